@@ -19,14 +19,14 @@ internal sealed class ChiefGroup : ArtGroup
         {
             OmitsHeadgear = true,
             EntrancePose = 2,
-            EnlargedPart = ("belly", Size: 1.22f),
+            EnlargedPart = ("belly", Factor: 1.22f),
         },
         [4] = new(HeadOrnaments.LightningHorns, BodyOrnaments.StormClouds) { OmitsHeadgear = true, EntrancePose = 2 },
         [5] = new(HeadOrnaments.Eggshell)
         {
             OmitsHeadgear = true,
             EntrancePose = 2,
-            EnlargedPart = ("head", Size: 1.16f),
+            EnlargedPart = ("head", Factor: 1.16f),
         },
         [6] = new(HeadOrnaments.Tusks, BodyOrnaments.Firs) { EntrancePose = 2 },
         [7] = new(HeadOrnaments.Hood, BodyOrnaments.Crowns) { OmitsHeadgear = true, EntrancePose = 3 },
@@ -90,13 +90,13 @@ internal sealed class ChiefGroup : ArtGroup
             figure.Body.AddPlaced(Vector3.Zero, Quaternion.Identity, Monster.Centimetre, () => addOrnament(monster));
         }
 
-        if (boss.EnlargedPart is var (bone, size))
-            EnlargePart(figure, bone, size);
+        if (boss.EnlargedPart is var (bone, factor))
+            EnlargePart(figure, bone, factor);
         new AmbientOcclusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
         figure.Body.Add(figure.Decals);
 
-        // The template of the boss inherits a portrait from the template of the normal monster. A "change" element
-        // replaces the inherited portrait.
+        // The boss inherits the portrait of the normal monster. To replace it, turn <Portrait id="portrait"> into
+        // <change of="#portrait">.
         var portrait = monster.PortraitOf(boss.EntrancePose).ToXml();
         portrait.Name = "change";
         portrait.SetAttributeValue("id", null);
@@ -149,10 +149,9 @@ internal sealed class ChiefGroup : ArtGroup
     }
 
     /// <summary>
-    /// Enlarges the part of the body that moves with a bone. The bone itself does not change, so that all animation
-    /// clips still fit.
+    /// Enlarges a part of the body, such as the head. The bones stay the same, so that all animation clips still fit.
     /// </summary>
-    private static void EnlargePart(Figure figure, string boneName, float size)
+    private static void EnlargePart(Figure figure, string boneName, float factor)
     {
         var bones = figure.Skeleton.Bones;
         int enlargedBone = figure.Skeleton[boneName];
@@ -161,7 +160,7 @@ internal sealed class ChiefGroup : ArtGroup
         {
             var binding = vertex.Binding;
             float share = float.Lerp(ShareOf(binding.Bone), ShareOf(binding.SecondBone), binding.SecondWeight);
-            var enlarged = origin + (vertex.Position - origin) * size;
+            var enlarged = origin + (vertex.Position - origin) * factor;
             vertex.Position = Vector3.Lerp(vertex.Position, enlarged, share);
         }
 
@@ -182,9 +181,9 @@ internal sealed record ChapterBoss(params Action<Monster>[] Ornaments)
     /// <summary>Number of the entrance pose, from 1. Each kind of monster has its own list of poses.</summary>
     public int EntrancePose { get; init; } = 1;
 
-    public (string Bone, float Size)? EnlargedPart { get; init; }
+    public (string Bone, float Factor)? EnlargedPart { get; init; }
 
-    /// <summary>Null to use the colours of the monster's element.</summary>
+    /// <summary>Darkest and lightest colour of the boss. Null for the colours of its element.</summary>
     public (Paint Dark, Paint Light)? Dyes { get; init; }
 
     public void Dye(Shape body, Element element)

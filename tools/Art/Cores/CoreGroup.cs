@@ -46,7 +46,7 @@ internal sealed class CoreGroup : ArtGroup
         file.AddNode("dock_feet");
 
         AddIdleClip(file, floatingNode, body);
-        GlbFile.AddRotationKeys(file.AddClip("hit"), body, CreateShaking(seconds: 0.3f, tilt: 0.07f));
+        GlbFile.AddRotationKeys(file.AddClip("hit"), body, CreateShaking(seconds: 0.3f, tiltRadians: 0.07f));
         AddSpawnClip(file, body);
         AddDeathClip(file, body);
         return file.ToBytes();
@@ -65,7 +65,7 @@ internal sealed class CoreGroup : ArtGroup
             return rest + new Vector3(0, MathF.Sin(phase * 2 * MathF.Tau) * 0.1f, 0);
         }
 
-        static Quaternion TurnAt(float phase) => Turned(0, tilt: MathF.Sin(phase * MathF.Tau) * 0.04f);
+        static Quaternion TurnAt(float phase) => Turned(0, tiltRadians: MathF.Sin(phase * MathF.Tau) * 0.04f);
     }
 
     private static void AddSpawnClip(GlbFile file, Node body)
@@ -84,7 +84,7 @@ internal sealed class CoreGroup : ArtGroup
     {
         const float burstTime = 0.15f;
         var clip = file.AddClip("die", (burstTime, "ExecFX(@Prefabs/FX/fx_core_shatter)"));
-        GlbFile.AddRotationKeys(clip, body, CreateShaking(burstTime, tilt: 0.1f));
+        GlbFile.AddRotationKeys(clip, body, CreateShaking(burstTime, tiltRadians: 0.1f));
         GlbFile.AddScaleKeys(
             clip,
             body,
@@ -92,14 +92,14 @@ internal sealed class CoreGroup : ArtGroup
         );
     }
 
-    private static IEnumerable<(float Time, Quaternion Turn)> CreateShaking(float seconds, float tilt)
+    private static IEnumerable<(float Time, Quaternion Turn)> CreateShaking(float seconds, float tiltRadians)
     {
         const int steps = 6;
         for (int step = 0; step <= steps; step++)
         {
             bool isUpright = step is 0 or steps;
             float direction = step % 2 == 0 ? -1 : 1;
-            yield return (seconds * step / steps, Turned(0, isUpright ? 0 : direction * tilt));
+            yield return (seconds * step / steps, Turned(0, isUpright ? 0 : direction * tiltRadians));
         }
     }
 
@@ -153,8 +153,6 @@ internal sealed class CoreGroup : ArtGroup
     private static Vector3 PointOnCircle(float turns, float radius, float height) =>
         new(MathF.Sin(turns * MathF.Tau) * radius, height, MathF.Cos(turns * MathF.Tau) * radius);
 
-    /// <param name="turns">Rotation around the vertical axis. 1 is a full circle.</param>
-    /// <param name="tilt">Angle in radians by which the top leans towards -X.</param>
-    private static Quaternion Turned(float turns, float tilt = 0) =>
-        Quaternion.CreateFromYawPitchRoll(turns * MathF.Tau, 0, tilt);
+    private static Quaternion Turned(float turns, float tiltRadians = 0) =>
+        Quaternion.CreateFromYawPitchRoll(turns * MathF.Tau, 0, tiltRadians);
 }

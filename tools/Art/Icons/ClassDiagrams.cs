@@ -3,7 +3,10 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Radar charts that exaggerate the differences between the hero classes.</summary>
+/// <summary>
+/// Radar charts with the strengths of the hero classes. They exaggerate the differences, so that players see them at a
+/// glance.
+/// </summary>
 internal static class ClassDiagrams
 {
     public const int Size = 192;

@@ -101,10 +101,11 @@ internal static class EquipmentIcons
             return;
         }
 
-        // Show the edge and the red parts of the weapon in the colour of the element. But if this replaces a golden
-        // edge, make the red parts golden, so that the weapon keeps some gold.
-        var red = influence.Edge == Gold ? Gold : elementColour;
-        drawWeapon(pen.ReplaceMaterial(influence.Edge, elementColour).ReplaceMaterial(Red, red));
+        // The blade gets the colour of the element. If it was golden, make the red parts golden, so that the weapon
+        // still has some gold.
+        bool hadGoldenBlade = influence.Edge == Gold;
+        var colourOfRedParts = hadGoldenBlade ? Gold : elementColour;
+        drawWeapon(pen.ReplaceMaterial(influence.Edge, elementColour).ReplaceMaterial(Red, colourOfRedParts));
     }
 
     private static IEnumerable<(int HeroClass, string Part, int Tier)> Pieces(int lowestTier) =>

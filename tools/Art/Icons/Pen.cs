@@ -76,7 +76,8 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         material = sheet.ActualMaterial(material);
         var placed = FillPart(shape, material);
 
-        // A colour gradient that is shorter than a pixel looks like a sharp ridge.
+        // Darken the half that faces away from the light. The gradient is shorter than a pixel, so that the ridge looks
+        // sharp.
         var (min, max) = shape.Bounds;
         var ridge = Vector2.Transform((min + max) / 2, place);
         var across = Vector2.Normalize(Vector2.TransformNormal(Vector2.UnitX, place));
@@ -170,7 +171,9 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws a dark line, and clips it to the part that was drawn last.</summary>
+    /// <summary>
+    /// Draws a thin dark line, such as a fold in a cape. The line ends at the edge of the part that was drawn last.
+    /// </summary>
     public Pen Crease(Outline line, float opacity = 0.45f)
     {
         sheet.Stroke(

@@ -25,7 +25,10 @@ public sealed class SvgSheet(int width = 64, int height = 64)
 
     public static string Colour(int colour) => $"#{colour:X6}";
 
-    /// <summary>Clips the picture to a shape, and switches off the automatic centring and scaling.</summary>
+    /// <summary>
+    /// Hides everything outside of a shape, such as a circle. Unlike other pictures, a picture with a frame is not
+    /// centred or shrunk to fit.
+    /// </summary>
     public void Frame(Outline shape) => frame = DefineClip(shape);
 
     public void Fill(Outline shape, string paint, float opacity = 1, Outline? within = null) =>
@@ -38,25 +41,25 @@ public sealed class SvgSheet(int width = 64, int height = 64)
             within
         );
 
-    /// <summary>
-    /// Adds a black outline around a shape or a line. "thickness" is the thickness of the line, or 0 for a shape.
-    /// </summary>
-    public void Silhouette(Outline shape, float thickness = 0)
+    /// <summary>Adds a black outline around a shape or a thick line.</summary>
+    public void Silhouette(Outline shape, float lineThickness = 0)
     {
         layerOutlineIndex ??= elements.Count;
         elements.Insert(
             layerOutlineIndex.Value,
             $"<path d=\"{shape}\" fill=\"none\" stroke=\"{Colour(IconMaterial.Ink)}\" "
-                + $"stroke-width=\"{InkWidth + thickness:0.##}\"/>"
+                + $"stroke-width=\"{InkWidth + lineThickness:0.##}\"/>"
         );
         var bounds = shape.Bounds;
-        min = Vector2.Min(min, bounds.Min - new Vector2(thickness / 2));
-        max = Vector2.Max(max, bounds.Max + new Vector2(thickness / 2));
+        min = Vector2.Min(min, bounds.Min - new Vector2(lineThickness / 2));
+        max = Vector2.Max(max, bounds.Max + new Vector2(lineThickness / 2));
     }
 
     public void NewLayer() => layerOutlineIndex = null;
 
-    /// <summary>Returns a linear gradient that <see cref="Fill"/> accepts as "paint".</summary>
+    /// <summary>
+    /// Returns a paint for <see cref="Fill"/>: a colour gradient from one position on the sheet to another.
+    /// </summary>
     public string Linear(Vector2 from, Vector2 to, IEnumerable<Stop> stops) =>
         Define(
             "linearGradient",
@@ -66,8 +69,8 @@ public sealed class SvgSheet(int width = 64, int height = 64)
         );
 
     /// <summary>
-    /// Returns a radial gradient that <see cref="Fill"/> accepts as "paint". The middle of the filled shape is at
-    /// (0.5, 0.5).
+    /// Returns a paint for <see cref="Fill"/>: a round colour gradient. A centre of (0.5, 0.5) is the middle of the
+    /// filled shape, and a radius of 0.5 reaches its edge.
     /// </summary>
     public string Radial(Vector2 centre, float radius, IEnumerable<Stop> stops) =>
         Define(

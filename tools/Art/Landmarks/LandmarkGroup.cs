@@ -4,11 +4,10 @@ namespace Orvane.Art.Landmarks;
 
 /// <summary>
 /// Generates the landmark of each chapter, such as a giant anvil. Landmarks are built six metres wide and four metres
-/// deep, with the front to the south, and then shrunk by <see cref="Scale"/>.
+/// deep, with the front to the south. Then they are shrunk to fit on the flat ground beside a clearing.
 /// </summary>
 internal sealed class LandmarkGroup : ArtGroup
 {
-    /// <summary>Shrinks the finished landmarks, so that they fit on a <see cref="Ways.LandmarkSpot"/>.</summary>
     private const float Scale = 0.87f;
 
     /// <summary>The keys are the names of the landmarks in campaign.xml.</summary>

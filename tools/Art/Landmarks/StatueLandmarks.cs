@@ -318,8 +318,7 @@ internal static class StatueLandmarks
     {
         var shape = site.Shape;
 
-        // The last entry is the thumb. "Bearing" is a direction in degrees, clockwise from north.
-        (float Bearing, float Reach, float Height)[] fingers =
+        (float Bearing, float Reach, float Height)[] fingersAndThumb =
         [
             (-78, 1.25f, 1.9f),
             (-32, 1.25f, 2.5f),
@@ -327,7 +326,7 @@ internal static class StatueLandmarks
             (46, 1.25f, 2.6f),
             (165, 1.15f, 1.85f),
         ];
-        foreach (var (bearing, reach, height) in fingers)
+        foreach (var (bearing, reach, height) in fingersAndThumb)
         {
             Vector3 PointAt(float share, float rise) =>
                 Polar(bearing, reach * share).AtHeight(rise) + new Vector3(0, 0, 0.1f);

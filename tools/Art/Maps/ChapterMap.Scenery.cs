@@ -185,8 +185,7 @@ public sealed partial class ChapterMap
     {
         var regions = Chapter.Regions;
         var region = regions[index];
-        // If two regions of the map are of the same kind, they would have the same lair. So one of them gets a castle
-        // instead: the middle region if it is one of the two, and otherwise the first region.
+        // Two regions of the same kind, such as "ice", would have the same lair. Give one of them a castle instead.
         bool isSameAsLast = index < 2 && region == regions[2];
         bool isSameAsFirst = index == 1 && region == regions[0];
         var (foot, scale) = LairOf(index);

@@ -9,8 +9,8 @@ public sealed class MapRoad
     private const int PointsPerSection = 14;
 
     /// <summary>
-    /// Each entry is a possible arrangement of the four stages in the left or right region of the map. Leave space
-    /// above the fourth stage, because the lair of a boss is there.
+    /// Each row has possible positions of the four stages in the left or right region, in pixels from the centre of the
+    /// region. Leave space above the fourth stage for the lair of the boss.
     /// </summary>
     private static readonly Vector2[][] SideArrangements =
     [
@@ -34,7 +34,7 @@ public sealed class MapRoad
             .. ArrangeStages(random, SideArrangements, regionCentre: 400),
         ];
 
-        // The first and the last stop only set the directions in which the road begins and ends.
+        // The first and the last stop are not on the road. They only set the directions in which it begins and ends.
         Vector2[] stops =
         [
             new(-1100, 260),

@@ -107,7 +107,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
     /// <summary>
     /// Creates the motion of a bite. The head first turns "from" degrees to the right, and then snaps forwards.
     /// </summary>
-    protected Motion Bite(string clip, float durationFactor, float from)
+    protected Motion Bite(string clip, float seconds, float from)
     {
         Pose Reaching(float neck, float look, float jaw) =>
             BendBody(sink: 0.16f, forward: 0.34f, bow: 4, neck, look)
@@ -115,22 +115,19 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
                 .PlaceFoot("hand_r", 0, 0, 0.55f * Height)
                 .PlaceFoot("hand_l", 0, 0, 0.2f * Height);
         return new Motion(clip, Stance)
+            .Keyframe(0.34f * seconds, BendBody(sink: 0.2f, forward: -0.24f, bow: 3, neck: -16, look: from).OpenJaw(18))
             .Keyframe(
-                0.34f * durationFactor,
-                BendBody(sink: 0.2f, forward: -0.24f, bow: 3, neck: -16, look: from).OpenJaw(18)
-            )
-            .Keyframe(
-                0.46f * durationFactor,
+                0.46f * seconds,
                 Reaching(neck: 12, look: 0, jaw: 48) + Pose.Rest.Turn("head", pitch: -16, yaw: 0, roll: from),
                 Ease.In
             )
-            .Keyframe(0.52f * durationFactor, Reaching(22, -from * 0.3f, jaw: 0), Ease.Out)
+            .Keyframe(0.52f * seconds, Reaching(22, -from * 0.3f, jaw: 0), Ease.Out)
             .Keyframe(
-                0.66f * durationFactor,
+                0.66f * seconds,
                 Reaching(24, -from * 0.7f - 8, jaw: 0) + Pose.Rest.Turn("head", pitch: 0, yaw: 0, roll: -20)
             )
-            .Keyframe(1 * durationFactor, Stance)
-            .HitWindow(0.42f * durationFactor, 0.58f * durationFactor);
+            .Keyframe(seconds, Stance)
+            .HitWindow(0.42f * seconds, 0.58f * seconds);
     }
 
     protected void Paw(string bone, float ahead, Vector3 radii, Paint claws)

@@ -2,7 +2,9 @@ using static Orvane.Art.Monsters.Monster;
 
 namespace Orvane.Art.Monsters;
 
-/// <param name="halfSize">Half the size of the head or back to which the ornaments are attached.</param>
+/// <param name="halfSize">
+/// Half the width, height and depth, in centimetres, of the body part that gets the ornament, such as the head.
+/// </param>
 internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Paint bodyColour, Paint glowColour)
 {
     private readonly float size = (halfSize.X + halfSize.Y + halfSize.Z) / 3;

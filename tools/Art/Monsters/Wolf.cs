@@ -46,12 +46,7 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
     }
 
     protected override Motion[] AttackMotions() =>
-        [
-            Bite("attack", durationFactor: 0.9f, from: 0),
-            Bite("attack_1", durationFactor: 0.9f, from: 34),
-            Pounce(),
-            SpinAttack(),
-        ];
+        [Bite("attack", seconds: 0.9f, from: 0), Bite("attack_1", seconds: 0.9f, from: 34), Pounce(), SpinAttack()];
 
     protected override void ModelBody()
     {
