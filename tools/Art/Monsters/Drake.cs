@@ -19,57 +19,63 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
     protected override CameraAngle BoastCamera => new(FromDegrees: 56, ToDegrees: 26, DegreesFromAbove: -5);
 
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
-        [
-            .. base.Boasts,
-            // Pose 2: starving
-            (
-                BendBody(sink: 0.3f, forward: 0.12f, bow: 6, neck: 14, look: -24)
-                    .Turn("head", pitch: -12, yaw: -22, roll: 10)
-                    .OpenJaw(46)
-                    .With(Wings(up: 46, back: 10, fold: 0))
-                    .PlaceFoot("hand_r", 0.1f, 0, 0.4f),
-                new(FromDegrees: -30, ToDegrees: -52, DegreesFromAbove: 3)
-            ),
-            // Pose 3: breathing in
-            (
-                BendBody(sink: 0.1f, forward: -0.16f, bow: -8, neck: -14, look: -16)
-                    .Turn("head", pitch: 36, yaw: -30)
-                    .OpenJaw(24)
-                    .With(Wings(up: -6, back: 34, fold: 30)),
-                new(FromDegrees: -66, ToDegrees: -40, DegreesFromAbove: -4)
-            ),
-            (
-                Rearing(34)
-                    .Turn("neck", pitch: 20)
-                    .Turn("head", pitch: 28)
-                    .OpenJaw(40)
-                    .With(Wings(up: 44, back: -20, fold: -16)),
-                new(FromDegrees: 20, ToDegrees: -14, DegreesFromAbove: -10)
-            ),
-            // Pose 5: about to take off
-            (
-                Rearing(16)
-                    .RaisedBy(0.5f)
-                    .Turn("head", pitch: 20, yaw: -16)
-                    .OpenJaw(44)
-                    .With(Wings(up: -4, back: -14, fold: -20)),
-                new(FromDegrees: -46, ToDegrees: -24, DegreesFromAbove: -12)
-            ),
-            // Pose 6: bowing
-            (
-                BendBody(sink: 0.12f, forward: 0, bow: 4, neck: 14, look: 26)
-                    .Turn("head", pitch: -4, yaw: 14, roll: 16)
-                    .OpenJaw(10)
-                    .With(Wings(up: 30, back: 40, fold: 34))
-                    .PlaceFoot("hand_l", 0, 0.35f, 0.25f)
-                    .Aim("hand_l", pitch: 40),
-                new(FromDegrees: 40, ToDegrees: 14, DegreesFromAbove: 0)
-            ),
-            (
-                Rearing(30).Turn("head", pitch: 12, yaw: 10).OpenJaw(50).With(Wings(up: 16, back: -24, fold: -24)),
-                new(FromDegrees: 34, ToDegrees: 8, DegreesFromAbove: -12)
-            ),
-        ];
+        [.. base.Boasts, Starving, BreathingIn, RearingHigh, TakingOff, Bowing, SpreadingWings];
+
+    private (Pose Pose, CameraAngle Camera) Starving =>
+        (
+            BendBody(sink: 0.3f, forward: 0.12f, bow: 6, neck: 14, look: -24)
+                .Turn("head", pitch: -12, yaw: -22, roll: 10)
+                .OpenJaw(46)
+                .With(Wings(up: 46, back: 10, fold: 0))
+                .PlaceFoot("hand_r", 0.1f, 0, 0.4f),
+            new(FromDegrees: -30, ToDegrees: -52, DegreesFromAbove: 3)
+        );
+
+    private (Pose Pose, CameraAngle Camera) BreathingIn =>
+        (
+            BendBody(sink: 0.1f, forward: -0.16f, bow: -8, neck: -14, look: -16)
+                .Turn("head", pitch: 36, yaw: -30)
+                .OpenJaw(24)
+                .With(Wings(up: -6, back: 34, fold: 30)),
+            new(FromDegrees: -66, ToDegrees: -40, DegreesFromAbove: -4)
+        );
+
+    private (Pose Pose, CameraAngle Camera) RearingHigh =>
+        (
+            Rearing(34)
+                .Turn("neck", pitch: 20)
+                .Turn("head", pitch: 28)
+                .OpenJaw(40)
+                .With(Wings(up: 44, back: -20, fold: -16)),
+            new(FromDegrees: 20, ToDegrees: -14, DegreesFromAbove: -10)
+        );
+
+    private (Pose Pose, CameraAngle Camera) TakingOff =>
+        (
+            Rearing(16)
+                .RaisedBy(0.5f)
+                .Turn("head", pitch: 20, yaw: -16)
+                .OpenJaw(44)
+                .With(Wings(up: -4, back: -14, fold: -20)),
+            new(FromDegrees: -46, ToDegrees: -24, DegreesFromAbove: -12)
+        );
+
+    private (Pose Pose, CameraAngle Camera) Bowing =>
+        (
+            BendBody(sink: 0.12f, forward: 0, bow: 4, neck: 14, look: 26)
+                .Turn("head", pitch: -4, yaw: 14, roll: 16)
+                .OpenJaw(10)
+                .With(Wings(up: 30, back: 40, fold: 34))
+                .PlaceFoot("hand_l", 0, 0.35f, 0.25f)
+                .Aim("hand_l", pitch: 40),
+            new(FromDegrees: 40, ToDegrees: 14, DegreesFromAbove: 0)
+        );
+
+    private (Pose Pose, CameraAngle Camera) SpreadingWings =>
+        (
+            Rearing(30).Turn("head", pitch: 12, yaw: 10).OpenJaw(50).With(Wings(up: 16, back: -24, fold: -24)),
+            new(FromDegrees: 34, ToDegrees: 8, DegreesFromAbove: -12)
+        );
 
     protected override Pose Recoiling => base.Recoiling.With(Wings(up: 34, back: 10, fold: 10));
 

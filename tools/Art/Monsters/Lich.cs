@@ -45,46 +45,48 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     protected override Pose Crouch => base.Crouch.Aim("hand_r", pitch: -65).RaisedBy(0.14f);
 
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
-        [
-            .. base.Boasts,
-            // Pose 2: raising the right hand to the sky
-            (
-                BendBody(bow: -16, twist: -6)
-                    .Turn("head", pitch: -8, yaw: -16)
-                    .RightHand(0.3f, 0.95f, 0.1f, pitch: -88)
-                    .LeftHand(-0.75f, -0.35f, 0.35f, pitch: -40, yaw: -50)
-                    .OpenJaw(30)
-                    .RaisedBy(0.3f),
-                new(FromDegrees: -34, ToDegrees: -6, DegreesFromAbove: -12, VisibleShare: 0.84f)
-            ),
-            // Pose 3: reaching forwards with the left hand
-            (
-                BendBody(bow: 20, twist: -20, sink: 0.1f, forward: 0.1f)
-                    .Turn("head", pitch: -14, yaw: 34, roll: 10)
-                    .RightHand(0.6f, -0.2f, -0.1f, pitch: -96, yaw: 0, roll: -8)
-                    .LeftHand(-0.3f, -0.16f, 0.88f, pitch: -70, yaw: 0, roll: 70)
-                    .OpenJaw(16),
-                new(FromDegrees: 40, ToDegrees: 18, DegreesFromAbove: 0)
-            ),
-            // Pose 4: praying
-            (
-                BendBody(bow: 10, twist: 0)
-                    .Turn("head", pitch: 10)
-                    .RightHand(0.1f, -0.25f, 0.5f, pitch: -88)
-                    .LeftHand(-0.1f, -0.2f, 0.55f, pitch: -88)
-                    .RaisedBy(0.35f),
-                new(FromDegrees: 14, ToDegrees: -16, DegreesFromAbove: -8)
-            ),
-            // Pose 5: floating with spread arms
-            (
-                BendBody(bow: -12, twist: 0)
-                    .Turn("head", pitch: 8)
-                    .BothHands(0.85f, -0.12f, 0.3f, pitch: -96, yaw: 20)
-                    .OpenJaw(34)
-                    .RaisedBy(0.6f),
-                new(FromDegrees: -22, ToDegrees: 16, DegreesFromAbove: -14)
-            ),
-        ];
+        [.. base.Boasts, RaisingRightHand, ReachingForwards, Praying, Floating];
+
+    private (Pose Pose, CameraAngle Camera) RaisingRightHand =>
+        (
+            BendBody(bow: -16, twist: -6)
+                .Turn("head", pitch: -8, yaw: -16)
+                .RightHand(0.3f, 0.95f, 0.1f, pitch: -88)
+                .LeftHand(-0.75f, -0.35f, 0.35f, pitch: -40, yaw: -50)
+                .OpenJaw(30)
+                .RaisedBy(0.3f),
+            new(FromDegrees: -34, ToDegrees: -6, DegreesFromAbove: -12, VisibleShare: 0.84f)
+        );
+
+    private (Pose Pose, CameraAngle Camera) ReachingForwards =>
+        (
+            BendBody(bow: 20, twist: -20, sink: 0.1f, forward: 0.1f)
+                .Turn("head", pitch: -14, yaw: 34, roll: 10)
+                .RightHand(0.6f, -0.2f, -0.1f, pitch: -96, yaw: 0, roll: -8)
+                .LeftHand(-0.3f, -0.16f, 0.88f, pitch: -70, yaw: 0, roll: 70)
+                .OpenJaw(16),
+            new(FromDegrees: 40, ToDegrees: 18, DegreesFromAbove: 0)
+        );
+
+    private (Pose Pose, CameraAngle Camera) Praying =>
+        (
+            BendBody(bow: 10, twist: 0)
+                .Turn("head", pitch: 10)
+                .RightHand(0.1f, -0.25f, 0.5f, pitch: -88)
+                .LeftHand(-0.1f, -0.2f, 0.55f, pitch: -88)
+                .RaisedBy(0.35f),
+            new(FromDegrees: 14, ToDegrees: -16, DegreesFromAbove: -8)
+        );
+
+    private (Pose Pose, CameraAngle Camera) Floating =>
+        (
+            BendBody(bow: -12, twist: 0)
+                .Turn("head", pitch: 8)
+                .BothHands(0.85f, -0.12f, 0.3f, pitch: -96, yaw: 20)
+                .OpenJaw(34)
+                .RaisedBy(0.6f),
+            new(FromDegrees: -22, ToDegrees: 16, DegreesFromAbove: -14)
+        );
 
     protected override Pose Thrown =>
         BendBody(bow: -34, twist: 0)

@@ -80,7 +80,8 @@ internal abstract partial class Monster
         }
     }
 
-    // Don't use lambdas in this method. When it had some, "this" was sometimes null in optimised builds.
+    // Don't use lambdas in this method. When it had some, "this" was sometimes null in optimised builds, probably
+    // because of a bug in .NET.
     private void Dye(Paint bodyColour, Paint glowColour)
     {
         foreach (ref var vertex in Body.Vertices)

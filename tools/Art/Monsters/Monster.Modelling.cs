@@ -17,8 +17,8 @@ internal abstract partial class Monster
     internal Shape Body => figure.Body;
 
     /// <summary>
-    /// "side", "front" and "back" are distances from the centre. If the body is horizontal, such as a wolf's, "front"
-    /// is the distance to the top, and "back" the distance to the bottom.
+    /// Creates an outline around the point (0, y, z). "side", "front" and "back" are the distances from this point to
+    /// the outline. If the body is horizontal, such as a wolf's, "front" means up, and "back" means down.
     /// </summary>
     internal static Ring CrossSection(float y, float z, float side, float front, float back, Paint? paint = null) =>
         new(Centre: new Vector3(0, y, z), side, front, back) { Paint = paint };
@@ -146,7 +146,10 @@ internal abstract partial class Monster
             Body.Triangle(middle, rim[i], rim[(i + 1) % rim.Length]);
     }
 
-    /// <summary>Adds an angry right eye, which is turned to the right by "outwards" degrees.</summary>
+    /// <summary>
+    /// Adds the monster's right eye with an angry eyebrow. Call this inside <see cref="BothSides"/> to add both eyes.
+    /// </summary>
+    /// <param name="outwards">Direction of the eye in degrees: 0 is straight ahead, and 90 is to the side.</param>
     protected void Eye(Vector3 position, float size, Paint iris, Paint brow, float outwards = 20) =>
         Body.AddPlaced(position, turn: Turns.Euler(0, outwards, roll: 16), scale: size, () =>
         {

@@ -23,10 +23,10 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract float GaitSeconds { get; }
 
-    /// <summary>Multiplies the duration of most animations.</summary>
+    /// <summary>Makes heavy monsters slow: at 1.5, most animations take 50 % longer than at 1.</summary>
     protected virtual float Heaviness => 1;
 
-    /// <summary>Free space that the monster keeps between itself and other units, in metres.</summary>
+    /// <summary>Gap between monsters of this kind, in metres. Heroes can come closer.</summary>
     protected virtual float ExtraSpacing => 0;
 
     protected virtual int FootstepsPerCycle => 2;
@@ -98,10 +98,10 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     public Portrait PortraitOf(int boast) => Portrait.Of(Bones, Body, Boasts[boast - 1].Pose, Boasts[boast - 1].Camera);
 
-    /// <summary>
-    /// "reach" is in metres. "roll" is the direction of the swing in degrees: 0 is to the left, 90 is down, and 180 is
-    /// to the right.
-    /// </summary>
+    /// <summary>Creates a swing that hits enemies up to "reach" metres in front of the monster.</summary>
+    /// <param name="roll">
+    /// Direction of the swing in degrees: 0 is to the monster's left, 90 is down, and 180 is to its right.
+    /// </param>
     protected static Attack BasicAttack(float reach, float roll, HitReaction? impact = null) =>
         new(Zone.Arc(reach), impact ?? HitReaction.Scratch, EffectLayers.Slash(roll, layers: 1))
         {

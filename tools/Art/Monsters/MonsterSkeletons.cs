@@ -32,6 +32,7 @@ internal static class MonsterSkeletons
     }
 
     /// <summary>Adds the points to which the game attaches effects and the name plate.</summary>
+    /// <param name="namePlateHeight">Height above the ground in centimetres.</param>
     public static Skeleton AddDocks(this Skeleton bones, float namePlateHeight) =>
         bones
             .AddDock("dock_hit", "chest", bones.PositionOf("chest"))

@@ -29,45 +29,47 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
     protected override CameraAngle BoastCamera => SeenFromBelow;
 
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
-        [
-            .. base.Boasts,
-            // Pose 2: laughing
-            (
-                BendBody(bow: -20, twist: 0, sink: 0.14f)
-                    .Turn("head", pitch: -6, yaw: 0, roll: 10)
-                    .OpenJaw(30)
-                    .RightHand(0.5f, -0.55f, 0.55f, pitch: -30, yaw: 40)
-                    .LeftHand(-0.05f, -0.6f, 0.62f, pitch: -60, yaw: 40),
-                new(FromDegrees: -36, ToDegrees: -10, DegreesFromAbove: 2)
-            ),
-            // Pose 3: showing the fist
-            (
-                BendBody(bow: 8, twist: 34, sink: 0.2f)
-                    .Turn("head", pitch: 0, yaw: -10)
-                    .OpenJaw(24)
-                    .RightHand(0.6f, -0.5f, -0.3f, pitch: -20, yaw: 60)
-                    .LeftHand(-0.1f, 0.02f, 0.9f, pitch: -80),
-                new(FromDegrees: 36, ToDegrees: 12, DegreesFromAbove: -8)
-            ),
-            // Pose 4: with the club on the shoulder
-            (
-                BendBody(bow: -6, twist: -18, sink: 0.08f)
-                    .Turn("head", pitch: 4, yaw: 12)
-                    .OpenJaw(14)
-                    .RightHand(0.35f, -0.1f, 0.35f, pitch: -135, yaw: 10)
-                    .LeftHand(-0.55f, -0.55f, 0.3f, pitch: -40, yaw: -40),
-                new(FromDegrees: 44, ToDegrees: 14, DegreesFromAbove: -10)
-            ),
-            // Pose 5: climbing out of the ground
-            (
-                BendBody(bow: 30, twist: 0, sink: 0.36f, forward: 0.1f)
-                    .Turn("head", pitch: -10)
-                    .OpenJaw(34)
-                    .RightHand(0.75f, -0.1f, 0.45f, pitch: -60, yaw: 60)
-                    .LeftHand(-0.7f, 0.25f, 0.5f, pitch: -110, yaw: -20),
-                new(FromDegrees: -24, ToDegrees: 12, DegreesFromAbove: -4)
-            ),
-        ];
+        [.. base.Boasts, Laughing, ShowingFist, ClubOnShoulder, ClimbingOutOfGround];
+
+    private (Pose Pose, CameraAngle Camera) Laughing =>
+        (
+            BendBody(bow: -20, twist: 0, sink: 0.14f)
+                .Turn("head", pitch: -6, yaw: 0, roll: 10)
+                .OpenJaw(30)
+                .RightHand(0.5f, -0.55f, 0.55f, pitch: -30, yaw: 40)
+                .LeftHand(-0.05f, -0.6f, 0.62f, pitch: -60, yaw: 40),
+            new(FromDegrees: -36, ToDegrees: -10, DegreesFromAbove: 2)
+        );
+
+    private (Pose Pose, CameraAngle Camera) ShowingFist =>
+        (
+            BendBody(bow: 8, twist: 34, sink: 0.2f)
+                .Turn("head", pitch: 0, yaw: -10)
+                .OpenJaw(24)
+                .RightHand(0.6f, -0.5f, -0.3f, pitch: -20, yaw: 60)
+                .LeftHand(-0.1f, 0.02f, 0.9f, pitch: -80),
+            new(FromDegrees: 36, ToDegrees: 12, DegreesFromAbove: -8)
+        );
+
+    private (Pose Pose, CameraAngle Camera) ClubOnShoulder =>
+        (
+            BendBody(bow: -6, twist: -18, sink: 0.08f)
+                .Turn("head", pitch: 4, yaw: 12)
+                .OpenJaw(14)
+                .RightHand(0.35f, -0.1f, 0.35f, pitch: -135, yaw: 10)
+                .LeftHand(-0.55f, -0.55f, 0.3f, pitch: -40, yaw: -40),
+            new(FromDegrees: 44, ToDegrees: 14, DegreesFromAbove: -10)
+        );
+
+    private (Pose Pose, CameraAngle Camera) ClimbingOutOfGround =>
+        (
+            BendBody(bow: 30, twist: 0, sink: 0.36f, forward: 0.1f)
+                .Turn("head", pitch: -10)
+                .OpenJaw(34)
+                .RightHand(0.75f, -0.1f, 0.45f, pitch: -60, yaw: 60)
+                .LeftHand(-0.7f, 0.25f, 0.5f, pitch: -110, yaw: -20),
+            new(FromDegrees: -24, ToDegrees: 12, DegreesFromAbove: -4)
+        );
 
     protected override Attack[] Attacks =>
         [

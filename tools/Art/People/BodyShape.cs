@@ -7,7 +7,7 @@ namespace Orvane.Art.People;
 /// <param name="Bust">Additional depth of the chest in metres.</param>
 internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 1, float Limbs = 1, float Bust = 0)
 {
-    /// <summary>Position of the chin of a standing person, in metres.</summary>
+    /// <summary>Position of a standing person's chin in metres. The point between the feet is the origin.</summary>
     public static readonly Vector3 Chin = new(0, 1.495f, 0.012f);
 
     /// <summary>Height of the eyes above the chin in metres.</summary>

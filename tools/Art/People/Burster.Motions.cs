@@ -2,11 +2,7 @@ namespace Orvane.Art.People;
 
 internal sealed partial class Burster
 {
-    /// <summary>
-    /// Moves the right hand this far towards the middle of the body, where the left hand can also reach the sword. 1 is
-    /// the length of the arm.
-    /// </summary>
-    private const float HandsShift = 0.3f;
+    private const float WithinReachOfLeftHand = 0.3f;
 
     private static readonly Pose Stance = PersonPoses
         .FightingStance.BendTrunk(bow: 8, twist: 22, sink: 0.09f)
@@ -31,15 +27,15 @@ internal sealed partial class Burster
 
     private static readonly Pose DrawnBackRight = Stance
         .BendTrunk(bow: 4, twist: 72, sink: 0.14f, forward: -0.06f)
-        .SwingRight(pitch: -22, yaw: 140, roll: -90, inwards: HandsShift);
+        .SwingRight(pitch: -22, yaw: 140, roll: -90, inwards: WithinReachOfLeftHand);
 
     private static readonly Pose DrawnBackLeft = Stance
         .BendTrunk(bow: 12, twist: -62, sink: 0.15f)
-        .SwingRight(pitch: 18, yaw: -130, roll: 90, inwards: HandsShift);
+        .SwingRight(pitch: 18, yaw: -130, roll: 90, inwards: WithinReachOfLeftHand);
 
     private static readonly Pose SweptLeft = Stance
         .Lunge(bow: 18, twist: -68)
-        .SwingRight(pitch: 8, yaw: -128, roll: -90, inwards: HandsShift);
+        .SwingRight(pitch: 8, yaw: -128, roll: -90, inwards: WithinReachOfLeftHand);
 
     private static readonly Pose SwordRaised = Stance
         .BendTrunk(bow: -14, twist: 58, sink: 0.05f, forward: -0.07f)
@@ -63,7 +59,9 @@ internal sealed partial class Burster
                 "attack",
                 windUpSeconds: 0.17f,
                 windUp: DrawnBackRight,
-                contact: Stance.Lunge(bow: 16, twist: 0).SwingRight(pitch: -2, yaw: 5, roll: -90, inwards: HandsShift),
+                contact: Stance
+                    .Lunge(bow: 16, twist: 0)
+                    .SwingRight(pitch: -2, yaw: 5, roll: -90, inwards: WithinReachOfLeftHand),
                 followThrough: SweptLeft,
                 recoverySeconds: 0.35f
             ),
@@ -71,10 +69,12 @@ internal sealed partial class Burster
                 "attack_1",
                 windUpSeconds: 0.19f,
                 windUp: DrawnBackLeft,
-                contact: Stance.Lunge(bow: 12, twist: 0).SwingRight(pitch: -4, yaw: -5, roll: 100, inwards: HandsShift),
+                contact: Stance
+                    .Lunge(bow: 12, twist: 0)
+                    .SwingRight(pitch: -4, yaw: -5, roll: 100, inwards: WithinReachOfLeftHand),
                 followThrough: Stance
                     .Lunge(bow: 0, twist: 66)
-                    .SwingRight(pitch: -32, yaw: 128, roll: 110, inwards: HandsShift),
+                    .SwingRight(pitch: -32, yaw: 128, roll: 110, inwards: WithinReachOfLeftHand),
                 recoverySeconds: 0.33f
             ),
             Motions.WeaponAttack(
@@ -83,7 +83,7 @@ internal sealed partial class Burster
                 windUp: SwordRaised,
                 contact: Stance
                     .Lunge(bow: 24, twist: 4, depth: 0.24f)
-                    .SwingRight(pitch: -24, yaw: 0, roll: 0, inwards: HandsShift),
+                    .SwingRight(pitch: -24, yaw: 0, roll: 0, inwards: WithinReachOfLeftHand),
                 followThrough: BladeInGround,
                 recoverySeconds: 0.48f
             ),
@@ -99,7 +99,7 @@ internal sealed partial class Burster
                 crouch: CrouchedLow,
                 contact: Stance
                     .Lunge(bow: 12, twist: 10)
-                    .SwingRight(pitch: 6, yaw: 15, roll: -170, inwards: HandsShift),
+                    .SwingRight(pitch: 6, yaw: 15, roll: -170, inwards: WithinReachOfLeftHand),
                 top: Stance
                     .BendTrunk(bow: -18, twist: -20, sink: 0)
                     .RightHand(-0.2f, 0.6f, 0.7f, pitch: -105, yaw: -10, roll: -180)
@@ -133,7 +133,7 @@ internal sealed partial class Burster
                 windUp: DrawnBackRight,
                 whirling: Stance
                     .BendTrunk(bow: -6, twist: 15, sink: 0.04f)
-                    .SwingRight(pitch: -4, yaw: 35, roll: -90, inwards: HandsShift)
+                    .SwingRight(pitch: -4, yaw: 35, roll: -90, inwards: WithinReachOfLeftHand)
                     .InAir(0.1f),
                 followThrough: SweptLeft
             ),
@@ -161,10 +161,12 @@ internal sealed partial class Burster
                 "skill_7",
                 crouch: CrouchedLow,
                 riseSeconds: 0.36f,
-                top: DrawnBackRight.SwingRight(pitch: -60, yaw: 130, roll: -60, inwards: HandsShift).InAir(1.1f),
+                top: DrawnBackRight
+                    .SwingRight(pitch: -60, yaw: 130, roll: -60, inwards: WithinReachOfLeftHand)
+                    .InAir(1.1f),
                 landing: Stance
                     .Lunge(bow: 38, twist: -35, depth: 0.28f)
-                    .SwingRight(pitch: 20, yaw: -50, roll: -45, inwards: HandsShift)
+                    .SwingRight(pitch: 20, yaw: -50, roll: -45, inwards: WithinReachOfLeftHand)
             ),
             Motions.WeaponAttack(
                 "skill_8",

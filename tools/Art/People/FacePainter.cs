@@ -125,7 +125,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         }
     }
 
-    /// <summary>The points must be sorted by X.</summary>
+    /// <summary>Paints a line. Sort its points by ascending X, or it faces into the head and is invisible.</summary>
     private void PaintLine(int layer, Paint paint, params (float X, float Y, float HalfWidth)[] points)
     {
         Vertex Edge((float X, float Y, float HalfWidth) point, int side) =>

@@ -123,7 +123,7 @@ internal sealed partial class PersonModeller
             );
     }
 
-    /// <summary>Returns the same as <see cref="SkullRing"/>, but with the jaw of the given face.</summary>
+    /// <summary>Returns the outline of a head with the given face, at a height in metres above the chin.</summary>
     public static Ring FaceRing(float height, FaceFeatures face)
     {
         var ring = SkullRing(height, clearance: 0);

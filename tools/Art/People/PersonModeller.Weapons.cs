@@ -5,9 +5,8 @@ internal sealed partial class PersonModeller
 {
     /// <param name="core">Paint of a stripe that runs from the hand to the tip.</param>
     /// <param name="stations">
-    /// Shape of the blade at several distances from the hand ("Z"), with the cutting edge at the bottom. "Curve" is how
-    /// far the middle of the blade is above the hand at this distance, and "Width" is half the width of the blade. All
-    /// values are in metres.
+    /// Points along the middle of the blade, in metres. "Z" is the distance from the hand. "Curve" is how far the blade
+    /// is bent up at this point: 0 for a straight blade. "Width" is half the width of the blade.
     /// </param>
     public void Blade(
         Paint steel,

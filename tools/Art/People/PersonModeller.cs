@@ -9,19 +9,18 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
     public static readonly Paint Ivory = 0xD8D0C0;
     public static readonly Paint Wood = 0x7A4E2E;
 
+    private const float DyedAsCloth = 1;
+    private const float DyedAsMetal = 0.5f;
+
     public Paint Lining => Cloth * 0.95f;
 
-    /// <summary>
-    /// Returns a copy of the palette for equipment that the game can dye. <see cref="Paint.Sway"/> usually tells how
-    /// far the wind moves a surface, but for people, it selects the dye: 1 is the dye for cloth, and 0.5 the dye for
-    /// metal.
-    /// </summary>
+    /// <summary>Returns a copy of the palette for equipment that the game can dye.</summary>
     public Palette Dyeable =>
         this with
         {
-            Cloth = Cloth with { Sway = 1 },
-            Glow = Glow with { Sway = 1 },
-            Metal = Metal with { Sway = 0.5f },
+            Cloth = Cloth with { Sway = DyedAsCloth },
+            Glow = Glow with { Sway = DyedAsCloth },
+            Metal = Metal with { Sway = DyedAsMetal },
         };
 
     /// <summary>
@@ -149,7 +148,9 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         Shape.AddPlaced(skeleton.PositionOf(bone), turn: turn ?? Quaternion.Identity, scale, model);
     }
 
-    /// <summary>Returns an outline around the trunk. "clearance" is the distance from the skin in metres.</summary>
+    /// <summary>
+    /// Returns an outline around the trunk, "height" metres above the ground and "clearance" metres away from the skin.
+    /// </summary>
     public Ring TrunkRing(float height, float clearance)
     {
         var girth = Interpolate(trunkGirth, height, Vector3.Lerp) + new Vector3(clearance);
