@@ -59,7 +59,6 @@ internal static class PersonPoses
     public static Pose SwingLeft(this Pose pose, float pitch, float yaw, float roll = 0) =>
         pose.SwingRight(pitch, yaw, roll, hand: "hand_l");
 
-    /// <summary>"depth" lowers the hips and lengthens the step, in metres.</summary>
     public static Pose Lunge(this Pose pose, float bow, float twist, float depth = 0.2f) =>
         pose.PlaceFoot("foot_l", -0.07f, 0, 0.3f + depth)
             .BendTrunk(bow, twist, sink: depth, forward: 0.04f + depth * 0.6f);

@@ -6,7 +6,6 @@ namespace Orvane.Art.Places;
 /// </summary>
 internal static class GroundMath
 {
-    /// <summary>Factors for X coordinates: -1 for the western side, and 1 for the eastern side.</summary>
     public static ReadOnlySpan<int> BothSides => [-1, 1];
 
     public static Vector2 Polar(float bearing, float distance)
@@ -34,13 +33,15 @@ internal static class GroundMath
     }
 
     /// <summary>Returns smooth noise from 0 to 1. The same arguments always give the same number.</summary>
-    /// <param name="size">Typical distance in metres between positions with a high and a low number.</param>
+    /// <param name="size">Approximate width in metres of an area with similar numbers.</param>
     public static float Noise(Vector2 spot, float size, int seed) =>
         0.58f * ValueNoise(spot / size, seed)
         + 0.28f * ValueNoise(spot / size * 2.1f, seed + 1)
         + 0.14f * ValueNoise(spot / size * 4.3f, seed + 2);
 
-    /// <summary>Returns a random number from 0 to 1. The same arguments always give the same number.</summary>
+    /// <summary>
+    /// Returns a random number from 0 to 1 for a cell of a grid. The same arguments always give the same number.
+    /// </summary>
     public static float CellRandom(int column, int row, int seed)
     {
         uint bits = (uint)(column * 73856093 ^ row * 19349663 ^ seed * 83492791) + 0x9E3779B9;

@@ -32,7 +32,10 @@ internal sealed record Polygon(params Vector2[] Corners)
     public static Vector2 OutwardNormal(Vector2 from, Vector2 to) =>
         Vector2.Normalize(new Vector2(from.Y - to.Y, to.X - from.X));
 
-    /// <summary>Cuts off everything that is more than "limit" metres from the origin in the given direction.</summary>
+    /// <summary>
+    /// Returns the part of the polygon on one side of a line. For example, "Clip(Vector2.UnitX, limit: 3)" returns the
+    /// part where X is at most 3.
+    /// </summary>
     public Polygon Clip(Vector2 direction, float limit)
     {
         var kept = new List<Vector2>();
@@ -51,30 +54,33 @@ internal sealed record Polygon(params Vector2[] Corners)
         return new Polygon([.. kept]).WithoutShortEdges(0.002f);
     }
 
-    /// <summary>If the polygons do not overlap, the result has no area.</summary>
+    /// <summary>
+    /// Returns the part that both polygons cover. If they do not overlap, its <see cref="Area"/> is 0.
+    /// </summary>
     public Polygon Intersect(Polygon other) =>
         other.Edges.Aggregate(this, (rest, edge) => rest.ClipToInside(edge.From, edge.To));
 
-    /// <summary>Cuts a hole into the polygon. Returns convex pieces that cover the rest.</summary>
+    /// <summary>Returns the part of the polygon that is outside of the hole, divided into convex pieces.</summary>
     public IEnumerable<Polygon> Subtract(Polygon hole)
     {
         if (Intersect(hole).Area < 1e-4f)
             return [this];
 
-        // Cut along each edge of the hole, and keep the piece outside of this edge. Always cut off the largest possible
-        // piece next, because that leaves fewer narrow pieces.
         var pieces = new List<Polygon>();
         var rest = this;
         var edges = hole.Edges.ToList();
         while (edges.Count > 0)
         {
-            var edge = edges.MaxBy(candidate => rest.ClipToInside(candidate.To, candidate.From).Area);
-            pieces.Add(rest.ClipToInside(edge.To, edge.From));
+            // Cut off large pieces first, to avoid narrow ones.
+            var edge = edges.MaxBy(candidate => PieceOutside(candidate).Area);
+            pieces.Add(PieceOutside(edge));
             rest = rest.ClipToInside(edge.From, edge.To);
             edges.Remove(edge);
         }
 
         return pieces.Where(piece => piece.Area > 1e-3f);
+
+        Polygon PieceOutside((Vector2 From, Vector2 To) holeEdge) => rest.ClipToInside(holeEdge.To, holeEdge.From);
     }
 
     public Polygon WithoutShortEdges(float minLength) =>

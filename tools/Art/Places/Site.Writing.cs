@@ -8,7 +8,10 @@ internal sealed partial class Site
 {
     private const float MaxShadowDistance = 60;
 
-    /// <summary>Same direction as the sun in the game, so that painted and real shadows match.</summary>
+    /// <summary>
+    /// Direction to the sun. It must match "Atmosphere.ToSun" in the engine, so that painted and real shadows point the
+    /// same way.
+    /// </summary>
     private static readonly Vector3 ToSun = Vector3.Normalize(Polar(-110, 1).AtHeight(0.9f));
 
     private static readonly Vector3 ShadowTint = new(0.77f, 0.8f, 0.87f);

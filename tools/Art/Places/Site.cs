@@ -96,8 +96,8 @@ internal sealed partial class Site
     public void BuildScaled(float scale, Action model) => BuildAt(Vector3.Zero, bearing: 0, model, scale);
 
     /// <summary>
-    /// Builds objects on flat land, and then raises each vertex by <paramref name="height"/>. Lamps and effects are not
-    /// raised.
+    /// Builds objects at height 0, and then raises each vertex by <paramref name="height"/>. Add lamps and effects
+    /// separately, because this method cannot raise them.
     /// </summary>
     public void BuildRaised(Func<Vector2, float> height, Action model)
     {
@@ -165,7 +165,7 @@ internal sealed partial class Site
     public void PlaceProp(Prop prop, Vector3 position, float scale = 1, Quaternion? turn = null) =>
         placedProps.Add(new PlacedProp(prop, position, turn ?? Turns.Euler(pitch: 0, yaw: RandomFloat(0, 360)), scale));
 
-    /// <param name="mover">XML element of the component that animates all copies of the prop.</param>
+    /// <param name="mover">Component that animates all copies of the prop, such as "Spectators".</param>
     public void AnimateProp(Prop prop, XElement mover) => animatedProps.Add(new AnimatedProp(prop, mover));
 
     /// <summary>
@@ -199,8 +199,8 @@ internal sealed partial class Site
         }
     }
 
-    /// <summary>Builds a part that never stops turning.</summary>
-    /// <param name="hub">Centre of the rotation. The part is built with this point at the origin.</param>
+    /// <summary>Builds a part that never stops turning, such as the sails of a windmill.</summary>
+    /// <param name="hub">Centre of the rotation. <paramref name="model"/> must use positions relative to it.</param>
     /// <param name="degrees">Rotation around the x, y and z axes within <paramref name="seconds"/>, in degrees.</param>
     public void BuildTurningPart(string partName, Vector3 hub, Vector3 degrees, float seconds, Action model)
     {
@@ -226,8 +226,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Builds cloth that waves in the wind. All waves are six metres long. For shorter waves, model the cloth too big,
-    /// and call this method inside <see cref="BuildScaled"/> to shrink the cloth together with its waves.
+    /// Builds cloth that moves in waves of six metres. For a small flag, call this method inside
+    /// <see cref="BuildScaled"/>, which shrinks the cloth and its waves.
     /// </summary>
     /// <param name="speed">Speed of the waves in radians per second.</param>
     public void BuildWavingCloth(string partName, Vector3 point, int speed, Action model)
@@ -295,7 +295,7 @@ internal sealed partial class Site
     {
         return $"{Rounded(point.X)} {Rounded(point.Y)} {Rounded(point.Z)}";
 
-        // Adding zero turns -0 into 0.
+        // Without "+ 0", a tiny negative number would be written as "-0".
         static string Rounded(float value) =>
             (Math.Round(value, 4) + 0).ToString(System.Globalization.CultureInfo.InvariantCulture);
     }

@@ -42,7 +42,7 @@ internal static partial class Furniture
         // Nose.
         shape.With(0x1C1620).Face(new(-0.06f, 0.27f, -0.58f), new(0, 0.4f, -0.58f), new(0.06f, 0.27f, -0.58f));
 
-        // Eye sockets, eyes, cheekbones and horns.
+        // The skull's eye sockets, eyes, cheekbones and horns.
         shape.AddMirrored(() =>
         {
             shape

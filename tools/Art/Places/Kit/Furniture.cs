@@ -12,7 +12,9 @@ internal static partial class Furniture
         site.BuildAt(new(0, 4.05f, -0.1f), bearing: 0, () => site.AddBannerCloth(cloth));
     }
 
-    /// <summary>The cloth hangs down from the origin.</summary>
+    /// <summary>
+    /// Adds a rod at height 0, and a cloth that hangs down from it. Use <see cref="Site.BuildAt"/> to raise both.
+    /// </summary>
     public static void AddBannerCloth(this Site site, Paint? cloth = null)
     {
         const int rows = 6;
@@ -79,11 +81,13 @@ internal static partial class Furniture
         );
     }
 
-    /// <summary>Each flag of a site needs a different "flagName".</summary>
+    /// <param name="flagName">
+    /// Name by which the game finds the flag to make it wave. Each flag of a place needs a different name.
+    /// </param>
     public static void AddFlagpole(this Site site, string flagName, float height)
     {
         const int steps = 10;
-        const float grain = 0.22f;
+        const float clothScale = 0.22f;
         site.AddStone(Up(0.15f), new(0.6f, 0.4f, 0.6f));
         site.Shape.With(Timber).Rod(Vector3.Zero, Up(height), radius: 0.08f, endRadius: 0.055f);
         site.Shape.With(Gold).Lathe(Up(height), sides: 5, (0.04f, 0), (0.13f, 0.14f), (0, 0.5f));
@@ -101,13 +105,14 @@ internal static partial class Furniture
                                     int rise = lower + row;
                                     float notch = column == steps && rise == 0 ? 0.6f : 0;
                                     return site.Shape.VertexAt(
-                                        new Vector3(along * 2.8f - notch, rise * (0.62f - 0.22f * along), 0) / grain
+                                        new Vector3(along * 2.8f - notch, rise * (0.62f - 0.22f * along), 0)
+                                            / clothScale
                                     );
                                 },
                                 bothSides: true
                             );
                     }
-                }), grain);
+                }), clothScale);
     }
 
     public static void AddBunting(this Site site, Vector3 from, Vector3 to)
@@ -186,9 +191,9 @@ internal static partial class Furniture
         site.AddFlickeringLamp(Up(1.9f), colour: 0xFFA850, range: 8, intensity: 0.9f, halo: 1.1f);
     }
 
-    /// <summary>
-    /// The point must be 0.45 m in front of a wall, so that the bracket of the torch touches the wall.
-    /// </summary>
+    /// <param name="point">
+    /// Position of the flame. The wall must be 0.45 m further north, where the bracket of the torch ends.
+    /// </param>
     public static void AddTorch(this Site site, Vector3 point)
     {
         site.Shape.With(Iron)

@@ -100,7 +100,6 @@ internal static class Houses
         });
     }
 
-    /// <summary>The basket of the balloon is at the origin.</summary>
     public static void AddBalloon(this Site site, Paint stripe, Paint other)
     {
         var shape = site.Shape;

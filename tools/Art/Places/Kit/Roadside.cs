@@ -109,7 +109,7 @@ internal static partial class Roadside
                 sides: 7
             );
 
-        // Sleeves, hands of straw, and eyes.
+        // The scarecrow's sleeves, straw hands and eyes.
         shape.AddMirrored(() =>
         {
             shape.With(0x9C3C2C).Rod(new(0.1f, 1.52f, 0), new(0.78f, 1.44f, 0), radius: 0.12f, endRadius: 0.15f);
@@ -207,7 +207,9 @@ internal static partial class Roadside
         });
     }
 
-    /// <summary>The wheel faces south. Its axle is at the origin.</summary>
+    /// <summary>
+    /// Adds a water wheel with its axle at height 0. Use <see cref="Site.BuildAt"/> to raise it out of the ground.
+    /// </summary>
     public static void AddWaterWheel(this Site site)
     {
         var shape = site.Shape;

@@ -38,13 +38,16 @@ internal static partial class Territory
         public required Flooring Floor { get; init; }
 
         /// <summary>
-        /// The landmark must be at most nine metres wide and four metres deep. Players only see its lower three metres.
+        /// Adds a landmark in front of the great tower, where there is room for a width of nine metres and a depth of
+        /// four. The camera only shows the lowest three metres.
         /// </summary>
         public required Action<Site> AddLandmark { get; init; }
 
         public required Action<Site> AddMoatDecoration { get; init; }
 
-        /// <summary>The supplies must be at most two metres wide and one metre deep.</summary>
+        /// <summary>
+        /// Adds supplies beside a wall. Figures would walk through them if they were deeper than one metre.
+        /// </summary>
         public required Action<Site> AddSupplies { get; init; }
 
         public required Action<Site> AddTree { get; init; }
@@ -67,8 +70,8 @@ internal static partial class Territory
             Polygon.Rectangle(new(1 - BridgeHalfWidth, BridgeEndZ), new(BridgeHalfWidth - 1, FrontZ + 1.5f))
         );
 
-        // Build the crates before anything else uses random numbers, so that their shapes are the same in all
-        // territories.
+        // Build the crates before anything else uses random numbers. Otherwise, they would block a different area in
+        // each territory.
         foreach (int side in BothSides)
             site.BuildObstacle(new(side * (HalfWidth - 1.4f), 13.4f), bearing: side * 90, site.AddCratesAndBarrel);
 

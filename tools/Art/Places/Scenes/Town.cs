@@ -38,8 +38,7 @@ internal static partial class Town
         {
             site.AddMarker(id, Polar(bearing, NpcDistance + further).AtHeight(0), bearing: bearing + 180);
 
-            // Turn the front of the object to a point between the centre of the town and the camera. If the front faced
-            // the centre, players would see the object from the side.
+            // Turn the object only half towards the centre of the town, because players look at it from the south.
             site.BuildObstacle(Polar(bearing, NpcDistance + further + 2.8f), bearing: bearing * 0.55f, () =>
                 addObject(site)
             );
