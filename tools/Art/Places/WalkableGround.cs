@@ -37,7 +37,7 @@ internal sealed class WalkableGround(Polygon mainArea)
             float reach = spots.Max(spot => Vector2.Dot(spot, direction));
             var smaller = footprint.Clip(direction, limit: reach + Clearance);
 
-            // Only cut off large corners, because each cut makes the navigation mesh more complex.
+            // A footprint with many corners makes the navigation mesh complex, so only cut off pieces above 0.3 m².
             if (footprint.Area - smaller.Area > 0.3f)
                 footprint = smaller;
         }
@@ -58,7 +58,7 @@ internal sealed class WalkableGround(Polygon mainArea)
         foreach (var footprint in footprints)
             pieces = [.. pieces.SelectMany(piece => piece.Subtract(footprint))];
 
-        // Also start in the extra areas, because they can be behind gates that are closed at first.
+        // Ground behind closed gates counts as reachable, too. So also start the search in each extra area.
         var startingPoints = extraAreas.Select(area => area.Centre).Prepend(start);
         List<Polygon> reached =
         [

@@ -51,7 +51,8 @@ public sealed class AmbientOcclusion
     public bool IsHidden(Vector3 point, Vector3 direction, float reach) => DistanceTo(point, direction, reach) < reach;
 
     /// <summary>
-    /// Returns the share of the sky that is visible from a point. Distant surfaces hide the sky only partly.
+    /// Returns how open the space above a surface is: 1 if nothing is within <paramref name="reach"/> metres, and close
+    /// to 0 in a narrow gap.
     /// </summary>
     private float OpennessAt(Vector3 point, Vector3 normal, float reach, int rays, float ground)
     {
@@ -97,11 +98,11 @@ public sealed class AmbientOcclusion
 
             if (node.TriangleCount > MaxTrianglesPerLeaf)
             {
-                waitingNodes[waitingCount++] = node.First;
-                waitingNodes[waitingCount++] = node.First + 1;
+                waitingNodes[waitingCount++] = node.FirstChild;
+                waitingNodes[waitingCount++] = node.FirstChild + 1;
                 continue;
             }
-            foreach (ref var triangle in triangles.AsSpan(node.First, node.TriangleCount))
+            foreach (ref var triangle in triangles.AsSpan(node.FirstTriangle, node.TriangleCount))
                 nearest = Math.Min(nearest, triangle.DistanceTo(from, direction));
         }
 
@@ -143,7 +144,7 @@ public sealed class AmbientOcclusion
 
         int firstHalf = nodes.Count;
         int firstHalfCount = count / 2;
-        nodes[node] = new BoxNode(min, max, firstHalf, count);
+        nodes[node] = new BoxNode(min, max, first, count, FirstChild: firstHalf);
         nodes.AddRange(default(BoxNode), default(BoxNode));
         BuildNode(firstHalf, first, firstHalfCount);
         BuildNode(firstHalf + 1, first + firstHalfCount, count - firstHalfCount);
@@ -156,8 +157,13 @@ public sealed class AmbientOcclusion
         return size.Y > size.Z ? 1 : 2;
     }
 
-    /// <param name="First">Index of the first triangle. In a node with children, index of the first child.</param>
-    private readonly record struct BoxNode(Vector3 Min, Vector3 Max, int First, int TriangleCount);
+    private readonly record struct BoxNode(
+        Vector3 Min,
+        Vector3 Max,
+        int FirstTriangle,
+        int TriangleCount,
+        int FirstChild = 0
+    );
 
     private readonly record struct Triangle(Vector3 A, Vector3 ToB, Vector3 ToC)
     {

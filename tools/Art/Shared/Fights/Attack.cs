@@ -1,6 +1,6 @@
 namespace Orvane.Art;
 
-/// <summary>A circle on the ground. The attacker is at the origin and faces +Z.</summary>
+/// <summary>A circle on the ground, measured in metres. The attacker is at the origin and faces +Z.</summary>
 public readonly record struct Disc(float X, float Z, float Radius);
 
 /// <summary>The area on the ground where an attack hits.</summary>
@@ -25,10 +25,10 @@ public sealed record Zone(params Disc[] Discs)
         Cone(first: width / 2, reach, nearWidth: width, farWidth: width);
 
     /// <summary>
-    /// Returns a row of circles, whose diameters change from <paramref name="nearWidth"/> to
+    /// Returns a row of circles in front of the attacker. Their diameters change from <paramref name="nearWidth"/> to
     /// <paramref name="farWidth"/>.
     /// </summary>
-    /// <param name="first">Distance in metres to the centre of the first circle.</param>
+    /// <param name="first">Distance in metres from the attacker to the centre of the first circle.</param>
     public static Zone Cone(float first, float reach, float nearWidth, float farWidth)
     {
         float last = reach - farWidth / 2;

@@ -121,7 +121,7 @@ public sealed class AttackBuilder(string figure)
             )
         );
 
-        // Make the particles larger if the unit is larger, because large units hit a larger area.
+        // Scale the particles with the attacker, because a large attacker also hits a larger area.
         foreach (var particles in effect.Descendants("particles"))
             particles.SetAttributeValue("scales", true);
         if (attack.Sound != null)

@@ -13,7 +13,6 @@ public sealed class BakedMotion
     /// </summary>
     private const float SettlingSeconds = 1.2f;
 
-    /// <summary>If a bone turns further than this between two poses, the turn is an error and is smoothed.</summary>
     private const float MaxRadiansPerPose = 0.75f;
 
     private readonly Motion motion;
@@ -65,11 +64,10 @@ public sealed class BakedMotion
         var clip = file.AddClip(motion.Name, motion.Events);
         foreach (var (index, bone) in skeleton.Bones.Index())
         {
-            // ReduceToKeyframes returns null for a bone that never leaves its rest position. But the root always needs
-            // keyframes, because a clip without keyframes would have no length. So use NaN as the rest position of the
-            // root, because no position equals NaN.
-            var restPosition =
-                bone.Parent < 0 ? Vector4.NaN : (bone.Position - skeleton.Bones[bone.Parent].Position).AsVector4();
+            // The root has no rest position here, so that it always gets keyframes. A clip without keyframes would have
+            // no length.
+            Vector4? restPosition =
+                bone.Parent < 0 ? null : (bone.Position - skeleton.Bones[bone.Parent].Position).AsVector4();
             var positions = ReduceToKeyframes(
                 pose => pose.LocalPositions[index].AsVector4(),
                 restPosition,
@@ -122,16 +120,16 @@ public sealed class BakedMotion
 
     /// <summary>
     /// Returns keyframes for one property of the poses, such as the position of a bone. Poses that the game can
-    /// interpolate get no keyframe. Returns null if the property never differs from <paramref name="restValue"/>.
+    /// interpolate get no keyframe. Returns null if the property always equals <paramref name="restValue"/>.
     /// </summary>
     private List<(float Time, Vector4 Value)>? ReduceToKeyframes(
         Func<SolvedPose, Vector4> valueOf,
-        Vector4 restValue,
+        Vector4? restValue,
         float tolerance
     )
     {
         var values = Poses.ConvertAll(pose => valueOf(pose));
-        if (values.TrueForAll(value => Vector4.Distance(value, restValue) < tolerance))
+        if (restValue is { } rest && values.TrueForAll(value => Vector4.Distance(value, rest) < tolerance))
             return null;
 
         var keptSteps = new SortedSet<int> { 0, values.Count - 1 };

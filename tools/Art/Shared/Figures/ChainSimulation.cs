@@ -37,15 +37,15 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
                 + (Wind(time, i) * chain.WindShare - speeds[i]) * chain.Drag;
             var freeEnd = oldEnd + (speeds[i] + acceleration * stepSeconds) * stepSeconds;
 
-            var direction = LimitAngle(freeEnd - joint, posedDirection, MaxBendRadians);
-            var avoidanceFrame = Turns.Along(
+            var direction = RotateTowards(posedDirection, freeEnd - joint, MaxBendRadians);
+            var avoidanceAxes = Turns.Along(
                 Vector3.Transform(restDirection, parentRotation),
                 Vector3.Transform(chain.AvoidDirection, parentRotation)
             );
-            direction = AvoidJoints(solved, joint, direction, avoidanceFrame);
+            direction = AvoidJoints(solved, joint, direction, avoidanceAxes);
             direction = KeepAboveGround(direction, Math.Min(GroundClearance, chain.Tip.Y) - joint.Y);
             var oldDirection = Vector3.Transform(restDirection, solved.Rotations[bone] * bends[i]);
-            direction = LimitAngle(direction, oldDirection, MaxRadiansPerStep);
+            direction = RotateTowards(oldDirection, direction, MaxRadiansPerStep);
 
             var localDirection = Vector3.Transform(direction, Quaternion.Conjugate(solved.Rotations[bone]));
             bends[i] = Turns.FromTo(restDirection, localDirection);
@@ -60,19 +60,12 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         }
     }
 
-    /// <summary>
-    /// Rotates <paramref name="reference"/> towards <paramref name="direction"/>, but by at most
-    /// <paramref name="maxAngle"/> radians.
-    /// </summary>
-    private static Vector3 LimitAngle(Vector3 direction, Vector3 reference, float maxAngle)
+    private static Vector3 RotateTowards(Vector3 from, Vector3 to, float maxRadians)
     {
-        float cosine = Vector3.Dot(Vector3.Normalize(direction), Vector3.Normalize(reference));
+        float cosine = Vector3.Dot(Vector3.Normalize(to), Vector3.Normalize(from));
         float angle = MathF.Acos(Math.Clamp(cosine, -1, 1));
-        float share = maxAngle / Math.Max(angle, maxAngle);
-        return Vector3.Transform(
-            reference,
-            Quaternion.Slerp(Quaternion.Identity, Turns.FromTo(reference, direction), share)
-        );
+        float share = maxRadians / Math.Max(angle, maxRadians);
+        return Vector3.Transform(from, Quaternion.Slerp(Quaternion.Identity, Turns.FromTo(from, to), share));
     }
 
     /// <param name="lowest">Smallest allowed height of the bone's end, relative to the start of the bone.</param>
@@ -96,20 +89,20 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     }
 
     /// <summary>Turns a bone of the chain away from obstacles, such as the knees under a cape.</summary>
-    /// <param name="frame">
-    /// Coordinate system in which Y is the direction of the bone in the rest pose, and Z is the direction in which
-    /// obstacles push the bone. For a cape, Y points down and Z points backwards.
+    /// <param name="axes">
+    /// Y points along the bone in its rest pose, and Z points away from the obstacles. For a cape, Y points down and Z
+    /// points backwards.
     /// </param>
-    private Vector3 AvoidJoints(SolvedPose solved, Vector3 joint, Vector3 direction, Quaternion frame)
+    private Vector3 AvoidJoints(SolvedPose solved, Vector3 joint, Vector3 direction, Quaternion axes)
     {
-        var toFrame = Quaternion.Conjugate(frame);
-        var local = Vector3.Transform(direction, toFrame);
+        var toLocal = Quaternion.Conjugate(axes);
+        var local = Vector3.Transform(direction, toLocal);
         float freeAngle = MathF.Atan2(local.Z, local.Y);
         float angle = freeAngle;
         foreach (var (bone, distance) in chain.Avoids)
         {
-            // A leg pushes the whole width of the cape, so ignore the sideways distance.
-            var obstacle = Vector3.Transform(solved.Positions[skeleton[bone]] - joint, toFrame) with { X = 0 };
+            // A leg pushes the whole width of a cape, so ignore how far to the left or right the leg is.
+            var obstacle = Vector3.Transform(solved.Positions[skeleton[bone]] - joint, toLocal) with { X = 0 };
             float touchingAngle =
                 MathF.Atan2(obstacle.Z, Math.Max(obstacle.Y, 0.02f))
                 + MathF.Asin(Math.Min(distance / obstacle.Length(), 1));
@@ -123,6 +116,6 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         // Reduce the sideways movement, so that cloth does not slide off the knees of a sitting figure.
         float sideways = angle > freeAngle ? local.X * 0.8f : local.X;
         float reach = MathF.Sqrt(local.LengthSquared() - sideways * sideways);
-        return Vector3.Transform(new Vector3(sideways, MathF.Cos(angle) * reach, MathF.Sin(angle) * reach), frame);
+        return Vector3.Transform(new Vector3(sideways, MathF.Cos(angle) * reach, MathF.Sin(angle) * reach), axes);
     }
 }

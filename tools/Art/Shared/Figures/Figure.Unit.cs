@@ -37,8 +37,8 @@ public sealed partial class Figure
     public bool IsHeavy { get; set; }
 
     /// <summary>
-    /// Gap that the unit keeps between itself and other units, in metres. If two units want different gaps, the smaller
-    /// gap counts.
+    /// Empty space between this unit and others, in metres. Two units with the values 1.2 and 0.7 stay 0.7 metres
+    /// apart.
     /// </summary>
     public float ExtraSpacing { get; set; }
 

@@ -66,22 +66,22 @@ public sealed class GroundContact
     public SolvedPose SolveAboveGround(Pose pose)
     {
         var solved = new SolvedPose(skeleton, pose);
-        float depth = FindDeepestPoint(solved, trunkPoints).Depth;
-        if (depth <= 0)
+        float requiredLift = FindDeepestPoint(solved, trunkPoints).RequiredLift;
+        if (requiredLift <= 0)
             return solved;
 
-        var lift = Vector3.Transform(Vector3.UnitY * depth, Quaternion.Conjugate(solved.Rotations[0]));
+        var lift = Vector3.Transform(Vector3.UnitY * requiredLift, Quaternion.Conjugate(solved.Rotations[0]));
         return new SolvedPose(skeleton, pose + Pose.Rest.Move("hips", lift.X, lift.Y, lift.Z));
     }
 
     /// <summary>Bends limbs upwards if they are below the ground.</summary>
     /// <param name="bends">
-    /// How far each bone was bent in the previous pose. The method starts with similar bends, so that limbs don't jump
-    /// between two poses, and then stores the new bends here.
+    /// Pass the same array for all poses of a clip. It stores how far each bone was bent in the previous pose, so that
+    /// limbs don't jump between two poses.
     /// </param>
     public void BendLimbsUp(SolvedPose solved, Quaternion[] bends)
     {
-        const float toleratedDepth = 0.003f;
+        const float toleratedLift = 0.003f;
         Quaternion[] originalRotations = [.. solved.LocalRotations];
         for (int bone = 1; bone < bends.Length; bone++)
             solved.LocalRotations[bone] *= Quaternion.Slerp(Quaternion.Identity, bends[bone], KeptBendShare);
@@ -90,9 +90,9 @@ public sealed class GroundContact
         for (int step = 0; step < MaxSteps; step++)
         {
             var deepest = FindDeepestPoint(solved, limbPoints);
-            if (deepest.Depth <= toleratedDepth)
+            if (deepest.RequiredLift <= toleratedLift)
                 break;
-            BendUp(solved, deepest.Bone, deepest.Position, deepest.Depth);
+            BendUp(solved, deepest.Bone, deepest.Position, deepest.RequiredLift);
         }
 
         for (int bone = 1; bone < bends.Length; bone++)
@@ -108,8 +108,8 @@ public sealed class GroundContact
     /// <see cref="BendLimbsUp"/>. Otherwise returns 0.
     /// </summary>
     public float RemainingDepth(SolvedPose solved) =>
-        // Lifting also moves the feet off the ground. So ignore limbs that are only a little too deep.
-        Math.Max(0, FindDeepestPoint(solved, limbPoints).Depth - AllowedDepth);
+        // Lifting also moves the feet off the ground, so only lift if a limb is deeper than twice the allowed depth.
+        Math.Max(0, FindDeepestPoint(solved, limbPoints).RequiredLift - AllowedDepth);
 
     private IEnumerable<int> BoneAndParents(int bone)
     {
@@ -118,9 +118,9 @@ public sealed class GroundContact
     }
 
     /// <summary>
-    /// Turns the joints of a limb, so that a point on the limb rises by about <paramref name="depth"/> metres.
+    /// Turns the joints of a limb, so that a point on the limb rises by about <paramref name="lift"/> metres.
     /// </summary>
-    private void BendUp(SolvedPose solved, int bone, Vector3 point, float depth)
+    private void BendUp(SolvedPose solved, int bone, Vector3 point, float lift)
     {
         var joints = BoneAndParents(bone)
             .TakeWhile(joint => !trunkBones.Contains(joint))
@@ -137,26 +137,29 @@ public sealed class GroundContact
         float totalLeverage = joints.Sum(joint => joint.Axis.LengthSquared() * joint.Share);
         foreach (var (joint, axis, share) in joints)
         {
-            float angle = Math.Min(depth * axis.Length() * share / totalLeverage, MaxRadiansPerStep);
+            float angle = Math.Min(lift * axis.Length() * share / totalLeverage, MaxRadiansPerStep);
             var turn = Quaternion.CreateFromAxisAngle(Vector3.Normalize(axis), angle);
             solved.SetRotation(joint, turn * solved.Rotations[joint]);
         }
     }
 
     /// <summary>
-    /// Finds the point that is deepest below the ground. "Depth" is how much deeper it is than
-    /// <see cref="AllowedDepth"/>, in metres, or 0 if no point is too deep.
+    /// Finds the point that is deepest below the ground. "RequiredLift" is how many metres too deep it is, or 0 if no
+    /// point is deeper than <see cref="AllowedDepth"/>.
     /// </summary>
-    private static (float Depth, int Bone, Vector3 Position) FindDeepestPoint(SolvedPose solved, SkinPoint[] points)
+    private static (float RequiredLift, int Bone, Vector3 Position) FindDeepestPoint(
+        SolvedPose solved,
+        SkinPoint[] points
+    )
     {
         var boneTransforms = solved.SkinTransforms();
-        (float Depth, int Bone, Vector3 Position) deepest = default;
+        (float RequiredLift, int Bone, Vector3 Position) deepest = default;
         foreach (var point in points)
         {
             var position = point.Binding.TransformPoint(point.Position, boneTransforms);
-            float depth = -position.Y - AllowedDepth;
-            if (depth > deepest.Depth)
-                deepest = (depth, point.Bone, position);
+            float requiredLift = -position.Y - AllowedDepth;
+            if (requiredLift > deepest.RequiredLift)
+                deepest = (requiredLift, point.Bone, position);
         }
 
         return deepest;
@@ -173,8 +176,7 @@ public sealed class GroundContact
                 if (Binding.SecondWeight > 0.8f)
                     return Binding.SecondBone;
 
-                // If both bones have similar weights, return the child, because BendUp turns the returned bone and its
-                // parents. So both bones can turn. The child always has the higher index.
+                // The point follows both bones. Return the child (higher index), because BendUp also turns its parent.
                 return Math.Max(Binding.Bone, Binding.SecondBone);
             }
         }

@@ -32,7 +32,7 @@ public sealed class Motion(string name, Pose firstPose)
     /// </summary>
     public float IgnoresGroundUntil { get; init; }
 
-    /// <param name="poseAt">Returns the pose for a phase from 0 to 1.</param>
+    /// <param name="poseAt">Returns the pose at a moment of the loop, from 0 (start) to 1 (end).</param>
     public static Motion Loop(string name, float seconds, Func<float, Pose> poseAt) =>
         new Motion(name, Pose.Rest) { poseAtPhase = poseAt }.Keyframe(seconds, Pose.Rest);
 
@@ -58,11 +58,11 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>Moves the unit forwards, at first fast and then slower.</summary>
+    /// <summary>Makes the game move the unit forwards during the clip, at first fast and then slower.</summary>
     public Motion Travel(float time, float metres, float seconds) =>
         Event(time, FormattableString.Invariant($"Travel({metres:0.0##}, {seconds:0.0##})"));
 
-    /// <summary>Holds an enemy for a while, and then throws them.</summary>
+    /// <summary>Makes the unit hold an enemy during a part of the clip, and then throw them.</summary>
     public Motion HoldVictim(float from, float to) =>
         Event(from - 0.12f, "OnGrab(@Prefabs/FX/grip)")
             .Event(from - 0.1f, "OnGrabPull(0)")
@@ -178,7 +178,8 @@ public sealed class Motion(string name, Pose firstPose)
         float before = AverageSpeed(keyframe - 1);
         float after = AverageSpeed(keyframe);
 
-        // The harmonic mean prevents the curve from overshooting.
+        // The harmonic mean stays close to the lower of the two speeds. At a higher speed, a hand could move past its
+        // keyframe and come back.
         return before * after > 0 ? 2 * before * after / (before + after) : 0;
 
         float AverageSpeed(int from)

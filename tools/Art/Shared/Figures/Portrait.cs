@@ -19,7 +19,8 @@ public readonly record struct CameraAngle(
     float VisibleShare = 1
 );
 
-/// <summary>Position and size of a boss during its entrance. The game uses them to place the camera.</summary>
+/// <summary>The box that the camera shows when a boss appears, in metres relative to the boss.</summary>
+/// <param name="Top">Height of the boss's highest point, such as a horn. It can be above the box.</param>
 public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, CameraAngle Camera)
 {
     public static Portrait Of(Skeleton skeleton, Shape body, Pose pose, CameraAngle camera)

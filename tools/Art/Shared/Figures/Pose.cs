@@ -45,6 +45,8 @@ public sealed class Pose
     /// To turn a foot itself, use <see cref="Aim"/>.
     /// </summary>
     /// <param name="pitch">Positive angles tilt upright bones forwards, and hanging bones backwards.</param>
+    /// <param name="yaw">Positive angles turn the front of the bone to the figure's right.</param>
+    /// <param name="roll">Positive angles tilt upright bones to the left, and hanging bones to the right.</param>
     public Pose Turn(string bone, float pitch, float yaw = 0, float roll = 0) =>
         Set(bone, Channel.Turn, new(pitch, yaw, roll, 0));
 
@@ -129,8 +131,8 @@ public sealed class Pose
         if (phase < groundShare)
             return PlaceFoot(foot, x, 0, z + halfStep - distance * phase).Aim(foot, pitch: 0);
 
-        // On the ground, the foot moves backwards relative to the figure. Begin and end its way through the air with a
-        // similar movement, so that the foot does not jerk.
+        // A foot on the ground moves backwards relative to the figure. Let it also leave and reach the ground while it
+        // moves backwards, because a sudden change of direction would look wrong.
         float airShare = (phase - groundShare) / (1 - groundShare);
         float slope = -Math.Min(distance * (1 - groundShare), halfStep * 4);
         float forwards = Curves.Hermite(from: -halfStep, fromSlope: slope, to: halfStep, toSlope: slope, airShare);
