@@ -59,8 +59,8 @@ public record struct Vertex(Vector3 Position, Paint Paint, Binding Binding, int 
 }
 
 /// <summary>
-/// A cross-section of a <see cref="Shape.Loft"/>. "Side", "Front" and "Back" are the distances from its centre to its
-/// edge.
+/// A cross-section of a <see cref="Shape.Loft"/>. The distance from its centre to its edge is "Side" towards -x and +x,
+/// "Front" towards +z, and "Back" towards -z.
 /// </summary>
 public readonly record struct Ring(Vector3 Centre, float Side, float Front, float Back)
 {
@@ -69,13 +69,13 @@ public readonly record struct Ring(Vector3 Centre, float Side, float Front, floa
 
     public Quaternion Turn { get; init; } = Quaternion.Identity;
 
-    /// <summary>The shape of the cross-section: 2 is an ellipse, and 4 is nearly a rectangle.</summary>
+    /// <summary>2 makes this cross-section an ellipse, and 4 makes it nearly a rectangle.</summary>
     public float Squareness { get; init; } = 2.2f;
 
-    /// <summary>Null to use the paint of the shape.</summary>
+    /// <summary>Paint of the surface at this cross-section. Null to use <see cref="Shape.Paint"/>.</summary>
     public Paint? Paint { get; init; }
 
-    /// <summary>Null to use the binding of the shape.</summary>
+    /// <summary>Bones that move this cross-section. Null to use <see cref="Shape.Binding"/>.</summary>
     public Binding? Binding { get; init; }
 
     /// <summary>Returns the point on the edge in a direction: 0 degrees is +x, and 90 degrees is +z.</summary>

@@ -56,7 +56,7 @@ public sealed partial class Shape
     /// each ring to be at right angles to the line.
     /// </summary>
     /// <param name="front">
-    /// The front of each ring points as closely as possible in this direction. The default is +z.
+    /// Direction towards which the <see cref="Ring.Front"/> side of each ring is turned. The default is +z.
     /// </param>
     public void Tube(
         IReadOnlyList<Ring> rings,
@@ -162,10 +162,10 @@ public sealed partial class Shape
             {
                 var face = UnitAxis(axis) * sign;
                 AddFace(
-                    CornerPoint(face - u - v, axis),
-                    CornerPoint(face + u - v, axis),
-                    CornerPoint(face + u + v, axis),
-                    CornerPoint(face - u + v, axis)
+                    CornerOfFace(face - u - v, axis),
+                    CornerOfFace(face + u - v, axis),
+                    CornerOfFace(face + u + v, axis),
+                    CornerOfFace(face - u + v, axis)
                 );
 
                 // Add the bevels at two edges of this face. The neighbouring faces add the bevels at the other two
@@ -173,10 +173,10 @@ public sealed partial class Shape
                 foreach (var edge in (Vector3[])[face - u, face + u])
                 {
                     AddFace(
-                        CornerPoint(edge - v, axis),
-                        CornerPoint(edge - v, nextAxis),
-                        CornerPoint(edge + v, nextAxis),
-                        CornerPoint(edge + v, axis)
+                        CornerOfFace(edge - v, axis),
+                        CornerOfFace(edge - v, nextAxis),
+                        CornerOfFace(edge + v, nextAxis),
+                        CornerOfFace(edge + v, axis)
                     );
 
                     // Each corner of the box belongs to three faces, one per axis, but needs only one triangle. So add
@@ -184,15 +184,15 @@ public sealed partial class Shape
                     if (axis != 0)
                         continue;
                     foreach (var corner in (Vector3[])[edge - v, edge + v])
-                        AddFace(CornerPoint(corner, 0), CornerPoint(corner, 1), CornerPoint(corner, 2));
+                        AddFace(CornerOfFace(corner, 0), CornerOfFace(corner, 1), CornerOfFace(corner, 2));
                 }
             }
         }
 
-        // Returns one of the three points with which the bevel replaces a corner of the box. The corner (1, -1, 1) is
-        // at +x, -y and +z.
-        Vector3 CornerPoint(Vector3 corner, int faceAxis) =>
-            corner * (size / 2 - new Vector3(bevel) + UnitAxis(faceAxis) * bevel);
+        // With a bevel, the three faces at a corner of the box don't touch each other. Returns the corner of one face,
+        // for example of the top or bottom face if "faceAxis" is 1 (y).
+        Vector3 CornerOfFace(Vector3 cornerSigns, int faceAxis) =>
+            cornerSigns * (size / 2 - new Vector3(bevel) + UnitAxis(faceAxis) * bevel);
 
         void AddFace(params Vector3[] points)
         {

@@ -67,7 +67,10 @@ internal static class Instruments
     }
 
     /// <summary>Returns the waveform of a tone, as a function of the phase from 0 to 2π.</summary>
-    /// <param name="hertz">Frequency of the tone, or its highest frequency if the tone rises or falls.</param>
+    /// <param name="hertz">
+    /// Frequency of the tone, or its highest frequency if the tone rises or falls. This value is needed to leave out
+    /// harmonics above <see cref="HighestHarmonicHertz"/>.
+    /// </param>
     /// <param name="levelOf">Gets the number of a harmonic, starting at 1, and returns its volume.</param>
     public static Func<double, double> Harmonics(float hertz, Func<int, float> levelOf)
     {

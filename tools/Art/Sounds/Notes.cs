@@ -5,7 +5,7 @@ internal static class Notes
 {
     public static float Hertz(int pitch) => 440 * MathF.Pow(2, (pitch - 69) / 12f);
 
-    /// <summary>Returns the pitch of a note such as "A4", "F#5" or "Bb3".</summary>
+    /// <summary>Returns the pitch of a note in semitones, such as 69 for "A4", and 70 for "A#4" or "Bb4".</summary>
     public static int Pitch(string note) => SemitonesAboveC(note) + 12 * (note[^1] - '0' + 1);
 
     /// <summary>

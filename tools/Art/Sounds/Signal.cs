@@ -17,9 +17,9 @@ internal sealed class Signal(float[] samples)
     public static Signal Sine(float seconds, float hertz, float? toHertz = null) =>
         Oscillator(seconds, Glide(hertz, toHertz ?? hertz, seconds), Math.Sin);
 
-    /// <summary>
-    /// Returns a tone whose frequency can change. "shape" is its waveform, as a function of the phase from 0 to 2π.
-    /// </summary>
+    /// <summary>Returns a tone whose frequency can change.</summary>
+    /// <param name="hertzAt">Gets the time in seconds, and returns the frequency at this time.</param>
+    /// <param name="shape">Waveform of the tone, such as Math.Sin. Gets the phase, from 0 to 2π.</param>
     public static Signal Oscillator(float seconds, Func<float, float> hertzAt, Func<double, double> shape)
     {
         var signal = Silence(seconds);
@@ -118,6 +118,8 @@ internal sealed class Signal(float[] samples)
     /// Splits the sound into low, middle and high frequencies (a state-variable filter). For each sample, "pick" gets
     /// its low, middle and high part, and returns the new sample.
     /// </summary>
+    /// <param name="hertzAt">Gets the time in seconds, and returns the centre of the middle frequencies.</param>
+    /// <param name="sharpness">With a higher value, the range of the middle frequencies is narrower.</param>
     private Signal Filter(Func<float, float> hertzAt, float sharpness, Func<float, float, float, float> pick)
     {
         float bandState = 0;

@@ -7,8 +7,7 @@ internal static class WavFile
     private const int BlockBytesPerChannel = 512;
     private const int BlockSamples = (BlockBytesPerChannel - 4) * 2 + 1;
 
-    /// <summary>Step sizes that are defined by the audio format IMA ADPCM.</summary>
-    private static readonly int[] Steps =
+    private static readonly int[] ImaAdpcmStepSizes =
     [
         7,
         8,
@@ -210,25 +209,25 @@ internal static class WavFile
             uint word = 0;
             for (int i = 0; i < 8; i++)
             {
-                int stepSize = Steps[stepIndex];
+                int stepSize = ImaAdpcmStepSizes[stepIndex];
                 int difference = samples[next++] - decodedValue;
                 bool isNegative = difference < 0;
 
-                // "code" is the difference from the previous sample, in quarters of the step size.
-                int code = Math.Min(Math.Abs(difference) * 4 / stepSize, 7);
+                const int maxQuarterSteps = 7;
+                int quarterSteps = Math.Min(Math.Abs(difference) * 4 / stepSize, maxQuarterSteps);
                 int decodedDifference =
                     (stepSize >> 3)
-                    + (code >> 2) * stepSize
-                    + (code >> 1 & 1) * (stepSize >> 1)
-                    + (code & 1) * (stepSize >> 2);
+                    + (quarterSteps >> 2) * stepSize
+                    + (quarterSteps >> 1 & 1) * (stepSize >> 1)
+                    + (quarterSteps & 1) * (stepSize >> 2);
                 decodedValue += isNegative ? -decodedDifference : decodedDifference;
                 decodedValue = Math.Clamp(decodedValue, short.MinValue, short.MaxValue);
 
-                stepIndex += code < 4 ? -1 : (code - 3) * 2;
-                stepIndex = Math.Clamp(stepIndex, 0, Steps.Length - 1);
+                stepIndex += quarterSteps < 4 ? -1 : (quarterSteps - 3) * 2;
+                stepIndex = Math.Clamp(stepIndex, 0, ImaAdpcmStepSizes.Length - 1);
 
                 const uint signBit = 8;
-                uint nibble = (uint)code | (isNegative ? signBit : 0);
+                uint nibble = (uint)quarterSteps | (isNegative ? signBit : 0);
                 word |= nibble << 4 * i;
             }
 

@@ -5,11 +5,7 @@ namespace Orvane.Art.Variants;
 /// <summary>Creates copies of all monsters except bosses, in the colours of the elements, such as fire.</summary>
 internal sealed class VariantGroup : ArtGroup
 {
-    /// <summary>
-    /// Value of <see cref="Paint.Sway"/> that marks surfaces whose colour the game can change. In scenery, Sway has
-    /// another meaning: how far the wind moves a surface.
-    /// </summary>
-    private const float DyeMark = 0.5f;
+    private const float SwayOfDyeableSurfaces = 0.5f;
 
     public override string Name => "Variants";
 
@@ -33,7 +29,7 @@ internal sealed class VariantGroup : ArtGroup
         foreach (ref var vertex in body.Vertices)
         {
             bool isDyeable = isRock && vertex.Paint.Glow == 0;
-            vertex.Paint = element.Dye(vertex.Paint) with { Sway = isDyeable ? DyeMark : 0 };
+            vertex.Paint = element.Dye(vertex.Paint) with { Sway = isDyeable ? SwayOfDyeableSurfaces : 0 };
         }
 
         string paleTwin = isRock ? "<PaleTwin />" : "";

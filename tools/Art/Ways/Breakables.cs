@@ -195,6 +195,8 @@ internal static class Breakables
         return file.ToBytes();
     }
 
-    /// <summary>"Model" builds the piece at the origin. "Position" is where the piece is in the whole object.</summary>
+    /// <summary>
+    /// "Model" builds the piece around (0, 0, 0). The piece is then moved to its "Position" in the breakable object.
+    /// </summary>
     private sealed record Piece(Vector3 Position, Action Model);
 }

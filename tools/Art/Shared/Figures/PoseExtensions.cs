@@ -16,7 +16,10 @@ public static class PoseExtensions
         float roll = 0
     ) => pose.PlaceHand("hand_r", x, y, z).Aim("hand_r", pitch, yaw, roll);
 
-    /// <summary>Works like <see cref="RightHand"/>, but the left hand also lets go of the right hand's tool.</summary>
+    /// <summary>
+    /// Moves the left hand in the same way as <see cref="RightHand"/>. If both hands hold the same tool, the left hand
+    /// lets go.
+    /// </summary>
     public static Pose LeftHand(
         this Pose pose,
         float x,
@@ -30,7 +33,9 @@ public static class PoseExtensions
             .Aim("hand_l", pitch, yaw, roll)
             .GripTool("hand_l", pose["hand_l", Channel.Grip].Z, share: 0);
 
-    /// <summary>Moves the right hand to a position, and the left hand to the mirrored position.</summary>
+    /// <summary>
+    /// Moves both hands symmetrically. The values are for the right hand, as in <see cref="RightHand"/>.
+    /// </summary>
     public static Pose BothHands(
         this Pose pose,
         float x,

@@ -29,7 +29,7 @@ public sealed record BoneChain(string[] Bones, Vector3 Tip)
     /// <summary>Factor for gravity: 1 for cloth, and 0 for an ear.</summary>
     public float GravityShare { get; init; }
 
-    /// <summary>Air resistance: 7 for most chains, and 12 for a wing.</summary>
+    /// <summary>Air resistance. With a higher value, the chain stops swinging sooner.</summary>
     public float Drag { get; init; } = 7;
 
     /// <summary>Factor for the wind. Lower values are for chains that the body protects from the wind.</summary>
@@ -119,7 +119,7 @@ public sealed class Skeleton
         return this;
     }
 
-    /// <summary>Adds a chain. A chain on the right side is also added to the left side.</summary>
+    /// <summary>Adds a chain. A chain of right bones, such as "ear_r", is also added to the left side.</summary>
     public Skeleton AddChain(BoneChain chain)
     {
         Chains.Add(chain);

@@ -247,7 +247,8 @@ public sealed class SolvedPose
         jointDirection = Vector3.Transform(jointDirection, swivel * Turns.FromTo(usualDirection, direction));
         jointDirection = Vector3.Normalize(jointDirection - direction * Vector3.Dot(jointDirection, direction));
 
-        // The two bones form a triangle with the line to the goal. Calculate where their joint is.
+        // Calculate the position of the elbow or knee from the lengths of the limb's two bones, and from the distance
+        // between the limb's ends.
         float along = (upperLength * upperLength - lowerLength * lowerLength + distance * distance) / (2 * distance);
         float beside = MathF.Sqrt(Math.Max(upperLength * upperLength - along * along, 0));
         var joint = direction * along + jointDirection * beside;
