@@ -15,7 +15,7 @@ namespace Orvane.Content;
 /// </param>
 public sealed record SourceFile(string Name, string FullPath, bool IsGenerated = false);
 
-/// <param name="Path">The path by which the game loads the asset.</param>
+/// <param name="Path">The path by which the game loads the asset, such as "art/ui/window".</param>
 /// <param name="Extension">An extension from <see cref="AssetKind.All"/>, such as "sound".</param>
 /// <param name="SourcePath">The file that is shown in error messages about the asset.</param>
 /// <param name="Fingerprint">A hash that changes whenever the bytes of the asset change.</param>
@@ -88,9 +88,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
         });
     }
 
-    /// <summary>
-    /// Writes a file that players download. Does nothing if the fingerprint is the same as in the last build.
-    /// </summary>
+    /// <summary>Writes a file that players download, but only if it has changed since the last build.</summary>
+    /// <param name="fingerprint">A hash that changes whenever the content of the file changes.</param>
     public void Publish(string path, string fingerprint, Func<byte[]> create) =>
         patchList.Publish(path, fingerprint, create);
 
@@ -193,18 +192,20 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     private string FingerprintOfInputs()
     {
-        // If one of these DLLs changes, the content must be built again, because the build uses its code. Leave out
-        // Orvane.Service.dll, because the build only uses its table columns. ServiceTables.Shape contains those.
+        // The build uses the code in these DLLs, so it must run again when one of them has changed.
         var programFiles = Directory
             .EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll")
             .Where(file => Path.GetFileName(file) != "Orvane.Service.dll");
+
+        // From Orvane.Service.dll, the build only uses the columns of the tables, so ignore other changes to this DLL.
+        string columnsOfServiceTables = ServiceTables.Shape;
         return FingerprintOf(
             Sources
                 .Select(source => source.FullPath)
                 .Concat(programFiles)
                 .Select(path => new FileInfo(path))
                 .Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}")
-                .Append(ServiceTables.Shape)
+                .Append(columnsOfServiceTables)
         );
     }
 }

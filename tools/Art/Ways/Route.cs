@@ -13,19 +13,16 @@ internal sealed record Clearing(
     float Height = 0
 )
 {
-    /// <summary>
-    /// Largest allowed radius of an obstacle in a clearing, in metres. Monsters could appear inside a larger obstacle.
-    /// </summary>
     public const float MaxObstacleRadius = 1.6f;
 
     public Polygon Outline => Polygon.Regular(sides: 8, Radius, Centre);
 
     public Vector2[] Obstacles => HasNoObstacles ? [] : [PointAt(-70, Radius * 0.56f), PointAt(115, Radius * 0.56f)];
 
-    /// <summary>
-    /// Returns a position in the clearing. A bearing of 0 degrees is ahead of players who enter, and 90 degrees is on
-    /// their right.
-    /// </summary>
+    /// <param name="bearing">
+    /// Direction from the centre, in degrees. For players who enter the clearing, 0 is ahead, and 90 is on the right.
+    /// </param>
+    /// <param name="distance">Distance from the centre, in metres.</param>
     public Vector2 PointAt(float bearing, float distance) => Centre + Polar(Heading + bearing, distance);
 
     /// <summary>Returns the distance from the edge of the clearing. Negative for positions inside.</summary>
@@ -54,7 +51,7 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
 
     public const float GapEnd = 2;
 
-    /// <summary>Start of the slope, in metres from the start of the passage.</summary>
+    /// <summary>Where the slope of stairs or a bridge begins, in metres from the start of the passage.</summary>
     public const float SlopeStart = 2.2f;
 
     private const float LandingLength = 1.2f;
@@ -102,11 +99,9 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
         return MathF.Max(fromCentre.X - HalfWidth, fromCentre.Y - Length / 2);
     }
 
-    /// <summary>Returns the height of the walkable ground.</summary>
+    /// <summary>Returns how high the walkable ground is above the lowest clearing, in metres.</summary>
     /// <param name="along">Distance from the start of the passage, in metres.</param>
-    /// <param name="withArch">
-    /// Bridges form an arch. False to ignore this arch, for example to find the height of the land below.
-    /// </param>
+    /// <param name="withArch">False to get the height of a bridge as if it were flat, without its arch.</param>
     public float HeightAt(float along, bool withArch = true)
     {
         float share = Math.Clamp((along - SlopeStart) / (SlopeEnd - SlopeStart), 0, 1);

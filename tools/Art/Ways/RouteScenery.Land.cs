@@ -18,13 +18,13 @@ internal sealed partial class RouteScenery
         );
     }
 
-    /// <summary>Returns the distance from the walkable ground. Negative for positions on this ground.</summary>
-    private float DistanceFromRoute(Vector2 spot, bool countsBridges = true)
+    /// <summary>Returns the distance to the nearest clearing or passage. Negative for positions inside.</summary>
+    private float DistanceFromRoute(Vector2 spot, bool includesBridges = true)
     {
         float distance = route.Clearings.Min(clearing => clearing.DistanceOutside(spot));
         foreach (var passage in route.Passages)
         {
-            if (countsBridges || !passage.IsBridge)
+            if (includesBridges || !passage.IsBridge)
                 distance = MathF.Min(distance, passage.DistanceOutside(spot));
         }
 
@@ -48,7 +48,7 @@ internal sealed partial class RouteScenery
             distanceFromChasm = MathF.Min(distanceFromChasm, distanceFromStream);
         }
 
-        float distance = DistanceFromRoute(spot, countsBridges: false);
+        float distance = DistanceFromRoute(spot, includesBridges: false);
         float share = SmoothStep(0.6f, -0.8f, distanceFromChasm);
         if (style.HasIslands)
         {

@@ -5,14 +5,15 @@ namespace Orvane.Art.Ways;
 internal sealed partial class RouteScenery
 {
     /// <summary>Adds the paving at height 0. The caller moves it to the height of the clearing.</summary>
-    private void PaveClearing(Clearing clearing, List<Polygon> flagstonesAtOrigin)
+    /// <param name="flagstones">Flagstones around the origin. The method copies them to the clearing.</param>
+    private void PaveClearing(Clearing clearing, List<Polygon> flagstones)
     {
         bool isLast = clearing == route.Clearings[^1];
         float centreRadius = isLast ? 4.8f : 2.4f;
         AddCentrePaving(clearing.Centre, isLast, centreRadius);
 
         var outline = Polygon.Regular(sides: 8, radius: clearing.Radius + 0.7f, clearing.Centre);
-        foreach (var stone in flagstonesAtOrigin)
+        foreach (var stone in flagstones)
         {
             if (StillExists(stone, clearing, centreRadius))
                 AddFlagstone(stone, clearing.Centre, outline, centreRadius);

@@ -104,9 +104,9 @@ internal sealed partial class RouteScenery
         EvenlySpaced(first: 0, last: height * 1.7f, count: 7)
             .Any(north => DistanceFromRoute(spot + new Vector2(0, north)) < 2.6f);
 
-    /// <summary>
-    /// Returns up to "count" random positions. The distance between two positions is at least twice "room", in metres.
-    /// </summary>
+    /// <param name="count">Largest number of positions. There are fewer if there is not enough space.</param>
+    /// <param name="room">Radius of a circle around each position, in metres. These circles do not overlap.</param>
+    /// <param name="suits">Returns false for positions that must not be used.</param>
     private List<Vector2> RandomSpots(int count, float room, Func<Vector2, bool> suits)
     {
         const int triesPerSpot = 40;

@@ -72,13 +72,13 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Builds an object that faces a clearing. Does nothing if there is already a landmark at this position.
+    /// Builds an object beside a clearing. Does nothing if there is already a landmark at this position.
     /// </summary>
     /// <param name="clearing">Index of the clearing.</param>
     /// <param name="bearing">Direction from the centre of the clearing, in degrees clockwise from north.</param>
     /// <param name="distance">Distance from the edge of the clearing, in metres.</param>
     /// <param name="room">Radius in which no plants grow, in metres.</param>
-    /// <param name="turn">Additional rotation of the object, in degrees.</param>
+    /// <param name="turn">Clockwise rotation in degrees. At 0, the front of the object faces the clearing.</param>
     public void AddBesideClearing(
         int clearing,
         float bearing,

@@ -13,9 +13,7 @@ internal enum CentrePaving
 internal sealed record FieldsColours(Shades Turf, Shades Leaves);
 
 /// <summary>Colours and tall props of a route in the snow.</summary>
-/// <param name="Leaves">
-/// A dark and a light colour for trees. The lower ends of crystals also have the dark colour.
-/// </param>
+/// <param name="Glow">Colour of things that glow, such as crystals.</param>
 /// <param name="Plants">
 /// Names of tall props, such as "pine" or "crystals". Repeat a name to get more of these props.
 /// </param>

@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks the popup that lists game modes. A click on a mode takes the player to the NPC of this mode, so each mode in
-/// the list needs an NPC.
+/// Finds entries that do nothing in the popup that lists game modes. A click on a mode takes the player to its NPC in
+/// town, but some modes have no NPC.
 /// </summary>
 public static class PlaceCheck
 {

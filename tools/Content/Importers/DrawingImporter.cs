@@ -25,7 +25,10 @@ internal sealed class DrawingImporter : Importer
         return new Drawing(size, margins, strokes.ToArray()).ToBytes();
     }
 
-    /// <summary>Returns the left, top, right and bottom margins for nine-slice scaling.</summary>
+    /// <summary>
+    /// Returns the widths of the left, top, right and bottom margins, in units of the SVG file. The margins keep these
+    /// widths when the game stretches the drawing (nine-slice scaling).
+    /// </summary>
     private static Vector4 ReadMargins(string svg)
     {
         const int marginCount = 4;

@@ -53,7 +53,7 @@ public sealed partial class GltfReader
 
     private static Vector4 ToSrgb(Vector4 linearColour)
     {
-        // The square root gives nearly the same result as the exact sRGB formula.
+        // The exact formula for sRGB is more complex, but a square root gives nearly the same colours.
         var brightness = Vector3.SquareRoot(Vector3.Max(linearColour.AsVector3(), Vector3.Zero));
         return new Vector4(brightness, linearColour.W);
     }

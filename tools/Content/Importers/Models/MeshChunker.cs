@@ -23,15 +23,16 @@ internal static class MeshChunker
         if (hasFewVertices && (isFigure || isSmall))
             return [CreateGeometry(vertices, triangles)];
 
-        // Sort the triangles only to find the half with the lower coordinates on the longest axis. Both halves keep the
-        // original order, which the graphics card draws faster than the sorted order.
-        var lowerHalf = Enumerable
+        var indicesOfLowerHalf = Enumerable
             .Range(0, triangles.Count)
             .OrderBy(index => MiddleOf(triangles[index])[longestAxis])
             .Take(triangles.Count / 2)
             .ToHashSet();
-        List<(int A, int B, int C)> lower = [.. triangles.Where((_, index) => lowerHalf.Contains(index))];
-        List<(int A, int B, int C)> upper = [.. triangles.Where((_, index) => !lowerHalf.Contains(index))];
+
+        // Keep the triangles of each half in their original order. The graphics card draws them faster in this order
+        // than if they were sorted by position.
+        List<(int A, int B, int C)> lower = [.. triangles.Where((_, index) => indicesOfLowerHalf.Contains(index))];
+        List<(int A, int B, int C)> upper = [.. triangles.Where((_, index) => !indicesOfLowerHalf.Contains(index))];
         return Split(vertices, lower, isFigure).Concat(Split(vertices, upper, isFigure));
 
         Vector3 MiddleOf((int A, int B, int C) triangle) =>

@@ -12,8 +12,8 @@ internal sealed class MeshSimplifier
     private const int MinTriangles = 24;
 
     /// <summary>
-    /// Parts of a figure keep more triangles than other parts if their radius is smaller than this, in metres. Examples
-    /// are tails and horns.
+    /// Largest radius of the thin parts of a figure, such as tails and horns, in metres. Thin parts keep more triangles
+    /// than thick parts.
     /// </summary>
     private const float ThinRadius = 0.06f;
 
@@ -165,18 +165,19 @@ internal sealed class MeshSimplifier
         {
             var point = pointOf[corner];
             point.Planes.Add(normal, point.Position, area);
-            if (!IsBorder(corner, normal))
-                continue;
-
-            // The surface ends or changes its colour at this edge, so the edge must stay in its place. The simplifier
-            // avoids moving points away from their planes. So add a plane that goes through the edge, at a right angle
-            // to the triangle.
-            var next = pointOf[NextInTriangle(corner)];
-            var edge = next.Position - point.Position;
-            var borderNormal = Vector3.Normalize(Vector3.Cross(edge, normal));
-            point.Planes.Add(borderNormal, point.Position, edge.LengthSquared());
-            next.Planes.Add(borderNormal, point.Position, edge.LengthSquared());
+            if (IsBorder(corner, normal))
+                KeepEdgeInPlace(point, pointOf[NextInTriangle(corner)], normal);
         }
+    }
+
+    private static void KeepEdgeInPlace(Point start, Point end, Vector3 triangleNormal)
+    {
+        // The simplifier avoids merges that move a point away from its planes. So give both points of the edge another
+        // plane, which contains the edge and is at a right angle to the triangle.
+        var edge = end.Position - start.Position;
+        var borderNormal = Vector3.Normalize(Vector3.Cross(edge, triangleNormal));
+        start.Planes.Add(borderNormal, start.Position, edge.LengthSquared());
+        end.Planes.Add(borderNormal, start.Position, edge.LengthSquared());
     }
 
     /// <summary>
@@ -211,8 +212,7 @@ internal sealed class MeshSimplifier
 
     private void AddBestMerge(Point point)
     {
-        // A new version cancels the merge that was planned for the old version of the point.
-        point.Version++;
+        point.CancelPlannedMerge();
         point.Corners.RemoveAll(corner => isTriangleRemoved[corner / 3]);
         Point? bestTarget = null;
         float smallestError = float.MaxValue;
@@ -273,7 +273,8 @@ internal sealed class MeshSimplifier
     {
         while (triangleCount > maxTriangles && possibleMerges.TryDequeue(out var merge, out var priority))
         {
-            if (merge.Version != merge.Point.Version)
+            bool isCancelled = merge.Version != merge.Point.Version;
+            if (isCancelled)
                 continue;
             largestError = MathF.Max(largestError, priority.Error);
             MergeInto(merge.Point, merge.Target);
@@ -289,8 +290,8 @@ internal sealed class MeshSimplifier
             .Distinct()
             .ToList();
 
-        // At the border between two colours, a point has one vertex for each colour. Replace each vertex with the
-        // vertex that the target of the merge has on the same side of the border.
+        // On the border between a red and a blue area, each point has a red and a blue vertex. Replace the red vertex
+        // with the red vertex of the target, and the blue vertex with the blue one.
         var replacements = new Dictionary<Vertex, Vertex>();
         foreach (int corner in point.Corners)
         {
@@ -323,7 +324,7 @@ internal sealed class MeshSimplifier
 
         target.Planes.Add(point.Planes);
         point.Corners.Clear();
-        point.Version++;
+        point.CancelPlannedMerge();
         neighbours.ForEach(AddBestMerge);
     }
 
@@ -352,10 +353,11 @@ internal sealed class MeshSimplifier
 
     private sealed class Point(Vertex vertex)
     {
-        /// <summary>The planes of all triangles at this point, including triangles that have been removed.</summary>
+        /// <summary>
+        /// The planes of the original triangles at this point. A merge that moves the point away from these planes
+        /// changes the shape of the mesh.
+        /// </summary>
         public PlaneSum Planes;
-
-        public int Version;
 
         public float Importance = 1f;
 
@@ -367,5 +369,9 @@ internal sealed class MeshSimplifier
         public Vector3 Position { get; } = vertex.Position;
 
         public List<int> Corners { get; } = [];
+
+        public int Version { get; private set; }
+
+        public void CancelPlannedMerge() => Version++;
     }
 }
