@@ -52,7 +52,8 @@ internal abstract class XmlAssetImporter(string folder, string extension) : Impo
 internal sealed class MaterialImporter() : XmlAssetImporter("materials/", "material")
 {
     /// <summary>
-    /// The game loads some materials by a path that begins with "Prefabs/" instead of "materials/Prefabs/".
+    /// Returns the path by which the game loads a material. For example, the file "materials/Prefabs/X.xml" becomes the
+    /// asset "Prefabs/X".
     /// </summary>
     public override string AssetPathOf(string name) =>
         base.AssetPathOf(name.Replace("materials/Prefabs/", "Prefabs/", StringComparison.Ordinal));

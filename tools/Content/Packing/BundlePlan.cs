@@ -1,8 +1,8 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Says when players get a bundle of assets. A scene can only use assets that players get no later than the scene
-/// itself.
+/// Says when players get a bundle of assets. A scene that is installed with the game can't use assets that are
+/// downloaded later.
 /// </summary>
 public enum Arrival
 {
@@ -25,7 +25,6 @@ public sealed class BundlePlan
 {
     public const string FileName = "bundles.xml";
 
-    /// <summary>An asset belongs to the bundle with the longest PathStart that matches the path of the asset.</summary>
     private readonly List<(string PathStart, PlannedBundle Bundle)> pathStarts = [];
 
     public List<PlannedBundle> Bundles { get; } = [];

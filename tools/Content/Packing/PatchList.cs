@@ -20,12 +20,11 @@ internal sealed class PatchList
         this.folder = folder;
         ReadFile();
 
-        // Each build needs a higher version than all builds before it. lastVersion + 1 can be too low, because the
-        // files with the highest version may have been deleted from the list. So also use the time in minutes, which is
-        // higher for each later build.
+        // Each build needs a new version. lastVersion + 1 is not always new, because all files of an earlier build with
+        // this version may have been deleted. So use the time, unless the last build was less than a minute ago.
         int lastVersion = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
-        int minutes = (int)(DateTime.UtcNow - FirstDay).TotalMinutes;
-        newVersion = Math.Max(lastVersion + 1, minutes);
+        int minutesSinceFirstDay = (int)(DateTime.UtcNow - FirstDay).TotalMinutes;
+        newVersion = Math.Max(lastVersion + 1, minutesSinceFirstDay);
     }
 
     public bool IsComplete => files.Count > 0 && files.Keys.All(path => File.Exists(Path.Combine(folder, path)));

@@ -217,13 +217,13 @@ public static class CharacterSheet
             // Another enum member has the same number as CriticalAP, so ToString might return the wrong name.
             string name = stat == KQ_StatType.CriticalAP ? nameof(KQ_StatType.CriticalAP) : stat.ToString();
 
-            // GetItemSTAT includes the bonus of sets. Subtract the bonus, because it has its own column.
             int setBonus = hero.GetCharChemiSetSTAT(stat);
+            int gearWithoutSetBonus = hero.GetItemSTAT(stat) - setBonus;
             PrintRow(
                 output,
                 name,
                 hero.GetCharSTAT(stat),
-                hero.GetItemSTAT(stat) - setBonus,
+                gearWithoutSetBonus,
                 setBonus,
                 hero.GetCharSkillSTAT(stat),
                 hero.GetCostumeSTAT(stat),

@@ -33,7 +33,7 @@ public abstract class TableRule
         if (condition)
             return;
         bool isEmpty = Tables[type].Count == 0;
-        Build.Findings.AddError(Tables.FileOf(type), 1, isEmpty ? "The game needs this table" : message);
+        Build.Findings.AddError(Tables.FirstFileOf(type), 1, isEmpty ? "The game needs this table" : message);
     }
 
     protected void RequireRows(KQ_ChartType type) => Require(Tables[type].Count > 0, type, "");

@@ -109,8 +109,7 @@ public sealed class TableSet
         return commonRows.ExceptBy(ownRows.Select(row => row.Id), row => row.Id).Concat(ownRows);
     }
 
-    /// <summary>Returns the file that is shown in messages about the whole table.</summary>
-    public string FileOf(KQ_ChartType type)
+    public string FirstFileOf(KQ_ChartType type)
     {
         var rows = this[type];
         return rows.Count > 0 ? rows[0].File : Path.Combine(sourceFolder, $"{TableFolder}{NameOf(type)}.csv");

@@ -80,7 +80,6 @@ internal static partial class Wording
     [GeneratedRegex(@"\[\(?\w+\)?\]")]
     private static partial Regex Tag();
 
-    /// <summary>Matches names of keyboard keys, such as "(M)", "WASD" and "M 키".</summary>
     [GeneratedRegex(
         @"[^[]\([A-Z1-9]\)|W ?A ?S ?D|\b(Space|Esc|Escape)\b|(ress|old|ith) (Enter|[A-Z])\b|스페이스|엔터|[A-Z1-9] 키"
     )]
@@ -101,7 +100,6 @@ internal static partial class Wording
     [GeneratedRegex("용기의 시련|신비의 상자|속성석|광석|강화석")]
     private static partial Regex OldKoreanName();
 
-    /// <summary>Matches Korean particles that contain two forms, such as "은(는)".</summary>
     [GeneratedRegex(@"은\(는\)|을\(를\)|이\(가\)|와\(과\)|과\(와\)|\(으\)로")]
     private static partial Regex DoubleParticle();
 }

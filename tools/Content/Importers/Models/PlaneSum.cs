@@ -1,13 +1,11 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Calculates the average distance (root mean square) between a point and any number of planes, without storing the
-/// planes.
+/// Calculates the weighted average distance (root mean square) between a point and any number of planes, without
+/// storing the planes.
 /// </summary>
 internal struct PlaneSum
 {
-    // Each field is a sum over all planes. For example, xd is the sum of weight * x * d. The normal of a plane is
-    // (x, y, z), and d is the number for which Dot(normal, point) + d is 0 at every point of the plane.
     private double xx,
         xy,
         xz,
@@ -21,14 +19,12 @@ internal struct PlaneSum
 
     private double totalWeight;
 
-    /// <param name="normal">Normal of the plane, with a length of 1.</param>
-    /// <param name="point">Any point of the plane.</param>
-    public void Add(Vector3 normal, Vector3 point, double weight)
+    public void Add(Vector3 unitNormal, Vector3 pointOnPlane, double weight)
     {
-        double x = normal.X;
-        double y = normal.Y;
-        double z = normal.Z;
-        double d = -(x * point.X + y * point.Y + z * point.Z);
+        double x = unitNormal.X;
+        double y = unitNormal.Y;
+        double z = unitNormal.Z;
+        double d = -(x * pointOnPlane.X + y * pointOnPlane.Y + z * pointOnPlane.Z);
         xx += weight * x * x;
         xy += weight * x * y;
         xz += weight * x * z;
@@ -64,12 +60,12 @@ internal struct PlaneSum
         double x = point.X;
         double y = point.Y;
         double z = point.Z;
-        double squares =
+        double sumOfSquaredDistances =
             xx * x * x
             + yy * y * y
             + zz * z * z
             + dd
             + 2 * (xy * x * y + xz * x * z + yz * y * z + xd * x + yd * y + zd * z);
-        return (float)Math.Sqrt(Math.Max(squares, 0) / totalWeight);
+        return (float)Math.Sqrt(Math.Max(sumOfSquaredDistances, 0) / totalWeight);
     }
 }

@@ -5,8 +5,7 @@ namespace Orvane.Content;
 internal sealed class CatalogueRule : TableRule
 {
     /// <summary>
-    /// Rows with this ID or a higher one are not offers in the shop, but prices and rewards of dungeons and similar
-    /// features.
+    /// The shop only sells rows with lower IDs. Rows from this ID on can be free, such as the rewards of dungeons.
     /// </summary>
     private const int FirstIdOutsideShop = ((int)KQ_ShopTabType.count + 1) * 1000;
 

@@ -46,9 +46,9 @@ internal sealed class MercenaryRule : TableRule
         RequireWeights(row, "fRate");
         Require(row.Number("fMin") <= row.Number("fMax"), row, "fMin must not be higher than fMax");
 
-        // Players lose points if they hit a trap.
-        bool isTrap = kind == KQ_ItemIconType.Empty;
-        if (isTrap)
+        // A decoy is a target that players must not touch, so it costs points.
+        bool isDecoy = kind == KQ_ItemIconType.Empty;
+        if (isDecoy)
             Require(row.Int("iValue") < 0, row, "iValue must be negative for a target of this btIconType");
         bool isTarget = kind != KQ_ItemIconType.Pause;
         if (isTarget)
@@ -56,8 +56,8 @@ internal sealed class MercenaryRule : TableRule
     }
 
     /// <summary>
-    /// Checks that each boss is worth more points than all previous bosses together, because the game only gives points
-    /// for a boss that is worth more than the player's current points.
+    /// Checks that players can earn points for every boss of a live raid. Players who have already earned 15 points in
+    /// the raid get nothing for a boss that is worth 10.
     /// </summary>
     private void CheckRaidPoints(TableRow row)
     {

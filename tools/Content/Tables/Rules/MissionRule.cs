@@ -8,9 +8,7 @@ internal sealed class MissionRule : TableRule
 {
     private const int IdsPerChapter = 100;
 
-    /// <summary>
-    /// Each chapter has a challenge to reach a certain hero level. This is the index of the challenge in the chapter.
-    /// </summary>
+    /// <summary>The sixth challenge of each chapter is to reach a certain hero level.</summary>
     private const int LevelChallengeIndex = 5;
 
     private static readonly KQ_MissionConditionType[] UncountedConditions =
@@ -105,8 +103,8 @@ internal sealed class MissionRule : TableRule
         int index = KQ_MissionMGR.GetChallengeIndex(mission.Id);
         bool hasValidId = mission.Id is > 20000 and <= 20900 && index <= KQ_MissionMGR.PrizeIndex;
 
-        // The challenge to reach a hero level has one row for each hero class, but only one reward. To mark the rows
-        // that belong together, iStageID contains the ID of the first row instead of the ID of a stage.
+        // The challenge to reach a hero level has one row for each hero class, such as 20006, 20016 and 20026. All of
+        // them need the iStageID 20006, because they share one reward.
         int expectedGroup = index == LevelChallengeIndex ? firstIdOfChapter + index : 0;
 
         // The first challenge of a chapter follows the last challenge of the previous chapter.

@@ -46,8 +46,8 @@ internal sealed class ReachRule : TableRule
         var spawnsByGroup = Tables.RowsForLevel(KQ_ChartType.Spawn, level).ToLookup(spawn => spawn.Int("iGroupID"));
         var unitsById = Tables.RowsForLevel(KQ_ChartType.Unit, level).ToLookup(unit => unit.Id);
 
-        // Find the groups of all marks on the ground that the hero has to touch. Triggers of the type "collision" wait
-        // until this happens.
+        // A trigger of the type "collision" waits until the hero touches a mark on the ground. Its iTrap columns list
+        // the spawn groups of these marks.
         var markGroups = triggers
             .Where(trigger => trigger.Int("btType") == (int)KQ_TriggerType.collision)
             .SelectMany(trigger => trigger.Ints("iTrap", "iTrapCount"))
@@ -76,8 +76,9 @@ internal sealed class ReachRule : TableRule
             if (action.Int("btType") != (int)KQ_ActionType.cutscene)
                 return;
 
-            // The first parameter is the cutscene itself. The remaining parameters are spawn groups.
-            foreach (int group in action.Ints("iParam", "iParamCount").Skip(1))
+            // Skip the first parameter, which is the type of the cutscene.
+            var spawnGroups = action.Ints("iParam", "iParamCount").Skip(1);
+            foreach (int group in spawnGroups)
             {
                 foreach (var spawn in spawnsByGroup[group])
                 {
@@ -131,7 +132,7 @@ internal sealed class ReachRule : TableRule
         }
         catch (Exception mistake) when (mistake is FormatException or XmlException)
         {
-            // Ignore the mistake here, because LayoutRule reports it.
+            // LayoutRule already reports mistakes in templates.
         }
 
         return groundsByTemplate[template];

@@ -103,7 +103,7 @@ internal sealed class ScriptRule : TableRule
 
     private bool WaitsForTrialBoss(TableRow trigger, string level)
     {
-        // The boss of a trial comes from the service, so no action of the level spawns it.
+        // In a trial, the server spawns the boss, so the level's script has no action for it.
         bool waitsForBoss =
             trigger.Int("btTrapType") == (int)KQ_TrapType.unit
             && trigger.Ints("iTrap", "iTrapCount") is [DungeonRule.TrialBossGroup];
