@@ -62,8 +62,6 @@ internal sealed class CallbackBinding(
         if (callChain.Count >= MaxCalls)
             return [];
 
-        // The name of the callback's method is a parameter, as in "Run(string name) => new Callback(this, name, [])".
-        // So check the names in all calls of Run.
         var method = parameter.ContainingSymbol;
         return callsByMethod[method]
             .SelectMany(call =>
@@ -85,10 +83,10 @@ internal sealed class CallbackBinding(
         if (overloads.Count == 0)
             return $"{type.Name} has no operation {operationName}";
 
-        // If a callback was created with the arguments (1, 2), but runs with the argument 5, its method gets (5, 2).
         var argumentsOfRunner = FindArgumentsOfRunner();
         var (ownArguments, mayHaveMore) = FindOwnArguments();
-        ITypeSymbol?[] allArguments = [.. argumentsOfRunner, .. ownArguments.Skip(argumentsOfRunner.Length)];
+        int replacedCount = argumentsOfRunner.Length;
+        ITypeSymbol?[] allArguments = [.. argumentsOfRunner, .. ownArguments.Skip(replacedCount)];
         if (overloads.Exists(overload => CanTake(overload, allArguments, mayHaveMore, compilation)))
             return null;
 
@@ -109,7 +107,6 @@ internal sealed class CallbackBinding(
         var namedMember = nameExpression.SemanticModel!.GetSymbolInfo(nameOf.Argument.Syntax);
         var symbol = namedMember.Symbol ?? namedMember.CandidateSymbols.FirstOrDefault();
 
-        // If the target is declared as a Screen, and the name is nameof(Shop.Open), return the more specific type Shop.
         var namedType = symbol?.ContainingType;
         return namedType != null && IsOrDerivesFrom(namedType, declaredType) ? namedType : declaredType;
     }
@@ -132,7 +129,6 @@ internal sealed class CallbackBinding(
 
     private IEnumerable<IParameterSymbol> FindReceivingParameters()
     {
-        // For both Run(new Callback(...)) and Run(CreateCallback()), return the parameter of Run.
         foreach (var expression in callChain.Prepend(callback))
         {
             // The callback can be inside a list, a cast or a condition, as in Run(isOpen ? callback : null). So go
@@ -209,9 +205,9 @@ internal sealed class CallbackBinding(
         if (argument == null)
             return parameter.IsReferenceType || isNullable;
 
-        // An argument that is declared as a base class may have the right type at run time, so accept it too.
         var conversion = compilation.ClassifyConversion(argument, parameter);
-        return conversion.IsImplicit || conversion.IsReference || conversion.IsUnboxing;
+        bool mayFitAtRunTime = conversion.IsReference || conversion.IsUnboxing;
+        return conversion.IsImplicit || mayFitAtRunTime;
     }
 
     /// <summary>

@@ -95,8 +95,6 @@ public sealed class ColumnGenerator : IIncrementalGenerator
 
         var attribute = FindAttribute(member, "ColumnAttribute");
         string? givenName = attribute?.ConstructorArguments[0].Value as string;
-
-        // By default, the member m_iPrice belongs to the column "iPrice", and m_eKind to "btKind".
         return (givenName ?? prefix + MemberPrefix.Replace(member.Name, ""), type);
     }
 

@@ -105,17 +105,14 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
             context.ReportDiagnostic(Diagnostic.Create(TooManyValues, call.Syntax.GetLocation()));
     }
 
-    /// <summary>
-    /// Returns the type of a variable whose name needs a prefix for the type, such as "f" in "fSpeed". Returns null for
-    /// all other names. Parameters of public methods need no prefix, so that callers can write "speed: 2" instead of
-    /// "fSpeed: 2".
-    /// </summary>
     private static ITypeSymbol? FindTypeToCheck(ISymbol symbol)
     {
         if (symbol is ILocalSymbol { IsConst: false } local)
             return local.Type;
         if (symbol is not IParameterSymbol { ContainingSymbol: IMethodSymbol method } parameter)
             return null;
+
+        // Parameters of public methods need no prefix, so that callers can write "speed: 2" instead of "fSpeed: 2".
         bool isInsideMethod = method.MethodKind is MethodKind.AnonymousFunction or MethodKind.LocalFunction;
         bool isPrivate = method is { MethodKind: MethodKind.Ordinary, DeclaredAccessibility: Accessibility.Private };
         return isInsideMethod || isPrivate ? parameter.Type : null;

@@ -91,12 +91,13 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
         if (property.Name is "Parent" or "Owner")
             return false;
 
-        // An auto-property stores its value in a hidden field. Analyzers cannot see this field if the property is in
-        // another project, but they can see that its getter is [CompilerGenerated].
-        bool hasBackingField = !property.ContainingType.GetMembers($"<{property.Name}>k__BackingField").IsEmpty;
+        string backingField = $"<{property.Name}>k__BackingField";
+        bool isAutoPropertyOfThisProject = !property.ContainingType.GetMembers(backingField).IsEmpty;
         var getterAttributes = property.GetMethod?.GetAttributes() ?? ImmutableArray<AttributeData>.Empty;
-        return hasBackingField
-            || getterAttributes.Any(attribute => attribute.AttributeClass?.Name == "CompilerGeneratedAttribute");
+        bool isAutoPropertyOfOtherProject = getterAttributes.Any(attribute =>
+            attribute.AttributeClass?.Name == "CompilerGeneratedAttribute"
+        );
+        return isAutoPropertyOfThisProject || isAutoPropertyOfOtherProject;
     }
 
     private static bool IsEngineObject(ITypeSymbol? type) =>

@@ -80,7 +80,7 @@ internal sealed record MonsterKind(
 
     /// <summary>
     /// Creates a boss of a dungeon or raid who also appears at the end of a chapter. The name is empty, because it is
-    /// in campaign.xml. The health is 0, because all bosses have the same health: <see cref="StageMonster.Health"/>.
+    /// in campaign.xml.
     /// </summary>
     private static MonsterKind DungeonBoss(string model, float reach, float scale) =>
         new(model, Name: default, Health: 0, Attack: 190, Defence: 48, Evasion: 90, reach, AttackPause: 2.4f)
@@ -163,7 +163,6 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
         }
     }
 
-    /// <summary>Multiply this by <see cref="Difficulty.StrengthOf"/> to get the health in a stage.</summary>
     public float Health =>
         Rank switch
         {

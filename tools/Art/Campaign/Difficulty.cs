@@ -17,12 +17,7 @@ internal sealed class Difficulty(string repository)
     /// </summary>
     private const int LastStageOfFirstHour = 13;
 
-    /// <summary>
-    /// Up to this stage, heroes gain about one level in each stage. Later, they need about five stages for a level.
-    /// </summary>
-    private const int LastSteepStage = 48;
-
-    private const float LastSteepStageFactor = 1.06f;
+    private const int LastStageWithFastGrowth = 48;
 
     /// <summary>
     /// Level of the heroes' gear at the start of each chapter, and at the end of the campaign. After a change to drops,
@@ -92,10 +87,7 @@ internal sealed class Difficulty(string repository)
     private readonly float[] growthFactors = ReadColumn(repository, CoreLevelTable, "fLC");
     private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
-    /// <summary>
-    /// Returns the battle rating that the game recommends for the stage: a number for the strength of a hero. Keep it
-    /// close to the ratings in the report of the script ./balance.
-    /// </summary>
+    /// <summary>Keep this close to the "rating" that the script ./balance prints after each chapter.</summary>
     public static int AdvisedRatingOf(int stage) =>
         stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);
 
@@ -130,9 +122,9 @@ internal sealed class Difficulty(string repository)
     public float StrengthOf(int stage)
     {
         float heroStrength = 0.4f * GrowthFactorAt(HeroLevelAt(stage)) + 0.6f * GrowthFactorAt(GearLevelAt(stage));
-        float lastSteepFactor = stage == LastSteepStage ? LastSteepStageFactor : 1;
+        float extraFactor = stage == LastStageWithFastGrowth ? 1.06f : 1;
         float chapterFactor = stage > LastStageOfFirstHour ? ChapterFactorAt(stage) : 1;
-        return heroStrength * lastSteepFactor * chapterFactor;
+        return heroStrength * extraFactor * chapterFactor;
     }
 
     /// <summary>
@@ -140,22 +132,17 @@ internal sealed class Difficulty(string repository)
     /// </summary>
     public float GoldOf(int stage) => Math.Min(400 + 50 * stage, 2200) * GrowthFactorAt(CoreLevelOf(stage));
 
-    /// <summary>
-    /// Returns the basic experience for the rating Perfect. <see cref="Stage.Write"/> raises this value for stages with
-    /// a champion or boss, and lowers it for all others.
-    /// </summary>
     public float ExperienceOf(int stage)
     {
-        if (stage <= LastSteepStage)
+        if (stage <= LastStageWithFastGrowth)
             return experience[stage - 1];
 
         float shareOfLevel = experience[HeroLevelAt(stage) - 1] * 0.23f;
-        return MathF.Max(experience[LastSteepStage - 1], shareOfLevel);
+        return MathF.Max(experience[LastStageWithFastGrowth - 1], shareOfLevel);
     }
 
-    /// <summary>Returns an ID in core_level.csv. Stages with a higher core level give more gold.</summary>
     private static int CoreLevelOf(int stage) =>
-        stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
+        stage <= LastStageWithFastGrowth ? stage : LastStageWithFastGrowth + (stage - LastStageWithFastGrowth) * 3 / 10;
 
     private static float ChapterFactorAt(int stage)
     {
@@ -171,7 +158,7 @@ internal sealed class Difficulty(string repository)
     }
 
     private static int HeroLevelAt(int stage) =>
-        stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) / 5;
+        stage <= LastStageWithFastGrowth ? stage : LastStageWithFastGrowth + (stage - LastStageWithFastGrowth) / 5;
 
     private static float[] ReadColumn(string repository, string table, string column)
     {

@@ -18,7 +18,6 @@ internal interface IScriptedStage
     /// </summary>
     string[] PatternsIn(int clearing);
 
-    /// <param name="pattern">A text from <see cref="PatternsIn"/>, or <see cref="LevelWriter.MinionPattern"/>.</param>
     /// <param name="turn">Number of the wave in the stage, from 0.</param>
     List<Spawn> CreateWave(string pattern, Clearing clearing, int turn);
 }
@@ -77,14 +76,12 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int FirstOpenGateGroup = 51;
     private const int FirstMarkGroup = 61;
 
-    // IDs of objects in the unit table.
     private const int EntranceUnit = 98;
     private const int ClosedGateUnit = 1001;
     private const int OpenGateUnit = 1002;
     private const int MarkUnit = 1003;
 
-    /// <summary>During the game, the unit from row 6101 of the spawn table has the ID 16101.</summary>
-    private const int FirstIdDuringGame = 10000;
+    private const int AddedToSpawnIdDuringGame = 10000;
 
     private int triggerCount;
     private int actionCount;
@@ -175,7 +172,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         AddObject(openGate, OpenGateUnit, passage.GatePosition, passage.Bearing);
         AddAction(trigger, CutsceneAction, PlayCutscene, openGate);
         AddAction(trigger, UnitAction, SpawnUnits, 0, mark);
-        AddAction(trigger, UnitAction, SendAutomaticPlay, FirstIdDuringGame + mark * 100 + 1, 0);
+        AddAction(trigger, UnitAction, SendAutomaticPlay, SpawnIdOf(mark, number: 1) + AddedToSpawnIdDuringGame, 0);
 
         int touched = AddTrigger(OnTouch, [mark], SpawnGroups);
         AddAction(touched, UnitAction, RemoveUnits, mark);
@@ -275,7 +272,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         AddRow(
             "spawn",
             [
-                ("iID", groupId * 100 + number),
+                ("iID", SpawnIdOf(groupId, number)),
                 ("iGroupID", groupId),
                 ("iUnitID", unitId),
                 ("iRate", 100),
@@ -286,6 +283,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
                 .. otherCells,
             ]
         );
+
+    private static int SpawnIdOf(int groupId, int number) => groupId * 100 + number;
 
     /// <summary>
     /// Adds a trigger, which waits for an event. Returns the trigger's ID, with which <see cref="AddAction"/> can add

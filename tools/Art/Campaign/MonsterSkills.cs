@@ -16,7 +16,6 @@ internal sealed class MonsterSkills(string repository)
 
     private const int FirstStageWithNormalSkills = 49;
 
-    /// <summary>In chapter 2, armour prevents only a fifth of the damage that it prevents from chapter 5 on.</summary>
     private const float ArmourEffectInChapter2 = 0.2f;
 
     private const float DamagePerHitInStage1 = 60;

@@ -6,25 +6,13 @@ internal sealed partial record Stage
 {
     private const int LastChapter = 24;
 
-    /// <summary>
-    /// Some missions have a higher reward in stages that give more gold: the mission's reward is multiplied by the gold
-    /// of the stage and by this factor.
-    /// </summary>
     private const float RewardRatePerGold = 0.001f;
 
     private const int SagePortrait = 2;
 
-    /// <summary>
-    /// Monsters stop chasing a hero who is this many metres away from their spawn position. All clearings are narrower
-    /// than that, so that heroes cannot escape without leaving the clearing.
-    /// </summary>
-    private const float ReturnDistance = 20;
+    private const float MaxChaseMetres = 20;
 
-    /// <summary>
-    /// Damage that a hero does per second in stage 1. All time limits are calculated with the damage and the monsters'
-    /// health of stage 1, because both grow by the same factor in later stages.
-    /// </summary>
-    private const float HeroDamagePerSecond = 1600;
+    private const float HeroDamagePerSecondInStage1 = 1600;
 
     private const int LeaderDropGroup = 1023;
 
@@ -129,7 +117,7 @@ internal sealed partial record Stage
             ("strModel", $"Prefabs/Units/{template}"),
             ("fScale", monster.Scale),
             ("fRange", 30),
-            ("fReturn", Route.Passages is [] ? null : ReturnDistance),
+            ("fReturn", Route.Passages is [] ? null : MaxChaseMetres),
             ("fSelectWeight", monster.IsLeader ? 2 : null),
             ("btCanAttack", 1),
             ("btCanPushed", monster.IsLeader ? 0 : 1),
@@ -226,8 +214,8 @@ internal sealed partial record Stage
 
     private float TimeLimitOf(LevelWriter level)
     {
-        float health = level.Monsters.Sum(monster => monster.Health);
-        float fightSeconds = health / HeroDamagePerSecond * TimeLimitFactor;
+        float healthInStage1 = level.Monsters.Sum(monster => monster.Health);
+        float fightSeconds = healthInStage1 / HeroDamagePerSecondInStage1 * TimeLimitFactor;
         return MathF.Round((level.IdleSeconds + fightSeconds) / 5) * 5;
     }
 

@@ -54,9 +54,9 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (IsSiege)
                 return Route.ForArena(PlaceKind);
 
-            // Change the order of the routes after four stages. Otherwise, stage 5 could look exactly like stage 1.
-            int turn = Number - 1 + (Number - 1) / 4;
-            return Route.Get($"{PlaceKind}_{PickInTurn(Chapter.ReadList("routes"), turn)}");
+            int shiftForVariety = (Number - 1) / 4;
+            string route = PickInTurn(Chapter.ReadList("routes"), Number - 1 + shiftForVariety);
+            return Route.Get($"{PlaceKind}_{route}");
         }
     }
 
@@ -108,10 +108,9 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
                 return "";
 
             string[] patterns = Chapter.ReadList("patterns");
-
-            // Without this shift, stages 5 to 7 would repeat the three patterns of stages 1 to 3 in the same order.
-            int shift = patterns.Length == 3 ? Number / 4 : 0;
-            return PickInTurn(patterns, EarlierStagesWithoutLeader + shift);
+            bool wouldRepeatOrder = patterns.Length == 3;
+            int shiftForVariety = wouldRepeatOrder ? Number / 4 : 0;
+            return PickInTurn(patterns, EarlierStagesWithoutLeader + shiftForVariety);
         }
     }
 
@@ -158,11 +157,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         return hasElementColours ? $"{monster.Kind.Model}_{Chapter.Element}" : monster.Kind.Model;
     }
 
-    /// <summary>
-    /// Returns the monster's element as an index of <see cref="Elements"/>, or null if the monster has no element. The
-    /// second monster in <see cref="Cast"/> never has one, because not all monsters should have the colours of the
-    /// element.
-    /// </summary>
+    /// <summary>Returns the monster's element as an index of <see cref="Elements"/>, or null if it has none.</summary>
     private int? ElementTypeOf(StageMonster monster)
     {
         bool isWithoutElement = !monster.IsLeader && monster.Kind == Cast[1];

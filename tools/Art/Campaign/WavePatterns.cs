@@ -26,53 +26,53 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
         {
             "pack" =>
             [
-                .. Arc(Fighter, count: 3, from: -40, to: 40, distance: 0.35f),
-                .. Arc(OtherFighter, count: 2, from: -25, to: 25, distance: 0.7f),
-                .. Single(Shooter, bearing: 0, distance: 0.8f),
+                .. Arc(Fighter, count: 3, from: -40, to: 40, shareOfRadius: 0.35f),
+                .. Arc(OtherFighter, count: 2, from: -25, to: 25, shareOfRadius: 0.7f),
+                .. Single(Shooter, bearing: 0, shareOfRadius: 0.8f),
             ],
             "ambush" =>
             [
-                .. Arc(Armoured, count: 2, from: -20, to: 20, distance: 0.55f),
-                .. Arc(Fighter, count: 4, from: 135, to: 225, distance: 0.8f, group: 1),
-                .. Single(Shooter, bearing: 90, distance: 0.8f, group: 1),
+                .. Arc(Armoured, count: 2, from: -20, to: 20, shareOfRadius: 0.55f),
+                .. Arc(Fighter, count: 4, from: 135, to: 225, shareOfRadius: 0.8f, group: 1),
+                .. Single(Shooter, bearing: 90, shareOfRadius: 0.8f, group: 1),
             ],
             "line" =>
             [
-                .. Arc(Armoured, count: 3, from: -55, to: 55, distance: 0.4f),
-                .. Arc(Shooter, count: 3, from: -28, to: 28, distance: 0.78f),
+                .. Arc(Armoured, count: 3, from: -55, to: 55, shareOfRadius: 0.4f),
+                .. Arc(Shooter, count: 3, from: -28, to: 28, shareOfRadius: 0.78f),
             ],
             "timed" =>
             [
-                .. Arc(Fighter, count: 3, from: -30, to: 30, distance: 0.6f),
-                .. Arc(OtherFighter, count: 3, from: 50, to: 100, distance: 0.8f, group: 1),
-                .. Arc(Fighter, count: 3, from: -130, to: -90, distance: 0.8f, group: 2),
+                .. Arc(Fighter, count: 3, from: -30, to: 30, shareOfRadius: 0.6f),
+                .. Arc(OtherFighter, count: 3, from: 50, to: 100, shareOfRadius: 0.8f, group: 1),
+                .. Arc(Fighter, count: 3, from: -130, to: -90, shareOfRadius: 0.8f, group: 2),
             ],
             "swarm" =>
             [
-                .. Arc(Small(Fighter), count: 5, from: -80, to: 80, distance: 0.75f),
-                .. Arc(Small(OtherFighter), count: 5, from: 30, to: 330, distance: 0.8f, group: 1),
-                .. Arc(Small(Fighter), count: 4, from: 120, to: 240, distance: 0.75f, group: 2),
+                .. Arc(Small(Fighter), count: 5, from: -80, to: 80, shareOfRadius: 0.75f),
+                .. Arc(Small(OtherFighter), count: 5, from: 30, to: 330, shareOfRadius: 0.8f, group: 1),
+                .. Arc(Small(Fighter), count: 4, from: 120, to: 240, shareOfRadius: 0.75f, group: 2),
             ],
             "guard" =>
             [
-                .. Single(Fighter with { Rank = MonsterRank.Elder }, bearing: 0, distance: 0.45f),
-                .. Arc(OtherFighter, count: 4, from: -65, to: 65, distance: 0.3f),
+                .. Single(Fighter with { Rank = MonsterRank.Elder }, bearing: 0, shareOfRadius: 0.45f),
+                .. Arc(OtherFighter, count: 4, from: -65, to: 65, shareOfRadius: 0.3f),
             ],
             "siege" =>
             [
-                .. Arc(Fighter, count: 3, from: -120, to: 120, distance: 0.75f),
-                .. Arc(Shooter, count: 2, from: -60, to: 60, distance: 0.85f, group: 1),
-                .. Arc(OtherFighter, count: 3, from: 60, to: 300, distance: 0.75f, group: 2),
+                .. Arc(Fighter, count: 3, from: -120, to: 120, shareOfRadius: 0.75f),
+                .. Arc(Shooter, count: 2, from: -60, to: 60, shareOfRadius: 0.85f, group: 1),
+                .. Arc(OtherFighter, count: 3, from: 60, to: 300, shareOfRadius: 0.75f, group: 2),
             ],
             "minions" =>
             [
-                .. Arc(Fighter, count: 2, from: -90, to: 90, distance: 0.75f),
-                .. Single(Shooter, bearing: 0, distance: 0.8f),
+                .. Arc(Fighter, count: 2, from: -90, to: 90, shareOfRadius: 0.75f),
+                .. Single(Shooter, bearing: 0, shareOfRadius: 0.8f),
             ],
             "small minions" =>
             [
-                .. Arc(Small(Fighter), count: 2, from: -90, to: 90, distance: 0.75f),
-                .. Single(Shooter, bearing: 0, distance: 0.8f),
+                .. Arc(Small(Fighter), count: 2, from: -90, to: 90, shareOfRadius: 0.75f),
+                .. Single(Shooter, bearing: 0, shareOfRadius: 0.8f),
             ],
             _ => throw new InvalidDataException($"{CampaignPlan.File}: there is no pattern \"{pattern}\""),
         };
@@ -96,22 +96,18 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
 
     private static StageMonster Small(StageMonster monster) => monster with { Rank = MonsterRank.Small };
 
-    private IEnumerable<Spawn> Single(StageMonster monster, float bearing, float distance, int group = 0) =>
-        Arc(monster, count: 1, from: bearing, to: bearing, distance, group);
+    private IEnumerable<Spawn> Single(StageMonster monster, float bearing, float shareOfRadius, int group = 0) =>
+        Arc(monster, count: 1, from: bearing, to: bearing, shareOfRadius, group);
 
-    /// <summary>
-    /// Places monsters on an arc around the centre of the clearing. The arc from -90 to 90 degrees is the half that is
-    /// farther from the entrance. A distance of 1 is the edge of the clearing.
-    /// </summary>
     private IEnumerable<Spawn> Arc(
         StageMonster monster,
         int count,
         float from,
         float to,
-        float distance,
+        float shareOfRadius,
         int group = 0
     ) =>
         EvenlySpaced(from, to, count)
-            .Select(bearing => FindFreePosition(clearing, bearing, distance * clearing.Radius))
+            .Select(bearing => FindFreePosition(clearing, bearing, shareOfRadius * clearing.Radius))
             .Select(position => new Spawn(monster, position, group));
 }
