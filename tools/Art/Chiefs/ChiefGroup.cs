@@ -95,8 +95,6 @@ internal sealed class ChiefGroup : ArtGroup
         new AmbientOcclusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
         figure.Body.Add(figure.Decals);
 
-        // The boss inherits the portrait of the normal monster. To replace it, turn <Portrait id="portrait"> into
-        // <change of="#portrait">.
         var portrait = monster.PortraitOf(boss.EntrancePose).ToXml();
         portrait.Name = "change";
         portrait.SetAttributeValue("id", null);

@@ -3,10 +3,7 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>
-/// Icons of armour for the hero class "burster". Green and blue are only placeholders: <see cref="EquipmentIcons"/>
-/// replaces both with the colour of the armour, such as orange for the element fire.
-/// </summary>
+/// <summary>Icons of armour for the hero class "burster".</summary>
 internal static class ArmourIcons
 {
     public static IconRecipes All =>

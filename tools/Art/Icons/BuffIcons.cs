@@ -3,7 +3,6 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Square icons are shown in menus, and round icons above the heads of fighters.</summary>
 internal static class BuffIcons
 {
     public static IconRecipes All =>

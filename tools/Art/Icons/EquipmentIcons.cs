@@ -66,7 +66,7 @@ internal static class EquipmentIcons
                 AddJewel($"item_{jewel}_3", element, colour);
             }
             foreach (string weapon in (string[])["gs", "sabre", "staff"])
-                AddWeapon($"weapon_{weapon}_0{influence.Weapon}", element, colour);
+                AddWeapon($"weapon_{weapon}_0{influence.WeaponNumber}", element, colour);
         }
         return all;
 
@@ -97,15 +97,15 @@ internal static class EquipmentIcons
     {
         if (!WeaponIcons.All.TryGetValue(name, out var drawWeapon))
         {
-            DrawGreatsword(pen.Turned(45), influence.Weapon, elementColour);
+            DrawGreatsword(pen.Turned(45), influence.WeaponNumber, elementColour);
             return;
         }
 
         // The blade gets the colour of the element. If it was golden, make the red parts golden, so that the weapon
         // still has some gold.
-        bool hadGoldenBlade = influence.Edge == Gold;
+        bool hadGoldenBlade = influence.OriginalBlade == Gold;
         var colourOfRedParts = hadGoldenBlade ? Gold : elementColour;
-        drawWeapon(pen.ReplaceMaterial(influence.Edge, elementColour).ReplaceMaterial(Red, colourOfRedParts));
+        drawWeapon(pen.ReplaceMaterial(influence.OriginalBlade, elementColour).ReplaceMaterial(Red, colourOfRedParts));
     }
 
     private static IEnumerable<(int HeroClass, string Part, int Tier)> Pieces(int lowestTier) =>

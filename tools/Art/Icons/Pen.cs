@@ -15,7 +15,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
 
     private float Zoom => MathF.Sqrt(MathF.Abs(place.GetDeterminant()));
 
-    /// <summary>Returns a pen at a position relative to this pen. "turn" is clockwise, in degrees.</summary>
     public Pen At(float x, float y, float scale = 1, float turn = 0) =>
         new(
             sheet,
@@ -76,8 +75,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         material = sheet.ActualMaterial(material);
         var placed = FillPart(shape, material);
 
-        // Darken the half that faces away from the light. The gradient is shorter than a pixel, so that the ridge looks
-        // sharp.
         var (min, max) = shape.Bounds;
         var ridge = Vector2.Transform((min + max) / 2, place);
         var across = Vector2.Normalize(Vector2.TransformNormal(Vector2.UnitX, place));
@@ -238,7 +235,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws a black line around a shape, and returns the shape at its position on the sheet.</summary>
     private Outline OutlinePart(Outline shape)
     {
         var placed = sheet.LastPart = shape.Transformed(place);

@@ -25,10 +25,7 @@ public sealed class SvgSheet(int width = 64, int height = 64)
 
     public static string Colour(int colour) => $"#{colour:X6}";
 
-    /// <summary>
-    /// Hides everything outside of a shape, such as a circle. Unlike other pictures, a picture with a frame is not
-    /// centred or shrunk to fit.
-    /// </summary>
+    /// <summary>Hides everything outside of a shape, such as a circle.</summary>
     public void Frame(Outline shape) => frame = DefineClip(shape);
 
     public void Fill(Outline shape, string paint, float opacity = 1, Outline? within = null) =>
@@ -41,7 +38,6 @@ public sealed class SvgSheet(int width = 64, int height = 64)
             within
         );
 
-    /// <summary>Adds a black outline around a shape or a thick line.</summary>
     public void Silhouette(Outline shape, float lineThickness = 0)
     {
         layerOutlineIndex ??= elements.Count;

@@ -3,8 +3,8 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Landmarks;
 
 /// <summary>
-/// Generates the landmark of each chapter, such as a giant anvil. Landmarks are built six metres wide and four metres
-/// deep, with the front to the south. Then they are shrunk to fit on the flat ground beside a clearing.
+/// Generates the landmark of each chapter, such as a giant anvil. Landmarks can be up to six metres wide and four
+/// metres deep, and must face south.
 /// </summary>
 internal sealed class LandmarkGroup : ArtGroup
 {

@@ -4,15 +4,11 @@ namespace Orvane.Art.Landmarks;
 
 internal static class LandmarkParts
 {
-    /// <summary>
-    /// Adds a curved bar that follows an upright ellipse with the radii "width" and "height". The bar runs from the
-    /// angle "from" to the angle "to", in degrees: 0 is the top, and 90 is the east.
-    /// </summary>
     public static void BentBar(
         this Shape shape,
         Vector3 centre,
-        float width,
-        float height,
+        float halfWidth,
+        float halfHeight,
         float thickness,
         float from = 0,
         float to = 360,
@@ -23,7 +19,7 @@ internal static class LandmarkParts
                 .. EvenlySpaced(from, to, count: steps + 1)
                     .Select(angle => Polar(angle, 1))
                     .Select(direction => new Ring(
-                        centre + new Vector3(direction.X * width, direction.Y * height, 0),
+                        centre + new Vector3(direction.X * halfWidth, direction.Y * halfHeight, 0),
                         thickness
                     )),
             ],
@@ -44,8 +40,8 @@ internal static class LandmarkParts
                 () =>
                     shape.BentBar(
                         Vector3.Zero,
-                        width: linkLength * 0.3f,
-                        height: linkLength * 0.5f,
+                        halfWidth: linkLength * 0.3f,
+                        halfHeight: linkLength * 0.5f,
                         thickness: linkLength * 0.11f,
                         steps: 8
                     )

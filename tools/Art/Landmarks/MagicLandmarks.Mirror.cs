@@ -40,7 +40,7 @@ internal static partial class MagicLandmarks
         shape
             .With(new Paint(Paint.Rgb(0x140C20), Metal: 0.7f, Gloss: 1))
             .Extrude(Vector3.Zero, thickness: 0.2f, [.. EvenBearings(24).Select(angle => PointOnOval(angle, size: 1))]);
-        shape.With(frame).BentBar(Vector3.Zero, width: 2.3f, height: 1.85f, thickness: 0.22f, steps: 24);
+        shape.With(frame).BentBar(Vector3.Zero, halfWidth: 2.3f, halfHeight: 1.85f, thickness: 0.22f, steps: 24);
         foreach (var (spike, angle) in EvenBearings(14).Index())
         {
             var direction = new Vector3(PointOnOval(angle, size: 1), 0);

@@ -62,7 +62,7 @@ internal static class MetalLandmarks
                     (0.3f, 1.63f),
                     (0, 1.66f)
                 );
-            shape.With(bronze).BentBar(Up(1.72f), width: 0.22f, height: 0.22f, thickness: 0.07f, steps: 8);
+            shape.With(bronze).BentBar(Up(1.72f), halfWidth: 0.22f, halfHeight: 0.22f, thickness: 0.07f, steps: 8);
             shape.With(spark);
             Vector3[] crack =
             [
@@ -181,7 +181,7 @@ internal static class MetalLandmarks
         {
             shape
                 .With(iron * 1.25f)
-                .BentBar(Up(0.75f), width: 0.82f, height: 1.25f, thickness: 0.2f, from: -94, to: 94, steps: 12);
+                .BentBar(Up(0.75f), halfWidth: 0.82f, halfHeight: 1.25f, thickness: 0.2f, from: -94, to: 94, steps: 12);
             shape.With(iron).BevelledBox(Vector3.Zero, new(2.6f, 2.1f, 0.95f), bevel: 0.2f);
             shape.With(Bronze).Box(new(0, 0.82f, 0), new(2.68f, 0.2f, 1.02f));
             shape.Box(new(0, -0.82f, 0), new(2.68f, 0.2f, 1.02f));
@@ -211,7 +211,9 @@ internal static class MetalLandmarks
         var shape = site.Shape;
         shape.AddPlaced(new(2.1f, 0.12f, -1.2f), Turns.Euler(pitch: 90, yaw: 62), scale: 1, () =>
         {
-            shape.With(Palette.Gold).BentBar(Vector3.Zero, width: 0.34f, height: 0.34f, thickness: 0.09f, steps: 10);
+            shape
+                .With(Palette.Gold)
+                .BentBar(Vector3.Zero, halfWidth: 0.34f, halfHeight: 0.34f, thickness: 0.09f, steps: 10);
             shape.Rod(new(0, -0.34f, 0), new(0, -1.7f, 0), radius: 0.09f, sides: 6);
             shape.Box(new(0.2f, -1.55f, 0), new(0.36f, 0.14f, 0.12f));
             shape.Box(new(0.16f, -1.25f, 0), new(0.28f, 0.14f, 0.12f));

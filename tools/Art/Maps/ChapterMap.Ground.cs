@@ -23,7 +23,7 @@ public sealed partial class ChapterMap
     private List<Vector2> CreateRidge(int row, float y, float phase, float waveHeight)
     {
         var ridge = new List<Vector2>();
-        for (float x = -Right - 40; x < Right + 90; x += RandomBetween(36, 64) + row * 5)
+        for (float x = Left - 40; x < Right + 90; x += RandomBetween(36, 64) + row * 5)
         {
             float wave = MathF.Sin(x / (70 + row * 16) + phase) * 0.8f + MathF.Sin(x / 47 + phase * 3) * 0.3f;
             ridge.Add(new(x, y + waveHeight * wave));
@@ -44,7 +44,7 @@ public sealed partial class ChapterMap
                 .Select(point => point + new Vector2(0, distanceBelowRidge * RandomBetween(0.8f, 1.2f)))
                 .ToList();
             FillWithRegions(
-                Polygon([.. edge, new(Right + 90, lowerEdge), new(-Right - 40, lowerEdge)]),
+                Polygon([.. edge, new(Right + 90, lowerEdge), new(Left - 40, lowerEdge)]),
                 blendDistance: 70,
                 region => Mix(Mix(region.Ground.Lit, region.Ground.Shade, shadeShare), region.Haze, hazeShare)
             );
@@ -58,7 +58,7 @@ public sealed partial class ChapterMap
             float tipX = RandomBetween(from.X, to.X + 30);
             var tip = new Vector2(tipX, to.Y + hillHeight * RandomBetween(0.2f, 0.5f));
             bool isLit = to.Y < from.Y;
-            int colour = isLit ? IconMaterial.White : RegionAt(to.X).Ground.Top;
+            int colour = isLit ? IconMaterial.White : RegionAt(to.X).Ground.Extra;
             pen.Fill(Polygon([from, to, tip]), colour, opacity: isLit ? 0.1f : 0.08f);
         }
     }
@@ -77,7 +77,7 @@ public sealed partial class ChapterMap
                 wide: RandomBetween(2, 4.5f),
                 high: RandomBetween(1.2f, 2.2f)
             );
-            pen.Fill(stone, BlendRegions(point.X, blendDistance: 60, region => region.Road.Top));
+            pen.Fill(stone, BlendRegions(point.X, blendDistance: 60, region => region.Road.Extra));
         }
 
         foreach (int index in bridgeIndices)
@@ -106,10 +106,10 @@ public sealed partial class ChapterMap
         const int darkness = 0x0E1430;
         const float fadeStart = 220;
         sheet.Fill(
-            OnSheet(Box(-Right, fadeStart, Width, Bottom - fadeStart)),
+            OnSheet(Box(Left, fadeStart, Width, Bottom - fadeStart)),
             sheet.Linear(
-                new(0, fadeStart + Bottom),
-                new(0, 400 + Bottom),
+                new(0, fadeStart - Top),
+                new(0, 400 - Top),
                 [new(0, darkness, Opacity: 0), new(1, darkness, Opacity: 0.6f)]
             )
         );
@@ -122,10 +122,10 @@ public sealed partial class ChapterMap
     {
         const string spike = "M-22 40 -13 -20 -6 -9 -2 -46 6 -12 12 -26 24 40Z";
         const string fir = "M0 -50 9 -33H5L13 -19H8L17 -4H11L26 40H-26L-11 -4H-17L-8 -19H-13L-5 -33H-9Z";
-        for (float x = -Right; x < Right; x += RandomBetween(26, 60))
+        for (float x = Left; x < Right; x += RandomBetween(26, 60))
         {
             float extraScale = MathF.Pow(MathF.Min(MathF.Abs(x) / 640, 1.1f), 5);
-            int colour = BlendRegions(x, blendDistance: 80, region => region.Ground.Top);
+            int colour = BlendRegions(x, blendDistance: 80, region => region.Ground.Extra);
             pen.At(x, y + RandomBetween(0, 16), RandomBetween(1.2f, 1.7f) + extraScale * 1.5f)
                 .Fill(RegionAt(x).HasLava ? spike : fir, Mix(colour, 0x0A0C1C, darkShare));
         }

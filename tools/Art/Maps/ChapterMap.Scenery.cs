@@ -92,7 +92,7 @@ public sealed partial class ChapterMap
         }
 
         int middleTone = Mix(region.Water.Shade, region.Water.Lit, 0.5f);
-        pen.Fill(Ribbon(course, index => HalfWidthAt(index) * 1.2f + 2), region.Water.Top, opacity: 0.85f)
+        pen.Fill(Ribbon(course, index => HalfWidthAt(index) * 1.2f + 2), region.Water.Extra, opacity: 0.85f)
             .Fill(Ribbon(course, HalfWidthAt), region.Water.Shade)
             .Fill(Ribbon(course, index => HalfWidthAt(index) * 0.72f), middleTone)
             .Fill(
@@ -141,7 +141,7 @@ public sealed partial class ChapterMap
         var lakePen = pen.At(centre.X, centre.Y);
         if (region.HasLava)
             lakePen.Scaled(1, 0.6f).Halo(0, 0, radius: size * 1.8f, region.Light, opacity: 0.6f);
-        lakePen.At(0, 0, scale: 1.14f).Fill(shore, region.Water.Top, opacity: 0.85f);
+        lakePen.At(0, 0, scale: 1.14f).Fill(shore, region.Water.Extra, opacity: 0.85f);
         lakePen.VerticalGradient(shore, region.Water.Shade, region.Water.Lit);
         occupiedCircles.Add((centre, size));
         for (int ripple = 0; ripple < 6; ripple++)
@@ -194,7 +194,7 @@ public sealed partial class ChapterMap
 
     private void TryAddBuilding()
     {
-        var spot = new Vector2(RandomBetween(-Right, Right), RandomBetween(-70, 300));
+        var spot = new Vector2(RandomBetween(Left, Right), RandomBetween(-70, 300));
         var region = RegionAt(spot.X);
         float scale = ScaleAt(spot.Y);
         var top = spot - new Vector2(0, 30 * scale);
@@ -212,7 +212,7 @@ public sealed partial class ChapterMap
 
     private void TryAddPlant(bool canBeTuft)
     {
-        float x = RandomBetween(-Right, Right);
+        float x = RandomBetween(Left, Right);
         var spot = new Vector2(x, Horizon + 14 + 450 * MathF.Pow(random.NextSingle(), 1.35f));
         var region = RegionAt(spot.X);
         float scale = ScaleAt(spot.Y) * RandomBetween(0.8f, 1.15f);
@@ -261,7 +261,7 @@ public sealed partial class ChapterMap
         }
         else
         {
-            tuftPen.Fill("M-6 0 -7 -6 -3 -2 0 -9 2 -2 6 -6 5 0Z", region.Ground.Top, opacity: 0.25f);
+            tuftPen.Fill("M-6 0 -7 -6 -3 -2 0 -9 2 -2 6 -6 5 0Z", region.Ground.Extra, opacity: 0.25f);
         }
     }
 

@@ -8,16 +8,14 @@ public sealed partial class ChapterMap
 {
     private void PaintSky()
     {
-        FillWithRegions(Box(-Right, -Bottom, Width, Bottom + Horizon + 30), blendDistance: 260, region =>
-            region.Zenith
-        );
-        for (float x = -Right; x <= Right; x += 215)
+        FillWithRegions(Box(Left, Top, Width, Bottom + Horizon + 30), blendDistance: 260, region => region.Zenith);
+        for (float x = Left; x <= Right; x += 215)
         {
             int colour = BlendRegions(x, blendDistance: 200, region => region.Sky);
             pen.At(x, Horizon).Scaled(1.5f, 1).Halo(0, 0, radius: 290, colour, opacity: 0.85f);
         }
 
-        for (float x = -Right; x <= Right; x += 215)
+        for (float x = Left; x <= Right; x += 215)
         {
             int colour = BlendRegions(x, blendDistance: 200, region => region.Haze);
             pen.At(x, Horizon - 10).Scaled(2, 1).Halo(0, 0, radius: 170, colour, opacity: 0.85f);
@@ -33,7 +31,7 @@ public sealed partial class ChapterMap
 
         for (int cloud = 0; cloud < 14; cloud++)
         {
-            float x = RandomBetween(-Right, Right);
+            float x = RandomBetween(Left, Right);
             float y = RandomBetween(-330, -170);
             var cloudPen = pen.At(x, y, RandomBetween(0.6f, 1.3f));
             int colour = BlendRegions(x, blendDistance: 160, region => region.Cloud);
@@ -45,8 +43,8 @@ public sealed partial class ChapterMap
     {
         for (int star = 0; star < 170; star++)
         {
-            float x = RandomBetween(-Right, Right);
-            float y = RandomBetween(-Bottom, -215);
+            float x = RandomBetween(Left, Right);
+            float y = RandomBetween(Top, -215);
             bool isDay = RegionAt(x + RandomBetween(-120, 120)).HasSun;
             if (isDay)
                 continue;
@@ -113,7 +111,7 @@ public sealed partial class ChapterMap
     private void PaintMountainRow(float footOffset, float minHeight, float maxHeight, float hazeShare)
     {
         var mountains = new List<(float X, float Height)>();
-        for (float x = -Right; x < Right + 80; x += RandomBetween(60, 130))
+        for (float x = Left; x < Right + 80; x += RandomBetween(60, 130))
         {
             float range = 0.8f + 0.3f * MathF.Sin(x / 130 + Chapter.Seed + footOffset);
             mountains.Add((x, RandomBetween(minHeight, maxHeight) * range));
@@ -123,7 +121,7 @@ public sealed partial class ChapterMap
         foreach (var (x, height) in mountains.OrderByDescending(mountain => mountain.Height))
             PaintMountain(x, height, Horizon + footOffset, hazeShare);
 
-        for (float x = -Right; x <= Right; x += 172)
+        for (float x = Left; x <= Right; x += 172)
         {
             int colour = BlendRegions(x, blendDistance: 140, region => region.Haze);
             pen.At(x, Horizon + footOffset + 4).Scaled(5, 1).Halo(0, 0, radius: 44, colour, opacity: 0.6f);
@@ -160,8 +158,8 @@ public sealed partial class ChapterMap
         Vector2[] darkSnow = [top, PointAt(0.24f, 0.69f), PointAt(0.15f, 0.72f), fold];
         pen.Fill(Polygon(litSide), ColourOf(tones => tones.Lit))
             .Fill(Polygon(darkSide) + Polygon(shadowOfShoulder), ColourOf(tones => tones.Shade))
-            .Fill(Polygon(litSnow), ColourOf(tones => tones.Top))
-            .Fill(Polygon(darkSnow), ColourOf(tones => Mix(tones.Top, tones.Shade, 0.5f)));
+            .Fill(Polygon(litSnow), ColourOf(tones => tones.Extra))
+            .Fill(Polygon(darkSnow), ColourOf(tones => Mix(tones.Extra, tones.Shade, 0.5f)));
 
         // (0, 0) is the middle of the foot of the mountain, and (0, 1) is its top.
         Vector2 PointAt(float across, float up) => new(x + (across + lean * up) * height * 1.25f, foot - up * height);

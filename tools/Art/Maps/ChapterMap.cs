@@ -11,8 +11,9 @@ public sealed partial class ChapterMap
     public const int Width = 1720;
     public const int Height = 960;
 
-    // The left edge of the map is at -Right, and the upper edge is at -Bottom.
+    private const float Left = -Width / 2;
     private const float Right = Width / 2;
+    private const float Top = -Height / 2;
     private const float Bottom = Height / 2;
 
     private const float Horizon = -112;
@@ -30,7 +31,7 @@ public sealed partial class ChapterMap
         random = new Random(chapter.Seed);
         Road = new MapRoad(random);
         borders = [Road.Points[Road.BorderIndex(0)].X, Road.Points[Road.BorderIndex(1)].X];
-        pen.Frame(Box(-Right, -Bottom, Width, Height));
+        pen.Frame(Box(Left, Top, Width, Height));
         PaintSky();
         PaintMountains();
         PaintHills();
@@ -89,7 +90,7 @@ public sealed partial class ChapterMap
         var stops = Enumerable
             .Range(0, steps + 1)
             .Select(step => (float)step / steps)
-            .Select(share => new Stop(share, BlendRegions(share * Width - Right, blendDistance, colourOf)));
+            .Select(share => new Stop(share, BlendRegions(Left + share * Width, blendDistance, colourOf)));
         sheet.Fill(OnSheet(shape), sheet.Linear(Vector2.Zero, new(Width, 0), stops), opacity);
     }
 
@@ -97,12 +98,9 @@ public sealed partial class ChapterMap
     /// Converts a shape from map coordinates to SVG coordinates. The origin of the map is its centre, but the origin of
     /// the SVG picture is its top left corner.
     /// </summary>
-    private static Outline OnSheet(Outline shape) => shape.Transformed(Matrix3x2.CreateTranslation(Right, Bottom));
+    private static Outline OnSheet(Outline shape) => shape.Transformed(Matrix3x2.CreateTranslation(-Left, -Top));
 
-    /// <summary>
-    /// Returns the outline of a road or river. Horizontal parts are narrower, because the map shows the land from an
-    /// angle.
-    /// </summary>
+    /// <summary>Returns the outline of a road or river.</summary>
     private static Outline Ribbon(List<Vector2> line, Func<int, float> halfWidthAt)
     {
         var leftSide = line.Select((point, index) => point + OffsetAt(index));

@@ -73,7 +73,7 @@ internal sealed class MapGroup : ArtGroup
             new(
                 Lit: Mix(tones.Lit, look.Sun, share * 0.7f),
                 Shade: Mix(tones.Shade, look.Fog, share),
-                Top: Mix(tones.Top, look.Sky, share * 0.5f)
+                Extra: Mix(tones.Extra, look.Sky, share * 0.5f)
             );
     }
 }

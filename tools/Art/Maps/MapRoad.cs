@@ -8,10 +8,6 @@ public sealed class MapRoad
 {
     private const int PointsPerSection = 14;
 
-    /// <summary>
-    /// Each row has possible positions of the four stages in the left or right region, in pixels from the centre of the
-    /// region. Leave space above the fourth stage for the lair of the boss.
-    /// </summary>
     private static readonly Vector2[][] SideArrangements =
     [
         [new(-150, 195), new(-10, 215), new(-70, 95), new(70, 30)],
@@ -34,18 +30,20 @@ public sealed class MapRoad
             .. ArrangeStages(random, SideArrangements, regionCentre: 400),
         ];
 
-        // The first and the last stop are not on the road. They only set the directions in which it begins and ends.
+        var pointBeforeRoad = new Vector2(-1100, 260);
+        var pointAfterRoad = Stages[^1] + new Vector2(20, -90);
         Vector2[] stops =
         [
-            new(-1100, 260),
+            pointBeforeRoad,
             new(-900, 210),
             Stages[0] + new Vector2(-130, 40),
             .. Stages,
-            Stages[^1] + new Vector2(20, -90),
+            pointAfterRoad,
         ];
         for (int section = 1; section < stops.Length - 2; section++)
         {
-            for (int step = 0; step < PointsPerSection; step++)
+            Points.Add(stops[section]);
+            for (int step = 1; step < PointsPerSection; step++)
             {
                 float share = step / (float)PointsPerSection;
                 Points.Add(
@@ -80,10 +78,6 @@ public sealed class MapRoad
     /// </summary>
     private static Vector2 PointOnCurve(Vector2 before, Vector2 from, Vector2 to, Vector2 after, float share)
     {
-        // Avoid rounding errors, because BorderIndex searches for the exact position of a stage.
-        if (share == 0)
-            return from;
-
         var leaving = Vector2.Lerp(from, from + (to - before) * 0.55f, share);
         var arriving = Vector2.Lerp(to - (after - from) * 0.55f, to, share);
         float smoothShare = share * share * (3 - 2 * share);

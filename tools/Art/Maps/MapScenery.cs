@@ -11,20 +11,21 @@ namespace Orvane.Art.Maps;
 internal static class MapScenery
 {
     public static void Oak(Pen pen, MapRegion land) =>
-        RoundTree(pen, land, new(Lit: 0x6CB04C, Shade: 0x347C44, Top: 0xA8D460));
+        RoundTree(pen, land, new(Lit: 0x6CB04C, Shade: 0x347C44, Extra: 0xA8D460));
 
     public static void Maple(Pen pen, MapRegion land) =>
-        RoundTree(pen, land, new(Lit: 0xF49434, Shade: 0xC85828, Top: 0xFFC854));
+        RoundTree(pen, land, new(Lit: 0xF49434, Shade: 0xC85828, Extra: 0xFFC854));
 
     public static void Blossom(Pen pen, MapRegion land) =>
-        RoundTree(pen, land, new(Lit: 0xEC9CC8, Shade: 0xA860AC, Top: 0xFFD4E4));
+        RoundTree(pen, land, new(Lit: 0xEC9CC8, Shade: 0xA860AC, Extra: 0xFFD4E4));
 
-    public static void Spruce(Pen pen, MapRegion land) => Fir(pen, land, new(Lit: 0x44945C, Shade: 0x226050, Top: 0));
+    public static void Spruce(Pen pen, MapRegion land) => Fir(pen, land, new(Lit: 0x44945C, Shade: 0x226050, Extra: 0));
 
     public static void SnowFir(Pen pen, MapRegion land) =>
-        Fir(pen, land, new(Lit: 0x3C8498, Shade: 0x20507C, Top: 0xFFFFFF));
+        Fir(pen, land, new(Lit: 0x3C8498, Shade: 0x20507C, Extra: 0xFFFFFF));
 
-    public static void DarkFir(Pen pen, MapRegion land) => Fir(pen, land, new(Lit: 0x34587C, Shade: 0x1C2C54, Top: 0));
+    public static void DarkFir(Pen pen, MapRegion land) =>
+        Fir(pen, land, new(Lit: 0x34587C, Shade: 0x1C2C54, Extra: 0));
 
     public static void Cypress(Pen pen, MapRegion land) =>
         pen.Shadow(land, width: 10)
@@ -35,7 +36,7 @@ internal static class MapScenery
         pen.Shadow(land, width: 10)
             .Fill(
                 "M-4 0 -2 -16 -12 -24 -15 -36 -9 -26 -2 -23 0 -44 3 -27 11 -33 13 -42 14 -30 3 -18 5 0Z",
-                colour: Mix(land.Ground.Top, land.Rock.Shade, 0.3f)
+                colour: Mix(land.Ground.Extra, land.Rock.Shade, 0.3f)
             );
 
     public static void Spike(Pen pen, MapRegion land) =>
@@ -60,7 +61,7 @@ internal static class MapScenery
         pen.Shadow(land, width: 36)
             .Fill("M-34 0 -24 -26 -14 -22 -4 -54 12 -32 20 -36 36 0 4 6Z", land.Rock.Lit)
             .Fill("M-4 -54 12 -32 20 -36 36 0 4 6 -3 -18 2 -32ZM-24 -26 -14 -22 -17 2 -22 -10Z", land.Rock.Shade)
-            .Fill("M-4 -54 2 -32 -4 -37 -11 -31Z", land.Rock.Top);
+            .Fill("M-4 -54 2 -32 -4 -37 -11 -31Z", land.Rock.Extra);
 
     public static void Crystals(Pen pen, MapRegion land) =>
         pen.Halo(0, -10, radius: 36, land.Light, opacity: 0.5f)
@@ -128,18 +129,18 @@ internal static class MapScenery
         pen.Shadow(land, width: 22)
             .Fill("M-15 0 -10 -42H10L15 0 2 3Z", colour: 0xFFF4DC)
             .Fill("M3 -42H10L15 0 3 3Z", colour: 0xD0B498)
-            .Fill("M-14 -40 0 -58 14 -40Z", land.Walls.Top)
+            .Fill("M-14 -40 0 -58 14 -40Z", land.Walls.Extra)
             .Fill("M-6 2V-11H1V3Z", colour: 0x6C3C22);
 
     public static Pen Shadow(this Pen pen, MapRegion land, float width) =>
-        pen.Fill(Oval(width * 0.3f, 1, width, high: width * 0.28f), land.Ground.Top, opacity: 0.3f);
+        pen.Fill(Oval(width * 0.3f, 1, width, high: width * 0.28f), land.Ground.Extra, opacity: 0.3f);
 
     private static void RoundTree(Pen pen, MapRegion land, Tones leaves) =>
         pen.Shadow(land, width: 17)
             .Fill("M-3 1 -2 -14H2L3 1Z", colour: 0x5C3828)
             .Fill("M-17 -17 -16 -30 -7 -41 6 -42 16 -32 18 -18 9 -9 -8 -9Z", leaves.Shade)
             .Fill("M-17 -17 -16 -30 -7 -41 6 -42 11 -29 3 -18 -8 -15Z", leaves.Lit)
-            .Fill("M-16 -30 -7 -41 6 -42 -1 -30Z", leaves.Top);
+            .Fill("M-16 -30 -7 -41 6 -42 -1 -30Z", leaves.Extra);
 
     private static void Fir(Pen pen, MapRegion land, Tones needles)
     {
@@ -148,12 +149,12 @@ internal static class MapScenery
             .Fill("M0 -50 9 -33H5L13 -19H8L16 -5H-16L-8 -19H-13L-5 -33H-9Z", needles.Shade)
             .Fill("M0 -50 1 -5H-16L-8 -19H-13L-5 -33H-9Z", needles.Lit);
 
-        bool hasSnow = needles.Top != 0;
+        bool hasSnow = needles.Extra != 0;
         if (hasSnow)
         {
             pen.Fill(
                 "M0 -50 6 -38 1 -40 -8 -35ZM-5 -32 1 -31 -3 -25 -12 -21ZM-8 -18 0 -17 -5 -11 -15 -7Z",
-                needles.Top
+                needles.Extra
             );
         }
     }

@@ -104,10 +104,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .Turn("tail_2", pitch: 0, 12 * Curves.Wave(phase - 0.15f))
             .OpenJaw(5 + 4 * Curves.Wave(phase * 2));
 
-    /// <summary>
-    /// Creates the motion of a bite. The head first turns "from" degrees to the right, and then snaps forwards.
-    /// </summary>
-    protected Motion Bite(string clip, float seconds, float from)
+    protected Motion Bite(string clip, float seconds, float degreesToTheRight)
     {
         Pose Reaching(float neck, float look, float jaw) =>
             BendBody(sink: 0.16f, forward: 0.34f, bow: 4, neck, look)
@@ -115,16 +112,21 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
                 .PlaceFoot("hand_r", 0, 0, 0.55f * Height)
                 .PlaceFoot("hand_l", 0, 0, 0.2f * Height);
         return new Motion(clip, Stance)
-            .Keyframe(0.34f * seconds, BendBody(sink: 0.2f, forward: -0.24f, bow: 3, neck: -16, look: from).OpenJaw(18))
+            .Keyframe(
+                0.34f * seconds,
+                BendBody(sink: 0.2f, forward: -0.24f, bow: 3, neck: -16, look: degreesToTheRight).OpenJaw(18)
+            )
             .Keyframe(
                 0.46f * seconds,
-                Reaching(neck: 12, look: 0, jaw: 48) + Pose.Rest.Turn("head", pitch: -16, yaw: 0, roll: from),
+                Reaching(neck: 12, look: 0, jaw: 48)
+                    + Pose.Rest.Turn("head", pitch: -16, yaw: 0, roll: degreesToTheRight),
                 Ease.In
             )
-            .Keyframe(0.52f * seconds, Reaching(22, -from * 0.3f, jaw: 0), Ease.Out)
+            .Keyframe(0.52f * seconds, Reaching(22, -degreesToTheRight * 0.3f, jaw: 0), Ease.Out)
             .Keyframe(
                 0.66f * seconds,
-                Reaching(24, -from * 0.7f - 8, jaw: 0) + Pose.Rest.Turn("head", pitch: 0, yaw: 0, roll: -20)
+                Reaching(24, -degreesToTheRight * 0.7f - 8, jaw: 0)
+                    + Pose.Rest.Turn("head", pitch: 0, yaw: 0, roll: -20)
             )
             .Keyframe(seconds, Stance)
             .HitWindow(0.42f * seconds, 0.58f * seconds);

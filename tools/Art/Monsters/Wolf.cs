@@ -46,7 +46,12 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
     }
 
     protected override Motion[] AttackMotions() =>
-        [Bite("attack", seconds: 0.9f, from: 0), Bite("attack_1", seconds: 0.9f, from: 34), Pounce(), SpinAttack()];
+        [
+            Bite("attack", seconds: 0.9f, degreesToTheRight: 0),
+            Bite("attack_1", seconds: 0.9f, degreesToTheRight: 34),
+            Pounce(),
+            SpinAttack(),
+        ];
 
     protected override void ModelBody()
     {

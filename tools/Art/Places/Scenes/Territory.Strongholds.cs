@@ -310,7 +310,7 @@ internal static partial class Territory
 
         shape
             .With(Gold)
-            .BentBar(moonCentre, width: 2.15f, height: 2.15f, thickness: 0.13f, from: 95, to: 265, steps: 16);
+            .BentBar(moonCentre, halfWidth: 2.15f, halfHeight: 2.15f, thickness: 0.13f, from: 95, to: 265, steps: 16);
         shape
             .With(Gold * 0.9f)
             .Lathe(new(0, -0.1f, 0.4f), sides: 10, (1.2f, 0), (0.9f, 0.2f), (0.25f, 0.35f), (0.2f, 0.5f));
