@@ -122,7 +122,7 @@ internal sealed class ChiefGroup : ArtGroup
     /// </summary>
     private static (Monster Monster, Element? Element) FindVariant(string unitName)
     {
-        foreach (var monster in MonsterGroup.Kinds)
+        foreach (var monster in MonsterGroup.CreateMonsters())
         {
             if (monster.Name == unitName)
                 return (monster, Element: null);
