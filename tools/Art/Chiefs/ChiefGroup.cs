@@ -120,7 +120,7 @@ internal sealed class ChiefGroup : ArtGroup
     /// </summary>
     private static (Monster Monster, Element? Element) FindVariant(string unitName)
     {
-        foreach (var monster in MonsterGroup.Kinds)
+        foreach (var monster in MonsterGroup.CreateMonsters())
         {
             if (monster.Name == unitName)
                 return (monster, Element: null);

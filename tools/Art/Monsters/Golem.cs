@@ -238,7 +238,6 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
                 vertex.Paint = paint;
         }
 
-        // Corners at the same point get the same dent, so that there are no gaps between the faces.
         Vector3 Dent(Vector3 point)
         {
             var spot = Vector3.Round(point * 500) + Vector3.Zero;

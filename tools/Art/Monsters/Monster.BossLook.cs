@@ -63,10 +63,10 @@ internal abstract partial class Monster
     {
         Paint bodyColour = look.BodyColour;
         var glowColour = Paint.Glowing(look.GlowColour, glow: 0.5f);
-        Dye(bodyColour, glowColour);
+        Dye(Body, bodyColour, glowColour);
 
-        var head = BoundsOf("head");
-        var back = BoundsOf(BackOrnamentBone);
+        var head = EstimateBounds("head");
+        var back = EstimateBounds(BackOrnamentBone);
         foreach (var ornament in look.Ornaments)
         {
             bool isOnHead = ornament <= BossOrnament.Halo;
@@ -80,11 +80,9 @@ internal abstract partial class Monster
         }
     }
 
-    // Don't use lambdas in this method. When it had some, "this" was sometimes null in optimised builds, probably
-    // because of a bug in .NET.
-    private void Dye(Paint bodyColour, Paint glowColour)
+    private static void Dye(Shape body, Paint bodyColour, Paint glowColour)
     {
-        foreach (ref var vertex in Body.Vertices)
+        foreach (ref var vertex in body.Vertices)
         {
             var paint = vertex.Paint;
             float brightness = Vector3.Dot(paint.Colour, new(0.3f, 0.5f, 0.2f));
@@ -96,13 +94,9 @@ internal abstract partial class Monster
         }
     }
 
-    /// <summary>
-    /// Estimates the centre and half the size of a body part, in centimetres. The exact size would include ears and
-    /// horns, so the estimate uses the average distance of all points from the centre.
-    /// </summary>
-    private (Vector3 Middle, Vector3 HalfSize) BoundsOf(string bone)
+    private (Vector3 Middle, Vector3 HalfSize) EstimateBounds(string bone)
     {
-        const float sizePerAverageDistance = 1.6f;
+        const float halfSizePerAverageDistance = 1.6f;
         var allVertices = Body.Vertices.ToArray();
         var vertices = Array.FindAll(allVertices, vertex => MainBone(vertex.Binding) == Bones[bone]);
         if (vertices.Length == 0)
@@ -112,7 +106,7 @@ internal abstract partial class Monster
         var middle = points.Aggregate(Vector3.Add) / points.Length;
         var averageDistance =
             points.Select(point => Vector3.Abs(point - middle)).Aggregate(Vector3.Add) / points.Length;
-        return (middle with { X = 0 }, averageDistance * sizePerAverageDistance);
+        return (middle with { X = 0 }, averageDistance * halfSizePerAverageDistance);
 
         static int MainBone(Binding binding) => binding.SecondWeight > 0.5f ? binding.SecondBone : binding.Bone;
     }

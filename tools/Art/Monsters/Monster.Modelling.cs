@@ -16,10 +16,6 @@ internal abstract partial class Monster
 
     internal Shape Body => figure.Body;
 
-    /// <summary>
-    /// Creates an outline around the point (0, y, z). "side", "front" and "back" are the distances from this point to
-    /// the outline. If the body is horizontal, such as a wolf's, "front" means up, and "back" means down.
-    /// </summary>
     internal static Ring CrossSection(float y, float z, float side, float front, float back, Paint? paint = null) =>
         new(Centre: new Vector3(0, y, z), side, front, back) { Paint = paint };
 
@@ -286,10 +282,8 @@ internal abstract partial class Monster
                 );
         }
 
-        // Ribs are the lines from the wrist to the fingertips, the flank and the shoulder. The skin has a column of
-        // vertices at each rib, and another column between neighbouring ribs.
-        Vector3[] ribs = [.. fingertips, flank, shoulder];
-        Body.Sheet(ribs.Length * 2 - 2, rows: 2, SkinVertexAt, bothSides: true);
+        Vector3[] ribEnds = [.. fingertips, flank, shoulder];
+        Body.Sheet(ribEnds.Length * 2 - 2, rows: 2, SkinVertexAt, bothSides: true);
 
         Vector3 MiddleOfFinger(Vector3 tip) =>
             Vector3.Lerp(wrist, tip, 0.5f) + Vector3.Normalize(wrist - flank) * thickness * 2;
@@ -299,8 +293,8 @@ internal abstract partial class Monster
             if (row == 0)
                 return wrist;
             if (row == 2)
-                return ribs[rib];
-            return rib < fingertips.Length ? MiddleOfFinger(ribs[rib]) : (elbow + ribs[rib]) / 2;
+                return ribEnds[rib];
+            return rib < fingertips.Length ? MiddleOfFinger(ribEnds[rib]) : (elbow + ribEnds[rib]) / 2;
         }
 
         Vertex SkinVertexAt(int column, int row)

@@ -26,7 +26,6 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// <summary>Makes heavy monsters slow: at 1.5, most animations take 50 % longer than at 1.</summary>
     protected virtual float Heaviness => 1;
 
-    /// <summary>Gap between monsters of this kind, in metres. Heroes can come closer.</summary>
     protected virtual float ExtraSpacing => 0;
 
     protected virtual int FootstepsPerCycle => 2;
@@ -121,7 +120,6 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract void ModelBody();
 
-    /// <summary>Returns small movements that are added to the stance of an idle monster.</summary>
     protected abstract Pose BreathingPose(float phase);
 
     /// <summary>"phase" runs from 0 to 1 while the monster walks "distance" metres.</summary>

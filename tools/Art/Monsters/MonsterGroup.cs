@@ -2,8 +2,9 @@ namespace Orvane.Art.Monsters;
 
 internal sealed class MonsterGroup : ArtGroup
 {
-    /// <summary>Each access creates new monsters, because a monster can be modelled only once.</summary>
-    public static Monster[] Kinds =>
+    public override string Name => "Monsters";
+
+    public static Monster[] CreateMonsters() =>
         [
             new Goblin(),
             new GoblinArcher(),
@@ -139,8 +140,6 @@ internal sealed class MonsterGroup : ArtGroup
             },
         ];
 
-    public override string Name => "Monsters";
-
     public override void Generate(ArtOutput output) =>
-        Parallel.ForEach(Kinds, monster => monster.CreateFigure().Write(output));
+        Parallel.ForEach(CreateMonsters(), monster => monster.CreateFigure().Write(output));
 }

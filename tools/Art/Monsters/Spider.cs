@@ -250,7 +250,6 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
     {
         Body.AddPlaced(position: new(0, 16, -36), turn: Turns.Euler(-70), scale: 1, () =>
         {
-            // FlatMark adds marks only to the front. So model the top of the abdomen as the front, and then turn it up.
             With(Shell).Ball(Vector3.Zero, radii: new(36, 44, 32), sides: 14, bands: 8);
             Spray(Plum, new(0, 0, 34), new(36, 52, 30));
             BothSides(() =>

@@ -151,11 +151,11 @@ internal sealed partial class Blade : HeroFigure
                     {
                         Glow = 1,
                     },
-                    (Z: 0, Curve: 0, Width: 0.02f),
-                    (Z: 0.28f, Curve: 0, Width: 0.14f),
-                    (Z: 0.42f, Curve: 0, Width: 0.09f),
-                    (Z: 1.1f, Curve: 0, Width: 0.085f),
-                    (Z: 1.4f, Curve: 0, Width: 0)
+                    (Z: 0, Curve: 0, HalfWidth: 0.02f),
+                    (Z: 0.28f, Curve: 0, HalfWidth: 0.14f),
+                    (Z: 0.42f, Curve: 0, HalfWidth: 0.09f),
+                    (Z: 1.1f, Curve: 0, HalfWidth: 0.085f),
+                    (Z: 1.4f, Curve: 0, HalfWidth: 0)
                 ),
             scale: 1 / LightGrowth
         );

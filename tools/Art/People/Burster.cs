@@ -102,9 +102,9 @@ internal sealed partial class Burster : HeroFigure
                         palette.Metal,
                         core: palette.Metal * 0.6f,
                         thickness: 0.018f,
-                        (Z: 0.16f, Curve: 0, Width: 0.095f),
-                        (Z: 1.24f, Curve: 0, Width: 0.105f),
-                        (Z: 1.44f, Curve: 0, Width: 0)
+                        (Z: 0.16f, Curve: 0, HalfWidth: 0.095f),
+                        (Z: 1.24f, Curve: 0, HalfWidth: 0.105f),
+                        (Z: 1.44f, Curve: 0, HalfWidth: 0)
                     );
                     break;
                 case 2:
@@ -113,12 +113,12 @@ internal sealed partial class Burster : HeroFigure
                         palette.Metal,
                         core: palette.Glow,
                         thickness: 0.02f,
-                        (Z: 0.16f, Curve: 0, Width: 0.085f),
-                        (Z: 0.42f, Curve: 0, Width: 0.085f),
-                        (Z: 0.44f, Curve: -0.025f, Width: 0.125f),
-                        (Z: 0.9f, Curve: 0, Width: 0.115f),
-                        (Z: 1.3f, Curve: 0, Width: 0.16f),
-                        (Z: 1.55f, Curve: 0.15f, Width: 0)
+                        (Z: 0.16f, Curve: 0, HalfWidth: 0.085f),
+                        (Z: 0.42f, Curve: 0, HalfWidth: 0.085f),
+                        (Z: 0.44f, Curve: -0.025f, HalfWidth: 0.125f),
+                        (Z: 0.9f, Curve: 0, HalfWidth: 0.115f),
+                        (Z: 1.3f, Curve: 0, HalfWidth: 0.16f),
+                        (Z: 1.55f, Curve: 0.15f, HalfWidth: 0)
                     );
                     break;
                 default:
@@ -127,12 +127,12 @@ internal sealed partial class Burster : HeroFigure
                         palette.Metal,
                         core: palette.Glow,
                         thickness: 0.02f,
-                        (Z: 0.16f, Curve: 0, Width: 0.08f),
-                        (Z: 0.34f, Curve: 0, Width: 0.14f),
-                        (Z: 0.44f, Curve: 0, Width: 0.095f),
-                        (Z: 1.18f, Curve: 0, Width: 0.115f),
-                        (Z: 1.3f, Curve: 0, Width: 0.145f),
-                        (Z: 1.62f, Curve: 0, Width: 0)
+                        (Z: 0.16f, Curve: 0, HalfWidth: 0.08f),
+                        (Z: 0.34f, Curve: 0, HalfWidth: 0.14f),
+                        (Z: 0.44f, Curve: 0, HalfWidth: 0.095f),
+                        (Z: 1.18f, Curve: 0, HalfWidth: 0.115f),
+                        (Z: 1.3f, Curve: 0, HalfWidth: 0.145f),
+                        (Z: 1.62f, Curve: 0, HalfWidth: 0)
                     );
                     break;
             }

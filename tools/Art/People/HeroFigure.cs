@@ -67,11 +67,7 @@ internal abstract class HeroFigure
 
     protected abstract Tint EffectTint { get; }
 
-    /// <summary>
-    /// Hit zones and effects of the <see cref="AttackMotions"/>, in the same order. A hit zone must reach 0.4 m (the
-    /// radius of a hero) further than the range in the skill table. Otherwise, heroes attack enemies that they cannot
-    /// hit.
-    /// </summary>
+    /// <summary>Hit zones and effects of the <see cref="AttackMotions"/>, in the same order.</summary>
     protected abstract Attack[] Attacks { get; }
 
     protected abstract PersonMotions Motions { get; }
@@ -148,7 +144,7 @@ internal abstract class HeroFigure
     {
         figure.Parts["weapon"] =
         [
-            .. ModelTiers((modeller, tier, palette) => AddWeapon(modeller, tier, palette.ForWeapon)),
+            .. ModelTiers((modeller, tier, palette) => AddWeapon(modeller, tier, palette.WithMetalDyedLikeCloth)),
             ModelPart(modeller => AddWeapon(modeller, tier: 2, Festival)),
             ModelPart(modeller => AddWeapon(modeller, tier: 3, Royal)),
             ModelPart(AddUnlockedAncientWeapon),

@@ -212,8 +212,6 @@ internal sealed partial class PersonModeller
                 {
                     Y = BeltHeight - drop,
                 },
-                // Move a narrow front panel only with the bones in the middle of the front. Otherwise, its left and
-                // right edges would move separately.
                 SkirtBinding(Direction(isNarrowFrontPanel ? 90 : degrees), drop),
                 Shade: 0.95f + foldDepth * 0.2f
             );

@@ -169,10 +169,6 @@ internal sealed partial class PersonModeller
                 }
         );
 
-    /// <summary>
-    /// Adds a strand of hair that ends at "height", in metres above the chin. "from" and "to" are the directions of the
-    /// upper and the lower end in degrees: 0 is the right side of the head, and 90 the front.
-    /// </summary>
     public void HairStrand(
         FaceFeatures face,
         float from,

@@ -4,15 +4,11 @@ namespace Orvane.Art.People;
 internal sealed partial class PersonModeller
 {
     /// <param name="core">Paint of a stripe that runs from the hand to the tip.</param>
-    /// <param name="stations">
-    /// Points along the middle of the blade, in metres. "Z" is the distance from the hand. "Curve" is how far the blade
-    /// is bent up at this point: 0 for a straight blade. "Width" is half the width of the blade.
-    /// </param>
     public void Blade(
         Paint steel,
         Paint core,
         float thickness,
-        params (float Z, float Curve, float Width)[] stations
+        params (float Z, float Curve, float HalfWidth)[] stations
     ) => Blade(steel, core, thickness, edge: Palette.Silver * 1.3f, stations);
 
     public void Blade(
@@ -20,7 +16,7 @@ internal sealed partial class PersonModeller
         Paint core,
         float thickness,
         Paint edge,
-        params (float Z, float Curve, float Width)[] stations
+        params (float Z, float Curve, float HalfWidth)[] stations
     )
     {
         (float Across, float Thick, Paint Paint)[] section =
@@ -38,11 +34,11 @@ internal sealed partial class PersonModeller
             {
                 for (int i = 0; i + 1 < section.Length; i++)
                 {
-                    Vertex At((float Z, float Curve, float Width) station, int line) =>
+                    Vertex At((float Z, float Curve, float HalfWidth) station, int line) =>
                         Shape.VertexAt(
                             new(
-                                section[line].Thick * Math.Min(thickness, station.Width),
-                                station.Curve + section[line].Across * station.Width,
+                                section[line].Thick * Math.Min(thickness, station.HalfWidth),
+                                station.Curve + section[line].Across * station.HalfWidth,
                                 station.Z
                             ),
                             paint: section[i].Paint

@@ -14,7 +14,6 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
 
     public Paint Lining => Cloth * 0.95f;
 
-    /// <summary>Returns a copy of the palette for equipment that the game can dye.</summary>
     public Palette Dyeable =>
         this with
         {
@@ -23,11 +22,7 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
             Metal = Metal with { Sway = DyedAsMetal },
         };
 
-    /// <summary>
-    /// Returns a copy of the palette for weapons. The game dyes their metal in the colour of their element, such as red
-    /// for fire.
-    /// </summary>
-    public Palette ForWeapon => this with { Metal = Metal with { Sway = Cloth.Sway } };
+    public Palette WithMetalDyedLikeCloth => this with { Metal = Metal with { Sway = Cloth.Sway } };
 }
 
 /// <summary>
@@ -226,10 +221,6 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         }
     }
 
-    /// <summary>
-    /// Adds a piece of cloth. "columnEdges" and "rowEdges" are the positions of its vertices across and down the cloth,
-    /// from 0 to 1.
-    /// </summary>
     /// <param name="reversed">
     /// Cloth is only visible from one side. Use true for the inner side, such as the lining of a cape.
     /// </param>
@@ -295,10 +286,9 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         Shape.Loft(rings, sides: 3, capFirst: false, capLast: false, arc: (From: 90, To: 450));
     }
 
-    /// <param name="size">Half the width (x), height (y) and depth (z) of the gem.</param>
-    public void Gem(Vector3 centre, Vector3 size, Paint paint)
+    public void Gem(Vector3 centre, Vector3 halfSize, Paint paint)
     {
-        var lift = Vector3.UnitY * size.Y;
+        var lift = Vector3.UnitY * halfSize.Y;
         Shape.Faceted = true;
         Shape
             .With(paint)
@@ -306,7 +296,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
                 rings:
                 [
                     new(centre - lift, radius: 0),
-                    new(centre, Side: size.X, Front: size.Z, Back: size.Z),
+                    new(centre, Side: halfSize.X, Front: halfSize.Z, Back: halfSize.Z),
                     new(centre + lift, radius: 0),
                 ],
                 sides: 4,

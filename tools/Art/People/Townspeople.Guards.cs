@@ -79,9 +79,9 @@ internal static partial class Townspeople
                         livery.Metal,
                         core: Palette.Iron,
                         thickness: 0.012f,
-                        (Z: 0.95f, Curve: 0, Width: 0.02f),
-                        (Z: 1.05f, Curve: 0, Width: 0.06f),
-                        (Z: 1.32f, Curve: 0, Width: 0)
+                        (Z: 0.95f, Curve: 0, HalfWidth: 0.02f),
+                        (Z: 1.05f, Curve: 0, HalfWidth: 0.06f),
+                        (Z: 1.32f, Curve: 0, HalfWidth: 0)
                     );
                 });
             }

@@ -12,7 +12,7 @@ internal sealed class VariantGroup : ArtGroup
     public override string[] Inputs => ["tools/Art/Monsters"];
 
     public override void Generate(ArtOutput output) =>
-        Parallel.ForEach(MonsterGroup.Kinds.Where(monster => monster.BossLook == null), monster =>
+        Parallel.ForEach(MonsterGroup.CreateMonsters().Where(monster => monster.BossLook == null), monster =>
         {
             var figure = monster.CreateFigure();
             new AmbientOcclusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
