@@ -7,6 +7,7 @@ internal sealed class WalkableGround(Polygon mainArea)
 
     private const float MaxStepHeight = 0.25f;
     private const float MinHeadroom = 1.9f;
+    private const float MinCutArea = 0.3f;
 
     private readonly List<Polygon> footprints = [];
     private readonly List<Polygon> extraAreas = [];
@@ -36,9 +37,7 @@ internal sealed class WalkableGround(Polygon mainArea)
             var direction = Polar(side, 1);
             float reach = spots.Max(spot => Vector2.Dot(spot, direction));
             var smaller = footprint.Clip(direction, limit: reach + Clearance);
-
-            // A footprint with many corners makes the navigation mesh complex, so only cut off pieces above 0.3 m².
-            if (footprint.Area - smaller.Area > 0.3f)
+            if (footprint.Area - smaller.Area > MinCutArea)
                 footprint = smaller;
         }
 
@@ -58,7 +57,6 @@ internal sealed class WalkableGround(Polygon mainArea)
         foreach (var footprint in footprints)
             pieces = [.. pieces.SelectMany(piece => piece.Subtract(footprint))];
 
-        // Ground behind closed gates counts as reachable, too. So also start the search in each extra area.
         var startingPoints = extraAreas.Select(area => area.Centre).Prepend(start);
         List<Polygon> reached =
         [

@@ -61,8 +61,6 @@ public sealed class AmbientOcclusion
         float sum = 0;
         for (int i = 0; i < rays; i++)
         {
-            // Send more rays at steep angles to the surface than at flat angles, because light brightens a surface more
-            // at a steep angle.
             float radius = MathF.Sqrt((i + 0.5f) / rays);
             var (z, x) = MathF.SinCos(i * goldenAngle);
             var direction = Vector3.Transform(

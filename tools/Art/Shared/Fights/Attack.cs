@@ -6,7 +6,6 @@ public readonly record struct Disc(float X, float Z, float Radius);
 /// <summary>The area on the ground where an attack hits.</summary>
 public sealed record Zone(params Disc[] Discs)
 {
-    /// <summary>Distance in metres from the attacker to the front edge of the zone.</summary>
     public float Reach => Discs.Max(disc => disc.Z + disc.Radius);
 
     public static Zone Around(float radius) => Ahead(0, radius);

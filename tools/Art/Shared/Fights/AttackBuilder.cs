@@ -26,7 +26,6 @@ public sealed class AttackBuilder(string figure)
         ("dark", Tint.Dark, "cast_dark", EffectLayers.Vortex),
     ];
 
-    /// <summary>Colliders of the attacks. The event "EnableWeapon(0)" switches on the first collider.</summary>
     public List<XElement> Weapons { get; } = [];
 
     /// <summary>The effect templates. Their keys are paths relative to Prefabs/FX.</summary>

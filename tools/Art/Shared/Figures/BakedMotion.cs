@@ -30,8 +30,6 @@ public sealed class BakedMotion
         int settlingSteps = (int)(SettlingSeconds * PosesPerSecond);
         for (int step = -settlingSteps; step <= steps; step++)
         {
-            // The steps below 0 let capes and tails swing before the clip starts. In these steps, a loop plays its last
-            // poses, because they lead to its first pose. Any other clip waits in its first pose.
             int shownStep = step;
             if (step < 0)
                 shownStep = motion.Loops ? (step % steps + steps) % steps : 0;
@@ -64,10 +62,11 @@ public sealed class BakedMotion
         var clip = file.AddClip(motion.Name, motion.Events);
         foreach (var (index, bone) in skeleton.Bones.Index())
         {
-            // The root has no rest position here, so that it always gets keyframes. A clip without keyframes would have
-            // no length.
-            Vector4? restPosition =
-                bone.Parent < 0 ? null : (bone.Position - skeleton.Bones[bone.Parent].Position).AsVector4();
+            // The root gets keyframes in every clip, because a clip without keyframes would have no length.
+            bool needsKeyframes = bone.Parent < 0;
+            Vector4? restPosition = needsKeyframes
+                ? null
+                : (bone.Position - skeleton.Bones[bone.Parent].Position).AsVector4();
             var positions = ReduceToKeyframes(
                 pose => pose.LocalPositions[index].AsVector4(),
                 restPosition,

@@ -17,8 +17,6 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         int firstBone = skeleton[chain.Bones[0]];
         var parentRotation = solved.Rotations[skeleton.Bones[firstBone].Parent];
 
-        // Let the chain swing less if the pose makes it smaller. For example, a dead hero has a small cape, which must
-        // stay close to the body.
         var size = solved.Scales[firstBone];
         float looseness = Math.Min(1, Math.Min(size.Y, size.Z));
 
@@ -52,8 +50,6 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
             var looseBend = Quaternion.Slerp(Quaternion.Identity, bends[i], looseness * looseness);
             solved.SetRotation(bone, solved.Rotations[bone] * looseBend);
 
-            // A heel that kicks the cape pushes it away. Only add half of this push to the speed, because the full push
-            // would throw the cape over the head.
             var limitedSpeed = (joint + direction - oldEnd) / stepSeconds;
             speeds[i] = Vector3.Lerp(speeds[i] + acceleration * stepSeconds, limitedSpeed, 0.5f);
             boneEnds[i] = joint + direction;
@@ -89,10 +85,6 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     }
 
     /// <summary>Turns a bone of the chain away from obstacles, such as the knees under a cape.</summary>
-    /// <param name="axes">
-    /// Y points along the bone in its rest pose, and Z points away from the obstacles. For a cape, Y points down and Z
-    /// points backwards.
-    /// </param>
     private Vector3 AvoidJoints(SolvedPose solved, Vector3 joint, Vector3 direction, Quaternion axes)
     {
         var toLocal = Quaternion.Conjugate(axes);

@@ -36,10 +36,6 @@ public sealed partial class Figure
     /// <summary>True if other units make way for this unit, and cannot grab it.</summary>
     public bool IsHeavy { get; set; }
 
-    /// <summary>
-    /// Empty space between this unit and others, in metres. Two units with the values 1.2 and 0.7 stay 0.7 metres
-    /// apart.
-    /// </summary>
     public float ExtraSpacing { get; set; }
 
     private float Radius => Role == Role.Monster ? ShadowRadius * 0.8f : 0.4f;

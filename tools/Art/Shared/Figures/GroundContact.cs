@@ -8,9 +8,6 @@ public sealed class GroundContact
     /// </summary>
     private const float AllowedDepth = 0.025f;
 
-    /// <summary>
-    /// How much a joint turns compared with the next joint of the limb, for example a shoulder compared with an elbow.
-    /// </summary>
     private const float InnerJointShare = 0.25f;
 
     private const float MaxRadiansPerStep = 0.12f;
@@ -22,9 +19,6 @@ public sealed class GroundContact
     /// </summary>
     private const float KeptBendShare = 0.85f;
 
-    /// <summary>
-    /// Only the outermost points of the skin in these directions are tested for contact with the ground.
-    /// </summary>
     private static readonly Vector3[] Directions =
     [
         .. from x in Enumerable.Range(-2, 5)
@@ -107,9 +101,11 @@ public sealed class GroundContact
     /// Returns how far the whole figure must be lifted, in metres, if a limb is still too deep in the ground after
     /// <see cref="BendLimbsUp"/>. Otherwise returns 0.
     /// </summary>
-    public float RemainingDepth(SolvedPose solved) =>
-        // Lifting also moves the feet off the ground, so only lift if a limb is deeper than twice the allowed depth.
-        Math.Max(0, FindDeepestPoint(solved, limbPoints).RequiredLift - AllowedDepth);
+    public float RemainingDepth(SolvedPose solved)
+    {
+        const float extraDepthForLimbs = 0.025f;
+        return Math.Max(0, FindDeepestPoint(solved, limbPoints).RequiredLift - extraDepthForLimbs);
+    }
 
     private IEnumerable<int> BoneAndParents(int bone)
     {
@@ -167,18 +163,14 @@ public sealed class GroundContact
 
     private readonly record struct SkinPoint(Vector3 Position, Binding Binding)
     {
-        public int Bone
-        {
-            get
+        public int Bone =>
+            Binding.SecondWeight switch
             {
-                if (Binding.SecondWeight < 0.2f)
-                    return Binding.Bone;
-                if (Binding.SecondWeight > 0.8f)
-                    return Binding.SecondBone;
+                < 0.2f => Binding.Bone,
+                > 0.8f => Binding.SecondBone,
+                _ => ChildBone,
+            };
 
-                // The point follows both bones. Return the child (higher index), because BendUp also turns its parent.
-                return Math.Max(Binding.Bone, Binding.SecondBone);
-            }
-        }
+        private int ChildBone => Math.Max(Binding.Bone, Binding.SecondBone);
     }
 }

@@ -177,9 +177,6 @@ public sealed class Motion(string name, Pose firstPose)
 
         float before = AverageSpeed(keyframe - 1);
         float after = AverageSpeed(keyframe);
-
-        // The harmonic mean stays close to the lower of the two speeds. At a higher speed, a hand could move past its
-        // keyframe and come back.
         return before * after > 0 ? 2 * before * after / (before + after) : 0;
 
         float AverageSpeed(int from)

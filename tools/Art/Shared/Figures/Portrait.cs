@@ -20,8 +20,7 @@ public readonly record struct CameraAngle(
 );
 
 /// <summary>The box that the camera shows when a boss appears, in metres relative to the boss.</summary>
-/// <param name="Top">Height of the boss's highest point, such as a horn. It can be above the box.</param>
-public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, CameraAngle Camera)
+public sealed record Portrait(Vector3 Middle, Vector3 Size, float BossHeight, CameraAngle Camera)
 {
     public static Portrait Of(Skeleton skeleton, Shape body, Pose pose, CameraAngle camera)
     {
@@ -39,7 +38,7 @@ public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, CameraAng
             Invariant(
                 $"""
                 <Portrait id="portrait" Middle="{Middle.X:0.##} {Middle.Y:0.##} {Middle.Z:0.##}"
-                    Size="{Size.X:0.##} {Size.Y:0.##} {Size.Z:0.##}" Top="{Top:0.##}"
+                    Size="{Size.X:0.##} {Size.Y:0.##} {Size.Z:0.##}" Top="{BossHeight:0.##}"
                     From="{Camera.FromDegrees}" To="{Camera.ToDegrees}" Above="{Camera.DegreesFromAbove}" />
                 """
             )

@@ -50,19 +50,12 @@ public sealed class Pose
     public Pose Turn(string bone, float pitch, float yaw = 0, float roll = 0) =>
         Set(bone, Channel.Turn, new(pitch, yaw, roll, 0));
 
-    /// <summary>
-    /// Moves a bone along the axes of its parent, in metres. Tools move along their own axes, so that they slide
-    /// through the hand.
-    /// </summary>
     public Pose Move(string bone, float x, float y, float z) => Set(bone, Channel.Move, new(x, y, z, 0));
 
     /// <summary>Scales a bone together with its children.</summary>
     public Pose Scale(string bone, float x, float y, float z) => Set(bone, Channel.Scale, new(x - 1, y - 1, z - 1, 0));
 
-    /// <summary>
-    /// Moves a foot away from its position in the rest pose, in metres. A foot that moves from one place on the ground
-    /// to another is lifted automatically.
-    /// </summary>
+    /// <summary>Moves a foot away from its position in the rest pose, in metres.</summary>
     public Pose PlaceFoot(string foot, float x, float y, float z) => Set(foot, Channel.FootPosition, new(x, y, z, 0));
 
     /// <summary>
@@ -131,8 +124,6 @@ public sealed class Pose
         if (phase < groundShare)
             return PlaceFoot(foot, x, 0, z + halfStep - distance * phase).Aim(foot, pitch: 0);
 
-        // A foot on the ground moves backwards relative to the figure. Let it also leave and reach the ground while it
-        // moves backwards, because a sudden change of direction would look wrong.
         float airShare = (phase - groundShare) / (1 - groundShare);
         float slope = -Math.Min(distance * (1 - groundShare), halfStep * 4);
         float forwards = Curves.Hermite(from: -halfStep, fromSlope: slope, to: halfStep, toSlope: slope, airShare);
