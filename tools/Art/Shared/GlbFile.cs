@@ -14,7 +14,6 @@ public sealed class GlbFile
     private readonly ModelRoot root = ModelRoot.CreateModel();
     private Material? defaultMaterial;
 
-    /// <param name="flags">Settings that the game reads from the node, such as "detail" or "hidden".</param>
     public Node AddNode(
         string name,
         Node? parent = null,

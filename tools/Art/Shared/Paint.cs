@@ -2,8 +2,8 @@ namespace Orvane.Art;
 
 /// <summary>The look of a surface. All values are from 0 to 1, and the colour is in sRGB.</summary>
 /// <param name="Sway">
-/// In scenery, how far the wind moves the surface. On heroes and monsters, this value tells the game which surfaces it
-/// can recolour: 1 marks cloth, 0.5 marks metal, and 0 marks surfaces that keep their colour.
+/// How far the wind moves the surface. The wind does not move heroes and monsters, so on them, this value marks the
+/// surfaces that the game can dye.
 /// </param>
 public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss = 0.1f, float Glow = 0, float Sway = 0)
 {
@@ -58,10 +58,7 @@ public record struct Vertex(Vector3 Position, Paint Paint, Binding Binding, int 
     public float Openness { get; set; } = 1;
 }
 
-/// <summary>
-/// A cross-section of a <see cref="Shape.Loft"/>. The distance from its centre to its edge is "Side" towards -x and +x,
-/// "Front" towards +z, and "Back" towards -z.
-/// </summary>
+/// <summary>A cross-section of a <see cref="Shape.Loft"/>.</summary>
 public readonly record struct Ring(Vector3 Centre, float Side, float Front, float Back)
 {
     public Ring(Vector3 centre, float radius)

@@ -22,8 +22,6 @@ public sealed partial class Shape
         bool runsDownwards = Vector3.Dot(Vector3.Transform(Vector3.UnitY, rings[0].Turn), FirstDirection(rings)) < 0;
         for (int side = 0; side < sides; side++)
         {
-            // A surface is only visible from one side: from outside if the rings go upwards, and from inside if they go
-            // downwards. Swap left and right to make it visible from the other side.
             bool isReversed = runsDownwards ^ inside;
             int left = isReversed ? side + 1 : side;
             int right = isReversed ? side : side + 1;
@@ -55,9 +53,6 @@ public sealed partial class Shape
     /// Adds a tube around the line that connects the centres of the rings. Unlike <see cref="Loft"/>, this method turns
     /// each ring to be at right angles to the line.
     /// </summary>
-    /// <param name="front">
-    /// Direction towards which the <see cref="Ring.Front"/> side of each ring is turned. The default is +z.
-    /// </param>
     public void Tube(
         IReadOnlyList<Ring> rings,
         int sides,
@@ -189,8 +184,6 @@ public sealed partial class Shape
             }
         }
 
-        // With a bevel, the three faces at a corner of the box don't touch each other. Returns the corner of one face,
-        // for example of the top or bottom face if "faceAxis" is 1 (y).
         Vector3 CornerOfFace(Vector3 cornerSigns, int faceAxis) =>
             cornerSigns * (size / 2 - new Vector3(bevel) + UnitAxis(faceAxis) * bevel);
 

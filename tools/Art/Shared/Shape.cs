@@ -44,7 +44,7 @@ public sealed partial class Shape
     public Vertex VertexAt(Vector3 point, int smoothingGroup = 0, Paint? paint = null, Binding? binding = null) =>
         new(Vector3.Transform(point, Placement), paint ?? Paint, binding ?? Binding, smoothingGroup);
 
-    /// <summary>Adds a triangle, which is visible from the side to which cross(b - a, c - a) points.</summary>
+    /// <summary>Adds a triangle. It is only visible from the side where a, b and c are in clockwise order.</summary>
     public void Triangle(Vertex a, Vertex b, Vertex c)
     {
         if (Vector3.Cross(b.Position - a.Position, c.Position - a.Position).LengthSquared() > 1e-16f)

@@ -20,11 +20,10 @@ public static class Turns
         from = Vector3.Normalize(from);
         to = Vector3.Normalize(to);
         var rotation = new Quaternion(Vector3.Cross(from, to), 1 + Vector3.Dot(from, to));
-        if (rotation.LengthSquared() > 1e-10f)
-            return Quaternion.Normalize(rotation);
-
-        // The directions are opposite, so several half turns are equally short. Return one of them.
-        return Along(to, Vector3.UnitZ) * Quaternion.Conjugate(Along(from, Vector3.UnitZ));
+        bool areOpposite = rotation.LengthSquared() <= 1e-10f;
+        return areOpposite
+            ? Along(to, Vector3.UnitZ) * Quaternion.Conjugate(Along(from, Vector3.UnitZ))
+            : Quaternion.Normalize(rotation);
     }
 
     /// <summary>

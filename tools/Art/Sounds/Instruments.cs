@@ -66,17 +66,13 @@ internal static class Instruments
         return sum.Normalize(1);
     }
 
-    /// <summary>Returns the waveform of a tone, as a function of the phase from 0 to 2π.</summary>
-    /// <param name="hertz">
-    /// Frequency of the tone, or its highest frequency if the tone rises or falls. This value is needed to leave out
-    /// harmonics above <see cref="HighestHarmonicHertz"/>.
-    /// </param>
+    /// <summary>Returns a waveform for <see cref="Signal.Oscillator"/>.</summary>
     /// <param name="levelOf">Gets the number of a harmonic, starting at 1, and returns its volume.</param>
-    public static Func<double, double> Harmonics(float hertz, Func<int, float> levelOf)
+    public static Func<double, double> Harmonics(float highestHertz, Func<int, float> levelOf)
     {
         const int size = 2048;
         var table = new double[size + 2];
-        for (int n = 1; n * hertz < HighestHarmonicHertz; n++)
+        for (int n = 1; n * highestHertz < HighestHarmonicHertz; n++)
         {
             float level = levelOf(n);
             for (int i = 0; i < table.Length && level > 0.002f; i++)

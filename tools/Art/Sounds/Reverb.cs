@@ -12,16 +12,16 @@ internal static class Reverb
     {
         const float damping = 0.62f;
         const float earLevel = 0.35f;
+        const float volumeAtEnd = 0.001f;
         var input = sound.Copy().HighPass(160).Add(Signal.Silence(seconds), gain: 0, at: sound.Seconds).Samples;
         foreach (int length in (int[])[113, 337, 547])
             AllPass(input, length);
 
         int lineCount = LineLengths.Length;
         var lines = Array.ConvertAll(LineLengths, length => new float[length]);
-
-        // Each repetition keeps a share of the volume. After "seconds", the echo is a thousand times quieter than at
-        // its beginning.
-        var keptShares = Array.ConvertAll(LineLengths, length => MathF.Pow(0.001f, length / (seconds * Signal.Rate)));
+        var keptShares = Array.ConvertAll(LineLengths, length =>
+            MathF.Pow(volumeAtEnd, length / (seconds * Signal.Rate))
+        );
         var outputs = new float[lineCount];
         var left = new float[input.Length];
         var right = new float[input.Length];
@@ -37,11 +37,9 @@ internal static class Reverb
                 ear[i] += outputs[line] * (line % 4 < 2 ? earLevel : -earLevel);
             }
 
-            // Feed the outputs back into the delay lines, but first subtract twice the average of all outputs from each
-            // output (a Householder matrix). This keeps their total volume the same, so the echo cannot become louder
-            // with time.
+            float householderTerm = sum * 2 / lineCount;
             for (int line = 0; line < lineCount; line++)
-                lines[line][i % LineLengths[line]] = input[i] + outputs[(line + 1) % lineCount] - sum * 2 / lineCount;
+                lines[line][i % LineLengths[line]] = input[i] + outputs[(line + 1) % lineCount] - householderTerm;
         }
 
         return (new Signal(left), new Signal(right));

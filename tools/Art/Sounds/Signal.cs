@@ -56,14 +56,10 @@ internal sealed class Signal(float[] samples)
 
     public Signal Gain(float gain) => Map((sample, _) => sample * gain);
 
-    /// <summary>
-    /// Fades the signal out, like the sound of a struck object. "attack" is the time until the signal is loudest, in
-    /// seconds.
-    /// </summary>
-    public Signal WithDecay(float attack = 0.002f)
+    public Signal WithDecay(float fadeInSeconds = 0.002f)
     {
         float seconds = Seconds;
-        return Map((sample, time) => sample * MathF.Min(time / attack, 1) * MathF.Exp(-6.9f * time / seconds));
+        return Map((sample, time) => sample * MathF.Min(time / fadeInSeconds, 1) * MathF.Exp(-6.9f * time / seconds));
     }
 
     public Signal FadeInAndOut(float fadeInSeconds, float fadeOutSeconds)
@@ -114,11 +110,7 @@ internal sealed class Signal(float[] samples)
 
     private static float Smooth(float share) => share >= 1 ? 1 : share * share * (3 - 2 * share);
 
-    /// <summary>
-    /// Splits the sound into low, middle and high frequencies (a state-variable filter). For each sample, "pick" gets
-    /// its low, middle and high part, and returns the new sample.
-    /// </summary>
-    /// <param name="hertzAt">Gets the time in seconds, and returns the centre of the middle frequencies.</param>
+    /// <summary>Splits the sound into low, middle and high frequencies (a state-variable filter).</summary>
     /// <param name="sharpness">With a higher value, the range of the middle frequencies is narrower.</param>
     private Signal Filter(Func<float, float> hertzAt, float sharpness, Func<float, float, float, float> pick)
     {

@@ -178,20 +178,22 @@ internal static partial class SoundEffects
     /// chord.
     /// </summary>
     private static Signal Fanfare(string notes, float secondsApart, float holdSeconds) =>
-        PlayNotes(notes, secondsApart, (hertz, left) =>
-            Horn(hertz, left == 0 || secondsApart < 0.15f ? left * secondsApart + holdSeconds + 0.1f : secondsApart)
+        PlayNotes(notes, secondsApart, (hertz, notesLeft) =>
+            Horn(
+                hertz,
+                notesLeft == 0 || secondsApart < 0.15f ? notesLeft * secondsApart + holdSeconds + 0.1f : secondsApart
+            )
         );
 
-    /// <summary>
-    /// Plays notes such as "D5 A5", one after another. "playNote" gets the frequency of a note, and the number of notes
-    /// that follow.
-    /// </summary>
     private static Signal PlayNotes(string notes, float secondsApart, Func<float, int, Signal> playNote)
     {
         string[] names = notes.Split(' ');
         var sum = Silence(0);
         for (int i = 0; i < names.Length; i++)
-            sum.MixIn(playNote(Notes.Hertz(Notes.Pitch(names[i])), names.Length - 1 - i), level: 1, i * secondsApart);
+        {
+            int notesLeft = names.Length - 1 - i;
+            sum.MixIn(playNote(Notes.Hertz(Notes.Pitch(names[i])), notesLeft), level: 1, i * secondsApart);
+        }
         return sum.Normalize(1);
     }
 }

@@ -108,11 +108,7 @@ internal static class WavFile
             Chunk("data", file => Array.ForEach(samples, sample => file.Write(ToShort(sample))))
         );
 
-    /// <summary>
-    /// Returns a sound file in the compressed format IMA ADPCM. Such a file consists of blocks of equal length, so the
-    /// loop becomes slightly longer or shorter to fill the last block. Otherwise, players would hear a pause at its
-    /// end.
-    /// </summary>
+    /// <summary>Returns a sound file in the compressed format IMA ADPCM.</summary>
     public static byte[] CompressedLoop(float[][] channels)
     {
         int blocks = (channels[0].Length + BlockSamples / 2) / BlockSamples;

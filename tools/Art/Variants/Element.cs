@@ -15,10 +15,6 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
         new("dark", Dark: 0x140C24, Light: 0x9060D0, Glow: 0xE060FF, Particle: "flame", Tint: Tint.Dark),
     ];
 
-    /// <summary>
-    /// "deathless" is the element of the last boss in the campaign. Its colours are light, because the ground of that
-    /// fight is dark.
-    /// </summary>
     public static readonly Element[] AllWithDeathless =
     [
         .. All,

@@ -16,10 +16,7 @@ public static class PoseExtensions
         float roll = 0
     ) => pose.PlaceHand("hand_r", x, y, z).Aim("hand_r", pitch, yaw, roll);
 
-    /// <summary>
-    /// Moves the left hand in the same way as <see cref="RightHand"/>. If both hands hold the same tool, the left hand
-    /// lets go.
-    /// </summary>
+    /// <summary>Moves the left hand in the same way as <see cref="RightHand"/>.</summary>
     public static Pose LeftHand(
         this Pose pose,
         float x,

@@ -119,7 +119,9 @@ public sealed class Skeleton
         return this;
     }
 
-    /// <summary>Adds a chain. A chain of right bones, such as "ear_r", is also added to the left side.</summary>
+    /// <summary>
+    /// Adds a chain. If its bones are on the right side, such as "ear_r", the left chain is added, too.
+    /// </summary>
     public Skeleton AddChain(BoneChain chain)
     {
         Chains.Add(chain);

@@ -163,11 +163,6 @@ public sealed class SolvedPose
             GripToolOfFirstHand(arm, wrist, toolRotation, distanceAlongTool: grip.Z, share: Math.Min(grip.W, 1));
     }
 
-    /// <summary>
-    /// Moves the second hand to the tool in the first hand. If the second arm is too short, the first hand also moves.
-    /// </summary>
-    /// <param name="distanceAlongTool">Distance between the two hands, in metres.</param>
-    /// <param name="share">0 while the second hand is free, and 1 while it holds the tool.</param>
     private void GripToolOfFirstHand(
         Limb secondArm,
         Vector3 freeWrist,
@@ -247,8 +242,6 @@ public sealed class SolvedPose
         jointDirection = Vector3.Transform(jointDirection, swivel * Turns.FromTo(usualDirection, direction));
         jointDirection = Vector3.Normalize(jointDirection - direction * Vector3.Dot(jointDirection, direction));
 
-        // Calculate the position of the elbow or knee from the lengths of the limb's two bones, and from the distance
-        // between the limb's ends.
         float along = (upperLength * upperLength - lowerLength * lowerLength + distance * distance) / (2 * distance);
         float beside = MathF.Sqrt(Math.Max(upperLength * upperLength - along * along, 0));
         var joint = direction * along + jointDirection * beside;
