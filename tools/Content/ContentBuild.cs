@@ -197,7 +197,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
             .EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll")
             .Where(file => Path.GetFileName(file) != "Orvane.Service.dll");
 
-        // From Orvane.Service.dll, the build only uses the columns of the tables, so ignore other changes to this DLL.
+        // The build uses Orvane.Service.dll only to check the columns of the tables in content/service.
         string columnsOfServiceTables = ServiceTables.Shape;
         return FingerprintOf(
             Sources

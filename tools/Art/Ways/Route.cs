@@ -82,26 +82,22 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
 
     public float DistanceAlong(Vector2 spot) => Vector2.Dot(spot - Start, Polar(Bearing, 1));
 
-    /// <summary>
-    /// Returns two distances from the midpoint of the passage: X is measured across the passage, and Y along the
-    /// passage. They are never negative.
-    /// </summary>
-    public Vector2 DistanceFromCentre(Vector2 spot)
+    public (float Across, float Along) DistanceFromCentre(Vector2 spot)
     {
         float across = Vector2.Dot(spot - Start, Polar(Bearing + 90, 1));
-        return Vector2.Abs(new(across, DistanceAlong(spot) - Length / 2));
+        float along = DistanceAlong(spot) - Length / 2;
+        return (MathF.Abs(across), MathF.Abs(along));
     }
 
     /// <summary>Returns the distance from the edge of the passage. Negative for positions inside.</summary>
     public float DistanceOutside(Vector2 spot)
     {
         var fromCentre = DistanceFromCentre(spot);
-        return MathF.Max(fromCentre.X - HalfWidth, fromCentre.Y - Length / 2);
+        return MathF.Max(fromCentre.Across - HalfWidth, fromCentre.Along - Length / 2);
     }
 
     /// <summary>Returns how high the walkable ground is above the lowest clearing, in metres.</summary>
     /// <param name="along">Distance from the start of the passage, in metres.</param>
-    /// <param name="withArch">False to get the height of a bridge as if it were flat, without its arch.</param>
     public float HeightAt(float along, bool withArch = true)
     {
         float share = Math.Clamp((along - SlopeStart) / (SlopeEnd - SlopeStart), 0, 1);
@@ -207,10 +203,6 @@ internal sealed class Route
 
     public LandmarkSpot[] LandmarkSpots { get; }
 
-    /// <summary>
-    /// Direction from the centre of the second clearing to the <see cref="CliffEdge"/>, in degrees clockwise from
-    /// north.
-    /// </summary>
     public float CliffBearing { get; }
 
     /// <summary>The position at which players can push monsters into a chasm.</summary>

@@ -44,7 +44,7 @@ internal sealed partial class RouteScenery
         {
             var fromBridge = bridge.DistanceFromCentre(spot);
             float unevenEdge = (Noise(spot, size: 6, seed: 4) - 0.5f) * 3;
-            float distanceFromStream = MathF.Max(fromBridge.Y - 2.6f + unevenEdge, fromBridge.X - 34);
+            float distanceFromStream = MathF.Max(fromBridge.Along - 2.6f + unevenEdge, fromBridge.Across - 34);
             distanceFromChasm = MathF.Min(distanceFromChasm, distanceFromStream);
         }
 
@@ -81,9 +81,6 @@ internal sealed partial class RouteScenery
         return float.Lerp(ground + hills, -style.LiquidDepth - 0.7f, ChasmShareAt(spot));
     }
 
-    /// <summary>
-    /// Returns the average height of all clearings and passages. The ones near the spot count most.
-    /// </summary>
     private float RouteHeightNear(Vector2 spot)
     {
         float sum = 0;

@@ -4,16 +4,14 @@ namespace Orvane.Art.Ways;
 
 internal sealed partial class RouteScenery
 {
-    /// <summary>Adds the paving at height 0. The caller moves it to the height of the clearing.</summary>
-    /// <param name="flagstones">Flagstones around the origin. The method copies them to the clearing.</param>
-    private void PaveClearing(Clearing clearing, List<Polygon> flagstones)
+    private void PaveClearing(Clearing clearing, List<Polygon> flagstonesAroundOrigin)
     {
         bool isLast = clearing == route.Clearings[^1];
         float centreRadius = isLast ? 4.8f : 2.4f;
         AddCentrePaving(clearing.Centre, isLast, centreRadius);
 
         var outline = Polygon.Regular(sides: 8, radius: clearing.Radius + 0.7f, clearing.Centre);
-        foreach (var stone in flagstones)
+        foreach (var stone in flagstonesAroundOrigin)
         {
             if (StillExists(stone, clearing, centreRadius))
                 AddFlagstone(stone, clearing.Centre, outline, centreRadius);
@@ -225,7 +223,7 @@ internal sealed partial class RouteScenery
             return;
 
         bool isWooden = passage.IsBridge && route.Place is "fields" or "ice";
-        site.BuildRaised(HeightAt, () => AddSidesOfPassage(passage, isWooden));
+        site.BuildRaised(HeightAt, () => AddBaseAndRails(passage, isWooden));
         PaveSection(0.7f, Passage.SlopeStart);
         PaveSection(passage.SlopeEnd, passage.Length - 0.7f);
         if (passage.Rise == 0)
@@ -247,11 +245,7 @@ internal sealed partial class RouteScenery
         );
     }
 
-    /// <summary>
-    /// Adds the layer that supports the floor of a passage, and fences or walls along its sides. All parts are at
-    /// height 0, and the caller moves each vertex to the height of the passage.
-    /// </summary>
-    private void AddSidesOfPassage(Passage passage, bool isWooden)
+    private void AddBaseAndRails(Passage passage, bool isWooden)
     {
         var basePaint = isWooden ? Palette.Timber : site.Palette.OtherStone * 0.7f;
         foreach (var (from, to) in DivideEvenly(0.5f, passage.Length - 0.5f, size: 0.7f))

@@ -63,7 +63,7 @@ internal sealed partial class RouteScenery
             return;
 
         // A dense row of props shows players where the walkable ground ends.
-        foreach (var spot in RandomSpots(count: style.IsWalled ? 30 : 260, room: 0.75f, IsAtEdgeOfRoute))
+        foreach (var spot in RandomSpots(count: style.IsWalled ? 30 : 260, room: 0.75f, CanHaveEdgeProp))
             PlaceOnLand(site.PickRandom(edgeProps), spot, scale: site.RandomFloat(0.55f, 0.85f));
 
         var landSpots = RandomSpots(count: 50, room: 1.4f, spot =>
@@ -84,11 +84,7 @@ internal sealed partial class RouteScenery
 
     private bool IsOutsideChasms(Vector2 spot) => IsAboveClouds || ChasmShareAt(spot) < 0.12f;
 
-    /// <summary>
-    /// Returns true if a position is just outside the edge of the route. Exceptions are gates and the cliff edge, which
-    /// props must not hide.
-    /// </summary>
-    private bool IsAtEdgeOfRoute(Vector2 spot)
+    private bool CanHaveEdgeProp(Vector2 spot)
     {
         float edgeDistance = style.IsWalled ? 2.4f : 1.3f;
         return DistanceFromRoute(spot) - edgeDistance is > 0 and < 1.1f

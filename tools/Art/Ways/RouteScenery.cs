@@ -27,8 +27,6 @@ internal sealed partial class RouteScenery
         var farthestClearing = route.Clearings.Select(clearing => Vector2.Abs(clearing.Centre)).Aggregate(Vector2.Max);
         extent = farthestClearing + new Vector2(17);
 
-        // Several chapters can use the same route. A chapter with its own style gets its own seed, so that its trees
-        // stand at different positions.
         int seedOfChapter = name == route.Name ? 0 : name.Sum(letter => letter);
         int seed = Array.IndexOf(Route.All, route) + 60 + seedOfChapter;
         site = new Site(name, style.Palette, route.Clearings[0].Outline, seed)

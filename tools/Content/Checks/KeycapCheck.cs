@@ -1,9 +1,5 @@
 namespace Orvane.Content;
 
-/// <summary>
-/// Finds pictures of keyboard keys without a <see cref="Keycap"/>. They would always show the same key, even if the
-/// player has chosen another one.
-/// </summary>
 internal static class KeycapCheck
 {
     public static IEnumerable<string> FindMistakes(SceneObject layout) =>

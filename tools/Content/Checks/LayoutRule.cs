@@ -46,7 +46,7 @@ internal sealed class LayoutRule : ContentStep
             bundle.Unload(destroyLoaded: false);
         }
 
-        // Developer scenes can use the assets of all bundles.
+        // Open the bundles of places again, because developer scenes can use their assets.
         placeBundles.ForEach(bundle => Open(bundle));
         foreach (var bundle in developerBundles.ConvertAll(Open))
             CheckLayouts(bundle, build, filesByPath);

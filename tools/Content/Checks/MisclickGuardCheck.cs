@@ -42,11 +42,9 @@ public static class MisclickGuardCheck
 
     private static bool CostsOdin(Button button)
     {
-        // Only buttons that can be selected, such as rows and tabs, have a "Chosen" sprite. A click on them costs
-        // nothing, even if they show a price.
-        bool isOnlySelected = Theme.Buttons[button.Style!].Chosen != null;
+        bool clickOnlySelects = Theme.Buttons[button.Style!].Chosen != null;
         return button.Usable
-            && !isOnlySelected
+            && !clickOnlySelects
             && button.Owner.FindAll<Sprite>(alsoInactive: true).Any(sprite => sprite.SpriteName == OdinIcon);
     }
 }

@@ -23,10 +23,6 @@ public sealed partial class NamesInCodeRule : ContentStep
         }
     }
 
-    /// <summary>
-    /// Returns each name in quotation marks, with the type of asset that it belongs to. For example, returns "win" and
-    /// <see cref="SoundClip"/> for the line Sounds.Play("win"). The type is null if the line does not show it.
-    /// </summary>
     public static IEnumerable<(string Name, Type? Type)> FindNames(string line)
     {
         foreach (Match match in QuotedName().Matches(line))
@@ -97,7 +93,6 @@ public sealed partial class NamesInCodeRule : ContentStep
             ),
         };
 
-    /// <summary>Matches a name in quotation marks, but not the "icon_" in "icon_" + kind.</summary>
     [GeneratedRegex(
         """
             "([\w/@]+)"(?! \+)
@@ -108,17 +103,9 @@ public sealed partial class NamesInCodeRule : ContentStep
     [GeneratedRegex(@"^ui_(scene|castle)_\w*[^_]$")]
     private static partial Regex SceneName();
 
-    /// <summary>
-    /// Matches the code before a name in quotation marks if the name belongs to a sound. For example, matches
-    /// <c>Sounds.Play(</c> and <c>Sounds.Play(hasWon ? </c>.
-    /// </summary>
     [GeneratedRegex(@"Sounds\.Play\(([^;,]*[?:] )?$")]
     private static partial Regex CodeBeforeSoundName();
 
-    /// <summary>
-    /// Matches the code before a name in quotation marks if the name belongs to a sprite. For example, matches
-    /// <c>SpriteName = </c> and <c>SpriteName = isOpen ? </c>.
-    /// </summary>
     [GeneratedRegex(@"SpriteName = ([^;,(]*[?:] )?$")]
     private static partial Regex CodeBeforeSpriteName();
 }

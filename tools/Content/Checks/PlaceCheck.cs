@@ -2,10 +2,6 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Finds entries that do nothing in the popup that lists game modes. A click on a mode takes the player to its NPC in
-/// town, but some modes have no NPC.
-/// </summary>
 public static class PlaceCheck
 {
     public static IEnumerable<string> FindMistakes(SceneObject layout) =>

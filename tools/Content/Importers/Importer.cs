@@ -11,9 +11,7 @@ public abstract class Importer
     public abstract string Extension { get; }
 
     /// <summary>
-    /// Increase this number to make the build convert all files of this importer again. This is only needed if a change
-    /// to code outside of tools/Content/Importers affects the assets. The build notices changes inside this folder by
-    /// itself.
+    /// Increase this number if a change to code outside of tools/Content/Importers affects the created assets.
     /// </summary>
     public virtual int Version => 1;
 

@@ -103,10 +103,9 @@ public sealed partial class GltfReader
         if (material?.FindChannel("MetallicRoughness") is not { } surface)
             return Vector4.Zero;
 
-        // By default, glTF materials are fully rough and fully metallic, which looks wrong in the game. So ignore the
-        // metalness of fully rough materials.
         float smoothness = 1 - surface.GetFactor("RoughnessFactor");
-        float metallic = smoothness > 0 ? surface.GetFactor("MetallicFactor") : 0;
+        bool usesGltfDefaults = smoothness <= 0;
+        float metallic = usesGltfDefaults ? 0 : surface.GetFactor("MetallicFactor");
         var emission = material.FindChannel("Emissive")?.Color ?? Vector4.Zero;
         float glow = MathF.Max(emission.X, MathF.Max(emission.Y, emission.Z));
         return new Vector4(metallic, smoothness, glow, w: 0);

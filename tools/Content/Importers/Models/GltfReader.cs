@@ -53,9 +53,8 @@ public sealed partial class GltfReader
 
     private static Vector4 ToSrgb(Vector4 linearColour)
     {
-        // The exact formula for sRGB is more complex, but a square root gives nearly the same colours.
-        var brightness = Vector3.SquareRoot(Vector3.Max(linearColour.AsVector3(), Vector3.Zero));
-        return new Vector4(brightness, linearColour.W);
+        var approximateSrgb = Vector3.SquareRoot(Vector3.Max(linearColour.AsVector3(), Vector3.Zero));
+        return new Vector4(approximateSrgb, linearColour.W);
     }
 
     private static JsonNode? FindCustomProperty(JsonNode? properties, string name) => (properties as JsonObject)?[name];
