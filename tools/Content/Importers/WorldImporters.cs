@@ -42,19 +42,19 @@ internal abstract class XmlAssetImporter(string folder, string extension) : Impo
     public override byte[] Convert(SourceFile source)
     {
         byte[] bytes = base.Convert(source);
-        var kind = AssetKind.All.First(kind => kind.Extension == Extension);
-        // Only read the file to find mistakes in it. The asset has the same bytes as the file.
-        _ = kind.Read!(bytes);
+        ThrowIfInvalid(bytes);
         return bytes;
+    }
+
+    private void ThrowIfInvalid(byte[] bytes)
+    {
+        var kind = AssetKind.All.First(kind => kind.Extension == Extension);
+        _ = kind.Read!(bytes);
     }
 }
 
 internal sealed class MaterialImporter() : XmlAssetImporter("materials/", "material")
 {
-    /// <summary>
-    /// Returns the path by which the game loads a material. For example, the file "materials/Prefabs/X.xml" becomes the
-    /// asset "Prefabs/X".
-    /// </summary>
     public override string AssetPathOf(string name) =>
         base.AssetPathOf(name.Replace("materials/Prefabs/", "Prefabs/", StringComparison.Ordinal));
 }

@@ -20,8 +20,7 @@ internal sealed class PatchList
         this.folder = folder;
         ReadFile();
 
-        // Each build needs a new version. lastVersion + 1 is not always new, because all files of an earlier build with
-        // this version may have been deleted. So use the time, unless the last build was less than a minute ago.
+        // If the newest files were deleted, lastVersion + 1 would repeat an old version. The time prevents this.
         int lastVersion = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
         int minutesSinceFirstDay = (int)(DateTime.UtcNow - FirstDay).TotalMinutes;
         newVersion = Math.Max(lastVersion + 1, minutesSinceFirstDay);

@@ -81,15 +81,15 @@ public sealed class TableSet
     /// <summary>Returns the name of a table's file, for example "item_grade" or "levels/spawn_group".</summary>
     public static string NameOf(KQ_ChartType type)
     {
+        if (type == KQ_ChartType.Ancient_Skill_Liberate)
+            return "ancient_skill_liberate";
+
         // Class and Trigger have the same numbers as other enum members, so ToString might return the wrong name.
         string name =
             type == KQ_ChartType.Class ? nameof(KQ_ChartType.Class)
             : type == KQ_ChartType.Trigger ? nameof(KQ_ChartType.Trigger)
             : $"{type}";
 
-        // Remove the underscores from names such as Ancient_Skill_Liberate, because ConvertName inserts underscores
-        // itself.
-        name = name.Replace("_S", "S").Replace("_L", "L");
         string folder = IsLevelTable(type) ? "levels/" : "";
         return folder + JsonNamingPolicy.SnakeCaseLower.ConvertName(name);
     }
@@ -117,21 +117,19 @@ public sealed class TableSet
 
     private static bool IsLevelTable(KQ_ChartType type) => type > KQ_ChartType.GlobalEnd;
 
-    /// <summary>
-    /// Removes the rows of the art generator that are replaced by a handmade row with the same ID. If a level has
-    /// handmade monsters, removes all rows that the generator has written for the level, including its script.
-    /// </summary>
     private void RemoveReplacedRows(HashSet<string> generatedFiles)
     {
         bool IsGenerated(TableRow row) => generatedFiles.Contains(row.File);
 
-        var handmadeLevels = GetOrAdd(tables, KQ_ChartType.Spawn)
+        var levelsWithHandmadeMonsters = GetOrAdd(tables, KQ_ChartType.Spawn)
             .Where(row => !IsGenerated(row))
             .Select(row => row.Level)
             .ToHashSet();
         foreach (var rows in tables.Values)
         {
-            rows.RemoveAll(row => row.Level != null && IsGenerated(row) && handmadeLevels.Contains(row.Level));
+            rows.RemoveAll(row =>
+                row.Level != null && IsGenerated(row) && levelsWithHandmadeMonsters.Contains(row.Level)
+            );
             foreach (var generatedRow in rows.FindAll(row => row.Level == null && IsGenerated(row)))
             {
                 if (rows.Find(row => row.Id == generatedRow.Id && !IsGenerated(row)) is not { } handmadeRow)

@@ -172,8 +172,6 @@ internal sealed class MeshSimplifier
 
     private static void KeepEdgeInPlace(Point start, Point end, Vector3 triangleNormal)
     {
-        // The simplifier avoids merges that move a point away from its planes. So give both points of the edge another
-        // plane, which contains the edge and is at a right angle to the triangle.
         var edge = end.Position - start.Position;
         var borderNormal = Vector3.Normalize(Vector3.Cross(edge, triangleNormal));
         start.Planes.Add(borderNormal, start.Position, edge.LengthSquared());
@@ -235,9 +233,6 @@ internal sealed class MeshSimplifier
         mergeCount++;
     }
 
-    /// <summary>
-    /// Returns how visible a merge is. For example, 0.1 means that the merge is as visible as a dent of 0.1 metres.
-    /// </summary>
     private float ErrorOfMerge(int corner, int neighbour)
     {
         var point = pointOf[corner];
@@ -249,7 +244,7 @@ internal sealed class MeshSimplifier
         bool hasSameBones = point.Skin.Bones == target.Skin.Bones && point.Skin.Weights == target.Skin.Weights;
         float jointError = hasSameBones ? 0f : 0.08f;
         const float minError = 0.002f;
-        float shapeError = point.Planes.DistanceTo(target.Position);
+        float shapeError = point.Planes.AverageDistanceTo(target.Position);
         return (shapeError + distance * (colourError + jointError + minError)) * point.Importance;
     }
 
@@ -257,8 +252,9 @@ internal sealed class MeshSimplifier
     {
         foreach (int corner in point.Corners)
         {
-            // The merge removes triangles that contain both points.
-            if (pointOf[NextInTriangle(corner)] == target || pointOf[PreviousInTriangle(corner)] == target)
+            bool willDisappear =
+                pointOf[NextInTriangle(corner)] == target || pointOf[PreviousInTriangle(corner)] == target;
+            if (willDisappear)
                 continue;
             var normalBefore = NormalOf(corner, point.Position);
             var normalAfter = NormalOf(corner, target.Position);
@@ -290,8 +286,6 @@ internal sealed class MeshSimplifier
             .Distinct()
             .ToList();
 
-        // On the border between a red and a blue area, each point has a red and a blue vertex. Replace the red vertex
-        // with the red vertex of the target, and the blue vertex with the blue one.
         var replacements = new Dictionary<Vertex, Vertex>();
         foreach (int corner in point.Corners)
         {

@@ -1,9 +1,5 @@
 namespace Orvane.Content;
 
-/// <summary>
-/// Calculates the weighted average distance (root mean square) between a point and any number of planes, without
-/// storing the planes.
-/// </summary>
 internal struct PlaneSum
 {
     private double xx,
@@ -53,7 +49,7 @@ internal struct PlaneSum
         totalWeight += other.totalWeight;
     }
 
-    public readonly float DistanceTo(Vector3 point)
+    public readonly float AverageDistanceTo(Vector3 point)
     {
         if (totalWeight <= 0)
             return 0f;

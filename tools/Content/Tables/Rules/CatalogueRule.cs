@@ -4,9 +4,6 @@ namespace Orvane.Content;
 
 internal sealed class CatalogueRule : TableRule
 {
-    /// <summary>
-    /// The shop only sells rows with lower IDs. Rows from this ID on can be free, such as the rewards of dungeons.
-    /// </summary>
     private const int FirstIdOutsideShop = ((int)KQ_ShopTabType.count + 1) * 1000;
 
     private static readonly string[] PurchaseLimitColumns = ["iPerDay", "iPerWeek", "btOnce"];
@@ -88,10 +85,6 @@ internal sealed class CatalogueRule : TableRule
         }
     }
 
-    /// <summary>
-    /// Returns true if the row of a shop bundle is directly followed by the rows of its items. Players who buy the
-    /// bundle choose one of these items.
-    /// </summary>
     private static bool HasChoices(
         TableRow bundle,
         IReadOnlyList<TableRow> rows,

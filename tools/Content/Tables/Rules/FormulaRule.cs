@@ -17,10 +17,13 @@ internal sealed class FormulaRule : TableRule
             if (type != KQ_StatType.RewardRate)
                 continue;
 
-            // fParam0 multiplies the reward of a perfect run, and fParam2 the reward of a run with the grade NotBad.
-            // The game's code relies on the factors 2 and 1, for example when it shows how much gold a stage pays.
-            bool hasFixedRates = row.Number("fParam0") == 2 && row.Number("fParam2") == 1;
-            Require(hasFixedRates, row, "The reward rate must be 2 for Perfect and 1 for NotBad");
+            double perfectRate = row.Number("fParam0");
+            double notBadRate = row.Number("fParam2");
+            Require(
+                perfectRate == StageRule.PerfectRate && notBadRate == 1,
+                row,
+                $"The reward rate must be {StageRule.PerfectRate} for Perfect and 1 for NotBad"
+            );
         }
     }
 

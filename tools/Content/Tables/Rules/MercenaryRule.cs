@@ -55,10 +55,6 @@ internal sealed class MercenaryRule : TableRule
             Require(row.Number("fIconSpeed") > 0, row, "fIconSpeed must be above 0 for a target");
     }
 
-    /// <summary>
-    /// Checks that players can earn points for every boss of a live raid. Players who have already earned 15 points in
-    /// the raid get nothing for a boss that is worth 10.
-    /// </summary>
     private void CheckRaidPoints(TableRow row)
     {
         int sum = 0;

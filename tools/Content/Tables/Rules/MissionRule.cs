@@ -103,9 +103,8 @@ internal sealed class MissionRule : TableRule
         int index = KQ_MissionMGR.GetChallengeIndex(mission.Id);
         bool hasValidId = mission.Id is > 20000 and <= 20900 && index <= KQ_MissionMGR.PrizeIndex;
 
-        // The challenge to reach a hero level has one row for each hero class, such as 20006, 20016 and 20026. All of
-        // them need the iStageID 20006, because they share one reward.
-        int expectedGroup = index == LevelChallengeIndex ? firstIdOfChapter + index : 0;
+        int rewardGroup = mission.Int("iStageID");
+        int expectedRewardGroup = index == LevelChallengeIndex ? firstIdOfChapter + index : 0;
 
         // The first challenge of a chapter follows the last challenge of the previous chapter.
         int expectedPrevious;
@@ -115,7 +114,7 @@ internal sealed class MissionRule : TableRule
             expectedPrevious = 0;
         else
             expectedPrevious = firstIdOfChapter - IdsPerChapter + KQ_MissionMGR.PrizeIndex;
-        return hasValidId && mission.Int("iStageID") == expectedGroup && previousMission == expectedPrevious;
+        return hasValidId && rewardGroup == expectedRewardGroup && previousMission == expectedPrevious;
     }
 
     private void CheckRandomMissions(IGrouping<KQ_MissionType, TableRow> missions)

@@ -46,9 +46,7 @@ internal sealed class ReachRule : TableRule
         var spawnsByGroup = Tables.RowsForLevel(KQ_ChartType.Spawn, level).ToLookup(spawn => spawn.Int("iGroupID"));
         var unitsById = Tables.RowsForLevel(KQ_ChartType.Unit, level).ToLookup(unit => unit.Id);
 
-        // A trigger of the type "collision" waits until the hero touches a mark on the ground. Its iTrap columns list
-        // the spawn groups of these marks.
-        var markGroups = triggers
+        var groupsToTouch = triggers
             .Where(trigger => trigger.Int("btType") == (int)KQ_TriggerType.collision)
             .SelectMany(trigger => trigger.Ints("iTrap", "iTrapCount"))
             .ToHashSet();
@@ -57,9 +55,9 @@ internal sealed class ReachRule : TableRule
             AddGroundOfCutscene(action);
             foreach (var spawn in ScriptRule.GroupsSpawnedBy(action).SelectMany(group => spawnsByGroup[group]))
             {
-                bool isMark = markGroups.Contains(spawn.Int("iGroupID"));
+                bool mustBeTouched = groupsToTouch.Contains(spawn.Int("iGroupID"));
                 bool isEnemy = unitsById[spawn.Int("iUnitID")].Any(unit => unit.Int("btCanAttack") != 0);
-                if ((isMark || isEnemy) && !CanReach(PositionIn(spawn, "fPos")))
+                if ((mustBeTouched || isEnemy) && !CanReach(PositionIn(spawn, "fPos")))
                     Report(spawn, "Nobody can walk here from the start when this is spawned");
             }
         }
@@ -69,8 +67,7 @@ internal sealed class ReachRule : TableRule
             && Navigation.TryFindPath(start, position, path)
             && path.Result == NavPathResult.Complete;
 
-        // A cutscene can add objects that players can walk on. For example, an open gate fills the gap in the ground at
-        // which the closed gate stopped the players.
+        // A cutscene can add objects that players can walk on.
         void AddGroundOfCutscene(TableRow action)
         {
             if (action.Int("btType") != (int)KQ_ActionType.cutscene)

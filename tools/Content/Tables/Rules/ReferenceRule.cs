@@ -4,9 +4,7 @@ namespace Orvane.Content;
 
 internal sealed class ReferenceRule : TableRule
 {
-    /// <summary>
-    /// Each column contains IDs of rows in the table To. "iPart" stands for iPart0, iPart1 and so on.
-    /// </summary>
+    /// <summary>The column "iPart" stands for iPart0, iPart1 and so on.</summary>
     private static readonly (Game.KQ_ChartType From, string Column, Game.KQ_ChartType To)[] References =
     [
         (Class, "iPart", Item),

@@ -40,8 +40,6 @@ internal sealed class SkillRule : TableRule
         if (isAttack)
             Require(skill.Int("iBlendCount") > 0, skill, "Without an iBlendCount, an attack does no damage");
 
-        // Each btUseStat column has a rate with the same number, such as fStatRate1 for btUseStat1. The game skips
-        // empty btUseStat columns, but not their rates, so the stats after an empty column would get wrong rates.
         var stats = skill.Ints("btUseStat", "iStatCount");
         bool hasGap = stats.SkipWhile(stat => stat != 0).Any(stat => stat != 0);
         Require(!hasGap, skill, "After an empty btUseStat the stats pair with the wrong rates");

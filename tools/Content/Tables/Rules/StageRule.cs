@@ -5,7 +5,7 @@ namespace Orvane.Content;
 internal sealed class StageRule : TableRule
 {
     /// <summary>A perfect run multiplies the gold and experience of a stage by this factor.</summary>
-    private const int PerfectRate = 2;
+    public const int PerfectRate = 2;
 
     protected override void Check()
     {
