@@ -41,7 +41,7 @@ internal sealed class LandmarkGroup : ArtGroup
 
     public override string Name => "Landmarks";
 
-    public override string[] Inputs => PlaceGroup.BuildingCode;
+    public override string[] Inputs => PlaceGroup.InputsForGroupsThatUseSite;
 
     public override void Generate(ArtOutput output)
     {

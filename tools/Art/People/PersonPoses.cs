@@ -39,10 +39,6 @@ internal static class PersonPoses
     public static Pose LeftHandOnHip(this Pose pose) =>
         pose.LeftHand(-0.14f, -0.62f, 0.04f, pitch: 20, yaw: 40).Swivel("hand_l", degrees: -30);
 
-    /// <summary>
-    /// Moves the right arm so that its weapon points forwards, but "pitch" degrees down and "yaw" degrees to the right.
-    /// The cutting edge is below if "roll" is 0, and on the left if "roll" is -90.
-    /// </summary>
     public static Pose SwingRight(
         this Pose pose,
         float pitch,

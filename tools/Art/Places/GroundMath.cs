@@ -33,7 +33,6 @@ internal static class GroundMath
     }
 
     /// <summary>Returns smooth noise from 0 to 1. The same arguments always give the same number.</summary>
-    /// <param name="size">Approximate width in metres of an area with similar numbers.</param>
     public static float Noise(Vector2 spot, float size, int seed) =>
         0.58f * ValueNoise(spot / size, seed)
         + 0.28f * ValueNoise(spot / size * 2.1f, seed + 1)
@@ -50,9 +49,6 @@ internal static class GroundMath
         return ((bits ^ bits >> 15) >> 8) / 16777216f;
     }
 
-    /// <summary>
-    /// Includes the first and the last number. If the count is 1, returns only the number in the middle.
-    /// </summary>
     public static IEnumerable<float> EvenlySpaced(float first, float last, int count) =>
         Enumerable
             .Range(0, count)

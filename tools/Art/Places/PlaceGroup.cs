@@ -5,11 +5,7 @@ namespace Orvane.Art.Places;
 
 internal sealed class PlaceGroup : ArtGroup
 {
-    /// <summary>
-    /// Groups that build places must add these files to <see cref="ArtGroup.Inputs"/>. Otherwise, the groups do not run
-    /// again when the files change.
-    /// </summary>
-    public static readonly string[] BuildingCode =
+    public static readonly string[] InputsForGroupsThatUseSite =
     [
         "tools/Art/Places/Kit",
         "tools/Art/Places/GroundMath.cs",
@@ -59,8 +55,6 @@ internal sealed class PlaceGroup : ArtGroup
             var site = place.Build();
             site.Write(output);
 
-            // Some campaign stages add a landmark, such as a statue. Write a second version of the land for them, on
-            // which nobody can walk through the landmark.
             var landmark = Route.ForArena(place.Name).LandmarkSpots.Single();
             site.WriteLand(output, $"{place.Name}_siege_land", obstacle: landmark.Footprint);
         });

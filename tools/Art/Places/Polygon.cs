@@ -96,8 +96,7 @@ internal sealed record Polygon(params Vector2[] Corners)
             var normalBefore = OutwardNormal(Corners[(index + Corners.Length - 1) % Corners.Length], corner);
             var normalAfter = OutwardNormal(corner, Corners[(index + 1) % Corners.Length]);
 
-            // Sharp corners must move further than blunt ones, so that all edges move by the same distance. The minimum
-            // of 0.3 keeps very sharp corners from moving too far.
+            // The minimum of 0.3 keeps very sharp corners from moving too far.
             float bluntness = MathF.Max(1 + Vector2.Dot(normalBefore, normalAfter), 0.3f);
             return corner - (normalBefore + normalAfter) * margin / bluntness;
         }

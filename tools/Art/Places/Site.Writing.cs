@@ -198,11 +198,9 @@ internal sealed partial class Site
         {
             Matrix4x4.Decompose(part.Placement, out var scale, out var turn, out var position);
 
-            // An animation can replace the rotation of the node that it turns. So give this node a parent node, the
-            // "hub", which keeps the position and rotation of the part.
-            var hub = file.AddNode($"{part.Prop.Name}_hub", parent: null, position, turn, scale.X);
-            var node = file.AddNode(part.Prop.Name, hub);
-            node.Mesh = file.AddMesh(part.Prop.Name, part.Prop.Shape, material: material);
+            var fixedHub = file.AddNode($"{part.Prop.Name}_hub", parent: null, position, turn, scale.X);
+            var animatedNode = file.AddNode(part.Prop.Name, fixedHub);
+            animatedNode.Mesh = file.AddMesh(part.Prop.Name, part.Prop.Shape, material: material);
         }
     }
 

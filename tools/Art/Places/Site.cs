@@ -48,7 +48,7 @@ internal sealed partial class Site
     /// <summary>Water, lava and clouds.</summary>
     public Shape Liquid { get; } = new();
 
-    /// <summary>Beams of light in the air. Their brightness is stored in <see cref="Vertex.Openness"/>.</summary>
+    /// <summary>Beams of light in the air.</summary>
     public Shape LightShafts { get; } = new();
 
     public Func<Vector2, float> TerrainHeight { get; init; } = _ => 0;
@@ -106,9 +106,6 @@ internal sealed partial class Site
         Vertex Lift(Vertex corner) => corner with { Position = corner.Position + Up(height(corner.Position.XZ())) };
     }
 
-    /// <summary>
-    /// Objects that <paramref name="model"/> builds become part of <paramref name="shape"/>, for example of the floor.
-    /// </summary>
     public void BuildInto(Shape shape, Action model)
     {
         var previousShape = Shape;
@@ -165,7 +162,6 @@ internal sealed partial class Site
     public void PlaceProp(Prop prop, Vector3 position, float scale = 1, Quaternion? turn = null) =>
         placedProps.Add(new PlacedProp(prop, position, turn ?? Turns.Euler(pitch: 0, yaw: RandomFloat(0, 360)), scale));
 
-    /// <param name="mover">Component that animates all copies of the prop, such as "Spectators".</param>
     public void AnimateProp(Prop prop, XElement mover) => animatedProps.Add(new AnimatedProp(prop, mover));
 
     /// <summary>
@@ -201,7 +197,6 @@ internal sealed partial class Site
 
     /// <summary>Builds a part that never stops turning, such as the sails of a windmill.</summary>
     /// <param name="hub">Centre of the rotation. <paramref name="model"/> must use positions relative to it.</param>
-    /// <param name="degrees">Rotation around the x, y and z axes within <paramref name="seconds"/>, in degrees.</param>
     public void BuildTurningPart(string partName, Vector3 hub, Vector3 degrees, float seconds, Action model)
     {
         var tween = $"""<TurnTween to="{Text(degrees)}" duration="{(int)seconds}" ease="linear" style="loop" />""";
@@ -209,26 +204,24 @@ internal sealed partial class Site
     }
 
     /// <summary>Builds a part that drifts back and forth, such as a balloon.</summary>
-    /// <param name="metres">
-    /// How far the part moves from "point" to the east (x) and up (y), before it returns to "point".
-    /// </param>
-    /// <param name="speed">Speed to the east (x) and up (y), in metres per second.</param>
-    public void BuildDriftingPart(string partName, Vector3 point, Vector2 metres, Vector2 speed, Action model)
+    public void BuildDriftingPart(
+        string partName,
+        Vector3 point,
+        Vector2 metresEastAndUp,
+        Vector2 speedEastAndUp,
+        Action model
+    )
     {
         var mover = new XElement(
             "Rulemovement",
-            Number("x_length", metres.X),
-            Number("x_speed", speed.X),
-            Number("y_length", metres.Y),
-            Number("y_speed", speed.Y)
+            Number("x_length", metresEastAndUp.X),
+            Number("x_speed", speedEastAndUp.X),
+            Number("y_length", metresEastAndUp.Y),
+            Number("y_speed", speedEastAndUp.Y)
         );
         AddMovingPart(partName, point, model, mover);
     }
 
-    /// <summary>
-    /// Builds cloth that moves in waves of six metres. For a small flag, call this method inside
-    /// <see cref="BuildScaled"/>, which shrinks the cloth and its waves.
-    /// </summary>
     /// <param name="speed">Speed of the waves in radians per second.</param>
     public void BuildWavingCloth(string partName, Vector3 point, int speed, Action model)
     {
@@ -300,10 +293,6 @@ internal sealed partial class Site
             (Math.Round(value, 4) + 0).ToString(System.Globalization.CultureInfo.InvariantCulture);
     }
 
-    /// <summary>
-    /// Creates the XML attribute "position" for a point of the object that is being built. The attribute contains the
-    /// position of this point in the whole place.
-    /// </summary>
     private XAttribute Position(Vector3 point) => new("position", Text(Vector3.Transform(point, Shape.Placement)));
 
     private sealed record PlacedProp(Prop Prop, Vector3 Position, Quaternion Turn, float Scale);

@@ -123,8 +123,8 @@ internal sealed partial class RouteScenery
                 site.BuildDriftingPart(
                     $"afloat_{number}_{(side < 0 ? "west" : "east")}",
                     spot.AtHeight(-style.LiquidDepth - 0.05f),
-                    metres: new(1.6f, 0.1f),
-                    speed: new(0.22f, 0.09f),
+                    metresEastAndUp: new(1.6f, 0.1f),
+                    speedEastAndUp: new(0.22f, 0.09f),
                     route.Place == "ice" ? AddFloe : AddDriftwood
                 );
             }

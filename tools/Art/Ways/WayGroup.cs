@@ -12,7 +12,7 @@ internal sealed class WayGroup : ArtGroup
             CampaignPlan.File,
             "tools/Art/Campaign/CampaignPlan.cs",
             "tools/Art/Campaign/Stage.cs",
-            .. PlaceGroup.BuildingCode,
+            .. PlaceGroup.InputsForGroupsThatUseSite,
         ];
 
     public override void Generate(ArtOutput output)

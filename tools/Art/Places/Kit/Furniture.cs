@@ -191,9 +191,6 @@ internal static partial class Furniture
         site.AddFlickeringLamp(Up(1.9f), colour: 0xFFA850, range: 8, intensity: 0.9f, halo: 1.1f);
     }
 
-    /// <param name="point">
-    /// Position of the flame. The wall must be 0.45 m further north, where the bracket of the torch ends.
-    /// </param>
     public static void AddTorch(this Site site, Vector3 point)
     {
         site.Shape.With(Iron)

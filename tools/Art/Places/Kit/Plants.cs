@@ -108,7 +108,6 @@ internal static class Plants
             var needles = dark.MixedWith(light, 0.15f + tier * 0.12f) with { Sway = 0.2f };
             var top = (snow ?? needles.MixedWith(light, 0.6f)) with { Sway = 0.2f };
 
-            // Profile of a branch: from the trunk along the top to the tip, and back along the bottom.
             (float Reach, float Rise, Paint Paint)[] rows =
             [
                 (0, 1.65f, top),
@@ -322,11 +321,6 @@ internal static class Plants
         }
     }
 
-    /// <summary>Adds a round clump of leaves. The crown of a tree consists of several clumps.</summary>
-    /// <param name="crownCentre">Centre of the whole crown. Clumps above the centre are brighter.</param>
-    /// <param name="leaves">
-    /// Number of single leaves on the surface of the clump. Use 0 for a smooth clump, for example as a part of a cloud.
-    /// </param>
     public static void AddFoliage(
         this Site site,
         Vector3 centre,
@@ -365,8 +359,6 @@ internal static class Plants
 
         Vertex MoveToSurface(Vertex corner, float extraLight)
         {
-            // Neighbouring triangles share corners, but rounding errors can give a corner a slightly different position
-            // in each triangle. Round the position, so that the noise does not move the triangles apart.
             var direction = Vector3.Round(corner.Position * 1000) / 1000;
             var noisePosition = new Vector2(direction.X + direction.Y * 1.7f, direction.Z - direction.Y);
             float bulge = Noise(noisePosition, size: 0.55f, seed);

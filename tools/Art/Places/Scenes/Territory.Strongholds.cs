@@ -326,7 +326,6 @@ internal static partial class Territory
 
         shape.With(0x7C88B4).Ball(new(0, -0.15f, 0.6f), new(4.8f, 0.4f, 1.7f), sides: 16, bands: 3, lowest: 0);
 
-        // The lamp in front of the moon lights the objects around it. The other lamp only shows a glow behind the moon.
         site.AddLamp(moonCentre + new Vector3(0, -0.2f, -2.4f), colour: 0xC8D4FF, range: 9, intensity: 0.45f, halo: 0);
         site.AddLamp(moonCentre + new Vector3(0, 0, 2), colour: 0xC8D4FF, range: 0, intensity: 0, halo: 2.4f);
         site.AddAmbience("glitter", moonCentre);

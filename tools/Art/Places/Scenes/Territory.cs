@@ -45,9 +45,6 @@ internal static partial class Territory
 
         public required Action<Site> AddMoatDecoration { get; init; }
 
-        /// <summary>
-        /// Adds supplies beside a wall. Figures would walk through them if they were deeper than one metre.
-        /// </summary>
         public required Action<Site> AddSupplies { get; init; }
 
         public required Action<Site> AddTree { get; init; }
@@ -70,8 +67,8 @@ internal static partial class Territory
             Polygon.Rectangle(new(1 - BridgeHalfWidth, BridgeEndZ), new(BridgeHalfWidth - 1, FrontZ + 1.5f))
         );
 
-        // Build the crates before anything else uses random numbers. Otherwise, they would block a different area in
-        // each territory.
+        // The crates are turned by random angles. Build them first, while the random numbers are still the same in
+        // every territory.
         foreach (int side in BothSides)
             site.BuildObstacle(new(side * (HalfWidth - 1.4f), 13.4f), bearing: side * 90, site.AddCratesAndBarrel);
 

@@ -8,11 +8,6 @@ internal static partial class Town
     private const float CanalWidth = 6;
     private const float GateZ = 21;
     private const float NpcDistance = 12.2f;
-
-    /// <summary>
-    /// The two NPCs nearest to the camera are this many metres further from the centre of the town than the others.
-    /// Otherwise, players could disappear behind them.
-    /// </summary>
     private const float OuterNpcOffset = 1.7f;
 
     private static readonly (string Id, float Bearing, float Further, Action<Site> AddObject)[] Npcs =
