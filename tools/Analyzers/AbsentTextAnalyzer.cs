@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Reports checks such as Assert.False(player.Shows("You won")), which write out a text that must not appear. If the
-/// game's text is later changed to "Victory", the test still looks for "You won", and can never fail again.
+/// Reports checks such as Assert.False(player.Shows("You won")). If the game's text is later changed to "Victory", this
+/// check can never fail again.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer

@@ -43,7 +43,7 @@ internal sealed class CallbackBinding(
         Compilation compilation
     )
     {
-        nameExpression = Resolve(nameExpression);
+        nameExpression = ReplaceParameterWithArgument(nameExpression);
 
         if (nameExpression is IConditionalOperation { WhenFalse: { } whenFalse } choice)
         {
@@ -99,7 +99,7 @@ internal sealed class CallbackBinding(
 
     private ITypeSymbol? FindTargetType(IOperation nameExpression)
     {
-        var declaredType = Resolve(target).Type;
+        var declaredType = ReplaceParameterWithArgument(target).Type;
         if (declaredType == null || nameExpression is not INameOfOperation nameOf)
             return declaredType;
 
@@ -158,7 +158,7 @@ internal sealed class CallbackBinding(
     /// </summary>
     private (ITypeSymbol?[] Types, bool MayHaveMore) FindOwnArguments()
     {
-        var list = Resolve(arguments);
+        var list = ReplaceParameterWithArgument(arguments);
         ImmutableArray<IOperation> elements;
         if (IsNull(list))
             return ([], false);
@@ -174,7 +174,7 @@ internal sealed class CallbackBinding(
         {
             if (element is ISpreadOperation)
                 return ([.. types], true);
-            var argument = Resolve(element);
+            var argument = ReplaceParameterWithArgument(element);
             types.Add(IsNull(argument) ? null : argument.Type);
         }
 
@@ -210,11 +210,7 @@ internal sealed class CallbackBinding(
         return conversion.IsImplicit || mayFitAtRunTime;
     }
 
-    /// <summary>
-    /// Replaces parameters with their arguments: if the method Run(string name) is called as Run("Open"), returns
-    /// "Open" for the expression "name". Returns other expressions unchanged.
-    /// </summary>
-    private IOperation Resolve(IOperation expression)
+    private IOperation ReplaceParameterWithArgument(IOperation expression)
     {
         expression = WithoutConversions(expression);
         foreach (var call in callChain)

@@ -3,10 +3,6 @@ using System.Text;
 
 namespace Orvane.Art;
 
-/// <summary>
-/// Writes the files of one group into content/generated. Also writes a list of these files with a hash of the group's
-/// code, so that the next build can tell whether it must generate them again.
-/// </summary>
 public sealed class ArtOutput
 {
     private readonly string outputFolder;
@@ -56,9 +52,6 @@ public sealed class ArtOutput
 
     public void Write(string name, string text) => Write(name, Encoding.UTF8.GetBytes(text.ReplaceLineEndings("\n")));
 
-    /// <summary>
-    /// Deletes files of the previous run that this run has not written. Returns a summary, such as "12 files, 3.4 MB".
-    /// </summary>
     public string Finish()
     {
         var obsoleteFiles = previousFiles

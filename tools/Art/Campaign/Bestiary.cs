@@ -47,9 +47,9 @@ internal sealed record MonsterKind(
         ["raid_wyrm"] = DungeonBoss("raid_wyrm", reach: 3.1f, scale: 1.05f),
         ["lich_deathless"] = new("lich_deathless", default, 0, 195, 40, 130, 7, 3)
         {
-            OwnScale = 1.4f,
             HasOwnColours = true,
             IsGiant = true,
+            GiantScale = 1.4f,
         },
     };
 
@@ -59,18 +59,9 @@ internal sealed record MonsterKind(
 
     public bool CanGrab { get; init; }
 
-    /// <summary>
-    /// True if the model is large enough for a boss. Smaller models are scaled up for champions and bosses.
-    /// </summary>
     public bool IsGiant { get; init; }
 
     public float GiantScale { get; init; } = 1;
-
-    /// <summary>
-    /// Factor by which the models of some bosses, such as "king_fire", are enlarged. Null for all other monsters, whose
-    /// size is calculated in <see cref="StageMonster.Scale"/>.
-    /// </summary>
-    public float? OwnScale { get; init; }
 
     public bool HasOwnColours { get; init; }
 
@@ -85,9 +76,9 @@ internal sealed record MonsterKind(
     private static MonsterKind DungeonBoss(string model, float reach, float scale) =>
         new(model, Name: default, Health: 0, Attack: 190, Defence: 48, Evasion: 90, reach, AttackPause: 2.4f)
         {
-            OwnScale = scale,
             HasOwnColours = true,
             IsGiant = true,
+            GiantScale = scale,
         };
 }
 
@@ -106,12 +97,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     /// <summary>The first chapter in which common monsters can attack twice in a row.</summary>
     public const int FirstChapterWithCombos = 10;
 
-    /// <summary>
-    /// Weight of the heavy attack when an elder, champion or boss chooses its next attack at random. The normal attack
-    /// has the weight 100.
-    /// </summary>
     public const int HeavyRate = 60;
-
     private const int NormalRate = 100;
 
     // Skill IDs, which are the same for all monsters.
@@ -150,7 +136,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
         get
         {
             if (Kind.IsGiant)
-                return Kind.OwnScale ?? Kind.GiantScale;
+                return Kind.GiantScale;
 
             bool hasLargeModel = Kind.Model == "golem";
             return Rank switch

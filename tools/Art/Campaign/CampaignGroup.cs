@@ -32,7 +32,7 @@ internal sealed class CampaignGroup : ArtGroup
             WriteScene(output, stage.Route.Name, sceneryName: stage.Route.Name, stage.Route, stage.Look);
         }
 
-        foreach (var chapter in plan.Chapters.Where(chapter => chapter.HasStages))
+        foreach (var chapter in plan.Chapters.Where(chapter => chapter.HasGeneratedStages))
         {
             WriteChapterRow(tables, chapter);
             var stages = Stage.AllOf(chapter);
@@ -60,7 +60,7 @@ internal sealed class CampaignGroup : ArtGroup
         );
     }
 
-    private static void WriteScene(ArtOutput output, string name, string sceneryName, Route route, ChapterLook look)
+    private static void WriteScene(ArtOutput output, string name, string sceneryName, Route route, StageLook look)
     {
         output.Write($"templates/Prefabs/Places/{name}.xml", PlaceTemplate(name, sceneryName, route, look));
         output.Write(
@@ -74,7 +74,7 @@ internal sealed class CampaignGroup : ArtGroup
         );
     }
 
-    private static string PlaceTemplate(string name, string sceneryName, Route route, ChapterLook look)
+    private static string PlaceTemplate(string name, string sceneryName, Route route, StageLook look)
     {
         bool isArena = route.Passages is [];
         string landName = isArena ? $"{sceneryName}_siege_land" : $"{sceneryName}_land";
@@ -121,10 +121,10 @@ internal sealed class CampaignGroup : ArtGroup
         return $"\n  <FootstepSounds steps=\"step_{ground}_1 step_{ground}_2 step_{ground}_3\" />";
     }
 
-    private static string WeatherElement(Clearing clearing, ChapterLook look) =>
+    private static string WeatherElement(Clearing clearing, StageLook look) =>
         $"""<use template="Prefabs/Weather/{look.Weather}" position="{PositionText(clearing, clearing.Height)}" />""";
 
-    private static string EmblemElement(Clearing clearing, Route route, ChapterLook look)
+    private static string EmblemElement(Clearing clearing, Route route, StageLook look)
     {
         string position = PositionText(clearing, clearing.Height + RouteScenery.InlayHeight);
         string scale = clearing == route.Clearings[^1] ? "1.7" : "1.3";
@@ -132,7 +132,7 @@ internal sealed class CampaignGroup : ArtGroup
             + $"""position="{position}" scale="{scale}" />""";
     }
 
-    private static string LandmarkElement(LandmarkSpot spot, ChapterLook look)
+    private static string LandmarkElement(LandmarkSpot spot, StageLook look)
     {
         string position = FormattableString.Invariant($"{spot.Centre.X:0.##} {spot.Height:0.##} {spot.Centre.Y:0.##}");
         string rotation = FormattableString.Invariant($"0 {spot.Bearing:0} 0");

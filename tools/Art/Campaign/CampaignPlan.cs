@@ -18,12 +18,9 @@ internal readonly record struct BilingualText(string English, string Korean)
         new(English.Replace("{0}", value.English), Korean.Replace("{0}", value.Korean));
 }
 
-/// <summary>
-/// Light, weather and decoration of all stages in a chapter, or of a single stage in chapter 1. Colours are 0xRRGGBB.
-/// </summary>
 /// <param name="FogEnd">Distance from the camera at which the fog hides everything, in metres.</param>
 /// <param name="Weather">Name of a template in Prefabs/Weather.</param>
-internal sealed record ChapterLook(
+internal sealed record StageLook(
     int Sun,
     float SunStrength,
     int SkyLight,
@@ -35,7 +32,7 @@ internal sealed record ChapterLook(
     string Landmark
 )
 {
-    public static ChapterLook Read(XElement look) =>
+    public static StageLook Read(XElement look) =>
         new(
             Sun: ReadColour(look, "sun"),
             SunStrength: (float)look.Attribute("strength")!,
@@ -63,19 +60,18 @@ internal sealed class ChapterPlan(XElement element)
     /// </summary>
     public string[] Places => ReadList("places");
 
-    /// <summary>True if the stages are generated. The stages of chapter 1 are written by hand.</summary>
-    public bool HasStages => element.Attribute("cast") != null;
+    public bool HasGeneratedStages => element.Attribute("cast") != null;
 
     /// <summary>Element of the monsters, such as "fire", or "none".</summary>
     public string Element => GetAttribute("element").Value;
 
     /// <summary>Null for chapter 1, because each of its stages has its own look.</summary>
-    public ChapterLook? Look
+    public StageLook? Look
     {
         get
         {
             var look = element.Element("look");
-            return look == null ? null : ChapterLook.Read(look);
+            return look == null ? null : StageLook.Read(look);
         }
     }
 
@@ -105,7 +101,7 @@ internal sealed class ChapterPlan(XElement element)
                 : new IceStyle(
                     Snow: ReadShades(frost, dark: "shadow", light: "snow"),
                     Leaves: ReadShades(frost, dark: "shade", light: "leaves"),
-                    Paint.Glowing(ChapterLook.ReadColour(frost, "glow"), glow: 0.3f),
+                    Paint.Glowing(StageLook.ReadColour(frost, "glow"), glow: 0.3f),
                     Plants: frost.Attribute("plants")!.Value.Split(' ')
                 );
         }
@@ -137,7 +133,7 @@ internal sealed class ChapterPlan(XElement element)
     public BilingualText ReadText(string name) => BilingualText.Parse(GetAttribute(name).Value);
 
     private static Shades ReadShades(XElement element, string dark, string light) =>
-        new(ChapterLook.ReadColour(element, dark), ChapterLook.ReadColour(element, light));
+        new(StageLook.ReadColour(element, dark), StageLook.ReadColour(element, light));
 
     private XAttribute GetAttribute(string name)
     {
@@ -155,11 +151,7 @@ internal sealed class CampaignPlan(XElement root)
 
     public static CampaignPlan Read(string repository) => new(XElement.Load(Path.Combine(repository, File)));
 
-    /// <summary>
-    /// Returns the names of the stages in a kind of place, such as "Road" and "Ford" for "fields". The caller adds the
-    /// name of the chapter's land, as in "Mirewood Ford".
-    /// </summary>
-    public BilingualText[] StageNamesIn(string place)
+    public BilingualText[] SiteNamesIn(string place)
     {
         var sites = root.Elements("sites").Single(element => element.Attribute("place")!.Value == place);
         return [.. sites.Value.Split(';').Select(BilingualText.Parse)];

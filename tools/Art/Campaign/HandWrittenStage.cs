@@ -18,8 +18,8 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
 
     public Route Route => Route.Get(GetAttribute("way"));
 
-    public ChapterLook Look =>
-        ChapterLook.Read(
+    public StageLook Look =>
+        StageLook.Read(
             element.Element("look") ?? throw new InvalidDataException($"{CampaignPlan.File}: {LevelName} lacks a look")
         );
 
@@ -45,7 +45,7 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
         return waves?.Value.Split(',') ?? [];
     }
 
-    public List<Spawn> CreateWave(string pattern, Clearing clearing, int turn)
+    public List<Spawn> CreateWave(string pattern, Clearing clearing, int waveIndex)
     {
         string monsters = pattern == LevelWriter.MinionPattern ? GetAttribute("minions") : pattern;
         string[] names = monsters.Split(' ', StringSplitOptions.RemoveEmptyEntries);
@@ -56,7 +56,7 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
         Spawn CreateSpawn(string name, int index)
         {
             var kind = MonsterKind.Get(name);
-            float bearing = WaveBearings[turn % WaveBearings.Length] + (index - middleIndex) * degreesBetween;
+            float bearing = WaveBearings[waveIndex % WaveBearings.Length] + (index - middleIndex) * degreesBetween;
             float meleeDistance = index % 2 == 0 ? 0.55f : 0.7f;
             float distance = kind.IsRanged ? 0.8f : meleeDistance;
             return new Spawn(

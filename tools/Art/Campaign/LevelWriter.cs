@@ -18,16 +18,9 @@ internal interface IScriptedStage
     /// </summary>
     string[] PatternsIn(int clearing);
 
-    /// <param name="turn">Number of the wave in the stage, from 0.</param>
-    List<Spawn> CreateWave(string pattern, Clearing clearing, int turn);
+    List<Spawn> CreateWave(string pattern, Clearing clearing, int waveIndex);
 }
 
-/// <param name="DeadShare">
-/// Share of a group of monsters that must be dead before the next group appears, from 0 to 1.
-/// </param>
-/// <param name="DelaySeconds">
-/// Seconds between the moment when enough monsters are dead and the appearance of the next group.
-/// </param>
 internal readonly record struct WaveTiming(float DeadShare, float DelaySeconds);
 
 /// <summary>
@@ -128,10 +121,6 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     public void AddRow(string table, params (string Column, object? Value)[] cells) =>
         tables.Add($"levels/{table}", [("level", stage.LevelName), .. cells]);
 
-    /// <summary>
-    /// Adds the waves of monsters in a clearing. The first wave appears when "trigger" runs, and the returned trigger
-    /// runs when all monsters are dead.
-    /// </summary>
     private int AddWaves(int trigger, Clearing clearing, string[] patterns)
     {
         List<int> groupIds = [];
@@ -302,9 +291,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     /// </param>
     private int AddTrigger(int eventType, List<int> groupIds, int subject, int count = 1, params int[] parameters)
     {
-        // In the trigger table, everything that a trigger watches is called a trap. The whole level is a trap with the
-        // ID 0.
-        List<int> traps = subject == WholeLevel ? [0] : groupIds;
+        const int wholeLevelId = 0;
+        List<int> watchedIds = subject == WholeLevel ? [wholeLevelId] : groupIds;
         triggerCount++;
         AddRow(
             "trigger",
@@ -312,9 +300,9 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
                 ("iID", triggerCount),
                 ("btType", eventType),
                 ("btTrapType", subject),
-                ("iTrapCount", traps.Count),
-                .. TableWriter.NumberedCells("iTrap", traps),
-                .. TableWriter.NumberedCells("iCount", traps.Select(_ => count)),
+                ("iTrapCount", watchedIds.Count),
+                .. TableWriter.NumberedCells("iTrap", watchedIds),
+                .. TableWriter.NumberedCells("iCount", watchedIds.Select(_ => count)),
                 ("iParamCount", parameters.Length),
                 .. TableWriter.NumberedCells("iParam", parameters),
             ]

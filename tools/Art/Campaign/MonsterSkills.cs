@@ -22,11 +22,7 @@ internal sealed class MonsterSkills(string repository)
 
     private const string GreatSkillId = "4";
 
-    /// <summary>
-    /// Multiplies the damage that the skill table lists for the strongest attack of the boss in chapter 2. The high
-    /// damage teaches players to avoid this attack.
-    /// </summary>
-    private const float FirstGreatSkillFactor = 4;
+    private const float GreatSkillFactorInChapter2 = 4;
 
     /// <summary>Cells of the skill table: [0] has the names of the columns, and each further line is a skill.</summary>
     private readonly string[][] lines =
@@ -46,7 +42,7 @@ internal sealed class MonsterSkills(string repository)
         float progress = stagesAfterChapter2 / (FirstStageWithNormalSkills - LastStageOfChapter2);
         float armourEffect = float.Lerp(ArmourEffectInChapter2, 1, progress);
         bool hasBoss = stage % Stage.StagesPerChapter == 0;
-        float greatSkillFactor = hasBoss ? float.Lerp(FirstGreatSkillFactor, 1, progress) : 1;
+        float greatSkillFactor = hasBoss ? float.Lerp(GreatSkillFactorInChapter2, 1, progress) : 1;
         int fixedAttack = (int)(DamagePerHitInStage1 * strength * (1 / armourEffect - 1));
         return lines.Skip(1).Select(ChangeRow);
 

@@ -222,8 +222,8 @@ internal sealed partial record Stage
     private BilingualText NameIn(CampaignPlan plan)
     {
         var land = Chapter.ReadText("land");
-        var stageName = plan.StageNamesIn(PlaceKind)[Number - 1];
-        return new($"{land.English} {stageName.English}", $"{land.Korean} {stageName.Korean}");
+        var siteName = plan.SiteNamesIn(PlaceKind)[Number - 1];
+        return new($"{land.English} {siteName.English}", $"{land.Korean} {siteName.Korean}");
     }
 
     private string AddGuideText(TableWriter tables)

@@ -65,16 +65,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     /// </summary>
     public string PlaceName => $"{Route.Name}_{Chapter.Number}";
 
-    /// <summary>
-    /// Name of the landscape, such as "fields_a". Chapters with the same route share its landscape, but a chapter with
-    /// an <see cref="OwnStyle"/> has a landscape of its own, such as "fields_a_5".
-    /// </summary>
     public string SceneryName => OwnStyle == null ? Route.Name : PlaceName;
 
-    /// <summary>
-    /// Colours and plants of a landscape that only this chapter has. Null if the chapter uses the normal landscape of
-    /// the route.
-    /// </summary>
     public RouteStyle? OwnStyle
     {
         get
@@ -135,9 +127,9 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         return isShortRoute ? [otherPattern, PickInTurn(otherPatterns, Number)] : [otherPattern];
     }
 
-    public List<Spawn> CreateWave(string pattern, Clearing clearing, int turn)
+    public List<Spawn> CreateWave(string pattern, Clearing clearing, int waveIndex)
     {
-        var patterns = new WavePatterns(Cast, clearing, Number + turn);
+        var patterns = new WavePatterns(Cast, clearing, Number + waveIndex);
         if (pattern != LevelWriter.MinionPattern)
             return patterns.CreateWave(pattern);
 

@@ -81,9 +81,6 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
     /// Returns the position at the given bearing and distance. If an obstacle is there, returns the next free position
     /// clockwise.
     /// </summary>
-    /// <param name="bearing">
-    /// Direction from the centre of the clearing, in degrees. Heroes enter at 180, and 90 is on their right.
-    /// </param>
     /// <param name="distance">Distance from the centre of the clearing, in metres.</param>
     public static Vector2 FindFreePosition(Clearing clearing, float bearing, float distance)
     {

@@ -176,7 +176,6 @@ internal sealed record ChapterBoss(params Action<Monster>[] Ornaments)
     /// <summary>True to leave out the horns, crown or hair that normal monsters of this kind have.</summary>
     public bool OmitsHeadgear { get; init; }
 
-    /// <summary>Number of the entrance pose, from 1. Each kind of monster has its own list of poses.</summary>
     public int EntrancePose { get; init; } = 1;
 
     public (string Bone, float Factor)? EnlargedPart { get; init; }

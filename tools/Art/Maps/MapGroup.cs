@@ -53,7 +53,7 @@ internal sealed class MapGroup : ArtGroup
             _ => Tower,
         };
 
-    private static MapRegion ApplyLook(ChapterLook? look, MapRegion region)
+    private static MapRegion ApplyLook(StageLook? look, MapRegion region)
     {
         if (look == null)
             return region;

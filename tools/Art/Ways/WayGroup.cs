@@ -31,7 +31,7 @@ internal sealed class WayGroup : ArtGroup
 
     private static IEnumerable<RouteScenery> SceneriesWithOwnStyle(CampaignPlan plan) =>
         plan
-            .Chapters.Where(chapter => chapter.HasStages)
+            .Chapters.Where(chapter => chapter.HasGeneratedStages)
             .SelectMany(chapter => Stage.AllOf(chapter).DistinctBy(stage => stage.SceneryName))
             .Where(stage => stage.OwnStyle != null)
             .Select(stage => new RouteScenery(stage.SceneryName, stage.Route, stage.OwnStyle!));
