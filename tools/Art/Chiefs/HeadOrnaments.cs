@@ -119,8 +119,7 @@ internal static partial class HeadOrnaments
 
     public static void LightningHorns(this Monster boss)
     {
-        // The drake has a wider skull than all other monsters.
-        float size = boss.Name == "drake" ? 2 : 1.35f;
+        float scale = boss.Name == "drake" ? 2 : 1.35f;
         boss.AttachTo(
             "head",
             () =>
@@ -149,7 +148,7 @@ internal static partial class HeadOrnaments
                         );
                     })
                 ),
-            size
+            scale
         );
     }
 
@@ -287,7 +286,6 @@ internal static partial class HeadOrnaments
             scale: 1.15f
         );
 
-    /// <summary>Adds an upright ring that faces forwards.</summary>
     public static void Hoop(this Shape shape, Vector3 hub, float radius, float thickness) =>
         shape.Tube(
             rings:

@@ -3,7 +3,6 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Look of the icons for one ancient set of equipment.</summary>
 internal sealed record AncientInfluence(
     string Name,
     int WeaponNumber,
@@ -38,9 +37,6 @@ internal sealed record AncientInfluence(
         ),
     ];
 
-    /// <summary>
-    /// Draws the crest of the set as a background. Returns a pen for drawing the item in front of the crest.
-    /// </summary>
     public Pen DrawCrest(Pen pen, IconMaterial elementColour)
     {
         Crest(pen, elementColour);

@@ -14,9 +14,6 @@ internal static class ClassSkillIcons
     private static readonly IconMaterial Stun = new(0xE8B060, 0x9A5C34, 0x4A2650, 0x1E1030);
     private static readonly Outline Arc = "M0 -17 2 -10 -2 -5 2 2 -2 8 1 13 0 18";
 
-    /// <summary>
-    /// The letter after "skill_" is the hero class: "b" for burster, "a" for saber, and "w" for blade.
-    /// </summary>
     public static IconRecipes All =>
         new()
         {

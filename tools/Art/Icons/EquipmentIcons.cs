@@ -101,8 +101,6 @@ internal static class EquipmentIcons
             return;
         }
 
-        // The blade gets the colour of the element. If it was golden, make the red parts golden, so that the weapon
-        // still has some gold.
         bool hadGoldenBlade = influence.OriginalBlade == Gold;
         var colourOfRedParts = hadGoldenBlade ? Gold : elementColour;
         drawWeapon(pen.ReplaceMaterial(influence.OriginalBlade, elementColour).ReplaceMaterial(Red, colourOfRedParts));
@@ -121,7 +119,7 @@ internal static class EquipmentIcons
             var bursterPen = pen.ReplaceMaterial(Green, cloth)
                 .ReplaceMaterial(Blue, cloth)
                 .ReplaceMaterial(Red, part == "cape" ? Obsidian : cloth);
-            ArmourIcons.All[$"item_{part}_{tier}"](bursterPen);
+            BursterArmourIcons.All[$"item_{part}_{tier}"](bursterPen);
         }
         else if (heroClass == 1)
         {

@@ -4,7 +4,7 @@ namespace Orvane.Art.Landmarks;
 
 /// <summary>
 /// Generates the landmark of each chapter, such as a giant anvil. Landmarks can be up to six metres wide and four
-/// metres deep, and must face south.
+/// metres deep. Their front must be in the south, because the game turns that side towards the players.
 /// </summary>
 internal sealed class LandmarkGroup : ArtGroup
 {

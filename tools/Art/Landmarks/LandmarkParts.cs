@@ -136,15 +136,12 @@ internal static class LandmarkParts
         }
     }
 
-    /// <summary>
-    /// Adds an upright plate that faces south. List the points of its outline clockwise, as seen from the south.
-    /// </summary>
-    public static void Extrude(this Shape shape, Vector3 centre, float thickness, params Vector2[] outline)
+    public static void Extrude(this Shape shape, Vector3 centre, float thickness, params Vector2[] clockwiseOutline)
     {
         Vector3 PointAt(Vector2 point, int side) => centre + new Vector3(point, side * thickness / 2);
-        shape.Face([.. outline.Select(point => PointAt(point, side: -1))]);
-        shape.Face([.. outline.Reverse().Select(point => PointAt(point, side: 1))]);
-        foreach (var (from, to) in outline.Zip(outline.Skip(1).Append(outline[0])))
+        shape.Face([.. clockwiseOutline.Select(point => PointAt(point, side: -1))]);
+        shape.Face([.. clockwiseOutline.Reverse().Select(point => PointAt(point, side: 1))]);
+        foreach (var (from, to) in clockwiseOutline.Zip(clockwiseOutline.Skip(1).Append(clockwiseOutline[0])))
             shape.Face(PointAt(from, side: -1), PointAt(from, side: 1), PointAt(to, side: 1), PointAt(to, side: -1));
     }
 }

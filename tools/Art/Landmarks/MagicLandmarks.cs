@@ -397,9 +397,8 @@ internal static partial class MagicLandmarks
         foreach (var (claw, bearing) in EvenBearings(count: 9, first: 20).Index())
         {
             var foot = Polar(bearing, 1.9f) * new Vector2(1.2f, 0.85f);
-            // These claws surround a giant heart. Those in front of the heart (in the south) are shorter than the
-            // others, so that players can see the heart.
-            float height = bearing is > 130 and < 230 ? 1 : 2.2f + claw % 2 * 0.7f;
+            bool isInFrontOfHeart = bearing is > 130 and < 230;
+            float height = isInFrontOfHeart ? 1 : 2.2f + claw % 2 * 0.7f;
             shape.BuildFaceted(() =>
                 shape.BuildPainted(
                     () =>

@@ -19,7 +19,7 @@ internal static class BossLairs
             .DrawCopies(turret => turret.Turret(land, high: 84), (4, -14, 1.1f, 0))
             .DrawCopies(turret => turret.Turret(land, high: 58), (-26, -12, 0.9f, 0))
             .Fill("M-4 -20V-54H44V-20Z", land.Walls.Shade)
-            .Fill("M-8 -53 2 -70H38L48 -53Z", land.Walls.Extra)
+            .Fill("M-8 -53 2 -70H38L48 -53Z", land.Roof)
             .Fill(
                 Box(8, -47, width: 5, height: 9)
                     + Box(19, -47, width: 5, height: 9)
@@ -136,7 +136,7 @@ internal static class BossLairs
             .Fill("M42 -134 46 -70 28 -112ZM84 -72 86 -14 68 -64Z", land.Rock.Lit, opacity: 0.5f)
             .Fill(Symmetric("M0 -108 54 -72 50 -64H44V4"), land.Walls.Lit)
             .Fill("M0 -108 54 -72 50 -64H44V4H0Z", land.Walls.Shade, opacity: 0.45f)
-            .Fill(Box(-44, -64, width: 88, height: 5), land.Ground.Extra, opacity: 0.5f)
+            .Fill(Box(-44, -64, width: 88, height: 5), land.Shadow, opacity: 0.5f)
             .Fill(Symmetric("M0 -56Q24 -50 24 -24V4"), colour: 0x0C1428)
             .VerticalGradient(Symmetric("M0 -48Q18 -44 18 -22V4"), 0x14405C, land.Light)
             .Halo(0, -6, radius: 48, land.Light, opacity: 0.6f)
@@ -181,7 +181,7 @@ internal static class BossLairs
             )
             .Fill("M-88 -28 -56 -44 50 -45 88 -28 72 -17 44 -11 0 -7 -40 -11 -70 -17Z", land.Rock.Extra)
             .Fill("M-10 -14H10L16 16H-16Z", land.Road.Lit)
-            .Line("M-10 -6H10M-12 1H12M-13 8H13", land.Road.Extra, thickness: 2);
+            .Line("M-10 -6H10M-12 1H12M-13 8H13", land.RoadStones, thickness: 2);
 
     private static void Turret(this Pen pen, MapRegion land, float high) =>
         pen.Fill(Box(-12, -high, width: 24, high), land.Walls.Lit)
@@ -190,7 +190,7 @@ internal static class BossLairs
             .Fill("M-15 -2H15L12 6H-12Z", land.Walls.Shade)
             .Line("M0 -34V-48", colour: 0x40303C, thickness: 1.4f)
             .Fill("M0 -48 15 -45 0 -40Z", Banner)
-            .Fill("M-17 0 0 -38 17 0Z", land.Walls.Extra)
+            .Fill("M-17 0 0 -38 17 0Z", land.Roof)
             .Fill("M0 -38 17 0H3Z", colour: 0x141030, opacity: 0.35f)
             .Fill("M-6 22V14L-3 11 0 14V22Z", Lamp);
 

@@ -58,7 +58,7 @@ public sealed partial class ChapterMap
             float tipX = RandomBetween(from.X, to.X + 30);
             var tip = new Vector2(tipX, to.Y + hillHeight * RandomBetween(0.2f, 0.5f));
             bool isLit = to.Y < from.Y;
-            int colour = isLit ? IconMaterial.White : RegionAt(to.X).Ground.Extra;
+            int colour = isLit ? IconMaterial.White : RegionAt(to.X).Shadow;
             pen.Fill(Polygon([from, to, tip]), colour, opacity: isLit ? 0.1f : 0.08f);
         }
     }
@@ -77,7 +77,7 @@ public sealed partial class ChapterMap
                 wide: RandomBetween(2, 4.5f),
                 high: RandomBetween(1.2f, 2.2f)
             );
-            pen.Fill(stone, BlendRegions(point.X, blendDistance: 60, region => region.Road.Extra));
+            pen.Fill(stone, BlendRegions(point.X, blendDistance: 60, region => region.RoadStones));
         }
 
         foreach (int index in bridgeIndices)
@@ -125,7 +125,7 @@ public sealed partial class ChapterMap
         for (float x = Left; x < Right; x += RandomBetween(26, 60))
         {
             float extraScale = MathF.Pow(MathF.Min(MathF.Abs(x) / 640, 1.1f), 5);
-            int colour = BlendRegions(x, blendDistance: 80, region => region.Ground.Extra);
+            int colour = BlendRegions(x, blendDistance: 80, region => region.Shadow);
             pen.At(x, y + RandomBetween(0, 16), RandomBetween(1.2f, 1.7f) + extraScale * 1.5f)
                 .Fill(RegionAt(x).HasLava ? spike : fir, Mix(colour, 0x0A0C1C, darkShare));
         }

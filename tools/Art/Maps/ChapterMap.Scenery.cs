@@ -20,14 +20,13 @@ public sealed partial class ChapterMap
         return isLast ? (stage + new Vector2(14, -62), 1.2f) : (stage + new Vector2(-18, -56), 0.86f);
     }
 
-    /// <summary>
-    /// Returns true if there is no road, river or other object within a radius of the spot. The map shows the land from
-    /// an angle, which shortens vertical distances, so they are multiplied by 1.5.
-    /// </summary>
-    private bool IsFree(Vector2 spot, float radius) =>
-        occupiedCircles.TrueForAll(other =>
-            ((spot - other.Centre) * new Vector2(1, 1.5f)).Length() > other.Radius + radius
+    private bool IsFree(Vector2 spot, float radius)
+    {
+        var perspective = new Vector2(1, 1.5f);
+        return occupiedCircles.TrueForAll(other =>
+            ((spot - other.Centre) * perspective).Length() > other.Radius + radius
         );
+    }
 
     private bool WouldTreeCoverRoadOrLair(Vector2 foot, float scale)
     {
@@ -47,7 +46,6 @@ public sealed partial class ChapterMap
     {
         OccupyRoadAndLairs();
 
-        // The river between two regions is lava if one of the regions has lava.
         var regions = Chapter.Regions;
         PaintRiver(border: 0, regions[1].HasLava ? regions[1] : regions[0]);
         PaintRiver(border: 1, regions[1].HasLava ? regions[1] : regions[2]);
@@ -92,7 +90,7 @@ public sealed partial class ChapterMap
         }
 
         int middleTone = Mix(region.Water.Shade, region.Water.Lit, 0.5f);
-        pen.Fill(Ribbon(course, index => HalfWidthAt(index) * 1.2f + 2), region.Water.Extra, opacity: 0.85f)
+        pen.Fill(Ribbon(course, index => HalfWidthAt(index) * 1.2f + 2), region.Shore, opacity: 0.85f)
             .Fill(Ribbon(course, HalfWidthAt), region.Water.Shade)
             .Fill(Ribbon(course, index => HalfWidthAt(index) * 0.72f), middleTone)
             .Fill(
@@ -141,7 +139,7 @@ public sealed partial class ChapterMap
         var lakePen = pen.At(centre.X, centre.Y);
         if (region.HasLava)
             lakePen.Scaled(1, 0.6f).Halo(0, 0, radius: size * 1.8f, region.Light, opacity: 0.6f);
-        lakePen.At(0, 0, scale: 1.14f).Fill(shore, region.Water.Extra, opacity: 0.85f);
+        lakePen.At(0, 0, scale: 1.14f).Fill(shore, region.Shore, opacity: 0.85f);
         lakePen.VerticalGradient(shore, region.Water.Shade, region.Water.Lit);
         occupiedCircles.Add((centre, size));
         for (int ripple = 0; ripple < 6; ripple++)
@@ -185,11 +183,11 @@ public sealed partial class ChapterMap
     {
         var regions = Chapter.Regions;
         var region = regions[index];
-        // Two regions of the same kind, such as "ice", would have the same lair. Give one of them a castle instead.
-        bool isSameAsLast = index < 2 && region == regions[2];
-        bool isSameAsFirst = index == 1 && region == regions[0];
+        bool wouldLookLikeLast = index < 2 && region == regions[2];
+        bool wouldLookLikeFirst = index == 1 && region == regions[0];
         var (foot, scale) = LairOf(index);
-        AddObject(foot, scale, isSameAsLast || isSameAsFirst ? BossLairs.Castle : region.Lair, region);
+        var lair = wouldLookLikeLast || wouldLookLikeFirst ? BossLairs.Castle : region.Lair;
+        AddObject(foot, scale, lair, region);
     }
 
     private void TryAddBuilding()
@@ -261,7 +259,7 @@ public sealed partial class ChapterMap
         }
         else
         {
-            tuftPen.Fill("M-6 0 -7 -6 -3 -2 0 -9 2 -2 6 -6 5 0Z", region.Ground.Extra, opacity: 0.25f);
+            tuftPen.Fill("M-6 0 -7 -6 -3 -2 0 -9 2 -2 6 -6 5 0Z", region.Shadow, opacity: 0.25f);
         }
     }
 

@@ -125,22 +125,25 @@ public sealed record MapRegion
     /// <summary>Colour of the particles that float in the air.</summary>
     public int Mote { get; init; }
 
-    /// <summary>"Peaks.Extra" is the colour of the snow.</summary>
     public Tones Peaks { get; init; }
 
-    /// <summary>"Ground.Extra" is the colour of shadows on the hills, and of the dark foreground of the map.</summary>
     public Tones Ground { get; init; }
+
+    public int Shadow => Ground.Extra;
 
     public Tones Rock { get; init; }
 
-    /// <summary>"Water.Extra" is the colour of the shore.</summary>
     public Tones Water { get; init; }
 
-    /// <summary>"Road.Extra" is the colour of single stones on the road.</summary>
+    public int Shore => Water.Extra;
+
     public Tones Road { get; init; }
 
-    /// <summary>"Walls.Extra" is the colour of the roofs.</summary>
+    public int RoadStones => Road.Extra;
+
     public Tones Walls { get; init; }
+
+    public int Roof => Walls.Extra;
 
     /// <summary>A tree that is listed twice appears more often.</summary>
     public Action<Pen, MapRegion>[] Trees { get; init; } = [];

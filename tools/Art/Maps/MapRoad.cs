@@ -72,10 +72,6 @@ public sealed class MapRoad
         );
     }
 
-    /// <summary>
-    /// Returns a point on the part of the road between "from" and "to". "share" is 0 at "from", and 1 at "to". The road
-    /// comes from the point "before", and continues to the point "after".
-    /// </summary>
     private static Vector2 PointOnCurve(Vector2 before, Vector2 from, Vector2 to, Vector2 after, float share)
     {
         var leaving = Vector2.Lerp(from, from + (to - before) * 0.55f, share);

@@ -36,7 +36,7 @@ internal static class MapScenery
         pen.Shadow(land, width: 10)
             .Fill(
                 "M-4 0 -2 -16 -12 -24 -15 -36 -9 -26 -2 -23 0 -44 3 -27 11 -33 13 -42 14 -30 3 -18 5 0Z",
-                colour: Mix(land.Ground.Extra, land.Rock.Shade, 0.3f)
+                colour: Mix(land.Shadow, land.Rock.Shade, 0.3f)
             );
 
     public static void Spike(Pen pen, MapRegion land) =>
@@ -129,11 +129,11 @@ internal static class MapScenery
         pen.Shadow(land, width: 22)
             .Fill("M-15 0 -10 -42H10L15 0 2 3Z", colour: 0xFFF4DC)
             .Fill("M3 -42H10L15 0 3 3Z", colour: 0xD0B498)
-            .Fill("M-14 -40 0 -58 14 -40Z", land.Walls.Extra)
+            .Fill("M-14 -40 0 -58 14 -40Z", land.Roof)
             .Fill("M-6 2V-11H1V3Z", colour: 0x6C3C22);
 
     public static Pen Shadow(this Pen pen, MapRegion land, float width) =>
-        pen.Fill(Oval(width * 0.3f, 1, width, high: width * 0.28f), land.Ground.Extra, opacity: 0.3f);
+        pen.Fill(Oval(width * 0.3f, 1, width, high: width * 0.28f), land.Shadow, opacity: 0.3f);
 
     private static void RoundTree(Pen pen, MapRegion land, Tones leaves) =>
         pen.Shadow(land, width: 17)

@@ -96,12 +96,14 @@ internal static class StageSet
                 """;
         }
 
-        // The sprite turns upside down and back again all the time, which looks like flapping wings.
-        string CreateBird(int index) =>
-            $"""
-                <sprite sprite="map_bird" size="16 8" colour="#242848"
-                    position="{-index * 17} {index % 2 * 14 - index * 3} 0">
-                """ + $"""{PingPong("Scale", "1 1 1", "1 -0.5 1", seconds: RandomBetween(0.36f, 0.5f))}</sprite>""";
+        string CreateBird(int index)
+        {
+            string wingBeat = PingPong("Scale", "1 1 1", "1 -0.5 1", seconds: RandomBetween(0.36f, 0.5f));
+            return $"""
+                    <sprite sprite="map_bird" size="16 8" colour="#242848"
+                        position="{-index * 17} {index % 2 * 14 - index * 3} 0">
+                    """ + $"{wingBeat}</sprite>";
+        }
     }
 
     private static string PingPong(string kind, object from, object to, float seconds) =>

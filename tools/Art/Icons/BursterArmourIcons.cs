@@ -3,8 +3,7 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons of armour for the hero class "burster".</summary>
-internal static class ArmourIcons
+internal static class BursterArmourIcons
 {
     public static IconRecipes All =>
         new()
