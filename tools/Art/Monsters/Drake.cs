@@ -158,7 +158,6 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
 
     protected override Motion[] AttackMotions() => [Snap(), Swipe(), Lash(), BreatheFire(), Grab()];
 
-    /// <summary>The pivot is in metres, but the joints are in centimetres.</summary>
     private static Skeleton DrakeBones()
     {
         var trunk = new Skeleton { Pivot = new(0, 1.2f, 0) }

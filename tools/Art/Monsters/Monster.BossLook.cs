@@ -9,10 +9,6 @@ internal sealed record BossLook(
     params BossOrnament[] Ornaments
 );
 
-/// <summary>
-/// The ornaments from <see cref="Crown"/> to <see cref="Halo"/> are on the head, and those from <see cref="Spines"/>
-/// to <see cref="Banner"/> are on the back.
-/// </summary>
 internal enum BossOrnament
 {
     Crown,
@@ -37,14 +33,13 @@ internal abstract partial class Monster
 
     private Attack AsBossAttack(Attack attack, int index)
     {
-        // The attacks are "attack", "attack_1", "skill" and "skill_1". Only the last two are strong.
-        bool isStrong = index is 2 or 3;
-        if (BossLook == null || !isStrong)
+        const int strongAttack = 2;
+        const int strongestAttack = 3;
+        if (BossLook == null || index is not (strongAttack or strongestAttack))
             return attack;
 
-        bool isStrongest = index == 3;
-        // Before a strong attack, a mark on the ground shows players which area will be hit. Nobody knows in advance
-        // where a projectile will hit, so replace it with an attack on a strip of ground.
+        bool isStrongest = index == strongestAttack;
+        // Players cannot be warned where a projectile will hit, so replace it.
         if (attack.Projectile != null)
         {
             float reach = isStrongest ? 5 : 7.6f;
@@ -69,7 +64,8 @@ internal abstract partial class Monster
         var back = EstimateBounds(BackOrnamentBone);
         foreach (var ornament in look.Ornaments)
         {
-            bool isOnHead = ornament <= BossOrnament.Halo;
+            bool isOnHead =
+                ornament is BossOrnament.Crown or BossOrnament.Horns or BossOrnament.Antlers or BossOrnament.Halo;
             if (OmitsHeadgear && isOnHead)
                 continue;
 

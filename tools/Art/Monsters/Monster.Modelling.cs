@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-// Lengths are in centimetres in this file, but in metres in poses.
+// All lengths in this file are in centimetres.
 internal abstract partial class Monster
 {
     public const float Centimetre = 0.01f;
@@ -27,21 +27,15 @@ internal abstract partial class Monster
 
     internal Vector3 JointPosition(string bone) => Bones.PositionOf(bone) / Centimetre;
 
-    /// <summary>
-    /// Sets the paint of the next shapes. If "bone" is null, they move with the same bone as the shapes before.
-    /// </summary>
     internal Shape With(Paint paint, string? bone = null) =>
         Body.With(paint, bone == null ? null : (Binding?)Bones[bone]);
 
     internal void BothSides(Action modelRightHalf) => Body.AddMirrored(modelRightHalf, Bones.MirroredBone);
 
-    /// <summary>
-    /// Attaches shapes to a bone. The callback "model" adds the shapes, at positions relative to the start of the bone.
-    /// </summary>
-    internal void AttachTo(string bone, Action model, float scale = 1)
+    internal void AttachTo(string bone, Action modelRelativeToBone, float scale = 1)
     {
         Body.Binding = Bones[bone];
-        Body.AddPlaced(JointPosition(bone), turn: Quaternion.Identity, scale, model);
+        Body.AddPlaced(JointPosition(bone), turn: Quaternion.Identity, scale, modelRelativeToBone);
     }
 
     internal void WithFacets(Action model)
@@ -51,11 +45,6 @@ internal abstract partial class Monster
         Body.Faceted = false;
     }
 
-    /// <summary>
-    /// Attaches shapes to several bones. The callback "model" adds the shapes. Each vertex moves with the nearest bone,
-    /// or with two bones if it is near the joint between them.
-    /// </summary>
-    /// <param name="softness">Distance from a joint, in centimetres, up to which vertices move with both bones.</param>
     protected void AlongBones(string[] bones, float softness, Action model)
     {
         Body.AddChanged(model, vertex => vertex with { Binding = BindingAt(vertex.Position) });
@@ -103,12 +92,11 @@ internal abstract partial class Monster
             var b = Vector3.Transform(vertices[1].Position, toLocal);
             var c = Vector3.Transform(vertices[2].Position, toLocal);
 
-            // Calculate the barycentric coordinates of the spot, which are the weights of the triangle's corners. If
-            // none of them is negative, the spot is inside the triangle.
-            var shares = new Vector3(AreaBetween(b, c), AreaBetween(c, a), AreaBetween(a, b));
-            shares /= Vector3.Sum(shares);
-            if (Vector3.GreaterThanOrEqualAll(shares, new Vector3(-1e-4f)))
-                foremost = Math.Max(foremost, Vector3.Dot(shares, new Vector3(a.Z, b.Z, c.Z)));
+            var cornerWeights = new Vector3(AreaBetween(b, c), AreaBetween(c, a), AreaBetween(a, b));
+            cornerWeights /= Vector3.Sum(cornerWeights);
+            bool isInTriangle = Vector3.GreaterThanOrEqualAll(cornerWeights, new Vector3(-1e-4f));
+            if (isInTriangle)
+                foremost = Math.Max(foremost, Vector3.Dot(cornerWeights, new Vector3(a.Z, b.Z, c.Z)));
         }
 
         if (foremost == float.MinValue)
@@ -130,10 +118,9 @@ internal abstract partial class Monster
         var middlePoint = FrontPoint(corners.Average(corner => corner.X), corners.Average(corner => corner.Y));
         Vector3[] points = [.. rimPoints, middlePoint];
 
-        // The body can bulge between the corners. Move the polygon forwards, so that the body does not hide it.
         var halfways = points.SelectMany(point => points.Select(other => (point + other) / 2));
-        float bulge = halfways.Max(halfway => FrontPoint(halfway.X, halfway.Y).Z - halfway.Z);
-        var lift = Vector3.UnitZ * (bulge + clearance);
+        float bodyBulge = halfways.Max(halfway => FrontPoint(halfway.X, halfway.Y).Z - halfway.Z);
+        var lift = Vector3.UnitZ * (bodyBulge + clearance);
 
         int smoothingGroup = Body.NewSmoothingGroup();
         var middle = Body.VertexAt(middlePoint + lift, smoothingGroup, paint);

@@ -45,16 +45,12 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract Pose Roar { get; }
 
-    /// <summary>
-    /// Usual pose in which a boss of this kind enters the fight. <see cref="Boasts"/> can add other poses.
-    /// </summary>
     protected virtual Pose Boast => Roar;
 
     protected virtual CameraAngle BoastCamera => new(FromDegrees: 26, ToDegrees: -10, DegreesFromAbove: -3);
 
     /// <summary>
-    /// Poses in which bosses of this kind enter the fight. <see cref="Chiefs.ChiefGroup"/> chooses one of them for each
-    /// boss. The first pose becomes the clip "emote_1", the second "emote_2", and so on.
+    /// Add new poses at the end, because <see cref="Chiefs.ChiefGroup"/> refers to them by their number.
     /// </summary>
     protected virtual (Pose Pose, CameraAngle Camera)[] Boasts => [(Boast, BoastCamera)];
 
@@ -68,9 +64,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     protected virtual WeaponTrail[] Trails => [];
 
     /// <summary>
-    /// Hit zones and effects of the <see cref="AttackMotions"/>, in the same order. A hit zone must reach at least as
-    /// far as the attack range (fRangeMAX in the table KQ_AI_CHART) plus the radius of the monster. Otherwise, the
-    /// monster attacks enemies that it cannot hit.
+    /// Each attack must reach as far as <see cref="Campaign.MonsterKind.Reach"/> plus the radius of the monster.
+    /// Otherwise, the monster attacks enemies that it cannot hit.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
@@ -122,11 +117,11 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract Pose BreathingPose(float phase);
 
-    /// <summary>"phase" runs from 0 to 1 while the monster walks "distance" metres.</summary>
     protected abstract Pose GaitPose(float phase, float distance);
 
     /// <summary>
-    /// Returns the clips "attack", "attack_1", "skill" and "skill_1", and also "grab" if the monster can lift enemies.
+    /// In this order: the normal attacks "attack" and "attack_1", the strong attacks "skill" and "skill_1", and "grab"
+    /// if the monster can lift enemies.
     /// </summary>
     protected abstract Motion[] AttackMotions();
 
@@ -332,12 +327,9 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     private Pose KickingPose(int kick) => Pose.Mix(Thrown, kick % 2 == 0 ? Crouch : Roar, share: 0.4f).RaisedBy(0.2f);
 
-    /// <summary>
-    /// Creates the motion of a monster that is held by an attacker. It takes equally long for all monsters, because it
-    /// must match the motion "grab" of any attacker.
-    /// </summary>
     private Motion Grabbed()
     {
+        // Heavy monsters are not slower here, because the times must match the attacker's clip "grab".
         var motion = new Motion("grabbed", Stance).PlaySound(0.28f, SoundName("hurt"));
         for (int kick = 1; kick <= 6; kick++)
             motion.Keyframe(kick * 0.18f, KickingPose(kick));

@@ -97,7 +97,6 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
         AttachTo("head", Head, scale: 1.12f);
     }
 
-    /// <summary>Positions of bones are in centimetres, but <see cref="Skeleton.Pivot"/> is in metres.</summary>
     private static Skeleton WolfBones()
     {
         var trunk = new Skeleton { Pivot = new(0, 0.66f, 0) }

@@ -19,7 +19,7 @@ internal sealed partial class Blade : HeroFigure
     protected override FaceFeatures Face { get; } =
         new(Skin: 0xE8B8A4, Hair: 0xA8ACDC, Iris: 0xA868F8)
         {
-            EyeHeight = 0.024f,
+            HalfEyeHeight = 0.024f,
             Frown = -0.001f,
             BrowThickness = 0.0036f,
             NoseSize = 0.75f,

@@ -13,7 +13,7 @@ internal sealed partial class Burster : HeroFigure
         new(Skin: 0xD89C78, Hair: 0xA87438, Iris: 0x3C96E8)
         {
             JawWidth = 1,
-            EyeHeight = 0.016f,
+            HalfEyeHeight = 0.016f,
             Frown = 0.012f,
             BrowThickness = 0.0075f,
             NoseSize = 1.3f,

@@ -5,7 +5,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
 {
     /// <summary>Distance between two layers in metres. Higher layers cover lower ones.</summary>
     private const float LayerThickness = 0.0011f;
-    private const float EyeWidth = 0.029f;
+    private const float HalfEyeWidth = 0.029f;
     private static readonly Vector2 Eye = new(0.057f, BodyShape.EyeLevel);
     private static readonly Paint Ink = new(Paint.Rgb(0x24141C), Gloss: 0);
 
@@ -17,7 +17,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
             shape.Binding = skeleton["eyes"];
             PaintEye();
             shape.Binding = skeleton["head"];
-            float browHeight = Eye.Y + face.EyeHeight + 0.021f;
+            float browHeight = Eye.Y + face.HalfEyeHeight + 0.021f;
             PaintLine(
                 layer: 2,
                 paint: face.Hair * 0.55f,
@@ -33,7 +33,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         foreach (float side in (float[])[-1, 1])
         {
             PaintOval(
-                centre: new(side * (Eye.X - 0.003f) + 0.006f, Eye.Y + face.EyeHeight * 0.3f),
+                centre: new(side * (Eye.X - 0.003f) + 0.006f, Eye.Y + face.HalfEyeHeight * 0.3f),
                 size: new(0.0048f),
                 sides: 5,
                 layer: 4,
@@ -57,33 +57,33 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
 
     private void PaintEye()
     {
-        var size = new Vector2(EyeWidth, face.EyeHeight);
+        var size = new Vector2(HalfEyeWidth, face.HalfEyeHeight);
         PaintOval(Eye, size, sides: 10, layer: 1, height =>
             Paint.Mix(Paint.Glowing(rgb: 0xF4F0EA, glow: 0.06f), to: 0xB8B4C4, Math.Max(height, 0))
         );
         var iris = Eye - new Vector2(0.003f, 0);
         var bright = face.Iris with { Glow = 0.12f };
-        PaintOval(iris, size: new(0.0175f, face.EyeHeight * 0.96f), sides: 10, layer: 2, height =>
+        PaintOval(iris, size: new(0.0175f, face.HalfEyeHeight * 0.96f), sides: 10, layer: 2, height =>
             Paint.Mix(bright, face.Iris * 0.3f, height * 0.5f + 0.5f)
         );
         PaintOval(
             centre: iris + new Vector2(0, 0.001f),
-            size: new(0.008f, face.EyeHeight * 0.52f),
+            size: new(0.008f, face.HalfEyeHeight * 0.52f),
             sides: 6,
             layer: 3,
             _ => Ink
         );
 
-        float top = Eye.Y + face.EyeHeight;
+        float top = Eye.Y + face.HalfEyeHeight;
         float flick = face.HasLashes ? 0.008f : 0;
         PaintLine(
             layer: 4,
             paint: Ink,
-            (Eye.X - EyeWidth - 0.002f, Eye.Y - 0.001f, HalfWidth: 0.001f),
+            (Eye.X - HalfEyeWidth - 0.002f, Eye.Y - 0.001f, HalfWidth: 0.001f),
             (Eye.X - 0.019f, top - 0.006f - face.Frown * 0.3f, HalfWidth: 0.0036f),
             (Eye.X, top - 0.001f, HalfWidth: 0.0046f),
             (Eye.X + 0.02f, top - 0.004f, HalfWidth: 0.0048f + flick * 0.2f),
-            (Eye.X + EyeWidth + 0.003f + flick, Eye.Y + flick * 1.4f, HalfWidth: 0.001f)
+            (Eye.X + HalfEyeWidth + 0.003f + flick, Eye.Y + flick * 1.4f, HalfWidth: 0.001f)
         );
     }
 
@@ -125,12 +125,11 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         }
     }
 
-    /// <summary>Paints a line. Sort its points by ascending X, or it faces into the head and is invisible.</summary>
-    private void PaintLine(int layer, Paint paint, params (float X, float Y, float HalfWidth)[] points)
+    private void PaintLine(int layer, Paint paint, params (float X, float Y, float HalfWidth)[] pointsByAscendingX)
     {
         Vertex Edge((float X, float Y, float HalfWidth) point, int side) =>
             At(new(point.X, point.Y + point.HalfWidth * side), layer, paint);
-        foreach (var (from, to) in points.Zip(points.Skip(1)))
+        foreach (var (from, to) in pointsByAscendingX.Zip(pointsByAscendingX.Skip(1)))
             shape.Quad(Edge(from, side: -1), Edge(to, side: -1), Edge(to, side: 1), Edge(from, side: 1));
     }
 

@@ -229,8 +229,7 @@ internal abstract class HeroFigure
         foreach (var (i, (motion, attack)) in AttackMotions().Zip(Attacks).Index())
             figure.AddAttack(motion.WithSwingSounds(SwingSounds[i % SwingSounds.Length]), attack);
 
-        // Shortly after a skill starts, the game stops any cutscene of the hero. So start the skill's own cutscene
-        // later, after 0.2 seconds.
+        // Start the cutscene after the previous animation has faded out, because the game stops all cutscenes then.
         var strongestSkill = figure.Motions.Single(motion => motion.Name == "skill_9");
         strongestSkill.Event(0.2f, $"ExecCutscene(@Prefabs/Cutscene/ancient_{Name})");
 

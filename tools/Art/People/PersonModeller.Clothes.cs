@@ -188,7 +188,7 @@ internal sealed partial class PersonModeller
             [.. rowEdges[(isClosed ? ^3 : 0)..^2], 1],
             (across, down) => PointAt(across, down, inset: -0.006f),
             (_, _) => paint * 0.5f,
-            reversed: true
+            isInnerSide: true
         );
 
         Paint PaintAt(float across, float down)
@@ -218,10 +218,7 @@ internal sealed partial class PersonModeller
         }
     }
 
-    /// <param name="shortenedBy">
-    /// Gets a position from -1 (left edge) to 1 (right edge). Returns by how many metres the cape is shorter there.
-    /// </param>
-    public void Cape(Palette palette, float length, float width, Func<float, float> shortenedBy, Paint? hem = null)
+    public void Cape(Palette palette, float length, float width, Func<float, float> shorteningAt, Paint? hem = null)
     {
         const float top = 1.45f;
         float[] rowEdges = [0, 0.07f / length, 0.36f, 0.66f, 1 - 0.05f / length, 1];
@@ -238,13 +235,13 @@ internal sealed partial class PersonModeller
             rowEdges: [.. rowEdges[1..^2], 1],
             (across, down) => PointAt(across, down, inset: 0.008f),
             (_, _) => palette.Lining,
-            reversed: true
+            isInnerSide: true
         );
 
         ClothPoint PointAt(float across, float down, float inset)
         {
             float side = across * 2 - 1;
-            float drop = down * (length - shortenedBy(side) * down);
+            float drop = down * (length - shorteningAt(side) * down);
             float foldDepth = MathF.Cos(across * 8 * MathF.PI) * Math.Min(drop, 0.6f);
             float curve = foldDepth * 0.05f - side * side * (0.02f + drop * 0.13f);
             float behind = down == 0 ? 0.1f * bodyShape.Chest : 0.135f * bodyShape.Chest + 0.03f + drop * 0.2f + curve;

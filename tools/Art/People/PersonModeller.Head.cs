@@ -2,16 +2,10 @@ namespace Orvane.Art.People;
 
 internal sealed record FaceFeatures(Paint Skin, Paint Hair, Paint Iris)
 {
-    /// <summary>From 0 for a pointed chin to 1 for a square chin.</summary>
     public float JawWidth { get; init; }
 
-    /// <summary>Half the height of an eye in metres.</summary>
-    public float EyeHeight { get; init; } = 0.022f;
+    public float HalfEyeHeight { get; init; } = 0.022f;
 
-    /// <summary>
-    /// Metres by which the inner ends of the eyebrows are lower than the outer ends. Positive values look angry, and
-    /// negative values friendly.
-    /// </summary>
     public float Frown { get; init; }
 
     public float BrowThickness { get; init; } = 0.0045f;
@@ -62,13 +56,10 @@ internal sealed partial class PersonModeller
     public static Vector3 ScalpPoint(float degrees, float height, float clearance = 0) =>
         SkullRing(height, clearance).PointAt(degrees);
 
-    /// <summary>
-    /// Lets "model" add shapes that move with the head, such as a hat. In "model", the chin is at the origin.
-    /// </summary>
-    public void AttachToHead(Action model)
+    public void AttachToHead(Action modelRelativeToChin)
     {
         Shape.Binding = skeleton["head"];
-        Shape.AddPlaced(BodyShape.Chin, turn: Quaternion.Identity, scale: 1, model);
+        Shape.AddPlaced(BodyShape.Chin, turn: Quaternion.Identity, scale: 1, modelRelativeToChin);
     }
 
     public void Head(FaceFeatures face, Shape decals)
@@ -130,10 +121,6 @@ internal sealed partial class PersonModeller
         return ring with { Side = ring.Side + face.JawWidth * 0.026f * (1 - Ramp(height, from: 0.026f, to: 0.115f)) };
     }
 
-    /// <summary>
-    /// Adds hair that covers the skull. The hair ends at the height "brow" in front, "ears" at the sides, and "nape" at
-    /// the back, in metres above the chin.
-    /// </summary>
     public void HairCap(
         Paint paint,
         float brow = 0.245f,

@@ -25,7 +25,7 @@ internal sealed partial class PersonModeller
                             );
                         }
 
-                        foreach (bool reversed in (bool[])[false, true])
+                        foreach (bool isInnerSide in (bool[])[false, true])
                         {
                             Cloth(
                                 columnEdges: [0, 0.08f, 0.28f, 0.5f, 0.72f, 0.92f, 1],
@@ -35,7 +35,7 @@ internal sealed partial class PersonModeller
                                     down < 0.42f ? middle
                                     : down < 0.9f ? paint
                                     : edge,
-                                reversed
+                                isInnerSide
                             );
                         }
                     }

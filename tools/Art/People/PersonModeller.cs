@@ -28,10 +28,6 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
 /// <summary>
 /// A coloured band of clothes or armour around a body part. The band ends where the next band begins.
 /// </summary>
-/// <param name="At">
-/// Where the band begins: a height on the trunk or head in metres, or a position on an arm or leg from 0 (shoulder or
-/// hip) to 2 (wrist or ankle).
-/// </param>
 /// <param name="Clearance">Distance from the skin in metres.</param>
 internal readonly record struct WrapBand(float At, float Clearance, Paint Paint)
 {
@@ -99,7 +95,6 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     public static Vector3 Direction(float degrees) =>
         new(MathF.Cos(float.DegreesToRadians(degrees)), 0, MathF.Sin(float.DegreesToRadians(degrees)));
 
-    /// <summary>Returns count + 1 evenly spaced numbers from 0 to 1.</summary>
     public static float[] EvenSteps(int count) =>
         [.. Enumerable.Range(0, count + 1).Select(step => (float)step / count)];
 
@@ -133,14 +128,10 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
 
     public void BothSides(Action modelRightSide) => Shape.AddMirrored(modelRightSide, skeleton.MirroredBone);
 
-    /// <summary>
-    /// Lets "model" add shapes that move with a bone, such as a sword in a hand. In "model", the bone begins at the
-    /// origin.
-    /// </summary>
-    public void AttachTo(string bone, Action model, Quaternion? turn = null, float scale = 1)
+    public void AttachTo(string bone, Action modelRelativeToBone, Quaternion? turn = null, float scale = 1)
     {
         Shape.Binding = skeleton[bone];
-        Shape.AddPlaced(skeleton.PositionOf(bone), turn: turn ?? Quaternion.Identity, scale, model);
+        Shape.AddPlaced(skeleton.PositionOf(bone), turn: turn ?? Quaternion.Identity, scale, modelRelativeToBone);
     }
 
     /// <summary>
@@ -181,18 +172,9 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
             radius: Interpolate(LegGirth, at, float.Lerp) * (bodyShape.Limbs + bodyShape.Hips) / 2 + clearance
         );
 
-    /// <summary>
-    /// Adds a tube around a body part, such as a sleeve or a belt. The shading of the tube is smooth, except for a hard
-    /// edge where the paint changes.
-    /// </summary>
-    /// <param name="ringAt">Returns the outline of the body part, for example <see cref="TrunkRing"/>.</param>
     public void WrapAround(Func<float, float, Ring> ringAt, int sides, params WrapBand[] bands) =>
         WrapArc(ringAt, sides, from: 90, to: 450, bands);
 
-    /// <summary>
-    /// Does the same as <see cref="WrapAround"/>, but only adds the part of the tube between the directions "from" and
-    /// "to". 0 degrees is the right side of the person, 90 the front, and 180 the left side.
-    /// </summary>
     public void WrapArc(Func<float, float, Ring> ringAt, int sides, float from, float to, params WrapBand[] bands)
     {
         var rings = Array.ConvertAll(bands, band => ringAt(band.At, band.Clearance));
@@ -221,15 +203,12 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         }
     }
 
-    /// <param name="reversed">
-    /// Cloth is only visible from one side. Use true for the inner side, such as the lining of a cape.
-    /// </param>
     public void Cloth(
         float[] columnEdges,
         float[] rowEdges,
         Func<float, float, ClothPoint> pointAt,
         Func<float, float, Paint> paintAt,
-        bool reversed = false
+        bool isInnerSide = false
     )
     {
         int smoothingGroup = Shape.NewSmoothingGroup();
@@ -240,7 +219,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
                 var colour = paintAt((from + to) / 2, (top + bottom) / 2);
                 Vertex At(ClothPoint stitch) =>
                     Shape.VertexAt(stitch.Point, smoothingGroup, paint: colour * stitch.Shade, stitch.Binding);
-                var (first, second) = reversed ? (to, from) : (from, to);
+                var (first, second) = isInnerSide ? (to, from) : (from, to);
                 Shape.Quad(
                     At(pointAt(first, top)),
                     At(pointAt(second, top)),

@@ -3,10 +3,6 @@ using static Orvane.Art.Curves;
 namespace Orvane.Art.People;
 
 /// <param name="Stance">The pose in which actions begin and end.</param>
-/// <param name="ArmsWhileWalking">
-/// Pose of the arms while the person walks or runs, for example to carry a weapon. If the pose leaves out an arm, this
-/// arm swings.
-/// </param>
 internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
 {
     /// <summary>Speeds in metres per second.</summary>
@@ -165,17 +161,14 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(0.7f + holdSeconds, heldPose)
             .Keyframe(1.2f + holdSeconds, from);
 
-    /// <param name="height">
-    /// Height of the middle of the body above the ground while the person is upside down, in metres.
-    /// </param>
-    public Motion DodgeRoll(float height, Pose arms)
+    public Motion DodgeRoll(float ballHeight, Pose arms)
     {
         var ball = Stance.With(arms);
         return new Motion("dodge", Stance)
             .Keyframe(0.07f, ball.BendTrunk(bow: 45, twist: 0, sink: 0.24f, forward: 0.1f))
-            .Keyframe(0.17f, ball.RolledUp(95, height + 0.12f))
-            .Keyframe(0.27f, ball.RolledUp(190, height))
-            .Keyframe(0.37f, ball.RolledUp(285, height * 0.5f + 0.25f))
+            .Keyframe(0.17f, ball.RolledUp(95, ballHeight + 0.12f))
+            .Keyframe(0.27f, ball.RolledUp(190, ballHeight))
+            .Keyframe(0.37f, ball.RolledUp(285, ballHeight * 0.5f + 0.25f))
             .Keyframe(0.47f, ball.BendTrunk(bow: 48, twist: 10, sink: 0.36f).Turn("root", pitch: 360))
             .Keyframe(0.68f, Stance.Turn("root", pitch: 360))
             .AtSpeed(3)

@@ -11,7 +11,7 @@ internal sealed partial class Saber : HeroFigure
     protected override FaceFeatures Face { get; } =
         new(Skin: 0xE8B094, Hair: 0xB84428, Iris: 0x38C890)
         {
-            EyeHeight = 0.021f,
+            HalfEyeHeight = 0.021f,
             Frown = 0.007f,
             NoseSize = 0.8f,
             HasLashes = true,

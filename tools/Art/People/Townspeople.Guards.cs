@@ -7,7 +7,7 @@ internal static partial class Townspeople
         var face = new FaceFeatures(Skin: 0xDDA273, Hair: 0x54382A, Iris: 0x5A88B8)
         {
             JawWidth = 0.8f,
-            EyeHeight = 0.015f,
+            HalfEyeHeight = 0.015f,
             Frown = 0.009f,
             BrowThickness = 0.007f,
             NoseSize = 1.3f,
@@ -92,7 +92,7 @@ internal static partial class Townspeople
     {
         var face = new FaceFeatures(Skin: 0xF0BE98, Hair: 0xC86A2C, Iris: 0x2EAC84)
         {
-            EyeHeight = 0.024f,
+            HalfEyeHeight = 0.024f,
             Frown = -0.004f,
             NoseSize = 0.75f,
             Smile = 0.01f,
@@ -163,7 +163,7 @@ internal static partial class Townspeople
         var face = new FaceFeatures(Skin: 0xD8A070, Hair: 0xB88A3C, Iris: 0x4C8A3C)
         {
             JawWidth = 0.4f,
-            EyeHeight = 0.02f,
+            HalfEyeHeight = 0.02f,
             NoseSize = 0.9f,
             Smile = 0.009f,
             HasLashes = true,
@@ -245,7 +245,7 @@ internal static partial class Townspeople
         var face = new FaceFeatures(Skin: 0x9A6848, Hair: 0x20202C, Iris: 0xB070F0)
         {
             JawWidth = 0.7f,
-            EyeHeight = 0.015f,
+            HalfEyeHeight = 0.015f,
             Frown = 0.008f,
             BrowThickness = 0.007f,
             Smile = 0,

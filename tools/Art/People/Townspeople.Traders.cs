@@ -7,7 +7,7 @@ internal static partial class Townspeople
         var face = new FaceFeatures(Skin: 0xCC8A58, Hair: 0x6A4026, Iris: 0x8A5A2A)
         {
             JawWidth = 1,
-            EyeHeight = 0.014f,
+            HalfEyeHeight = 0.014f,
             Frown = 0.006f,
             BrowThickness = 0.009f,
             NoseSize = 1.6f,
@@ -51,7 +51,7 @@ internal static partial class Townspeople
         var face = new FaceFeatures(Skin: 0xC8905E, Hair: 0x30262A, Iris: 0x7A4A22)
         {
             JawWidth = 0.9f,
-            EyeHeight = 0.017f,
+            HalfEyeHeight = 0.017f,
             Frown = -0.008f,
             BrowThickness = 0.006f,
             NoseSize = 1.5f,
@@ -205,7 +205,7 @@ internal static partial class Townspeople
         var face = new FaceFeatures(Skin: 0xE8B898, Hair: 0xE0E2EA, Iris: 0x6A9AC8)
         {
             JawWidth = 0.4f,
-            EyeHeight = 0.012f,
+            HalfEyeHeight = 0.012f,
             Frown = -0.008f,
             BrowThickness = 0.01f,
             NoseSize = 1.7f,
