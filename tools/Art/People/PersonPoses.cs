@@ -13,10 +13,6 @@ internal static class PersonPoses
         .BothHands(0.32f, -0.88f, 0.12f)
         .BendTrunk(bow: 0, twist: 0, sink: 0.012f);
 
-    /// <summary>
-    /// Bends the back while the head still looks ahead. "bow" (forwards), "twist" (to the right) and "lean" (to the
-    /// left) are in degrees. "sink" and "forward" move the hips, in metres.
-    /// </summary>
     public static Pose BendTrunk(
         this Pose pose,
         float bow,

@@ -22,17 +22,12 @@ internal static class GroundMath
 
     public static Vector3 Up(float height) => new(0, height, 0);
 
-    /// <summary>
-    /// Returns 0 if the value is "zeroAt", 1 if it is "oneAt", and a smooth transition in between. "zeroAt" can be
-    /// higher than "oneAt".
-    /// </summary>
     public static float SmoothStep(float zeroAt, float oneAt, float value)
     {
         float share = Math.Clamp((value - zeroAt) / (oneAt - zeroAt), 0, 1);
         return share * share * (3 - 2 * share);
     }
 
-    /// <summary>Returns smooth noise from 0 to 1. The same arguments always give the same number.</summary>
     public static float Noise(Vector2 spot, float size, int seed) =>
         0.58f * ValueNoise(spot / size, seed)
         + 0.28f * ValueNoise(spot / size * 2.1f, seed + 1)

@@ -56,7 +56,7 @@ internal sealed class PlaceGroup : ArtGroup
             site.Write(output);
 
             var landmark = Route.ForArena(place.Name).LandmarkSpots.Single();
-            site.WriteLand(output, $"{place.Name}_siege_land", obstacle: landmark.Footprint);
+            site.WriteLand(output, $"{place.Name}_siege_land", extraObstacle: landmark.Footprint);
         });
 
         output.Write("models/places/seat.glb", Seat.CreateModel());

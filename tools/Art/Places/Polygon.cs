@@ -96,8 +96,8 @@ internal sealed record Polygon(params Vector2[] Corners)
             var normalBefore = OutwardNormal(Corners[(index + Corners.Length - 1) % Corners.Length], corner);
             var normalAfter = OutwardNormal(corner, Corners[(index + 1) % Corners.Length]);
 
-            // The minimum of 0.3 keeps very sharp corners from moving too far.
-            float bluntness = MathF.Max(1 + Vector2.Dot(normalBefore, normalAfter), 0.3f);
+            const float minBluntness = 0.3f;
+            float bluntness = MathF.Max(1 + Vector2.Dot(normalBefore, normalAfter), minBluntness);
             return corner - (normalBefore + normalAfter) * margin / bluntness;
         }
     }
@@ -117,7 +117,7 @@ internal sealed record Polygon(params Vector2[] Corners)
         var along = Vector2.Normalize(edge.To - edge.From);
         var outwards = OutwardNormal(edge.From, edge.To);
 
-        // Both polygons are clockwise, so edges that touch run in opposite directions.
+        // Edges that touch run in opposite directions, so the other edge starts at its "To".
         var otherStart = otherEdge.To - edge.From;
         var otherEnd = otherEdge.From - edge.From;
         float sharedStart = MathF.Max(Vector2.Dot(otherStart, along), 0);

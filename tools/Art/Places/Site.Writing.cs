@@ -26,17 +26,9 @@ internal sealed partial class Site
         output.Write($"templates/Prefabs/Places/{name}_lamps.xml", lampTemplate.ToString());
     }
 
-    /// <summary>
-    /// Writes a second version of the land, on which nobody can walk through the obstacle. Call <see cref="Write"/>
-    /// first. Otherwise, the first version would also contain the obstacle.
-    /// </summary>
-    public void WriteLand(ArtOutput output, string landName, Polygon obstacle)
-    {
-        walkableGround.AddObstacle(obstacle);
-        output.Write($"templates/Prefabs/Places/{landName}.xml", CreateLandTemplate().ToString());
-    }
+    public void WriteLand(ArtOutput output, string landName, Polygon extraObstacle) =>
+        output.Write($"templates/Prefabs/Places/{landName}.xml", CreateLandTemplate(extraObstacle).ToString());
 
-    /// <summary>Writes a single object, such as a landmark, instead of a whole place.</summary>
     public void WriteAsObject(ArtOutput output)
     {
         BakeOpenness(new AmbientOcclusion(buildings), buildings, reach: 1.1f, ground: 0);
@@ -59,8 +51,7 @@ internal sealed partial class Site
         float ground = float.NegativeInfinity
     )
     {
-        // A vertex can be just inside a neighbouring object, where no sky is visible. It would become black, so check
-        // how much sky is visible a little above the surface.
+        // Measure the light slightly above the surface. Otherwise, vertices just inside another object would be black.
         const float distanceFromSurface = 0.09f;
         var probes = new Shape();
         probes.AddChanged(
@@ -93,7 +84,6 @@ internal sealed partial class Site
         BakeOpenness(occlusion, Floor, reach: 3.5f);
         PaintSunShadows(occlusion);
 
-        // Neighbouring objects don't darken a prop, because all copies of the prop share one mesh.
         foreach (var prop in placedProps.Select(copy => copy.Prop).Distinct().Where(prop => !prop.IsDetail))
         {
             float lowest = prop.Shape.Vertices.ToArray().Min(corner => corner.Position.Y);
@@ -153,7 +143,6 @@ internal sealed partial class Site
             if (shape.TriangleCount == 0)
                 return;
 
-            // Only buildings cast shadows and get rim light. On flat land, rim light would look like frost.
             material ??= file.AddMaterial(partName, extras: new() { ["_Rim"] = castsShadow ? 0.35 : 0 });
             var node = file.AddNode(partName, flags: new() { ["shadow"] = castsShadow });
             node.Mesh = file.AddMesh(partName, shape, material: material);
@@ -204,9 +193,9 @@ internal sealed partial class Site
         }
     }
 
-    private XElement CreateLandTemplate()
+    private XElement CreateLandTemplate(params Polygon[] extraObstacles)
     {
-        var pieces = walkableGround.ReachableFrom(Start).Select(PolygonText);
+        var pieces = walkableGround.ReachableFrom(Start, extraObstacles).Select(PolygonText);
         return new XElement(
             "object",
             new XAttribute("name", "land"),

@@ -7,7 +7,7 @@ namespace Orvane.Art.Places;
 internal sealed record Prop(string Name, Shape Shape, bool IsDetail);
 
 /// <summary>
-/// A place that is being built, such as the town. Each object is modelled at the origin, with its front to the south,
+/// Creates the model of a place, such as the town. Each object is modelled at the origin, with its front to the south,
 /// and then moved to its position.
 /// </summary>
 internal sealed partial class Site
@@ -36,7 +36,6 @@ internal sealed partial class Site
 
     public Palette Palette { get; }
 
-    /// <summary>The mesh to which objects are currently added.</summary>
     public Shape Shape { get; private set; }
 
     /// <summary>Land and paving, which don't cast shadows.</summary>
@@ -48,7 +47,6 @@ internal sealed partial class Site
     /// <summary>Water, lava and clouds.</summary>
     public Shape Liquid { get; } = new();
 
-    /// <summary>Beams of light in the air.</summary>
     public Shape LightShafts { get; } = new();
 
     public Func<Vector2, float> TerrainHeight { get; init; } = _ => 0;
@@ -95,15 +93,12 @@ internal sealed partial class Site
 
     public void BuildScaled(float scale, Action model) => BuildAt(Vector3.Zero, bearing: 0, model, scale);
 
-    /// <summary>
-    /// Builds objects at height 0, and then raises each vertex by <paramref name="height"/>. Add lamps and effects
-    /// separately, because this method cannot raise them.
-    /// </summary>
-    public void BuildRaised(Func<Vector2, float> height, Action model)
+    /// <summary>Raises buildings and floors, but not lamps and effects.</summary>
+    public void BuildRaised(Func<Vector2, float> heightAt, Action model)
     {
         Floor.AddChanged(() => buildings.AddChanged(model, Lift), Lift);
 
-        Vertex Lift(Vertex corner) => corner with { Position = corner.Position + Up(height(corner.Position.XZ())) };
+        Vertex Lift(Vertex corner) => corner with { Position = corner.Position + Up(heightAt(corner.Position.XZ())) };
     }
 
     public void BuildInto(Shape shape, Action model)
@@ -122,9 +117,6 @@ internal sealed partial class Site
         return prop;
     }
 
-    /// <summary>
-    /// Creates several variants of a prop, which differ if <paramref name="model"/> uses random numbers.
-    /// </summary>
     public Prop[] CreateProps(string propName, int count, Action model, bool isDetail = false) =>
         [.. Enumerable.Range(1, count).Select(number => CreateProp($"{propName}_{number}", model, isDetail))];
 
@@ -195,8 +187,6 @@ internal sealed partial class Site
         }
     }
 
-    /// <summary>Builds a part that never stops turning, such as the sails of a windmill.</summary>
-    /// <param name="hub">Centre of the rotation. <paramref name="model"/> must use positions relative to it.</param>
     public void BuildTurningPart(string partName, Vector3 hub, Vector3 degrees, float seconds, Action model)
     {
         var tween = $"""<TurnTween to="{Text(degrees)}" duration="{(int)seconds}" ease="linear" style="loop" />""";
@@ -222,7 +212,6 @@ internal sealed partial class Site
         AddMovingPart(partName, point, model, mover);
     }
 
-    /// <param name="speed">Speed of the waves in radians per second.</param>
     public void BuildWavingCloth(string partName, Vector3 point, int speed, Action model)
     {
         var mover = new XElement("Cloth", Number("scale", 1), Number("speed", speed));

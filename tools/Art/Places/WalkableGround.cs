@@ -14,8 +14,6 @@ internal sealed class WalkableGround(Polygon mainArea)
 
     public void AddArea(Polygon area) => extraAreas.Add(area);
 
-    public void AddObstacle(Polygon footprint) => footprints.Add(footprint);
-
     public void AddObstacle(ReadOnlySpan<Vertex> triangles, float floor, float bearing)
     {
         var spots = triangles
@@ -51,10 +49,10 @@ internal sealed class WalkableGround(Polygon mainArea)
     public bool IsFree(Vector2 spot, float radius) =>
         footprints.TrueForAll(footprint => footprint.DistanceOutside(spot) > radius - Clearance);
 
-    public List<Polygon> ReachableFrom(Vector2 start)
+    public List<Polygon> ReachableFrom(Vector2 start, Polygon[] extraObstacles)
     {
         List<Polygon> pieces = [mainArea, .. extraAreas];
-        foreach (var footprint in footprints)
+        foreach (var footprint in footprints.Concat(extraObstacles))
             pieces = [.. pieces.SelectMany(piece => piece.Subtract(footprint))];
 
         var startingPoints = extraAreas.Select(area => area.Centre).Prepend(start);

@@ -293,9 +293,10 @@ internal static class Emblems
 
     private static void AddArea(Shape sign, params (float X, float Z)[] corners)
     {
-        // A face is only visible from above if its corners are clockwise.
         float area = corners.Zip(corners.Skip(1).Append(corners[0]), (from, to) => to.X * from.Z - from.X * to.Z).Sum();
-        sign.Face([.. (area > 0 ? corners : corners.Reverse()).Select(corner => new Vector3(corner.X, 0, corner.Z))]);
+        bool isClockwise = area > 0;
+        var clockwiseCorners = isClockwise ? corners : corners.Reverse();
+        sign.Face([.. clockwiseCorners.Select(corner => new Vector3(corner.X, 0, corner.Z))]);
     }
 
     private static void AddLine(Shape sign, float x1, float z1, float x2, float z2, float width) =>

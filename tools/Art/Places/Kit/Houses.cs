@@ -81,8 +81,8 @@ internal static class Houses
         shape.With(0xA8482C).Lathe(Vector3.Zero, sides: 10, (1.7f, 7.3f), (2.25f, 7.2f), (1.4f, 8.8f), (0, 10));
 
         // Door, window, and the axle on which the windmill's sails turn.
-        shape.With(Timber).ArchedOpening(new(0, -0.4f, -2.8f), radius: 0.55f, spring: 1.5f);
-        shape.ArchedOpening(new(0, 3.6f, -2.2f), radius: 0.3f, spring: 0.6f);
+        shape.With(Timber).ArchedOpening(new(0, -0.4f, -2.8f), radius: 0.55f, straightHeight: 1.5f);
+        shape.ArchedOpening(new(0, 3.6f, -2.2f), radius: 0.3f, straightHeight: 0.6f);
         shape.Rod(Up(7.4f), new(0, 7.4f, -2.9f), radius: 0.25f);
 
         site.BuildTurningPart("sails", new(0, 7.4f, -2.75f), new(0, 0, 360), seconds: 24, () =>
@@ -160,8 +160,8 @@ internal static class Houses
         {
             site.AddPaintedWall(width, StoreyHeight, course: 0.54f);
             float x = site.PickRandom(-1, 1) * width * 0.22f;
-            shape.With(Timber).ArchedOpening(new(x, 0, -0.12f), radius: 0.76f, spring: 1.6f);
-            shape.With(door * 0.9f).ArchedOpening(new(x, 0, -0.15f), radius: 0.6f, spring: 1.58f);
+            shape.With(Timber).ArchedOpening(new(x, 0, -0.12f), radius: 0.76f, straightHeight: 1.6f);
+            shape.With(door * 0.9f).ArchedOpening(new(x, 0, -0.15f), radius: 0.6f, straightHeight: 1.58f);
             shape.With(Gold).Ball(new(x + 0.35f, 1, -0.17f), new(0.06f), sides: 4, bands: 2);
             site.AddStone(new(x, 0.06f, -0.3f), new(1.7f, 0.2f, 0.6f), askew: 0);
             site.AddWindow(new(-x, 1.45f, -0.12f), hasFlowerBox: true);

@@ -10,10 +10,7 @@ internal static class Land
     /// </summary>
     public const float PavingDepth = 0.07f;
 
-    /// <summary>
-    /// Y position of patterns on paving, such as stars and runes, in metres. The tops of the paving stones are slightly
-    /// lower.
-    /// </summary>
+    /// <summary>Height of patterns on paving, such as stars and runes, in metres.</summary>
     public const float InlayHeight = 0.035f;
 
     /// <summary>
@@ -72,12 +69,11 @@ internal static class Land
             }));
     }
 
-    /// <param name="joint">Paint at the edges of the stone. By default, a darker shade of "paint".</param>
     public static void AddPavingStone(
         this Site site,
         Polygon outline,
         Paint paint,
-        Paint? joint = null,
+        Paint? edgePaint = null,
         float bevel = 0.055f
     )
     {
@@ -93,7 +89,7 @@ internal static class Land
                 Normal = up,
             };
         Vertex FootCorner(Vector2 spot) =>
-            floor.VertexAt(spot.AtHeight(-0.06f), paint: joint ?? paint * 0.5f) with
+            floor.VertexAt(spot.AtHeight(-0.06f), paint: edgePaint ?? paint * 0.5f) with
             {
                 Normal = Vector3.Normalize(Vector2.Normalize(spot - centre).AtHeight(0.6f)),
             };

@@ -166,10 +166,9 @@ internal static class Masonry
         }
     }
 
-    /// <param name="spring">Point in the middle between the two lower ends of the arch.</param>
     public static void AddArch(
         this Site site,
-        Vector3 spring,
+        Vector3 baseCentre,
         float radius,
         float thickness,
         float depth,
@@ -186,7 +185,7 @@ internal static class Masonry
             );
             var place = Polar(angle, centre);
             site.AddStone(
-                spring + new Vector3(place, 0),
+                baseCentre + new Vector3(place, 0),
                 MathF.Abs(angle) < 1 ? size * new Vector3(1.1f, 1.45f, 1.15f) : size,
                 askew: 0.6f,
                 Turns.Euler(pitch: 0, yaw: 0, roll: -angle)
@@ -194,12 +193,11 @@ internal static class Masonry
         }
     }
 
-    /// <param name="spring">Height above the sill at which the round top begins.</param>
-    public static void ArchedOpening(this Shape shape, Vector3 sill, float radius, float spring) =>
+    public static void ArchedOpening(this Shape shape, Vector3 sill, float radius, float straightHeight) =>
         shape.Face([
             sill - Vector3.UnitX * radius,
             .. EvenlySpaced(first: -90, last: 90, count: 7)
-                .Select(angle => sill + Up(spring) + new Vector3(Polar(angle, radius), 0)),
+                .Select(angle => sill + Up(straightHeight) + new Vector3(Polar(angle, radius), 0)),
             sill + Vector3.UnitX * radius,
         ]);
 
@@ -318,7 +316,7 @@ internal static class Masonry
                     .ArchedOpening(
                         new(0, height + radius * 0.14f, -radius * 1.21f),
                         radius: radius * 0.1f,
-                        spring: radius * 0.26f
+                        straightHeight: radius * 0.26f
                     )
             );
         }

@@ -239,7 +239,6 @@ internal static class Plants
         }
     }
 
-    /// <param name="heart">Colour in the middle of each flower.</param>
     public static void AddFlowers(this Site site, Paint petals, int blooms = 6, int heart = 0xF0B030)
     {
         var shape = site.Shape;
@@ -340,7 +339,6 @@ internal static class Plants
         );
         for (int leaf = 0; leaf < leaves; leaf++)
         {
-            // A spiral distributes the leaves evenly.
             float height = 1 - 1.5f * (leaf + 0.5f) / leaves;
             var position = Polar(leaf * 137.5f, MathF.Sqrt(1 - height * height)).AtHeight(height);
             float extraLight = site.RandomFloat(0.04f, 0.26f);

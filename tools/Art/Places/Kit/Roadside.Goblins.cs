@@ -138,7 +138,7 @@ internal static partial class Roadside
         site.BuildAt(Up(0.3f), bearing: 0, () => site.AddRock(1.6f), scale: 2.1f);
         foreach (int side in BothSides)
             site.BuildAt(new(side * 2.2f, 0, -0.9f), bearing: side * 50, () => site.AddRock(1.3f), scale: 1.1f);
-        site.Shape.With(0x14181C).ArchedOpening(new(0, -0.3f, -2.5f), radius: 1, spring: 1.1f);
+        site.Shape.With(0x14181C).ArchedOpening(new(0, -0.3f, -2.5f), radius: 1, straightHeight: 1.1f);
         site.Shape.AddMirrored(() =>
             site
                 .Shape.With(Paint.Glowing(0xE8C040, glow: 0.8f))

@@ -140,7 +140,9 @@ internal static partial class Roadside
             .With(site.Palette.OtherStone * 0.6f)
             .Lathe(Vector3.Zero, sides: 10, (2.9f, -1.5f), (2.6f, 1.7f), (2.4f, 1.7f));
         AddBurntWalls(site);
-        shape.With(Paint.Glowing(0xB02808, glow: 0.5f)).ArchedOpening(new(0, 0, -2.78f), radius: 0.6f, spring: 1.5f);
+        shape
+            .With(Paint.Glowing(0xB02808, glow: 0.5f))
+            .ArchedOpening(new(0, 0, -2.78f), radius: 0.6f, straightHeight: 1.5f);
         shape.With(Soot).Rod(new(0, 6, 1.6f), new(0, 6, -2.9f), radius: 0.24f);
         shape.Rod(new(-1.9f, 5.8f, 0), new(1.9f, 6.1f, 0), radius: 0.16f);
         AddBurntSails(site);

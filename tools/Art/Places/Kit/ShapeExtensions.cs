@@ -52,10 +52,6 @@ internal static class ShapeExtensions
         }
     }
 
-    /// <summary>
-    /// Lets "model" add shapes that look angular, like cut stone. Without this method, smooth shading would make them
-    /// look round.
-    /// </summary>
     public static void BuildFaceted(this Shape shape, Action model)
     {
         bool before = shape.Faceted;
@@ -64,10 +60,6 @@ internal static class ShapeExtensions
         shape.Faceted = before;
     }
 
-    /// <summary>
-    /// Changes the paint of the shapes that "model" adds. "paintAt" gets the position and the old paint of a vertex,
-    /// and returns the new paint.
-    /// </summary>
     public static void BuildPainted(this Shape shape, Action model, Func<Vector3, Paint, Paint> paintAt)
     {
         Matrix4x4.Invert(shape.Placement, out var back);
@@ -86,16 +78,9 @@ internal static class ShapeExtensions
             shape.Triangle(shape.VertexAt(points[0]), shape.VertexAt(points[i - 1]), shape.VertexAt(points[i]));
     }
 
-    /// <summary>
-    /// Tilts the shapes that <paramref name="model"/> adds, so that their top side faces south. For example, a
-    /// <see cref="FlatStar"/> then looks like a star on a wall instead of on the ground.
-    /// </summary>
     public static void BuildUpright(this Shape shape, Vector3 centre, Action model) =>
         shape.AddPlaced(centre, Turns.Euler(pitch: -90), scale: 1, model);
 
-    /// <param name="outer">Distance from the centre to the tips of the star.</param>
-    /// <param name="inner">Distance from the centre to the corners between the tips.</param>
-    /// <param name="first">Bearing of the first tip.</param>
     public static void FlatStar(this Shape shape, Vector3 centre, int rays, float outer, float inner, float first = 0)
     {
         var paint = shape.Paint;

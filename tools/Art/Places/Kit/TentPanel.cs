@@ -1,11 +1,7 @@
 namespace Orvane.Art.Places;
 
 /// <summary>One of the twelve panels of a round tent. Each panel is 30 degrees wide.</summary>
-/// <param name="bearing">
-/// Direction from the centre of the tent to the first edge of the panel, in degrees clockwise from north. The second
-/// edge is 30 degrees further clockwise.
-/// </param>
-internal sealed class TentPanel(Shape shape, float bearing)
+internal sealed class TentPanel(Shape shape, float startBearing)
 {
     public void AddRoof()
     {
@@ -54,5 +50,5 @@ internal sealed class TentPanel(Shape shape, float bearing)
     }
 
     private Vector3 PointAt(float degrees, float distance, float height) =>
-        Polar(bearing + degrees, distance).AtHeight(height);
+        Polar(startBearing + degrees, distance).AtHeight(height);
 }

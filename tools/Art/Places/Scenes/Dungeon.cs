@@ -23,8 +23,8 @@ internal static class Dungeon
         {
             site.BuildAt(spot.AtHeight(Land.InlayHeight), bearing: 0, () => AddFurnaceGrate(site));
 
-            // The game shows at most eight lamps, and the dungeon already has eight torches and braziers. So paint the
-            // light of the fire below the grate onto the floor.
+            // Paint the light of the fire onto the floor. The game shows at most eight lamps, and the dungeon already
+            // has eight.
             foreach (ref var corner in site.Floor.Vertices)
             {
                 corner.Paint = corner.Paint.MixedWith(
@@ -136,7 +136,7 @@ internal static class Dungeon
             site.BuildAt(new(0, -6.4f, 1.1f), bearing: 180, () =>
                 site.AddPaintedWall(length: side + 0.45f, height: 12.8f, course: 0.8f)
             );
-            site.Shape.With(0x12162A).ArchedOpening(new(0, 0, -0.12f), radius: 1.55f, spring: 2.7f);
+            site.Shape.With(0x12162A).ArchedOpening(new(0, 0, -0.12f), radius: 1.55f, straightHeight: 2.7f);
             site.AddArch(new(0, 2.7f, -0.25f), radius: 1.5f, thickness: 0.6f, depth: 0.7f, stones: 9);
             foreach (int end in BothSides)
             {

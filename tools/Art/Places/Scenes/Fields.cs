@@ -298,16 +298,14 @@ internal static class Fields
 
     private static void AddGrass(Site site)
     {
-        // Unlike most of the grass, these tufts are not marked as a detail. The game hides details at low quality
-        // levels, and the ground would look bare without any grass.
-        var tufts = site.CreateProp("tufts", () =>
+        var alwaysVisibleTufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x2C4C2C, tip: 0x6C8C40, radius: 0.6f, tufts: 12, height: 0.28f)
         );
         var tuftSpots = site.RandomSpots(count: 80, nearest: 10, furthest: 22, room: 0.7f, spot =>
             ShareOfEarthAt(spot) < 0.5f
         );
         foreach (var spot in tuftSpots)
-            site.PlaceOnSlope(tufts, spot);
+            site.PlaceOnSlope(alwaysVisibleTufts, spot);
 
         var grass = site.CreateProps(
             "grass",

@@ -38,7 +38,7 @@ internal static class Hall
         var bay = site.CreateProp("bay", () =>
         {
             site.AddPaintedWall(length: BayWidth + 0.1f, height: 7, course: 0.6f);
-            site.Shape.With(0x1E2C66).ArchedOpening(new(0, 0, -0.12f), radius: 1.15f, spring: 2.3f);
+            site.Shape.With(0x1E2C66).ArchedOpening(new(0, 0, -0.12f), radius: 1.15f, straightHeight: 2.3f);
             site.AddArch(new(0, 2.3f, -0.2f), radius: 1.1f, thickness: 0.4f, depth: 0.5f, stones: 9);
             foreach (int end in BothSides)
                 site.AddStone(new(end * 1.3f, 1.15f, -0.2f), new(0.42f, 2.3f, 0.5f), askew: 0);

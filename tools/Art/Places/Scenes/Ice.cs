@@ -62,7 +62,7 @@ internal static class Ice
             var fitted = floe.Clip(-Vector2.Normalize(floe.Centre), limit: 0.1f - ClearIceRadius)
                 .WithoutShortEdges(0.1f);
             if (fitted.Area > 0.15f)
-                site.AddPavingStone(fitted, ice, joint: 0xB8D8FC);
+                site.AddPavingStone(fitted, ice, edgePaint: 0xB8D8FC);
         }
 
         AddSnowflake(site.Floor);

@@ -93,7 +93,7 @@ internal static partial class Territory
             site.AddPaintedWall(Width, High);
             site.AddBattlements(Width, High);
             site.Shape.With(site.Palette.OtherStone).Box(new(0, High / 2, 5), new(Width, High, 8));
-            site.Shape.With(0x18141C).ArchedOpening(new(0, 0, -0.1f), radius: 1.8f, spring: 2.4f);
+            site.Shape.With(0x18141C).ArchedOpening(new(0, 0, -0.1f), radius: 1.8f, straightHeight: 2.4f);
             site.AddArch(new(0, 2.45f, -0.2f), radius: 1.75f, thickness: 0.6f, depth: 0.7f);
             foreach (float x in EvenlySpaced(first: -1.4f, last: 1.4f, count: 6))
                 site.Shape.With(Iron).Box(new(x, 2, -0.16f), new(0.12f, 4.2f, 0.08f));

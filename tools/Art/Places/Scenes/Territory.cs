@@ -37,10 +37,6 @@ internal static partial class Territory
     {
         public required Flooring Floor { get; init; }
 
-        /// <summary>
-        /// Adds a landmark in front of the great tower, where there is room for a width of nine metres and a depth of
-        /// four. The camera only shows the lowest three metres.
-        /// </summary>
         public required Action<Site> AddLandmark { get; init; }
 
         public required Action<Site> AddMoatDecoration { get; init; }
@@ -67,8 +63,8 @@ internal static partial class Territory
             Polygon.Rectangle(new(1 - BridgeHalfWidth, BridgeEndZ), new(BridgeHalfWidth - 1, FrontZ + 1.5f))
         );
 
-        // The crates are turned by random angles. Build them first, while the random numbers are still the same in
-        // every territory.
+        // Build the crates first, so that their random angles are the same in every territory. Otherwise, the walkable
+        // ground would differ.
         foreach (int side in BothSides)
             site.BuildObstacle(new(side * (HalfWidth - 1.4f), 13.4f), bearing: side * 90, site.AddCratesAndBarrel);
 

@@ -106,7 +106,7 @@ internal static partial class Town
             site.BuildAt(Vector3.Zero, bearing, () =>
                 site
                     .Shape.With(Paint.Glowing(0x301C60, glow: 0.4f))
-                    .ArchedOpening(new(0, 0, -0.02f), radius: 1.05f, spring: 1.75f)
+                    .ArchedOpening(new(0, 0, -0.02f), radius: 1.05f, straightHeight: 1.75f)
             );
         }
         site.AddAmbience("portal", Up(1.4f));

@@ -272,7 +272,7 @@ internal static partial class Town
             site.AddPaintedWall(length: 7, height: 7);
             site.AddBattlements(length: 7, height: 7.1f);
             site.AddArch(new(0, 2.65f, -0.4f), radius: 2.1f, thickness: 0.85f, depth: 1.2f);
-            site.Shape.With(Wood * 1.15f).ArchedOpening(new(0, 0, -0.15f), radius: 2.15f, spring: 2.65f);
+            site.Shape.With(Wood * 1.15f).ArchedOpening(new(0, 0, -0.15f), radius: 2.15f, straightHeight: 2.65f);
             foreach (float x in EvenlySpaced(first: -1.6f, last: 1.6f, count: 7))
                 site.Shape.With(Timber).Box(new(x, 2.2f, -0.16f), new(x == 0 ? 0.12f : 0.05f, 4.4f, 0.04f));
             foreach (float height in EvenlySpaced(first: 0.7f, last: 3.3f, count: 3))

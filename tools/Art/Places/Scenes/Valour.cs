@@ -182,16 +182,14 @@ internal static class Valour
         foreach (var spot in poppySpots)
             site.PlaceOnSlope(site.PickRandom(poppies), spot, scale: site.RandomFloat(0.9f, 1.3f));
 
-        // Unlike most of the grass, these tufts are not marked as a detail. The game hides details at low quality
-        // levels, and the ground would look bare without any grass.
-        var tufts = site.CreateProp("tufts", () =>
+        var alwaysVisibleTufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x34542C, tip: 0x7C9444, radius: 0.6f, tufts: 12, height: 0.28f)
         );
         var tuftSpots = site.RandomSpots(count: 80, nearest: 9, furthest: 22, room: 0.7f, spot =>
             ShareOfEarthAt(spot) < 0.5f
         );
         foreach (var spot in tuftSpots)
-            site.PlaceOnSlope(tufts, spot);
+            site.PlaceOnSlope(alwaysVisibleTufts, spot);
 
         var pebbles = site.CreateProp("pebbles", site.AddPebbles, isDetail: true);
         foreach (var spot in site.RandomSpots(count: 30, nearest: 3.5f, furthest: 12, room: 0.7f))
