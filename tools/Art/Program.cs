@@ -2,7 +2,6 @@ using System.Diagnostics;
 using Orvane.Art;
 using Orvane.Tools;
 
-// The program's folder is four levels below the repository's root.
 string repository = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
 
 bool onlyOutdated = args is [];

@@ -114,7 +114,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
                 CameraShakeDegrees = 0.8f,
             },
             new(
-                Zone.Cone(first: 2.6f, reach: 8, nearWidth: 2.6f, farWidth: 3.6f),
+                Zone.Cone(firstCentre: 2.6f, reach: 8, nearWidth: 2.6f, farWidth: 3.6f),
                 HitReaction.KnockDown,
                 EffectLayers.Flames
             )

@@ -25,7 +25,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
         [
             BasicAttack(reach: 1.55f, roll: 30),
             BasicAttack(reach: 1.55f, roll: 110),
-            new(Zone.Cone(first: 0.7f, reach: 2.3f, nearWidth: 0.8f, farWidth: 1.3f), HitReaction.Flinch),
+            new(Zone.Cone(firstCentre: 0.7f, reach: 2.3f, nearWidth: 0.8f, farWidth: 1.3f), HitReaction.Flinch),
             new(Zone.Around(1.5f), HitReaction.Shove, EffectLayers.Whirl) { Tint = Tint.Fire },
         ];
 

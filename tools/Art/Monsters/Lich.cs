@@ -114,7 +114,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
             Attack.Shoot("shot_grave"),
             Attack.Shoot("shot_grave_wave"),
             new(
-                Zone.Around(3.4f).With(Zone.Cone(first: 4.6f, reach: 9.2f, nearWidth: 3.6f, farWidth: 3.6f)),
+                Zone.Around(3.4f).With(Zone.Cone(firstCentre: 4.6f, reach: 9.2f, nearWidth: 3.6f, farWidth: 3.6f)),
                 Reaction: HitReaction.Launch,
                 EffectLayers.Rune,
                 GraveFire

@@ -75,7 +75,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         {
             ShadowRadius = shadowRadius,
             Role = Role.Monster,
-            Tint = BossLook?.Tint,
+            EffectTint = BossLook?.Tint,
         };
         Body.AddPlaced(Vector3.Zero, Quaternion.Identity, Centimetre, ModelBody);
         if (BossLook != null)

@@ -13,7 +13,12 @@ internal sealed partial class Blade
             {
                 Sound = "cast",
             },
-            new(Zone.Cone(first: 1.2f, reach: 6, nearWidth: 2.2f, farWidth: 3.6f), Reaction: KnockDown, Shock, Waves)
+            new(
+                Zone.Cone(firstCentre: 1.2f, reach: 6, nearWidth: 2.2f, farWidth: 3.6f),
+                Reaction: KnockDown,
+                Shock,
+                Waves
+            )
             {
                 Tint = Tint.Dark,
                 Sound = "cast_dark",

@@ -15,7 +15,12 @@ internal sealed partial class Burster
                 TravelMetres = 0.45f,
                 CameraShakeDegrees = 0.35f,
             },
-            new(Zone.Cone(first: 1.1f, reach: 5.4f, nearWidth: 2.4f, farWidth: 3), Reaction: KnockDown, Shock, Rubble)
+            new(
+                Zone.Cone(firstCentre: 1.1f, reach: 5.4f, nearWidth: 2.4f, farWidth: 3),
+                Reaction: KnockDown,
+                Shock,
+                Rubble
+            )
             {
                 Tint = Tint.Amber,
                 Sound = "skill_slam",

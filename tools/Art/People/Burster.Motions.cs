@@ -8,7 +8,7 @@ internal sealed partial class Burster
         .FightingStance.BendTrunk(bow: 8, twist: 22, sink: 0.09f)
         .LeftHand(0.2f, -0.7f, 0.5f)
         .RightHand(-0.08f, -0.58f, 0.76f, pitch: -36, yaw: 8)
-        .GripTool("hand_l", distanceAlongTool: -0.16f);
+        .GripTool("hand_l", metresTowardsTip: -0.16f);
 
     private static readonly Pose SwordOnShoulder = Pose.Rest.RightHand(
         0.3f,

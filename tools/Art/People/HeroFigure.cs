@@ -84,7 +84,7 @@ internal abstract class HeroFigure
         {
             Role = Role.Hero,
             Speeds = (PersonMotions.RunSpeed, PersonMotions.DashSpeed),
-            Tint = EffectTint,
+            EffectTint = EffectTint,
         };
         var modeller = new PersonModeller(figure.Body, skeleton, BodyShape);
         modeller.Head(Face, figure.Decals);

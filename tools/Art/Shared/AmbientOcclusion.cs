@@ -30,7 +30,6 @@ public sealed class AmbientOcclusion
         BuildNode(0, 0, triangles.Length);
     }
 
-    /// <summary>Sets <see cref="Vertex.Openness"/> for all vertices of a shape.</summary>
     /// <param name="reach">Surfaces further away than this, in metres, don't darken the shape.</param>
     /// <param name="ground">Height of an endless floor that also hides the sky. By default, there is no floor.</param>
     public void Bake(Shape shape, float reach, int rays = 24, float ground = float.NegativeInfinity)

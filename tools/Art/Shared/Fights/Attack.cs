@@ -21,24 +21,19 @@ public sealed record Zone(params Disc[] Discs)
         );
 
     public static Zone Strip(float reach, float width) =>
-        Cone(first: width / 2, reach, nearWidth: width, farWidth: width);
+        Cone(firstCentre: width / 2, reach, nearWidth: width, farWidth: width);
 
-    /// <summary>
-    /// Returns a row of circles in front of the attacker. Their diameters change from <paramref name="nearWidth"/> to
-    /// <paramref name="farWidth"/>.
-    /// </summary>
-    /// <param name="first">Distance in metres from the attacker to the centre of the first circle.</param>
-    public static Zone Cone(float first, float reach, float nearWidth, float farWidth)
+    public static Zone Cone(float firstCentre, float reach, float nearWidth, float farWidth)
     {
-        float last = reach - farWidth / 2;
+        float lastCentre = reach - farWidth / 2;
 
         // The circles overlap, so that there are no gaps between them.
-        int steps = Math.Max(1, (int)MathF.Ceiling((last - first) / ((nearWidth + farWidth) * 0.33f)));
+        int steps = Math.Max(1, (int)MathF.Ceiling((lastCentre - firstCentre) / ((nearWidth + farWidth) * 0.33f)));
         var discs = new Disc[steps + 1];
         for (int step = 0; step <= steps; step++)
         {
             float share = (float)step / steps;
-            float distance = float.Lerp(first, last, share);
+            float distance = float.Lerp(firstCentre, lastCentre, share);
             float radius = float.Lerp(nearWidth, farWidth, share) / 2;
             discs[step] = new Disc(0, distance, radius);
         }
@@ -48,11 +43,9 @@ public sealed record Zone(params Disc[] Discs)
     public Zone With(Zone other) => new([.. Discs, .. other.Discs]);
 }
 
-/// <param name="State">Selects a group of animations for the unit that is hit.</param>
-/// <param name="Blend">Selects an animation from the group.</param>
 public sealed record HitReaction(int State, int Blend, float PushMetres, string Effect = "fx_hit")
 {
-    // The numbers of the states come from content/animators/unit.xml.
+    // Tags of the animation states in content/animators/unit.xml.
     private const int Hit = 300;
     private const int PowerHit = 305;
     private const int SecondPowerHit = 306;
@@ -71,7 +64,6 @@ public sealed record HitReaction(int State, int Blend, float PushMetres, string 
     public static readonly HitReaction Finish = new(SecondPowerHit, Blend: 0, PushMetres: 1.6f, Effect: "fx_hit_heavy");
 }
 
-/// <summary>An attack of a figure. <see cref="Motion.HitWindow"/> sets when the attack hits.</summary>
 public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[] Layers)
 {
     public Tint Tint { get; init; } = Tint.Steel;
@@ -87,11 +79,7 @@ public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[
 
     public float CameraShakeDegrees { get; init; }
 
-    /// <summary>
-    /// Name of a template in Prefabs/FX, or null if the attack shoots nothing. Attacks with a projectile ignore
-    /// <see cref="Zone"/>.
-    /// </summary>
-    public string? Projectile { get; init; }
+    public string? Projectile { get; private init; }
 
     /// <summary>
     /// True for the ancient skill, which is a hero's strongest attack. Its effect shows the element of the skill, such
@@ -105,7 +93,6 @@ public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[
     /// <summary>The area that the attack hits, including the path of a charge.</summary>
     public Zone CoveredZone => IsCharge ? Zone.Strip(Zone.Reach + TravelMetres, Zone.Discs[0].Radius * 2) : Zone;
 
-    /// <param name="projectile">Name of a template in Prefabs/FX.</param>
     public static Attack Shoot(string projectile) => new(new Zone(), HitReaction.Flinch) { Projectile = projectile };
 }
 

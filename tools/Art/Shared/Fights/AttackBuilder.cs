@@ -11,10 +11,7 @@ public sealed class AttackBuilder(string figure)
     /// <summary>Players need this time to leave the marked area before an attack hits.</summary>
     private const float MinWarningSeconds = 0.7f;
 
-    /// <summary>
-    /// Pause between two hits of an attack. At 15 frames per second, a shorter pause could fall between two frames, and
-    /// the two hits would count as one.
-    /// </summary>
+    /// <summary>With a shorter pause, two hits could count as one when the game runs slowly.</summary>
     private const float SecondsBetweenHits = 0.07f;
 
     private static readonly (string Name, Tint Tint, string Sound, EffectLayer Layer)[] AncientElements =
@@ -28,7 +25,6 @@ public sealed class AttackBuilder(string figure)
 
     public List<XElement> Weapons { get; } = [];
 
-    /// <summary>The effect templates. Their keys are paths relative to Prefabs/FX.</summary>
     public OrderedDictionary<string, XElement> Effects { get; } = [];
 
     /// <summary>

@@ -8,15 +8,14 @@ public delegate string EffectLayer(Zone zone, Tint tint, float seconds);
 
 public static class EffectLayers
 {
-    /// <summary>Radius of the circle in the sprite "ring", as a share of the sprite's size.</summary>
-    private const float RingShare = 0.43f;
+    private const float RingRadiusPerSize = 0.43f;
 
     public static readonly EffectLayer Shock = ForEachDisc(
         (radius, tint, _) =>
             $"""
                 <particles look="spot" facing="flat" burst="1" size="{radius * 2.5f:0.##}" lifetime="0.7" fadeOut="0.8"
                     colour="{tint.Deep}70" cover="0.9" />
-                <particles look="ring" facing="flat" burst="2" size="{radius / RingShare / 3:0.##}" growth="3"
+                <particles look="ring" facing="flat" burst="2" size="{radius / RingRadiusPerSize / 3:0.##}" growth="3"
                     lifetime="0.34" fadeOut="0.4" colour="{tint.Light}" endColour="{tint.Deep}" cover="0.7" />
                 """
     );
@@ -126,7 +125,7 @@ public static class EffectLayers
         (radius, tint, _) =>
             $"""
                 <particles position="0 1.1 0" look="ring" facing="flat" burst="1" rate="11" duration="0.3"
-                    size="{radius / RingShare / 5:0.##}" growth="5" lifetime="0.38" colour="{tint.Light}"
+                    size="{radius / RingRadiusPerSize / 5:0.##}" growth="5" lifetime="0.38" colour="{tint.Light}"
                     endColour="{tint.Deep}" cover="0.8" />
                 """
     );
@@ -168,9 +167,9 @@ public static class EffectLayers
                 <particles look="spot" facing="flat" burst="1" size="{radius * 3:0.##}" lifetime="{seconds:0.##}"
                     fadeIn="0.1" fadeOut="0.05" colour="#E0100878" cover="1" />
                 <particles look="ring" facing="flat" burst="2" size="{radius
-                    / RingShare:0.##}" lifetime="{seconds:0.##}"
+                    / RingRadiusPerSize:0.##}" lifetime="{seconds:0.##}"
                     fadeIn="0.06" fadeOut="0.05" colour="#FF2814" cover="1" />
-                <particles look="ring" facing="flat" burst="1" size="{radius / RingShare / 12:0.##}" growth="12"
+                <particles look="ring" facing="flat" burst="1" size="{radius / RingRadiusPerSize / 12:0.##}" growth="12"
                     lifetime="{seconds:0.##}" fadeOut="0.05" colour="#FFB070" cover="0.9" />
                 """
     );

@@ -7,11 +7,7 @@ public sealed class BakedMotion
 {
     private const float PosesPerSecond = 60;
 
-    /// <summary>
-    /// Before the first pose of a clip is calculated, capes and tails are simulated for this time. Otherwise, they
-    /// would be stiff in that pose.
-    /// </summary>
-    private const float SettlingSeconds = 1.2f;
+    private const float ChainSettlingSeconds = 1.2f;
 
     private const float MaxRadiansPerPose = 0.75f;
 
@@ -27,7 +23,7 @@ public sealed class BakedMotion
 
         var chains = skeleton.Chains.ConvertAll(chain => new ChainSimulation(skeleton, chain, motion));
         var limbBends = skeleton.Bones.Select(_ => Quaternion.Identity).ToArray();
-        int settlingSteps = (int)(SettlingSeconds * PosesPerSecond);
+        int settlingSteps = (int)(ChainSettlingSeconds * PosesPerSecond);
         for (int step = -settlingSteps; step <= steps; step++)
         {
             int shownStep = step;
@@ -46,7 +42,7 @@ public sealed class BakedMotion
         SmoothSuddenTurns(skeleton);
         if (motion.Loops)
             CloseLoop();
-        LiftAboveGround([.. Poses.Select((solved, step) => GroundAt(step)?.RemainingDepth(solved) ?? 0)]);
+        LiftAboveGround([.. Poses.Select((solved, step) => GroundAt(step)?.RequiredLiftAfterBending(solved) ?? 0)]);
 
         GroundContact? GroundAt(int step) => step * stepSeconds >= motion.IgnoresGroundUntil ? ground : null;
     }
@@ -117,10 +113,6 @@ public sealed class BakedMotion
     private static Quaternion NearestSign(Quaternion rotation, Quaternion previous) =>
         Quaternion.Dot(previous, rotation) < 0 ? -rotation : rotation;
 
-    /// <summary>
-    /// Returns keyframes for one property of the poses, such as the position of a bone. Poses that the game can
-    /// interpolate get no keyframe. Returns null if the property always equals <paramref name="restValue"/>.
-    /// </summary>
     private List<(float Time, Vector4 Value)>? ReduceToKeyframes(
         Func<SolvedPose, Vector4> valueOf,
         Vector4? restValue,
@@ -189,17 +181,13 @@ public sealed class BakedMotion
             Math.Abs(Quaternion.Dot(rotations[step - 1], rotations[step])) < MathF.Cos(MaxRadiansPerPose / 2);
     }
 
-    /// <summary>
-    /// Lifts poses that are below the ground. The poses before and after are lifted a little less, so that the movement
-    /// stays smooth.
-    /// </summary>
-    private void LiftAboveGround(float[] depths)
+    private void LiftAboveGround(float[] requiredLifts)
     {
         const float maxMetresPerStep = 0.012f;
         foreach (var (step, pose) in Poses.Index())
         {
-            pose.LocalPositions[0].Y += depths
-                .Select((depth, otherStep) => depth - Math.Abs(otherStep - step) * maxMetresPerStep)
+            pose.LocalPositions[0].Y += requiredLifts
+                .Select((lift, otherStep) => lift - Math.Abs(otherStep - step) * maxMetresPerStep)
                 .Max();
         }
     }

@@ -64,21 +64,20 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         return Vector3.Transform(from, Quaternion.Slerp(Quaternion.Identity, Turns.FromTo(from, to), share));
     }
 
-    /// <param name="lowest">Smallest allowed height of the bone's end, relative to the start of the bone.</param>
-    private static Vector3 KeepAboveGround(Vector3 direction, float lowest)
+    private static Vector3 KeepAboveGround(Vector3 direction, float minY)
     {
         var horizontal = direction with { Y = 0 };
-        if (direction.Y >= lowest || horizontal == Vector3.Zero)
+        if (direction.Y >= minY || horizontal == Vector3.Zero)
             return direction;
 
-        float height = Math.Min(lowest, direction.Length() * 0.7f);
+        float height = Math.Min(minY, direction.Length() * 0.7f);
         float reach = MathF.Sqrt(direction.LengthSquared() - height * height);
         return Vector3.Normalize(horizontal) * reach + Vector3.UnitY * height;
     }
 
     private Vector3 Wind(float time, int link)
     {
-        // Each clip has a whole number of gusts, so that loops are seamless.
+        // At the end of a loop, the wind must be the same as at its start.
         float gustCount = Math.Max(1, MathF.Round(motion.Length * (0.4f + motion.Speed * 0.6f)));
         float gust = Curves.Wave(time / motion.Length * gustCount - link * 0.3f);
         return new Vector3(gust * 0.05f, gust * motion.Speed * 0.2f, -motion.Speed * 0.75f - 0.08f * (1 + gust));
@@ -99,10 +98,9 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
                 MathF.Atan2(obstacle.Z, Math.Max(obstacle.Y, 0.02f))
                 + MathF.Asin(Math.Min(distance / obstacle.Length(), 1));
 
-            // Obstacles beyond either end of the bone push it less than obstacles beside it.
-            float outOfReach =
-                Math.Max(0, obstacle.Length() - direction.Length() - distance) * 2.5f + Math.Max(0, -obstacle.Y) * 14;
-            angle = Math.Max(angle, touchingAngle - outOfReach);
+            float metresBeyondEnd = Math.Max(0, obstacle.Length() - direction.Length() - distance);
+            float metresBeforeStart = Math.Max(0, -obstacle.Y);
+            angle = Math.Max(angle, touchingAngle - (metresBeyondEnd * 2.5f + metresBeforeStart * 14));
         }
 
         // Reduce the sideways movement, so that cloth does not slide off the knees of a sitting figure.

@@ -2,7 +2,6 @@ namespace Orvane.Art;
 
 public enum Ease
 {
-    /// <summary>Passes through the keyframe without stopping.</summary>
     Smooth,
 
     /// <summary>Starts slowly and gets faster, as in an attack or a fall.</summary>

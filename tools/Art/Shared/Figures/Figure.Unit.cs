@@ -131,8 +131,8 @@ public sealed partial class Figure
             AddElements(template, $"""<SpawnPool Templates="{string.Join(' ', effects)}" />""");
         }
 
-        if (Tint != null)
-            AddAttributes(unit, $"""m_vElementColours="{Tint.Light} {Tint.Deep}" """);
+        if (EffectTint != null)
+            AddAttributes(unit, $"""m_vElementColours="{EffectTint.Light} {EffectTint.Deep}" """);
         if (Portrait != null)
             template.Add(Portrait.ToXml());
     }
@@ -229,8 +229,7 @@ public sealed partial class Figure
             """
         );
 
-        // Each skill of a hero has its own colours. Remove the component ElementColours, which would replace them all
-        // with the same colours.
+        // ElementColours would give all skills of the hero the same colours.
         foreach (var effect in AttackBuilder.Effects.Values)
             effect.Element("ElementColours")?.Remove();
 

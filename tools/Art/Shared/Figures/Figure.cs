@@ -4,10 +4,6 @@ using SharpGLTF.Schema2;
 
 namespace Orvane.Art;
 
-/// <summary>
-/// Draws a trail of light behind a weapon. "From" and "To" are the ends of the blade on the z axis of the bone, in
-/// metres.
-/// </summary>
 public sealed record WeaponTrail(string Bone, float From, float To, string Colour);
 
 /// <summary>A person or monster.</summary>
@@ -39,8 +35,7 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     /// </summary>
     public Portrait? Portrait { get; set; }
 
-    /// <summary>Replaces the colours of the figure's effects, except for hero skills. Null keeps the colours.</summary>
-    public Tint? Tint { get; init; }
+    public Tint? EffectTint { get; init; }
 
     private string ModelPath => $"models/figures/{Name}";
 
@@ -50,10 +45,7 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     /// </summary>
     private string OtherLooksPath => $"{ModelPath}_wardrobe";
 
-    /// <summary>
-    /// Adds an attack and its animation clip. Fill <see cref="Trails"/> first, because this method makes the clip show
-    /// them.
-    /// </summary>
+    /// <summary>Fill <see cref="Trails"/> first. Otherwise, the weapon leaves no trail in this attack.</summary>
     public void AddAttack(Motion motion, Attack attack)
     {
         const float secondsBeforeHit = 0.04f;
@@ -135,7 +127,7 @@ public sealed partial class Figure(string name, Skeleton skeleton)
         bodyAlone.Bake(Body, MaxOcclusionDistance, ground: 0);
         bodyAlone.Bake(Decals, MaxOcclusionDistance, ground: 0);
 
-        // Parts don't darken each other, because players can exchange them.
+        // Armour must not keep the shadow of a cape that the player takes off.
         foreach (var look in Parts.Values.SelectMany(looks => looks))
             new AmbientOcclusion(Body, look).Bake(look, MaxOcclusionDistance, ground: 0);
     }

@@ -13,11 +13,7 @@ public sealed class GroundContact
     private const float MaxRadiansPerStep = 0.12f;
     private const int MaxSteps = 24;
 
-    /// <summary>
-    /// If a limb is bent to keep it above the ground, it keeps this share of the bend in the next pose. Otherwise, the
-    /// limb could jump between two poses.
-    /// </summary>
-    private const float KeptBendShare = 0.85f;
+    private const float BendShareKeptInNextPose = 0.85f;
 
     private static readonly Vector3[] Directions =
     [
@@ -69,16 +65,15 @@ public sealed class GroundContact
     }
 
     /// <summary>Bends limbs upwards if they are below the ground.</summary>
-    /// <param name="bends">
-    /// Pass the same array for all poses of a clip. It stores how far each bone was bent in the previous pose, so that
-    /// limbs don't jump between two poses.
-    /// </param>
-    public void BendLimbsUp(SolvedPose solved, Quaternion[] bends)
+    public void BendLimbsUp(SolvedPose solved, Quaternion[] bendsOfPreviousPose)
     {
         const float toleratedLift = 0.003f;
         Quaternion[] originalRotations = [.. solved.LocalRotations];
-        for (int bone = 1; bone < bends.Length; bone++)
-            solved.LocalRotations[bone] *= Quaternion.Slerp(Quaternion.Identity, bends[bone], KeptBendShare);
+        for (int bone = 1; bone < bendsOfPreviousPose.Length; bone++)
+        {
+            var keptBend = Quaternion.Slerp(Quaternion.Identity, bendsOfPreviousPose[bone], BendShareKeptInNextPose);
+            solved.LocalRotations[bone] *= keptBend;
+        }
         solved.UpdateFrom(1);
 
         for (int step = 0; step < MaxSteps; step++)
@@ -89,19 +84,15 @@ public sealed class GroundContact
             BendUp(solved, deepest.Bone, deepest.Position, deepest.RequiredLift);
         }
 
-        for (int bone = 1; bone < bends.Length; bone++)
+        for (int bone = 1; bone < bendsOfPreviousPose.Length; bone++)
         {
-            bends[bone] = Quaternion.Normalize(
+            bendsOfPreviousPose[bone] = Quaternion.Normalize(
                 Quaternion.Conjugate(originalRotations[bone]) * solved.LocalRotations[bone]
             );
         }
     }
 
-    /// <summary>
-    /// Returns how far the whole figure must be lifted, in metres, if a limb is still too deep in the ground after
-    /// <see cref="BendLimbsUp"/>. Otherwise returns 0.
-    /// </summary>
-    public float RemainingDepth(SolvedPose solved)
+    public float RequiredLiftAfterBending(SolvedPose solved)
     {
         const float extraDepthForLimbs = 0.025f;
         return Math.Max(0, FindDeepestPoint(solved, limbPoints).RequiredLift - extraDepthForLimbs);
@@ -139,10 +130,6 @@ public sealed class GroundContact
         }
     }
 
-    /// <summary>
-    /// Finds the point that is deepest below the ground. "RequiredLift" is how many metres too deep it is, or 0 if no
-    /// point is deeper than <see cref="AllowedDepth"/>.
-    /// </summary>
     private static (float RequiredLift, int Bone, Vector3 Position) FindDeepestPoint(
         SolvedPose solved,
         SkinPoint[] points

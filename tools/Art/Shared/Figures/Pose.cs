@@ -58,32 +58,20 @@ public sealed class Pose
     /// <summary>Moves a foot away from its position in the rest pose, in metres.</summary>
     public Pose PlaceFoot(string foot, float x, float y, float z) => Set(foot, Channel.FootPosition, new(x, y, z, 0));
 
-    /// <summary>
-    /// Moves a hand to a position relative to its shoulder. A distance of 1 is the length of the arm.
-    /// </summary>
+    /// <summary>For example, (0, -1, 0) lets an arm of any length hang straight down.</summary>
     public Pose PlaceHand(string hand, float x, float y, float z) =>
         Set(hand, Channel.HandPosition, new(x, y, z, new Vector3(x, y, z).Length()));
 
-    /// <summary>
-    /// Turns a foot, or the tool in a hand. The angles are relative to the whole figure, so the direction stays the
-    /// same when the leg or arm bends.
-    /// </summary>
+    /// <summary>Turns a foot, or the tool in a hand.</summary>
     public Pose Aim(string footOrHand, float pitch, float yaw = 0, float roll = 0) =>
         Set(footOrHand, Channel.Aim, new(pitch, yaw, roll, 0));
 
-    /// <summary>
-    /// Turns a knee or elbow to the side, while the foot or hand stays where it is. Positive angles turn a knee to the
-    /// figure's left, and an elbow to its right.
-    /// </summary>
+    /// <summary>Turns a knee or elbow to the side, while the foot or hand stays where it is.</summary>
     public Pose Swivel(string footOrHand, float degrees) => Set(footOrHand, Channel.Swivel, new(0, degrees, 0, 0));
 
     /// <summary>Makes a hand hold the tool that is in the other hand.</summary>
-    /// <param name="distanceAlongTool">
-    /// Position of this hand on the tool, in metres from the other hand. Positive if it is closer to the tip.
-    /// </param>
-    /// <param name="share">0 while this hand is free, and 1 while it holds the tool.</param>
-    public Pose GripTool(string hand, float distanceAlongTool, float share = 1) =>
-        Set(hand, Channel.Grip, new(0, 0, distanceAlongTool, share));
+    public Pose GripTool(string hand, float metresTowardsTip, float share = 1) =>
+        Set(hand, Channel.Grip, new(0, 0, metresTowardsTip, share));
 
     /// <summary>Combines two poses. If both change the same property, <paramref name="other"/> wins.</summary>
     public Pose With(Pose other) => new(other.values.UnionBy(values, pair => pair.Key).ToDictionary());
