@@ -42,7 +42,6 @@ public sealed class GlbFile
     }
 
     /// <summary>Adds a material for a surface that <see cref="Paint"/> cannot describe, such as water.</summary>
-    /// <param name="extras">Settings that the game reads from the material, such as "additive" or "_ScrollU".</param>
     public Material AddMaterial(string name, bool seeThrough = false, bool twoSided = false, JsonObject? extras = null)
     {
         var material = root.CreateMaterial(name);

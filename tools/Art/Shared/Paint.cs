@@ -2,8 +2,8 @@ namespace Orvane.Art;
 
 /// <summary>The look of a surface. All values are from 0 to 1, and the colour is in sRGB.</summary>
 /// <param name="Sway">
-/// How far the wind moves the surface. The wind does not move heroes and monsters, so on them, this value marks the
-/// surfaces that the game can dye.
+/// How far the wind moves the surface, such as a leaf or a flag. Heroes and monsters don't move in the wind. On them, 1
+/// marks cloth that the game can dye, and 0.5 marks armour that it can dye.
 /// </param>
 public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss = 0.1f, float Glow = 0, float Sway = 0)
 {
@@ -58,7 +58,6 @@ public record struct Vertex(Vector3 Position, Paint Paint, Binding Binding, int 
     public float Openness { get; set; } = 1;
 }
 
-/// <summary>A cross-section of a <see cref="Shape.Loft"/>.</summary>
 public readonly record struct Ring(Vector3 Centre, float Side, float Front, float Back)
 {
     public Ring(Vector3 centre, float radius)
@@ -75,10 +74,9 @@ public readonly record struct Ring(Vector3 Centre, float Side, float Front, floa
     /// <summary>Bones that move this cross-section. Null to use <see cref="Shape.Binding"/>.</summary>
     public Binding? Binding { get; init; }
 
-    /// <summary>Returns the point on the edge in a direction: 0 degrees is +x, and 90 degrees is +z.</summary>
-    public Vector3 PointAt(float degrees)
+    public Vector3 PointAt(float degreesFromRightToFront)
     {
-        var (z, x) = MathF.SinCos(float.DegreesToRadians(degrees));
+        var (z, x) = MathF.SinCos(float.DegreesToRadians(degreesFromRightToFront));
         float scale = MathF.Pow(
             MathF.Pow(MathF.Abs(x), Squareness) + MathF.Pow(MathF.Abs(z), Squareness),
             -1 / Squareness

@@ -3,10 +3,6 @@ namespace Orvane.Art;
 public sealed partial class Shape
 {
     /// <summary>Adds a surface that connects a row of cross-sections.</summary>
-    /// <param name="arc">
-    /// The angles at which the surface begins and ends, in degrees: 0 is +x, and 90 is +z. For example, (0, 180) adds
-    /// half of a tube. Null adds the whole tube.
-    /// </param>
     /// <param name="inside">True to make the surface visible from inside instead of from outside.</param>
     public void Loft(
         IReadOnlyList<Ring> rings,
@@ -49,10 +45,6 @@ public sealed partial class Shape
         Vertex MiddleOf(Ring ring) => VertexAt(ring.Centre, smoothingGroup, ring.Paint, ring.Binding);
     }
 
-    /// <summary>
-    /// Adds a tube around the line that connects the centres of the rings. Unlike <see cref="Loft"/>, this method turns
-    /// each ring to be at right angles to the line.
-    /// </summary>
     public void Tube(
         IReadOnlyList<Ring> rings,
         int sides,
@@ -163,8 +155,6 @@ public sealed partial class Shape
                     CornerOfFace(face - u + v, axis)
                 );
 
-                // Add the bevels at two edges of this face. The neighbouring faces add the bevels at the other two
-                // edges.
                 foreach (var edge in (Vector3[])[face - u, face + u])
                 {
                     AddFace(
@@ -202,12 +192,6 @@ public sealed partial class Shape
         }
     }
 
-    /// <summary>
-    /// Adds a grid of rectangles. If columns go to +x and rows to +z, the surface is visible from above.
-    /// </summary>
-    /// <param name="cornerAt">
-    /// Returns the vertex at a column and a row of the grid, from (0, 0) to (columns, rows).
-    /// </param>
     public void Sheet(int columns, int rows, Func<int, int, Vertex> cornerAt, bool bothSides = false)
     {
         int frontGroup = NewSmoothingGroup();

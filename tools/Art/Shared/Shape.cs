@@ -32,10 +32,6 @@ public sealed partial class Shape
         return this;
     }
 
-    /// <summary>
-    /// Returns a <see cref="Vertex.SmoothingGroup"/> for all vertices of a new surface, so that the surface looks
-    /// smooth. Returns 0 if <see cref="Faceted"/> is true, because 0 means flat shading.
-    /// </summary>
     public int NewSmoothingGroup() => Faceted ? 0 : ++smoothingGroups;
 
     /// <summary>
@@ -57,7 +53,6 @@ public sealed partial class Shape
         Triangle(a, c, d);
     }
 
-    /// <summary>Moves, rotates and scales the triangles that "model" adds.</summary>
     public void AddPlaced(Vector3 position, Quaternion turn, float scale, Action model)
     {
         var outerPlacement = Placement;
@@ -71,16 +66,13 @@ public sealed partial class Shape
     }
 
     /// <summary>Adds the right half (+x) of an object, and then its mirror image as the left half.</summary>
-    /// <param name="mirroredBoneOf">
-    /// Gets the index of a right bone, and returns the index of the left bone. Null if the same bones move both halves.
-    /// </param>
-    public void AddMirrored(Action modelRightHalf, Func<int, int>? mirroredBoneOf = null)
+    public void AddMirrored(Action modelRightHalf, Func<int, int>? leftBoneOf = null)
     {
         int start = vertices.Count;
         modelRightHalf();
         int end = vertices.Count;
 
-        mirroredBoneOf ??= bone => bone;
+        leftBoneOf ??= bone => bone;
         Matrix4x4.Invert(Placement, out var toLocal);
         var mirror = toLocal * Matrix4x4.CreateScale(-1, 1, 1) * Placement;
         var mirroredGroups = new Dictionary<int, int> { [0] = 0 };
@@ -102,15 +94,14 @@ public sealed partial class Shape
                 Normal = Vector3.TransformNormal(vertex.Normal, mirror),
                 Binding = vertex.Binding with
                 {
-                    Bone = mirroredBoneOf(vertex.Binding.Bone),
-                    SecondBone = mirroredBoneOf(vertex.Binding.SecondBone),
+                    Bone = leftBoneOf(vertex.Binding.Bone),
+                    SecondBone = leftBoneOf(vertex.Binding.SecondBone),
                 },
                 SmoothingGroup = group,
             };
         }
     }
 
-    /// <summary>Replaces each vertex that "model" adds by the result of "change".</summary>
     public void AddChanged(Action model, Func<Vertex, Vertex> change)
     {
         int start = vertices.Count;

@@ -14,7 +14,6 @@ public static class Turns
             float.DegreesToRadians(roll)
         );
 
-    /// <summary>Returns the shortest rotation from one direction to another.</summary>
     public static Quaternion FromTo(Vector3 from, Vector3 to)
     {
         from = Vector3.Normalize(from);

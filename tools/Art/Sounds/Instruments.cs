@@ -66,15 +66,13 @@ internal static class Instruments
         return sum.Normalize(1);
     }
 
-    /// <summary>Returns a waveform for <see cref="Signal.Oscillator"/>.</summary>
-    /// <param name="levelOf">Gets the number of a harmonic, starting at 1, and returns its volume.</param>
-    public static Func<double, double> Harmonics(float highestHertz, Func<int, float> levelOf)
+    public static Func<double, double> Harmonics(float highestToneHertz, Func<int, float> levelOfHarmonic)
     {
         const int size = 2048;
         var table = new double[size + 2];
-        for (int n = 1; n * highestHertz < HighestHarmonicHertz; n++)
+        for (int n = 1; n * highestToneHertz < HighestHarmonicHertz; n++)
         {
-            float level = levelOf(n);
+            float level = levelOfHarmonic(n);
             for (int i = 0; i < table.Length && level > 0.002f; i++)
                 table[i] += level * Math.Sin(Math.Tau * n * i / size);
         }

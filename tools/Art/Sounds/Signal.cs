@@ -78,12 +78,12 @@ internal sealed class Signal(float[] samples)
     public Signal Saturate(float drive) => Normalize(1).Map((sample, _) => MathF.Tanh(sample * drive));
 
     public Signal LowPass(float hertz, float? toHertz = null) =>
-        Filter(Glide(hertz, toHertz ?? hertz, Seconds), sharpness: 0.7f, (low, _, _) => low);
+        StateVariableFilter(Glide(hertz, toHertz ?? hertz, Seconds), sharpness: 0.7f, (low, _, _) => low);
 
-    public Signal HighPass(float hertz) => Filter(_ => hertz, sharpness: 0.7f, (_, _, high) => high);
+    public Signal HighPass(float hertz) => StateVariableFilter(_ => hertz, sharpness: 0.7f, (_, _, high) => high);
 
     public Signal BandPass(float hertz, float? toHertz = null, float sharpness = 1.5f) =>
-        Filter(Glide(hertz, toHertz ?? hertz, Seconds), sharpness, (_, band, _) => band / sharpness);
+        StateVariableFilter(Glide(hertz, toHertz ?? hertz, Seconds), sharpness, (_, band, _) => band / sharpness);
 
     public Signal Normalize(float level) => Gain(level / MathF.Max(Samples.Max(MathF.Abs), 1e-9f));
 
@@ -110,9 +110,11 @@ internal sealed class Signal(float[] samples)
 
     private static float Smooth(float share) => share >= 1 ? 1 : share * share * (3 - 2 * share);
 
-    /// <summary>Splits the sound into low, middle and high frequencies (a state-variable filter).</summary>
-    /// <param name="sharpness">With a higher value, the range of the middle frequencies is narrower.</param>
-    private Signal Filter(Func<float, float> hertzAt, float sharpness, Func<float, float, float, float> pick)
+    private Signal StateVariableFilter(
+        Func<float, float> hertzAt,
+        float sharpness,
+        Func<float, float, float, float> pick
+    )
     {
         float bandState = 0;
         float lowState = 0;

@@ -173,17 +173,15 @@ internal static partial class SoundEffects
             )
         );
 
-    /// <summary>
-    /// Plays notes such as "A3 D4 A4". If they are less than 0.15 seconds apart, all notes are held until the end, as a
-    /// chord.
-    /// </summary>
-    private static Signal Fanfare(string notes, float secondsApart, float holdSeconds) =>
-        PlayNotes(notes, secondsApart, (hertz, notesLeft) =>
-            Horn(
-                hertz,
-                notesLeft == 0 || secondsApart < 0.15f ? notesLeft * secondsApart + holdSeconds + 0.1f : secondsApart
-            )
-        );
+    private static Signal Fanfare(string notes, float secondsApart, float holdSeconds)
+    {
+        bool becomesChord = secondsApart < 0.15f;
+        return PlayNotes(notes, secondsApart, (hertz, notesLeft) =>
+        {
+            bool isHeldUntilEnd = becomesChord || notesLeft == 0;
+            return Horn(hertz, isHeldUntilEnd ? notesLeft * secondsApart + holdSeconds + 0.1f : secondsApart);
+        });
+    }
 
     private static Signal PlayNotes(string notes, float secondsApart, Func<float, int, Signal> playNote)
     {

@@ -21,10 +21,6 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
         new("deathless", Dark: 0x988478, Light: 0xFFF0D0, Glow: 0x58E8FF, Particle: "flame", Tint: Tint.Ice),
     ];
 
-    /// <summary>
-    /// Returns the paint in a colour of the element. Light paints stay light and dark paints stay dark, so that players
-    /// still recognise faces and equipment.
-    /// </summary>
     public Paint Dye(Paint paint)
     {
         float brightness = Vector3.Dot(paint.Colour, new(0.3f, 0.5f, 0.2f));

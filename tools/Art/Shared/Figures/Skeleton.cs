@@ -109,19 +109,12 @@ public sealed class Skeleton
     /// Adds an arm, whose elbow bends automatically when a pose moves the hand. Call this method once for each arm.
     /// </summary>
     /// <param name="tool">Name of the bone that moves the tool in the hand, such as "weapon".</param>
-    /// <param name="toolLength">
-    /// Length of the tool in metres, which is needed to keep its tip above the ground. With 0, the tip can be below the
-    /// ground.
-    /// </param>
     public Skeleton AddArm(string hand, string tool, float toolLength = 0)
     {
         Limbs.Add(LimbTo(hand, -Vector3.UnitZ) with { Tool = this[tool], ToolLength = toolLength });
         return this;
     }
 
-    /// <summary>
-    /// Adds a chain. If its bones are on the right side, such as "ear_r", the left chain is added, too.
-    /// </summary>
     public Skeleton AddChain(BoneChain chain)
     {
         Chains.Add(chain);

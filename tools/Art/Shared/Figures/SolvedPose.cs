@@ -64,13 +64,9 @@ public sealed class SolvedPose
         UpdateFrom(bone);
     }
 
-    /// <summary>
-    /// Recalculates <see cref="Positions"/> and <see cref="Rotations"/> of a bone and of all bones after it. Call this
-    /// with the first bone whose local position or rotation you have changed.
-    /// </summary>
-    public void UpdateFrom(int firstBone)
+    public void UpdateFrom(int firstChangedBone)
     {
-        for (int bone = firstBone; bone < Positions.Length; bone++)
+        for (int bone = firstChangedBone; bone < Positions.Length; bone++)
         {
             int parent = skeleton.Bones[bone].Parent;
             Positions[bone] = Positions[parent] + Vector3.Transform(LocalPositions[bone], Rotations[parent]);
@@ -98,18 +94,16 @@ public sealed class SolvedPose
 
     private static Quaternion ToRotation(Vector4 degrees) => Turns.Euler(degrees.X, degrees.Y, degrees.Z);
 
-    /// <param name="handHeight">
-    /// Height of the hand above the ground, in multiples of the tool's length. Negative while the figure falls into a
-    /// chasm.
-    /// </param>
-    private static Quaternion KeepAboveGround(Quaternion toolRotation, float handHeight)
+    private static Quaternion KeepAboveGround(Quaternion toolRotation, float handHeightInToolLengths)
     {
         var direction = Vector3.Transform(Vector3.UnitZ, toolRotation);
-        if (handHeight < 0 || direction.Y >= -handHeight)
+        bool isFallingIntoChasm = handHeightInToolLengths < 0;
+        if (isFallingIntoChasm || direction.Y >= -handHeightInToolLengths)
             return toolRotation;
 
         var horizontal = Vector3.Normalize(direction with { Y = 0 } + Vector3.UnitZ * 1e-4f);
-        var touchingGround = horizontal * MathF.Sqrt(1 - handHeight * handHeight) - Vector3.UnitY * handHeight;
+        float horizontalShare = MathF.Sqrt(1 - handHeightInToolLengths * handHeightInToolLengths);
+        var touchingGround = horizontal * horizontalShare - Vector3.UnitY * handHeightInToolLengths;
         return Turns.FromTo(direction, touchingGround) * toolRotation;
     }
 
