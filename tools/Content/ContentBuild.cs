@@ -43,10 +43,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     public string CacheFolder => outputFolder + "-cache";
 
-    /// <summary>
-    /// Root folder of the repository. If null, the build does not look for mistakes in the game's code.
-    /// </summary>
-    public string? CodeFolder { get; init; }
+    public string? RepositoryFolder { get; init; }
 
     public Findings Findings { get; } = new();
 
@@ -197,7 +194,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
             .EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll")
             .Where(file => Path.GetFileName(file) != "Orvane.Service.dll");
 
-        // The build uses Orvane.Service.dll only to check the columns of the tables in content/service.
+        // A change to Orvane.Service.dll only matters to the build if it changes the columns of the tables.
         string columnsOfServiceTables = ServiceTables.Shape;
         return FingerprintOf(
             Sources

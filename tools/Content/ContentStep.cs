@@ -4,11 +4,7 @@ namespace Orvane.Content;
 public enum ContentPhase
 {
     Import,
-
-    /// <summary>Writes the files for players, after all texts and assets have been imported.</summary>
     Write,
-
-    /// <summary>Looks for mistakes, after all files for players have been written.</summary>
     Check,
 }
 

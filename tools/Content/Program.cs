@@ -28,7 +28,7 @@ switch (args)
 
 int BuildContent()
 {
-    var build = new ContentBuild(sourceFolder, outputFolder) { CodeFolder = repository };
+    var build = new ContentBuild(sourceFolder, outputFolder) { RepositoryFolder = repository };
     build.Run();
     foreach (var finding in build.Findings)
         Console.WriteLine(finding);

@@ -142,10 +142,6 @@ internal static class Breakables
             );
     }
 
-    /// <summary>
-    /// Writes the model of a breakable object, its template, and the effect that appears when it breaks. The template
-    /// contains an invisible floor for the broken pieces, because the land has no collider that could stop them.
-    /// </summary>
     private static void Write(ArtOutput output, Site site, string name, string dustColour, Piece[] pieces)
     {
         output.Write($"models/ways/break_{name}.glb", CreateModel(site, pieces));

@@ -73,8 +73,8 @@ internal static partial class FirstChapterStyles
         scenery.AddCropField(
             site.CreateProp("corn", () => site.AddCorn(stands: true)),
             site.CreateProp("trampled_corn", () => site.AddCorn(stands: false), isDetail: true),
-            width: 1.25f,
-            length: 1.8f
+            columnSpacing: 1.25f,
+            rowSpacing: 1.8f
         );
     }
 

@@ -40,15 +40,8 @@ internal sealed record Clearing(
 /// <param name="Rise">How much higher the end is than the start, in metres.</param>
 internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool IsBridge = false)
 {
-    /// <summary>Half of the walkable width, in metres.</summary>
     public const float HalfWidth = 1.8f;
-
-    /// <summary>
-    /// Start of the gap in the walkable ground, in metres from the start of the passage. Because of this gap, players
-    /// cannot walk through the closed gate.
-    /// </summary>
     public const float GapStart = 0.4f;
-
     public const float GapEnd = 2;
 
     /// <summary>Where the slope of stairs or a bridge begins, in metres from the start of the passage.</summary>
@@ -96,8 +89,6 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
         return MathF.Max(fromCentre.Across - HalfWidth, fromCentre.Along - Length / 2);
     }
 
-    /// <summary>Returns how high the walkable ground is above the lowest clearing, in metres.</summary>
-    /// <param name="along">Distance from the start of the passage, in metres.</param>
     public float HeightAt(float along, bool withArch = true)
     {
         float share = Math.Clamp((along - SlopeStart) / (SlopeEnd - SlopeStart), 0, 1);
@@ -135,8 +126,8 @@ internal sealed record LandmarkSpot(Clearing Clearing, float Bearing, float Dist
 }
 
 /// <summary>
-/// Clearings that are connected by passages. No passage leads south, because the camera looks north, and players who
-/// walk south would not see far ahead.
+/// Clearings that are connected by passages. No passage may lead south, because the camera shows little of the land
+/// south of the players.
 /// </summary>
 internal sealed class Route
 {

@@ -18,7 +18,6 @@ internal sealed partial class RouteScenery
         );
     }
 
-    /// <summary>Returns the distance to the nearest clearing or passage. Negative for positions inside.</summary>
     private float DistanceFromRoute(Vector2 spot, bool includesBridges = true)
     {
         float distance = route.Clearings.Min(clearing => clearing.DistanceOutside(spot));
@@ -61,7 +60,6 @@ internal sealed partial class RouteScenery
             share = MathF.Max(share, offShore * betweenIslands);
         }
 
-        // Keep chasms away from the route, but let them come closer at the cliff edge.
         float solidMargin = float.Lerp(0.5f, 1.3f, SmoothStep(3.5f, 6, Vector2.Distance(spot, route.CliffEdge)));
         return share
             * SmoothStep(solidMargin, solidMargin + 1.2f, distance)

@@ -149,8 +149,8 @@ internal sealed partial class RouteScenery
             if (isAtCliff || isAtPassage || isAtLandmark)
                 continue;
 
-            // The walls form an octagon. Its sides are 0.828 times as long as the distance from the centre to a side.
-            float length = (clearing.Radius + 0.8f) * 0.828f;
+            const float octagonSidePerRadius = 0.828f;
+            float length = (clearing.Radius + 0.8f) * octagonSidePerRadius;
             var position = (edge + Polar(bearing, 0.8f)).AtHeight(0);
             site.BuildAt(position, bearing, () => AddWallOrRailing(length, bearing));
         }

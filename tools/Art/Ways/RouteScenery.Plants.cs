@@ -7,14 +7,12 @@ internal sealed partial class RouteScenery
     /// <summary>
     /// Covers the land beside the route with copies of "crop". At the edge of the route, uses "trampledCrop" instead.
     /// </summary>
-    /// <param name="width">Distance from one copy to the next from west to east, in metres.</param>
-    /// <param name="length">Distance from one copy to the next from south to north, in metres.</param>
-    public void AddCropField(Prop crop, Prop trampledCrop, float width, float length)
+    public void AddCropField(Prop crop, Prop trampledCrop, float columnSpacing, float rowSpacing)
     {
-        var halfPatch = new Vector2(0, length / 2);
-        for (float x = -extent.X; x < extent.X; x += width)
+        var halfPatch = new Vector2(0, rowSpacing / 2);
+        for (float x = -extent.X; x < extent.X; x += columnSpacing)
         {
-            for (float z = -extent.Y; z < extent.Y; z += length)
+            for (float z = -extent.Y; z < extent.Y; z += rowSpacing)
             {
                 var spot = new Vector2(x, z);
                 float distance = MathF.Min(DistanceFromRoute(spot - halfPatch), DistanceFromRoute(spot + halfPatch));

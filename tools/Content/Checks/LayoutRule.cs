@@ -38,8 +38,8 @@ internal sealed class LayoutRule : ContentStep
                 CheckLayouts(bundle, build, filesByPath);
         }
 
-        // The game opens the bundle of a place only while the player is there. So open one bundle at a time here, to
-        // find places that use the assets of another place.
+        // In the game, only one of these bundles is open at a time. If all were open here, the check would not notice
+        // that a place uses an asset of another place.
         foreach (var bundle in placeBundles.Select(Open))
         {
             CheckLayouts(bundle, build, filesByPath);

@@ -12,12 +12,12 @@ public sealed partial class NamesInCodeRule : ContentStep
 
     public override void Run(ContentBuild build)
     {
-        if (build.CodeFolder == null)
+        if (build.RepositoryFolder == null)
             return;
         var typesInAttributes = ReadAssetNameAttributes();
         foreach (string project in (string[])["Game", "Dev"])
         {
-            string folder = Path.Combine(build.CodeFolder, "src", project);
+            string folder = Path.Combine(build.RepositoryFolder, "src", project);
             foreach (string file in Directory.GetFiles(folder, "*.cs", SearchOption.AllDirectories))
                 CheckFile(build, file, typesInAttributes);
         }

@@ -67,17 +67,13 @@ internal sealed class ImportStep : ContentStep
 
     private static string FingerprintOfImporters(ContentBuild build)
     {
-        if (build.CodeFolder == null)
+        if (build.RepositoryFolder == null)
             return "";
-        string folder = Path.Combine(build.CodeFolder, "tools/Content/Importers");
+        string folder = Path.Combine(build.RepositoryFolder, "tools/Content/Importers");
         string[] files = Directory.GetFiles(folder, "*", SearchOption.AllDirectories);
         return ContentBuild.FingerprintOf(files.Order(StringComparer.Ordinal).Select(File.ReadAllText));
     }
 
-    /// <summary>
-    /// Reports assets that have the same name in different folders, because the game finds assets by name, without the
-    /// folder. Only scenes and templates can have equal names, because the game finds them by their full path.
-    /// </summary>
     private static void ReportEqualNames(List<PackedAsset> assets, Findings findings)
     {
         var groups = assets

@@ -11,7 +11,8 @@ public abstract class Importer
     public abstract string Extension { get; }
 
     /// <summary>
-    /// Increase this number if a change to code outside of tools/Content/Importers affects the created assets.
+    /// The build converts all files again if the code in tools/Content/Importers has changed. Increase this number if a
+    /// change to other code affects the created assets.
     /// </summary>
     public virtual int Version => 1;
 

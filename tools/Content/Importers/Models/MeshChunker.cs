@@ -6,14 +6,8 @@ namespace Orvane.Content;
 internal static class MeshChunker
 {
     private const float MaxMetres = 7f;
-
-    /// <summary>Smaller parts would need too many draw calls.</summary>
     private const int MinTriangles = 500;
 
-    /// <param name="isFigure">
-    /// True if the mesh has bones, such as the mesh of a hero. Such a mesh is only divided if it has more than
-    /// <see cref="Geometry.MaxVertices"/> vertices.
-    /// </param>
     public static IEnumerable<Geometry> Split(Vertex[] vertices, List<(int A, int B, int C)> triangles, bool isFigure)
     {
         var bounds = triangles.Aggregate(Box3.Empty, (box, triangle) => box.Including(MiddleOf(triangle)));
