@@ -12,26 +12,20 @@ internal static class Shortage
         {
             return tool();
         }
-        catch (Exception failure) when (FindMessage(failure) != null)
+        catch (Exception failure) when (FindMessageUnlessBug(failure) != null)
         {
-            Console.WriteLine($"{AppDomain.CurrentDomain.FriendlyName} : error : {FindMessage(failure)}");
+            Console.WriteLine($"{AppDomain.CurrentDomain.FriendlyName} : error : {FindMessageUnlessBug(failure)}");
             return 1;
         }
     }
 
-    /// <summary>
-    /// Returns a short message for a problem such as a full disk. Returns null for a bug in the tool, which needs a
-    /// stack trace.
-    /// </summary>
-    private static string? FindMessage(Exception failure) =>
-        InnermostExceptionsOf(failure).Select(MessageFor).FirstOrDefault(message => message != null);
+    private static string? FindMessageUnlessBug(Exception failure) =>
+        InnermostExceptionsOf(failure).Select(MessageUnlessBug).FirstOrDefault(message => message != null);
 
-    private static string? MessageFor(Exception cause) =>
+    private static string? MessageUnlessBug(Exception cause) =>
         cause switch
         {
             OutOfMemoryException => "The machine has too little memory left: end other programs and build again",
-
-            // A missing file is a bug in the tool, so show the stack trace.
             FileNotFoundException or DirectoryNotFoundException => null,
             IOException or UnauthorizedAccessException => cause.Message,
             _ => null,

@@ -2,7 +2,6 @@ using Orvane.Content;
 using Orvane.Game;
 using Orvane.Tools;
 
-// The program's folder is four levels below the repository's root.
 string repository = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
 string sourceFolder = Path.Combine(repository, "content");
 string outputFolder = Path.Combine(repository, "build", "content");

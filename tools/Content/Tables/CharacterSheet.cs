@@ -48,9 +48,8 @@ public static class CharacterSheet
             ?? throw new FormatException($"There is no class {arguments[0]}.");
         var level = KQ_LevelData.GetLevelData(ParseNumber(arguments[1], 1, KQ_LevelData.a_iLevelMAX))!;
         var hero = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
-
-        // Set the experience that a hero has right after reaching the level.
-        hero.a_lEXP = level.a_lTotalEXP - level.a_lEXP;
+        long experienceAtLevelStart = level.a_lTotalEXP - level.a_lEXP;
+        hero.a_lEXP = experienceAtLevelStart;
         KQ_GlobalChartMGR.a_inst.AddAllSkill(hero);
         foreach (string thing in arguments[2..])
             AddThing(hero, thing);

@@ -10,11 +10,7 @@ internal sealed class PageStep : ContentStep
 
     public override ContentPhase Phase => ContentPhase.Write;
 
-    /// <summary>
-    /// Returns an error message if a text is the address of one of the game's own pages, such as
-    /// "Pages/en/status.html", but this page does not exist. Otherwise returns null.
-    /// </summary>
-    public static string? FindMistake(IEnumerable<string> texts, ContentBuild build)
+    public static string? FindMistakeInAddresses(IEnumerable<string> texts, ContentBuild build)
     {
         foreach (string text in texts)
         {

@@ -17,8 +17,7 @@ internal sealed partial class TextStep : ContentStep
         string[]? header = null;
         var table = new StringBuilder();
 
-        // Read the texts of the art generator last, so that the loop can skip those with the same key as a handmade
-        // text.
+        // Handmade texts replace generated ones, so read the handmade ones first.
         var sources = build
             .Sources.Where(source =>
                 source.Name.StartsWith("text/", StringComparison.Ordinal)
@@ -67,7 +66,10 @@ internal sealed partial class TextStep : ContentStep
         string[] cells
     )
     {
-        string? mistake = FindMistake(cells, header, build.TextKeys) ?? PageStep.FindMistake(cells, build);
+        string key = cells[0];
+        string? mistake = build.TextKeys.Add(key)
+            ? FindMistake(cells, header) ?? PageStep.FindMistakeInAddresses(cells, build)
+            : $"The key \"{key}\" already exists, in this or another file";
         if (mistake != null)
         {
             build.Findings.AddError(source.FullPath, line, mistake);
@@ -75,20 +77,16 @@ internal sealed partial class TextStep : ContentStep
         }
 
         AppendRow(table, cells);
-        build.TextArguments[cells[0]] = Placeholder()
+        build.TextArguments[key] = Placeholder()
             .Matches(cells[^1])
             .Select(match => int.Parse(match.Groups[1].Value) + 1)
             .DefaultIfEmpty()
             .Max();
     }
 
-    /// <summary>Returns an error message, or null if the row is right. Also adds the text key to knownKeys.</summary>
-    private static string? FindMistake(string[] cells, string[] header, HashSet<string> knownKeys)
+    private static string? FindMistake(string[] cells, string[] header)
     {
-        string key = cells[0];
         string[] texts = cells[1..];
-        if (!knownKeys.Add(key))
-            return $"The key \"{key}\" already exists, in this or another file";
         if (cells.Length != header.Length)
             return $"{cells.Length} cells instead of {header.Length}: put texts with commas in double quotes";
 

@@ -10,17 +10,7 @@ internal sealed class MeshSimplifier
     private const float ColourWeight = 0.25f;
 
     private const int MinTriangles = 24;
-
-    /// <summary>
-    /// Largest radius of the thin parts of a figure, such as tails and horns, in metres. Thin parts keep more triangles
-    /// than thick parts.
-    /// </summary>
-    private const float ThinRadius = 0.06f;
-
-    /// <summary>
-    /// Highest value of <see cref="Point.Importance"/>, for example for the face. The more important a part of a figure
-    /// is, the more triangles it keeps. Most parts have an importance of 1.
-    /// </summary>
+    private const float RadiusOfThinParts = 0.06f;
     private const float MaxImportance = 2.2f;
 
     /// <summary>
@@ -141,7 +131,7 @@ internal sealed class MeshSimplifier
     {
         float curvature = Vector3.Distance(first.Normal, second.Normal);
         float radius = Vector3.Distance(first.Position, second.Position) / MathF.Max(curvature, 1e-3f);
-        return Math.Clamp(ThinRadius / MathF.Max(radius, 1e-3f), 1f, MaxImportance);
+        return Math.Clamp(RadiusOfThinParts / MathF.Max(radius, 1e-3f), 1f, MaxImportance);
     }
 
     private void RemoveTriangleOf(int corner)
@@ -159,12 +149,12 @@ internal sealed class MeshSimplifier
         var normal = NormalOf(firstCorner, pointOf[firstCorner].Position);
         if (isTriangleRemoved[triangle] || normal.LengthSquared() < 1e-18f)
             return;
-        float area = normal.Length();
-        normal /= area;
+        float twiceArea = normal.Length();
+        normal /= twiceArea;
         for (int corner = firstCorner; corner < firstCorner + 3; corner++)
         {
             var point = pointOf[corner];
-            point.Planes.Add(normal, point.Position, area);
+            point.OriginalPlanes.Add(normal, point.Position, twiceArea);
             if (IsBorder(corner, normal))
                 KeepEdgeInPlace(point, pointOf[NextInTriangle(corner)], normal);
         }
@@ -174,8 +164,8 @@ internal sealed class MeshSimplifier
     {
         var edge = end.Position - start.Position;
         var borderNormal = Vector3.Normalize(Vector3.Cross(edge, triangleNormal));
-        start.Planes.Add(borderNormal, start.Position, edge.LengthSquared());
-        end.Planes.Add(borderNormal, start.Position, edge.LengthSquared());
+        start.OriginalPlanes.Add(borderNormal, start.Position, edge.LengthSquared());
+        end.OriginalPlanes.Add(borderNormal, start.Position, edge.LengthSquared());
     }
 
     /// <summary>
@@ -189,23 +179,19 @@ internal sealed class MeshSimplifier
             if (!hasSameEdge || !HaveSameColour(corners[other], corners[corner]))
                 continue;
 
-            // Ignore triangles on the back of thin surfaces, such as leaves.
             var otherNormal = Vector3.Normalize(NormalOf(other, pointOf[other].Position));
-            if (Vector3.Dot(otherNormal, normal) > -0.7f)
+            bool isOnSameSide = Vector3.Dot(otherNormal, normal) > -0.7f;
+            if (isOnSameSide)
                 return false;
         }
 
         return true;
     }
 
-    /// <summary>
-    /// Returns the normal of a triangle after one of its corners has moved to a new position. The length of the normal
-    /// is twice the area of the triangle.
-    /// </summary>
-    private Vector3 NormalOf(int corner, Vector3 position) =>
+    private Vector3 NormalOf(int corner, Vector3 cornerPosition) =>
         Vector3.Cross(
-            pointOf[NextInTriangle(corner)].Position - position,
-            pointOf[PreviousInTriangle(corner)].Position - position
+            pointOf[NextInTriangle(corner)].Position - cornerPosition,
+            pointOf[PreviousInTriangle(corner)].Position - cornerPosition
         );
 
     private void AddBestMerge(Point point)
@@ -241,10 +227,10 @@ internal sealed class MeshSimplifier
         float colourError = ColourDifference(corners[corner], corners[neighbour]) * ColourWeight;
 
         // Avoid merges between points that have different bones. Otherwise, joints would not bend smoothly.
-        bool hasSameBones = point.Skin.Bones == target.Skin.Bones && point.Skin.Weights == target.Skin.Weights;
+        bool hasSameBones = point.Skin == target.Skin;
         float jointError = hasSameBones ? 0f : 0.08f;
         const float minError = 0.002f;
-        float shapeError = point.Planes.AverageDistanceTo(target.Position);
+        float shapeError = point.OriginalPlanes.AverageDistanceTo(target.Position);
         return (shapeError + distance * (colourError + jointError + minError)) * point.Importance;
     }
 
@@ -316,7 +302,7 @@ internal sealed class MeshSimplifier
             target.Corners.Add(corner);
         }
 
-        target.Planes.Add(point.Planes);
+        target.OriginalPlanes.Add(point.OriginalPlanes);
         point.Corners.Clear();
         point.CancelPlannedMerge();
         neighbours.ForEach(AddBestMerge);
@@ -347,18 +333,10 @@ internal sealed class MeshSimplifier
 
     private sealed class Point(Vertex vertex)
     {
-        /// <summary>
-        /// The planes of the original triangles at this point. A merge that moves the point away from these planes
-        /// changes the shape of the mesh.
-        /// </summary>
-        public PlaneSum Planes;
-
+        public PlaneSum OriginalPlanes;
         public float Importance = 1f;
 
-        /// <summary>
-        /// Only use the bones and the weights of this vertex. They are the same for all vertices of the point.
-        /// </summary>
-        public Vertex Skin { get; } = vertex;
+        public (Bytes4 Bones, Bytes4 Weights) Skin { get; } = (vertex.Bones, vertex.Weights);
 
         public Vector3 Position { get; } = vertex.Position;
 

@@ -17,6 +17,8 @@ internal sealed class AssetRule : TableRule
         "strSpriteName",
     ];
 
+    public static string TemplateOfScene(string scene) => scene.Replace("stage_", "Prefabs/Places/");
+
     protected override void Check()
     {
         var paths = Build.Assets.Select(asset => asset.Path).ToHashSet();
@@ -44,9 +46,7 @@ internal sealed class AssetRule : TableRule
                 return "sprite";
             if (text.StartsWith("Prefabs/", StringComparison.Ordinal) && !paths.Contains(text))
                 return "template";
-
-            // The scene "stage_X" shows the template "Prefabs/Places/X".
-            if (column == "strScenePath" && !paths.Contains(text.Replace("stage_", "Prefabs/Places/")))
+            if (column == "strScenePath" && !paths.Contains(TemplateOfScene(text)))
                 return "place for the scene";
             return null;
         }

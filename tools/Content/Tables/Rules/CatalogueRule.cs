@@ -37,7 +37,6 @@ internal sealed class CatalogueRule : TableRule
         }
     }
 
-    /// <summary>Returns true if players get a reward card after the stage. The card contains a random item.</summary>
     private static bool HasRewardCard(TableRow stage) =>
         (KQ_ExtraRewardTYPE)stage.Int("btAddRewardsType", byte.MaxValue)
             is KQ_ExtraRewardTYPE.equipment

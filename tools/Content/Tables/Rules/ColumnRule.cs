@@ -11,7 +11,7 @@ internal sealed class ColumnRule : TableRule
 {
     protected override void Check()
     {
-        // Some rows register themselves in the current client when they are loaded, so create a temporary client.
+        // Loading a row can add it to the current client, so use a temporary client.
         var previousClient = Client.HasCurrent ? Client.Current : null;
         using (new Client())
         {
@@ -68,13 +68,8 @@ internal sealed class ColumnRule : TableRule
         }
     }
 
-    /// <summary>
-    /// Returns the format that a cell should have, such as "a whole number". Returns null if the cell already has the
-    /// right format. The name of the column begins with its type, such as "i" for int.
-    /// </summary>
     private static string? FindExpectedFormat(KQ_ChartType type, string column, string text)
     {
-        // The names of two columns begin with "f", although they contain whole numbers.
         bool isByte =
             column.StartsWith("bt", StringComparison.Ordinal) || (type, column) == (KQ_ChartType.Buff, "fVersion");
         bool isInt = column.StartsWith('i') || (type, column) == (KQ_ChartType.BuffOption, "fRate");

@@ -6,9 +6,7 @@ internal sealed class DungeonRule : TableRule
 {
     public const int TrialBossGroup = 3;
 
-    /// <summary>Players can pay a fee to multiply the reward of a daily dungeon by up to this number.</summary>
-    private const int RateCount = 10;
-
+    private const int MaxRewardMultiplier = 10;
     private const int KindsOfRewardCards = 4;
 
     protected override void Check()
@@ -60,9 +58,9 @@ internal sealed class DungeonRule : TableRule
             .Where(fee => fee.Int("iDifficulty") == stage.Int("btDifficulty"))
             .Select(fee => fee.Int("iRate"));
         Require(
-            rates.SequenceEqual(Enumerable.Range(1, RateCount)),
+            rates.SequenceEqual(Enumerable.Range(1, MaxRewardMultiplier)),
             stage,
-            $"service/shop_fee.csv needs the rates 1 to {RateCount} of this difficulty, in this order"
+            $"service/shop_fee.csv needs the rates 1 to {MaxRewardMultiplier} of this difficulty, in this order"
         );
     }
 

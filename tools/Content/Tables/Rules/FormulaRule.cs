@@ -20,9 +20,9 @@ internal sealed class FormulaRule : TableRule
             double perfectRate = row.Number("fParam0");
             double notBadRate = row.Number("fParam2");
             Require(
-                perfectRate == StageRule.PerfectRate && notBadRate == 1,
+                perfectRate == StageRule.PerfectRewardRate && notBadRate == 1,
                 row,
-                $"The reward rate must be {StageRule.PerfectRate} for Perfect and 1 for NotBad"
+                $"The reward rate must be {StageRule.PerfectRewardRate} for Perfect and 1 for NotBad"
             );
         }
     }

@@ -24,8 +24,6 @@ internal sealed class IdRule : TableRule
                 continue;
             }
 
-            // Only compare rows of the same level. A level contains the monsters and the script of a stage, and
-            // different levels can use the same IDs.
             var firstRow = rowsWithId.First(other => other.Level == row.Level);
             if (firstRow != row)
                 Report(row, $"iID {row.Id} is taken by {Path.GetFileName(firstRow.File)}, line {firstRow.Line}");

@@ -66,10 +66,6 @@ internal sealed class MercenaryRule : TableRule
         }
     }
 
-    /// <summary>
-    /// Checks the weights of a random choice. They must be whole numbers, because the game makes the choice with a
-    /// random whole number.
-    /// </summary>
     private void RequireWeights(TableRow row, params string[] columns)
     {
         foreach (string column in columns)

@@ -106,14 +106,14 @@ internal sealed class MissionRule : TableRule
         int rewardGroup = mission.Int("iStageID");
         int expectedRewardGroup = index == LevelChallengeIndex ? firstIdOfChapter + index : 0;
 
-        // The first challenge of a chapter follows the last challenge of the previous chapter.
+        int lastChallengeOfPreviousChapter = firstIdOfChapter - IdsPerChapter + KQ_MissionMGR.PrizeIndex;
         int expectedPrevious;
         if (index > 0)
             expectedPrevious = firstIdOfChapter + index - 1;
         else if (mission.Id == KQ_MissionMGR.m_iSTART_CHALLENGE_MISSION_ID)
             expectedPrevious = 0;
         else
-            expectedPrevious = firstIdOfChapter - IdsPerChapter + KQ_MissionMGR.PrizeIndex;
+            expectedPrevious = lastChallengeOfPreviousChapter;
         return hasValidId && rewardGroup == expectedRewardGroup && previousMission == expectedPrevious;
     }
 

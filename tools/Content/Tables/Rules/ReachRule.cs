@@ -21,9 +21,7 @@ internal sealed class ReachRule : TableRule
         {
             if (stage.Int("btType") != (int)KQ_StageType.mission)
                 continue;
-
-            // The scene "stage_X" shows the template "Prefabs/Places/X".
-            string? place = stage["strScenePath"]?.Replace("stage_", "Prefabs/Places/");
+            string? place = stage["strScenePath"] is { } scene ? AssetRule.TemplateOfScene(scene) : null;
             var world = new SceneObject("world");
             if (TryAddGround(world, place, position: default, angle: 0))
                 PlayLevel(stage, world);

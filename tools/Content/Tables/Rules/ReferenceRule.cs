@@ -4,7 +4,6 @@ namespace Orvane.Content;
 
 internal sealed class ReferenceRule : TableRule
 {
-    /// <summary>The column "iPart" stands for iPart0, iPart1 and so on.</summary>
     private static readonly (Game.KQ_ChartType From, string Column, Game.KQ_ChartType To)[] References =
     [
         (Class, "iPart", Item),

@@ -112,10 +112,6 @@ internal sealed class ScriptRule : TableRule
                 .Any(stage => stage["strChartPath"] == level && stage.Int("btType") == (int)KQ_StageType.subjugate);
     }
 
-    /// <summary>
-    /// Returns true if everything has happened for which the trigger waits, such as the defeat of a group of monsters.
-    /// The check does not simulate fights, so a group counts as defeated as soon as it spawns.
-    /// </summary>
     private static bool IsComplete(TableRow trigger, List<TableRow> finishedActions)
     {
         int[] traps = trigger.Ints("iTrap", "iTrapCount");

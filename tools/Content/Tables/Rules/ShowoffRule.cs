@@ -3,10 +3,7 @@ using P6NetCommon;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Checks that the game has a value for each placeholder in an announcement, such as the name of a player.
-/// Announcements appear in the chat, for example when a player gets a rare item.
-/// </summary>
+/// <summary>Checks the messages that the chat shows, for example when a player gets a rare item.</summary>
 internal sealed class ShowoffRule : TableRule
 {
     protected override void Check()

@@ -4,8 +4,7 @@ namespace Orvane.Content;
 
 internal sealed class StageRule : TableRule
 {
-    /// <summary>A perfect run multiplies the gold and experience of a stage by this factor.</summary>
-    public const int PerfectRate = 2;
+    public const int PerfectRewardRate = 2;
 
     protected override void Check()
     {
@@ -40,10 +39,6 @@ internal sealed class StageRule : TableRule
         CheckSweep(stage, sweepColumn: "lEXPinfo", stageColumn: "lEXP", dropColumn: "lDropEXP");
     }
 
-    /// <summary>
-    /// Checks that a sweep, which clears the stage instantly, gives the same reward as a perfect run in which the hero
-    /// defeats all monsters.
-    /// </summary>
     private void CheckSweep(TableRow stage, string sweepColumn, string stageColumn, string dropColumn)
     {
         const double tolerance = 0.02;
@@ -53,11 +48,11 @@ internal sealed class StageRule : TableRule
         double drops = Tables
             .RowsForLevel(KQ_ChartType.SpawnGroup, level)
             .Sum(group => AverageDrops(group, spawnsByGroup[group.Id], unitsById, dropColumn));
-        double expected = PerfectRate * (stage.Number(stageColumn) + drops);
+        double expected = PerfectRewardRate * (stage.Number(stageColumn) + drops);
         Require(
             Math.Abs(stage.Number(sweepColumn) - expected) <= expected * tolerance,
             stage,
-            $"A sweep pays by {sweepColumn}, which must be {PerfectRate} x ({stageColumn} + all {dropColumn}): "
+            $"A sweep pays by {sweepColumn}, which must be {PerfectRewardRate} x ({stageColumn} + all {dropColumn}): "
                 + $"{expected:0}"
         );
     }
