@@ -194,7 +194,6 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
             .EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll")
             .Where(file => Path.GetFileName(file) != "Orvane.Service.dll");
 
-        // A change to Orvane.Service.dll only matters to the build if it changes the columns of the tables.
         string columnsOfServiceTables = ServiceTables.Shape;
         return FingerprintOf(
             Sources

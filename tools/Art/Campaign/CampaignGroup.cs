@@ -84,7 +84,6 @@ internal sealed class CampaignGroup : ArtGroup
         var emblems = isArena ? [] : route.Clearings.Select(clearing => EmblemElement(clearing, route, look));
         var landmarks = route.LandmarkSpots.Select(spot => LandmarkElement(spot, look));
 
-        // Use paler light than in campaign.xml, because monsters that have the colour of the light are hard to see.
         float fogEnd = look.FogEnd;
         int sun = Mix(look.Sun, 0xFFF8F0, 0.4f);
         int skyLight = Mix(look.SkyLight, 0xB0BCE4, 0.45f);

@@ -87,10 +87,7 @@ internal sealed class Difficulty(string repository)
     private readonly float[] growthFactors = ReadColumn(repository, CoreLevelTable, "fLC");
     private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
-    /// <summary>
-    /// The game recommends this rating to heroes before a stage. Keep it close to their real rating, which the script
-    /// ./balance prints after each chapter.
-    /// </summary>
+    /// <summary>To check this advice, compare it with the hero ratings that the script ./balance prints.</summary>
     public static int AdvisedRatingOf(int stage) =>
         stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);
 

@@ -36,7 +36,6 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
         }
     }
 
-    /// <summary>New players get a short pause between two waves.</summary>
     public WaveTiming WaveTiming => new(DeadShare: 1, DelaySeconds: 0.8f);
 
     public string[] PatternsIn(int clearing)

@@ -3,9 +3,6 @@ using Orvane.Art.Ways;
 
 namespace Orvane.Art.Campaign;
 
-/// <summary>
-/// A stage in chapter 2 or later. Stages 4 and 8 of each chapter end with a champion, and stage 12 ends with a boss.
-/// </summary>
 /// <param name="Number">Number of the stage in its chapter, from 1 to 12.</param>
 internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScriptedStage
 {
@@ -60,9 +57,6 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         }
     }
 
-    /// <summary>
-    /// Name of the template with the light and weather, such as "fields_a_3" for the route "fields_a" in chapter 3.
-    /// </summary>
     public string PlaceName => $"{Route.Name}_{Chapter.Number}";
 
     public string SceneryName => OwnStyle == null ? Route.Name : PlaceName;

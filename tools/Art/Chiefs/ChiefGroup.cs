@@ -5,10 +5,7 @@ using Orvane.Art.Variants;
 
 namespace Orvane.Art.Chiefs;
 
-/// <summary>
-/// Creates the boss of each chapter: a normal monster with special ornaments. When the boss enters, it says the text
-/// "text_key_say_chief_N", where N is the number of the chapter.
-/// </summary>
+/// <summary>Creates the boss of each chapter: a normal monster with special ornaments.</summary>
 internal sealed class ChiefGroup : ArtGroup
 {
     private static readonly Dictionary<int, ChapterBoss> BossOfChapter = new()

@@ -63,7 +63,7 @@ internal static partial class WoodenLandmarks
                 new(x, y, 0.8f - before + 0.16f * MathF.Sin(x * 2.2f + y)),
                 paint: (paint * (0.75f + y * 0.09f)) with
                 {
-                    Sway = 0.12f,
+                    SwayOrDye = 0.12f,
                 }
             );
         shape.Sheet(

@@ -7,7 +7,7 @@ namespace Orvane.Art.Maps;
 /// <summary>Paints the map of a chapter. The origin is the centre of the map, and y points down.</summary>
 public sealed partial class ChapterMap
 {
-    // Very wide windows show the whole width of the map, and windows of 4:3 show its whole height.
+    // Every window shows at least the middle 1280 × 720 of the map.
     public const int Width = 1720;
     public const int Height = 960;
 

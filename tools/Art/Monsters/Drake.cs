@@ -18,8 +18,8 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
 
     protected override CameraAngle BoastCamera => new(FromDegrees: 56, ToDegrees: 26, DegreesFromAbove: -5);
 
-    protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
-        [.. base.Boasts, Starving, BreathingIn, RearingHigh, TakingOff, Bowing, SpreadingWings];
+    protected override (Pose Pose, CameraAngle Camera)[] NumberedBoasts =>
+        [.. base.NumberedBoasts, Starving, BreathingIn, RearingHigh, TakingOff, Bowing, SpreadingWings];
 
     private (Pose Pose, CameraAngle Camera) Starving =>
         (

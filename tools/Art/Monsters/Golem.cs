@@ -34,9 +34,9 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
 
     protected override CameraAngle BoastCamera => SeenFromBelow;
 
-    protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
+    protected override (Pose Pose, CameraAngle Camera)[] NumberedBoasts =>
         [
-            .. base.Boasts,
+            .. base.NumberedBoasts,
             (
                 BendBody(bow: 24, twist: -16, sink: 0.24f, forward: 0.1f)
                     .Turn("head", pitch: -8)

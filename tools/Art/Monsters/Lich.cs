@@ -44,8 +44,8 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
 
     protected override Pose Crouch => base.Crouch.Aim("hand_r", pitch: -65).RaisedBy(0.14f);
 
-    protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
-        [.. base.Boasts, RaisingRightHand, ReachingForwards, Praying, Floating];
+    protected override (Pose Pose, CameraAngle Camera)[] NumberedBoasts =>
+        [.. base.NumberedBoasts, RaisingRightHand, ReachingForwards, Praying, Floating];
 
     private (Pose Pose, CameraAngle Camera) RaisingRightHand =>
         (

@@ -39,8 +39,8 @@ internal abstract partial class Monster
             return attack;
 
         bool isStrongest = index == strongestAttack;
-        // Players cannot be warned where a projectile will hit, so replace it.
-        if (attack.Projectile != null)
+        bool canHaveWarning = attack.Projectile == null;
+        if (!canHaveWarning)
         {
             float reach = isStrongest ? 5 : 7.6f;
             attack = new Attack(Zone.Strip(reach, width: 1.8f), HitReaction.KnockDown);

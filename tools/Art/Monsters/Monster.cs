@@ -49,10 +49,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected virtual CameraAngle BoastCamera => new(FromDegrees: 26, ToDegrees: -10, DegreesFromAbove: -3);
 
-    /// <summary>
-    /// Add new poses at the end, because <see cref="Chiefs.ChiefGroup"/> refers to them by their number.
-    /// </summary>
-    protected virtual (Pose Pose, CameraAngle Camera)[] Boasts => [(Boast, BoastCamera)];
+    protected virtual (Pose Pose, CameraAngle Camera)[] NumberedBoasts => [(Boast, BoastCamera)];
 
     protected abstract Pose Recoiling { get; }
 
@@ -90,7 +87,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return figure;
     }
 
-    public Portrait PortraitOf(int boast) => Portrait.Of(Bones, Body, Boasts[boast - 1].Pose, Boasts[boast - 1].Camera);
+    public Portrait PortraitOf(int boast) =>
+        Portrait.Of(Bones, Body, NumberedBoasts[boast - 1].Pose, NumberedBoasts[boast - 1].Camera);
 
     /// <summary>Creates a swing that hits enemies up to "reach" metres in front of the monster.</summary>
     /// <param name="roll">
@@ -171,7 +169,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             Grabbed(),
             Fall().PlaySound(0.1f, SoundName("die")),
             Emote().PlaySound(0.4f * Heaviness, SoundName("attack")),
-            .. Boasts.Select((boast, i) => CreateBoast($"emote_{i + 1}", boast.Pose)),
+            .. NumberedBoasts.Select((boast, i) => CreateBoast($"emote_{i + 1}", boast.Pose)),
             Hit().PlaySound(0.02f, SoundName("hurt")),
             PowerHit().PlaySound(0.02f, SoundName("hurt")),
             Launched(),

@@ -28,8 +28,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
 
     protected override CameraAngle BoastCamera => SeenFromBelow;
 
-    protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
-        [.. base.Boasts, Laughing, ShowingFist, ClubOnShoulder, ClimbingOutOfGround];
+    protected override (Pose Pose, CameraAngle Camera)[] NumberedBoasts =>
+        [.. base.NumberedBoasts, Laughing, ShowingFist, ClubOnShoulder, ClimbingOutOfGround];
 
     private (Pose Pose, CameraAngle Camera) Laughing =>
         (

@@ -3,8 +3,7 @@ namespace Orvane.Art.People;
 /// <summary>Paints a face as thin layers above the skin. Positions are in metres from the chin.</summary>
 internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures face)
 {
-    /// <summary>Distance between two layers in metres. Higher layers cover lower ones.</summary>
-    private const float LayerThickness = 0.0011f;
+    private const float MetresBetweenLayers = 0.0011f;
     private const float HalfEyeWidth = 0.029f;
     private static readonly Vector2 Eye = new(0.057f, BodyShape.EyeLevel);
     private static readonly Paint Ink = new(Paint.Rgb(0x24141C), Gloss: 0);
@@ -144,6 +143,6 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         var ring = PersonModeller.FaceRing(point.Y, face);
         float depth =
             ring.Front * MathF.Pow(1 - MathF.Pow(Math.Abs(point.X) / ring.Side, ring.Squareness), 1 / ring.Squareness);
-        return BodyShape.Chin + new Vector3(point, depth + layer * LayerThickness);
+        return BodyShape.Chin + new Vector3(point, depth + layer * MetresBetweenLayers);
     }
 }

@@ -229,9 +229,9 @@ internal abstract class HeroFigure
         foreach (var (i, (motion, attack)) in AttackMotions().Zip(Attacks).Index())
             figure.AddAttack(motion.WithSwingSounds(SwingSounds[i % SwingSounds.Length]), attack);
 
-        // Start the cutscene after the previous animation has faded out, because the game stops all cutscenes then.
+        const float secondsUntilPreviousMotionHasFadedOut = 0.2f;
         var strongestSkill = figure.Motions.Single(motion => motion.Name == "skill_9");
-        strongestSkill.Event(0.2f, $"ExecCutscene(@Prefabs/Cutscene/ancient_{Name})");
+        strongestSkill.Event(secondsUntilPreviousMotionHasFadedOut, $"ExecCutscene(@Prefabs/Cutscene/ancient_{Name})");
 
         figure.AddAttack(
             Motions.Grab(),

@@ -17,12 +17,12 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
     public Palette Dyeable =>
         this with
         {
-            Cloth = Cloth with { Sway = DyedAsCloth },
-            Glow = Glow with { Sway = DyedAsCloth },
-            Metal = Metal with { Sway = DyedAsMetal },
+            Cloth = Cloth with { SwayOrDye = DyedAsCloth },
+            Glow = Glow with { SwayOrDye = DyedAsCloth },
+            Metal = Metal with { SwayOrDye = DyedAsMetal },
         };
 
-    public Palette WithMetalDyedLikeCloth => this with { Metal = Metal with { Sway = Cloth.Sway } };
+    public Palette WithMetalDyedLikeCloth => this with { Metal = Metal with { SwayOrDye = Cloth.SwayOrDye } };
 }
 
 /// <summary>

@@ -117,9 +117,9 @@ internal sealed record Polygon(params Vector2[] Corners)
         var along = Vector2.Normalize(edge.To - edge.From);
         var outwards = OutwardNormal(edge.From, edge.To);
 
-        // Edges that touch run in opposite directions, so the other edge starts at its "To".
-        var otherStart = otherEdge.To - edge.From;
-        var otherEnd = otherEdge.From - edge.From;
+        var reversedOther = (From: otherEdge.To, To: otherEdge.From);
+        var otherStart = reversedOther.From - edge.From;
+        var otherEnd = reversedOther.To - edge.From;
         float sharedStart = MathF.Max(Vector2.Dot(otherStart, along), 0);
         float sharedEnd = MathF.Min(Vector2.Dot(otherEnd, along), Vector2.Distance(edge.From, edge.To));
         float gap = MathF.Abs(Vector2.Dot(otherStart, outwards)) + MathF.Abs(Vector2.Dot(otherEnd, outwards));

@@ -63,7 +63,7 @@ internal sealed partial class Site
         for (int i = 0; i < shape.Vertices.Length; i++)
         {
             // Only leaves and cloth sway, and they let some light through.
-            bool letsLightThrough = shape.Vertices[i].Paint.Sway > 0;
+            bool letsLightThrough = shape.Vertices[i].Paint.SwayOrDye > 0;
             float darkest = letsLightThrough ? 0.75f : 0.3f;
             shape.Vertices[i].Openness = float.Lerp(darkest, 1, MathF.Pow(probes.Vertices[i].Openness, 1.6f));
         }

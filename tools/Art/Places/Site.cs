@@ -74,7 +74,6 @@ internal sealed partial class Site
 
     /// <summary>Builds an object that figures have to walk around.</summary>
     /// <param name="bearing">Clockwise rotation in degrees. At 0, the front of the object faces south.</param>
-    /// <param name="model">Method that adds the object to <see cref="Shape"/>, at the origin.</param>
     public void BuildObstacle(Vector2 spot, float bearing, Action model, float scale = 1)
     {
         int firstCorner = Shape.Vertices.Length;
@@ -93,7 +92,6 @@ internal sealed partial class Site
 
     public void BuildScaled(float scale, Action model) => BuildAt(Vector3.Zero, bearing: 0, model, scale);
 
-    /// <summary>Raises buildings and floors, but not lamps and effects.</summary>
     public void BuildRaised(Func<Vector2, float> heightAt, Action model)
     {
         Floor.AddChanged(() => buildings.AddChanged(model, Lift), Lift);

@@ -184,7 +184,10 @@ public sealed class GlbFile
                 Mirror(Vector3.Round(corner.Position * 8192) / 8192),
                 Mirror(Vector3.Normalize(Vector3.Round(corner.Normal * 100))),
                 Colour: Pack(new Vector4(linearColour, openness), bitsPerValue: 16),
-                Surface: (uint)Pack(new Vector4(paint.Metal, paint.Gloss, paint.Glow, paint.Sway), bitsPerValue: 8),
+                Surface: (uint)Pack(
+                    new Vector4(paint.Metal, paint.Gloss, paint.Glow, paint.SwayOrDye),
+                    bitsPerValue: 8
+                ),
                 bones,
                 weights
             );

@@ -1,11 +1,17 @@
 namespace Orvane.Art;
 
 /// <summary>The look of a surface. All values are from 0 to 1, and the colour is in sRGB.</summary>
-/// <param name="Sway">
-/// How far the wind moves the surface, such as a leaf or a flag. Heroes and monsters don't move in the wind. On them, 1
-/// marks cloth that the game can dye, and 0.5 marks armour that it can dye.
+/// <param name="SwayOrDye">
+/// In places, how far the wind moves the surface. On heroes and monsters, 1 marks cloth and 0.5 marks armour that the
+/// game can dye.
 /// </param>
-public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss = 0.1f, float Glow = 0, float Sway = 0)
+public readonly record struct Paint(
+    Vector3 Colour,
+    float Metal = 0,
+    float Gloss = 0.1f,
+    float Glow = 0,
+    float SwayOrDye = 0
+)
 {
     public static implicit operator Paint(int rgb) => new(Rgb(rgb));
 
@@ -27,7 +33,7 @@ public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss
             float.Lerp(from.Metal, to.Metal, share),
             float.Lerp(from.Gloss, to.Gloss, share),
             float.Lerp(from.Glow, to.Glow, share),
-            float.Lerp(from.Sway, to.Sway, share)
+            float.Lerp(from.SwayOrDye, to.SwayOrDye, share)
         );
 }
 

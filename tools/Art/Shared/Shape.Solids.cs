@@ -164,9 +164,8 @@ public sealed partial class Shape
                         CornerOfFace(edge + v, axis)
                     );
 
-                    // Each corner of the box belongs to three faces, one per axis, but needs only one triangle. So add
-                    // this triangle for the first axis only.
-                    if (axis != 0)
+                    bool hasCornerTriangles = axis != 0;
+                    if (hasCornerTriangles)
                         continue;
                     foreach (var corner in (Vector3[])[edge - v, edge + v])
                         AddFace(CornerOfFace(corner, 0), CornerOfFace(corner, 1), CornerOfFace(corner, 2));

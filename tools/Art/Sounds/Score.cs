@@ -79,8 +79,8 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
 
     /// <summary>Plays the notes of each chord one by one.</summary>
     /// <param name="pattern">
-    /// Divides each bar into steps of equal length, such as "0.12" into four steps. "0", "1" and "2" are the notes of
-    /// the chord, "3" to "8" are the same notes in higher octaves, and "." extends the previous note.
+    /// The steps of each bar, one character per step. "0", "1" and "2" play the notes of the chord, "3" to "8" play the
+    /// same notes in higher octaves, and "." extends the previous note.
     /// </param>
     public Score Arpeggio(Instrument instrument, string pattern, float level, string lowest, float pan = -0.35f)
     {

@@ -5,7 +5,7 @@ namespace Orvane.Art.Variants;
 /// <summary>Creates copies of all monsters except bosses, in the colours of the elements, such as fire.</summary>
 internal sealed class VariantGroup : ArtGroup
 {
-    private const float SwayOfDyeableSurfaces = 0.5f;
+    private const float DyedAsArmour = 0.5f;
 
     public override string Name => "Variants";
 
@@ -29,7 +29,7 @@ internal sealed class VariantGroup : ArtGroup
         foreach (ref var vertex in body.Vertices)
         {
             bool isDyeable = isRock && vertex.Paint.Glow == 0;
-            vertex.Paint = element.Dye(vertex.Paint) with { Sway = isDyeable ? SwayOfDyeableSurfaces : 0 };
+            vertex.Paint = element.Dye(vertex.Paint) with { SwayOrDye = isDyeable ? DyedAsArmour : 0 };
         }
 
         string paleTwin = isRock ? "<PaleTwin />" : "";

@@ -59,11 +59,7 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
 
     public float SlopeEnd => Length - LandingLength;
 
-    /// <summary>
-    /// The walkable ground from the gate to the end of the passage. Each polygon is flat, so an arched bridge needs
-    /// several.
-    /// </summary>
-    public IEnumerable<Polygon> WalkableAreas
+    public IEnumerable<Polygon> WalkableAreasBehindGate
     {
         get
         {

@@ -107,7 +107,7 @@ internal sealed partial class RouteScenery
         foreach (var (passage, nextClearing) in route.Passages.Zip(route.Clearings.Skip(1)))
         {
             site.AddWalkableArea(passage.Section(0, Passage.GapStart));
-            foreach (var area in passage.WalkableAreas)
+            foreach (var area in passage.WalkableAreasBehindGate)
                 site.AddWalkableArea(area);
             site.AddWalkableArea(nextClearing.Outline);
         }

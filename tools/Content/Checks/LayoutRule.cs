@@ -46,7 +46,6 @@ internal sealed class LayoutRule : ContentStep
             bundle.Unload(destroyLoaded: false);
         }
 
-        // Open the bundles of places again, because developer scenes can use their assets.
         placeBundles.ForEach(bundle => Open(bundle));
         foreach (var bundle in developerBundles.ConvertAll(Open))
             CheckLayouts(bundle, build, filesByPath);

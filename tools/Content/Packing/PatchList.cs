@@ -20,7 +20,7 @@ internal sealed class PatchList
         this.folder = folder;
         ReadFile();
 
-        // Also use the time, because the files with the highest version may no longer be in the list.
+        // The new version must also be higher than the versions of files that are no longer in the list.
         int lastVersion = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
         int minutesSinceFirstDay = (int)(DateTime.UtcNow - FirstDay).TotalMinutes;
         newVersion = Math.Max(lastVersion + 1, minutesSinceFirstDay);

@@ -17,14 +17,13 @@ internal sealed partial class TextStep : ContentStep
         string[]? header = null;
         var table = new StringBuilder();
 
-        // Handmade texts replace generated ones, so read the handmade ones first.
-        var sources = build
+        var handmadeSourcesFirst = build
             .Sources.Where(source =>
                 source.Name.StartsWith("text/", StringComparison.Ordinal)
                 && source.Name.EndsWith(".csv", StringComparison.Ordinal)
             )
             .OrderBy(source => source.IsGenerated);
-        foreach (var source in sources)
+        foreach (var source in handmadeSourcesFirst)
         {
             var rows = ReadRows(source, build.Findings);
             if (rows.Count == 0)
@@ -44,8 +43,8 @@ internal sealed partial class TextStep : ContentStep
 
             foreach (var (line, cells) in rows.Skip(1))
             {
-                bool isReplaced = source.IsGenerated && build.TextKeys.Contains(cells[0]);
-                if (!isReplaced)
+                bool hasHandmadeText = source.IsGenerated && build.TextKeys.Contains(cells[0]);
+                if (!hasHandmadeText)
                     AddText(build, table, header, source, line, cells);
             }
         }

@@ -40,7 +40,7 @@ internal static partial class Furniture
 
         Vertex CornerAt(float across, float down, Paint cornerPaint, float distanceInFront = 0)
         {
-            var shadedPaint = (cornerPaint * (1 - 0.18f * down)) with { Sway = down * 0.9f };
+            var shadedPaint = (cornerPaint * (1 - 0.18f * down)) with { SwayOrDye = down * 0.9f };
             return shape.VertexAt(PointAt(across, down) - Vector3.UnitZ * distanceInFront, paint: shadedPaint);
         }
 
@@ -74,7 +74,7 @@ internal static partial class Furniture
                     new(column * 0.42f, 1.3f + (row - 0.5f) * (0.65f - column * 0.15f), 0.12f * MathF.Sin(column * 2)),
                     paint: site.Palette.Cloth with
                     {
-                        Sway = column / 4f,
+                        SwayOrDye = column / 4f,
                     }
                 ),
             bothSides: true
@@ -133,7 +133,7 @@ internal static partial class Furniture
                 Vector3.Lerp(knots[i - 1], knots[i], 0.4f) - Up(0.42f),
                 paint: shape.Paint with
                 {
-                    Sway = 1,
+                    SwayOrDye = 1,
                 }
             );
             shape.Triangle(left, right, tip);

@@ -246,7 +246,7 @@ internal static class Houses
                         new(Across(column, row), -fall[row].Down, -fall[row].Out * reach),
                         paint: cloth with
                         {
-                            Sway =
+                            SwayOrDye =
                                 row == 0 ? 0.6f
                                 : row == 1 ? 0.25f
                                 : 0,

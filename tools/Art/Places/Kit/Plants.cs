@@ -105,8 +105,8 @@ internal static class Plants
             float height = 1.1f + tier * 0.95f;
             float radius = 1.75f - tier * 0.29f;
             float first = site.RandomFloat(0, 90);
-            var needles = dark.MixedWith(light, 0.15f + tier * 0.12f) with { Sway = 0.2f };
-            var top = (snow ?? needles.MixedWith(light, 0.6f)) with { Sway = 0.2f };
+            var needles = dark.MixedWith(light, 0.15f + tier * 0.12f) with { SwayOrDye = 0.2f };
+            var top = (snow ?? needles.MixedWith(light, 0.6f)) with { SwayOrDye = 0.2f };
 
             (float Reach, float Rise, Paint Paint)[] rows =
             [
@@ -232,7 +232,7 @@ internal static class Plants
                         .AtHeight(height * site.RandomFloat(0.6f, 1.25f));
                 shape.Triangle(
                     LitCorner(foot - side, root),
-                    LitCorner(end, (tip * site.RandomFloat(0.9f, 1.08f)) with { Sway = 0.6f }),
+                    LitCorner(end, (tip * site.RandomFloat(0.9f, 1.08f)) with { SwayOrDye = 0.6f }),
                     LitCorner(foot + side, root)
                 );
             }
@@ -367,7 +367,7 @@ internal static class Plants
             {
                 Position = point,
                 Normal = Vector3.Normalize(direction + (point - crownCentre) / crownRadius * 0.6f),
-                Paint = paints.Dark.MixedWith(paints.Light, light + extraLight) with { Sway = 0.3f },
+                Paint = paints.Dark.MixedWith(paints.Light, light + extraLight) with { SwayOrDye = 0.3f },
             };
         }
     }

@@ -84,7 +84,7 @@ internal static partial class Roadside
         site.BuildAt(new(0, 1.35f, -0.1f), bearing: 6, () => site.AddSkull(Soot, isHorned: false), scale: 0.5f);
         foreach (var (index, x) in EvenlySpaced(first: -0.7f, last: 0.7f, count: 4).Index())
         {
-            var paint = (index % 2 == 0 ? site.Palette.Cloth : 0xD8A038) with { Sway = 0.6f };
+            var paint = (index % 2 == 0 ? site.Palette.Cloth : 0xD8A038) with { SwayOrDye = 0.6f };
             shape.With(paint).Face(new(x - 0.11f, 2.05f, -0.1f), new(x + 0.11f, 2.05f, -0.1f), new(x, 1.3f, -0.16f));
             shape.Face(new(x, 1.3f, -0.16f), new(x + 0.11f, 2.05f, -0.1f), new(x - 0.11f, 2.05f, -0.1f));
         }

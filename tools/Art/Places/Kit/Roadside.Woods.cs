@@ -19,7 +19,7 @@ internal static partial class Roadside
         void Strand(Vector3 from, Vector3 to, float thick)
         {
             var side = Vector3.Normalize(Vector3.Cross(to - from, Vector3.UnitZ)) * thick / 2;
-            var paint = Silk with { Sway = 0.25f, Glow = 0.06f };
+            var paint = Silk with { SwayOrDye = 0.25f, Glow = 0.06f };
             shape.With(paint).Face(from - side, from + side, to + side, to - side);
             shape.Face(to - side, to + side, from + side, from - side);
         }

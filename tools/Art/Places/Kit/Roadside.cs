@@ -56,7 +56,7 @@ internal static partial class Roadside
 
         Vertex EarCorner(float along, float across)
         {
-            var paint = (earPaint * (0.75f + along * 0.3f)) with { Sway = stands ? 0.5f * along : 0 };
+            var paint = (earPaint * (0.75f + along * 0.3f)) with { SwayOrDye = stands ? 0.5f * along : 0 };
             return CornerAt(foot + direction * along + side * across, paint);
         }
     }

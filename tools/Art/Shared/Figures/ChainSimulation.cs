@@ -77,9 +77,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
 
     private Vector3 Wind(float time, int link)
     {
-        // At the end of a loop, the wind must be the same as at its start.
-        float gustCount = Math.Max(1, MathF.Round(motion.Length * (0.4f + motion.Speed * 0.6f)));
-        float gust = Curves.Wave(time / motion.Length * gustCount - link * 0.3f);
+        float wholeGustsPerLoop = Math.Max(1, MathF.Round(motion.Length * (0.4f + motion.Speed * 0.6f)));
+        float gust = Curves.Wave(time / motion.Length * wholeGustsPerLoop - link * 0.3f);
         return new Vector3(gust * 0.05f, gust * motion.Speed * 0.2f, -motion.Speed * 0.75f - 0.08f * (1 + gust));
     }
 

@@ -229,9 +229,11 @@ public sealed partial class Figure
             """
         );
 
-        // ElementColours would give all skills of the hero the same colours.
         foreach (var effect in AttackBuilder.Effects.Values)
-            effect.Element("ElementColours")?.Remove();
+        {
+            var recolouring = effect.Element("ElementColours");
+            recolouring?.Remove();
+        }
 
         // Don't show cutscenes when other players are present, because the fight would continue during the cutscene.
         AddElements(template, """<KQ_CutsceneCtrl m_bUseOnNetwork="false" />""");

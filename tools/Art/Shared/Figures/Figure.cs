@@ -127,9 +127,11 @@ public sealed partial class Figure(string name, Skeleton skeleton)
         bodyAlone.Bake(Body, MaxOcclusionDistance, ground: 0);
         bodyAlone.Bake(Decals, MaxOcclusionDistance, ground: 0);
 
-        // Armour must not keep the shadow of a cape that the player takes off.
         foreach (var look in Parts.Values.SelectMany(looks => looks))
-            new AmbientOcclusion(Body, look).Bake(look, MaxOcclusionDistance, ground: 0);
+        {
+            var withoutOtherParts = new AmbientOcclusion(Body, look);
+            withoutOtherParts.Bake(look, MaxOcclusionDistance, ground: 0);
+        }
     }
 
     private byte[] CreateModel(

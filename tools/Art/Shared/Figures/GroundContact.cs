@@ -64,7 +64,6 @@ public sealed class GroundContact
         return new SolvedPose(skeleton, pose + Pose.Rest.Move("hips", lift.X, lift.Y, lift.Z));
     }
 
-    /// <summary>Bends limbs upwards if they are below the ground.</summary>
     public void BendLimbsUp(SolvedPose solved, Quaternion[] bendsOfPreviousPose)
     {
         const float toleratedLift = 0.003f;

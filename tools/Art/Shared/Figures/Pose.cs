@@ -58,7 +58,6 @@ public sealed class Pose
     /// <summary>Moves a foot away from its position in the rest pose, in metres.</summary>
     public Pose PlaceFoot(string foot, float x, float y, float z) => Set(foot, Channel.FootPosition, new(x, y, z, 0));
 
-    /// <summary>For example, (0, -1, 0) lets an arm of any length hang straight down.</summary>
     public Pose PlaceHand(string hand, float x, float y, float z) =>
         Set(hand, Channel.HandPosition, new(x, y, z, new Vector3(x, y, z).Length()));
 

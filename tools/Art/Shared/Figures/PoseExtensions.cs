@@ -16,7 +16,6 @@ public static class PoseExtensions
         float roll = 0
     ) => pose.PlaceHand("hand_r", x, y, z).Aim("hand_r", pitch, yaw, roll);
 
-    /// <summary>Moves the left hand in the same way as <see cref="RightHand"/>.</summary>
     public static Pose LeftHand(
         this Pose pose,
         float x,
@@ -30,9 +29,6 @@ public static class PoseExtensions
             .Aim("hand_l", pitch, yaw, roll)
             .GripTool("hand_l", pose["hand_l", Channel.Grip].Z, share: 0);
 
-    /// <summary>
-    /// Moves both hands symmetrically. The values are for the right hand, as in <see cref="RightHand"/>.
-    /// </summary>
     public static Pose BothHands(
         this Pose pose,
         float x,

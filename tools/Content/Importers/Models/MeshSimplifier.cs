@@ -104,11 +104,11 @@ internal sealed class MeshSimplifier
 
         for (int corner = 0; corner < corners.Length; corner++)
         {
-            // Remove triangles that are so thin that two corners share a point.
             var point = pointOf[corner];
             var next = pointOf[NextInTriangle(corner)];
             var previous = pointOf[PreviousInTriangle(corner)];
-            if (point == next || next == previous || previous == point)
+            bool hasMergedCorners = point == next || next == previous || previous == point;
+            if (hasMergedCorners)
                 RemoveTriangleOf(corner);
             else
                 point.Corners.Add(corner);

@@ -11,7 +11,7 @@ internal sealed class ColumnRule : TableRule
 {
     protected override void Check()
     {
-        // Loading a row can add it to the current client, so use a temporary client.
+        // Loading a row can change the current client. For example, it can raise the highest level of heroes.
         var previousClient = Client.HasCurrent ? Client.Current : null;
         using (new Client())
         {
