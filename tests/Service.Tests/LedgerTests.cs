@@ -162,9 +162,10 @@ public class LedgerTests : RunningService
         Run(
             (hero, ledger) =>
             {
-                // The weapon is in the first gear set. It counts as equipped even while another set is in use.
+                // The weapon is in the first gear set. It counts as equipped even while the second one is in use.
+                const KQ_GearSetType secondGearSet = KQ_GearSetType.set_1;
                 var equipped = hero.Record.GetGearItem(KQ_EquipPart.weapon)!;
-                hero.Record.a_eGearSetID = KQ_GearSetType.set_1;
+                hero.Record.a_eGearSetID = secondGearSet;
 
                 var locked = CreateItem(hero, KQ_ItemGradeType.rare);
                 ledger.GrantItem(hero, locked);

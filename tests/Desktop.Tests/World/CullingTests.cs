@@ -57,7 +57,8 @@ public sealed class CullingTests
     [Fact]
     public void Only_a_part_of_the_picture_of_a_particle_is_drawn()
     {
-        // A flame covers less than half of its picture, and a faint glow less than 70 %.
+        // A flame covers less than half of its picture, and a faint glow less than 70 %. If less than a quarter were
+        // drawn, a visible part would be missing.
         Assert.InRange(ShareInOutline(ParticleLook.Flame, alpha: 1), 0.25f, 0.5f);
         Assert.InRange(ShareInOutline(ParticleLook.Glow, alpha: 0.05f), 0.25f, 0.7f);
 

@@ -98,9 +98,9 @@ public sealed class EffectTests : IDisposable
         Assert.Equal(expectedHeight, PositionOfParticle(emitter).Y, 0.001f);
     }
 
-    /// <summary>For example, a burning figure has flames on its whole body.</summary>
+    /// <summary>For example, the flames of a burning figure must stay on its body.</summary>
     [Fact]
-    public void Particles_can_appear_all_over_the_body_of_an_animated_figure()
+    public void Particles_on_a_body_appear_where_an_animation_has_moved_it()
     {
         // The body is a flat square with sides of one metre. An animation has moved it to x = 10.
         var emitter = CreateBurstOnBody(particles: 50, bodyX: 10);

@@ -165,7 +165,7 @@ public partial class FocusTests
             """
         );
 
-        // On a screen without pages, the arrow would only show the focus.
+        // On a screen without pages, the arrow would give a control the focus.
         Press("Right", clicks: "nextPage");
         Assert.Null(Focused);
     }
@@ -233,20 +233,20 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void Right_leads_to_the_button_beside_the_focus_rather_than_to_the_nearer_corner_of_a_panel()
+    public void Right_leads_to_a_button_at_the_same_height_rather_than_to_a_nearer_one_below_it()
     {
         Show(
             """
             <object at="left" size="280 400"><button id="row" style="row" size="280 60" /></object>
             <object at="right" size="600 400">
               <button id="details" at="right" size="100 40" />
-              <button id="corner" style="icon" at="bottom-left" size="40 40" />
+              <button id="below" style="icon" at="bottom-left" size="40 40" />
             </object>
             """
         );
         Press("Tab", leadsTo: "row");
 
-        // "Corner" is nearer, but it is not at the same height.
+        // Both buttons are on the right. "Below" is nearer, but it is not at the height of the row.
         Press("Right", leadsTo: "details");
     }
 

@@ -359,7 +359,7 @@ public partial class FocusTests : InterfaceTest
             """
         );
         Press("Tab Enter", clicks: "sword", leadsTo: "equip");
-        // Leave the panel open, and go back to the list.
+        // Leave the panel open, and go back to the list. "Potion" is at the same height as "equip".
         Press("Left", leadsTo: "potion");
 
         // This row disappears when it is clicked. "Equip" is the default button, but the player is using the list.
@@ -727,11 +727,12 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
-        // L opens a popup, where the focus starts at the default button.
+        // L opens a popup, where the focus starts at the default button, "levelUp".
         Press("L", clicks: "skills");
         Wait();
 
-        // The skill reaches its highest level, so the button is disabled. But the focus must not move to the open tab.
+        // The skill reaches its highest level, so the button is disabled. If the focus moved to the tab, the player's
+        // next Enter would click that.
         Press("Enter", clicks: "levelUp");
         Get<Button>("levelUp").Usable = false;
 

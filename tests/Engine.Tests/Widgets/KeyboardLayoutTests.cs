@@ -56,7 +56,7 @@ public class KeyboardLayoutTests : InterfaceTest
 
         UseKeyboard(keyboard);
 
-        // The text tells the player which key to press.
+        // Brackets mark a key in a text. The player sees the letter that is printed on it.
         Assert.Contains(letter, Player.Texts);
         Press($"{placeOfLetter}", clicks: "button");
     }

@@ -16,12 +16,13 @@ public sealed class ListTests : InterfaceTest
 
     private ListView List => Get<ListView>("list");
 
+    /// <summary>A row is the control of one record. A line can contain several of them.</summary>
     [Theory]
     // The list is 400 units high, and each row 50.
     [InlineData(Vertical, 8, 1)]
-    // Here, four rows are beside each other in each line.
+    // Here, each line contains four rows, beside each other.
     [InlineData(Grid, 8, 4)]
-    // This list scrolls to the side. Its lines are columns of two rows. Five columns are visible.
+    // This list scrolls to the side, so its lines are upright. Each contains two rows, one below the other.
     [InlineData(Horizontal, 5, 2)]
     public void A_list_creates_only_the_visible_rows_and_three_more_lines_for_the_arrow_keys(
         string shape,

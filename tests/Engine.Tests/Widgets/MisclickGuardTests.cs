@@ -66,12 +66,13 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("Enter")]
     public void A_double_click_claims_two_rewards_if_the_buttons_are_not_guarded(string device)
     {
-        // A list with two rewards.
-        Show(TwoRewards(guard: ""));
+        const string noGuard = "";
+        Show(TwoRewards(noGuard));
         WaitUntilPlayerHasSeenScreen();
+        var hand = HandOn("claim", device);
 
         // The first row disappears and the next one moves up, so the second click hits the next row.
-        DoubleClick(HandOn("claim", device));
+        DoubleClick(hand);
 
         Assert.Equal("first second", TakeRecordedEvents());
     }

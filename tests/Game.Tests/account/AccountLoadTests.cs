@@ -416,7 +416,8 @@ public sealed class AccountLoadTests : IDisposable
 
         client.Run(Account.Load(onFinish: null));
 
-        Assert.DoesNotContain("kq_beforehand_load_firend", client.Calls);
+        // The call is really spelt like this.
+        Assert.DoesNotContain(nameof(kq_beforehand_load_firend), client.Calls);
     }
 
     private void EnterNickname(string question, string nickname)

@@ -327,7 +327,7 @@ public class AccountStateTests
         Assert.False(isSelected);
     }
 
-    /// <summary>Somebody can put a file with other account data on the device. Each load looks for it.</summary>
+    /// <summary>The game can also run offline, with an account from a file. Each load looks for this file.</summary>
     [Fact]
     public void An_account_file_on_the_device_replaces_the_data_of_the_service()
     {
@@ -342,7 +342,7 @@ public class AccountStateTests
         Assert.Equal(1, client.CallbackRuns);
     }
 
-    /// <summary>Somebody can put a file with other account data on the device. Each load looks for it.</summary>
+    /// <summary>The game can also run offline, with an account from a file. Each load looks for this file.</summary>
     [Fact]
     public void An_account_file_that_does_not_select_a_slot_leaves_the_selected_slot_as_it_is()
     {
@@ -355,7 +355,7 @@ public class AccountStateTests
         Assert.Equal(0, client.Account.a_btSlotIndex);
     }
 
-    /// <summary>Somebody can put a file with other account data on the device. Each load looks for it.</summary>
+    /// <summary>The game can also run offline, with an account from a file. Each load looks for this file.</summary>
     [Fact]
     public void An_account_file_of_another_version_is_ignored()
     {
@@ -385,7 +385,7 @@ public class AccountStateTests
         Assert.Equal(1, client.CallbackRuns);
     }
 
-    /// <summary>Somebody can put a file with other account data on the device. Each load looks for it.</summary>
+    /// <summary>The game can also run offline, with an account from a file. Each load looks for this file.</summary>
     [Fact]
     public void A_damaged_account_file_is_ignored()
     {

@@ -80,8 +80,8 @@ public sealed class AccountUpdateTests : IDisposable
     }
 
     /// <summary>
-    /// Before a change, the game asks the service whether an update can begin. Only the result codes -1 and -2 mean
-    /// that it cannot.
+    /// Each change of the account is an update, for example when the player selects a hero. The game first asks the
+    /// service whether it can begin. Only the result codes -1 and -2 mean that it cannot.
     /// </summary>
     [Theory]
     [InlineData(0)]

@@ -165,18 +165,20 @@ public class AncientForceTests : RecordTest
     }
 
     /// <summary>
-    /// A preview replaces all items. It is for heroes whom the player has yet to create. A hero with a selected set
-    /// exists already, and must not lose their items.
+    /// While players create a hero, a preview shows the hero with the items of a set. That replaces all other items.
+    /// Later, the player selects a set for the hero, who must then keep their items.
     /// </summary>
     [Fact]
     public void If_a_set_is_selected_no_other_one_can_be_previewed()
     {
-        // Give the hero items that another preview would remove.
+        // This is the shortest way to give the hero items.
         PreviewFireSet();
         var itemsBefore = hero.a_vITEMs.ToList();
 
-        // The player selects the fire set, and then wants to see the ice set.
+        // Select the fire set.
         Account.LoadAncient(Rows($"{FireSetRow};Applying=1"));
+
+        // Without a selected set, this would be a preview of the ice set.
         Charts.EquipItemForAncientforce(hero, IceSet);
 
         Assert.NotEmpty(itemsBefore);

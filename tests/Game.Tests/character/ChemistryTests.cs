@@ -91,6 +91,10 @@ public class ChemistryTests : RecordTest
         Assert.Equal(items + 2 * raisedBonus, hero.GetElementAP(Fire));
     }
 
+    /// <summary>
+    /// Some pairs of items of the same set form lines, which add a bonus. The ancient force of a complete set raises it
+    /// by half.
+    /// </summary>
     [Fact]
     public void The_ancient_force_of_a_set_ends_when_one_of_its_items_is_taken_off()
     {
@@ -99,12 +103,14 @@ public class ChemistryTests : RecordTest
         hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);
         hero.UpdateSTATs();
 
-        // The cape belongs to no line, so the lines still add their usual bonus.
+        // The cape belongs to no line, so the lines still add a bonus, but only the usual one.
         hero.ReleaseGEAR(KQ_EquipPart.cape);
 
         const int items = 9 * FireItemStat;
         Assert.Equal(HeroStat + items + LineBonus, hero.GetSTAT(AP));
         Assert.Equal(HeroStat + LineBonus, hero.GetSTAT(HP));
+
+        // The attack of the element gets the bonus twice: for the same element and for the same set.
         Assert.Equal(items + 2 * LineBonus, hero.GetElementAP(Fire));
     }
 

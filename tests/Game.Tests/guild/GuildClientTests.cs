@@ -318,8 +318,8 @@ public sealed class GuildClientTests : IDisposable
     /// <summary>In a plunder, each guild defends its core against the others.</summary>
     [Theory]
     [InlineData(Attack, "Forged is attacking us!")]
-    [InlineData(CoreGen, "Forged's core has been destroyed.")]
-    [InlineData(CoreAlive, "We held our core!")]
+    [InlineData(CoreGen, "Forged's core has been destroyed.")] // It is also sent when a core returns.
+    [InlineData(CoreAlive, "We held our core!")] // This notice is about the player's own guild.
     public void What_happens_to_cores_in_a_plunder_appears_in_chat(KQ_GuildCSAction notice, string expectedStart)
     {
         JoinGuild();

@@ -299,15 +299,16 @@ public class ItemReplyTests : RecordTest
     }
 
     /// <summary>
-    /// A hero can use the skill of an ancient set while all its items are equipped in the highest grade, which is 7.
+    /// A hero can switch between several gear sets, each with its own items. The skill of an ancient set, such as the
+    /// fire set, needs all items of this set in the highest grade, which is 7.
     /// </summary>
     [Fact]
-    public void The_ancient_skill_is_available_only_in_the_gear_set_with_the_whole_ancient_set()
+    public void The_ancient_skill_is_available_only_while_the_hero_uses_the_gear_set_with_all_ancient_items()
     {
         Charts.AddAllSkill(hero);
         hero.a_dicAncientForce[FireSet] = new KQ_AncientForce(FireSet, bApplying: true, bLiberate: true);
 
-        // Only the first gear set contains the ancient set.
+        // The hero uses the first gear set, so only that one gets the items.
         EquipSet(hero, FireSet, "Grade=7");
 
         SelectGearSet(FirstGearSet);

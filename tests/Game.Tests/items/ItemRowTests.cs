@@ -23,6 +23,7 @@ public class ItemRowTests : RecordTest
     [Fact]
     public void An_item_without_a_type_is_not_gear()
     {
+        // This table has only IDs. The type of gear is 0, so a missing type must not be read as 0.
         ReplaceTable(KQ_ChartType.Item, "iID\n1");
 
         Assert.Null(KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(1)));

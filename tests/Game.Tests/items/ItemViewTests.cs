@@ -172,12 +172,12 @@ public sealed class ItemViewTests : IDisposable
 
     /// <summary>Otherwise, players could not tell the items apart.</summary>
     [Fact]
-    public void Only_gear_with_the_same_name_has_the_same_icon()
+    public void Only_gear_with_the_same_name_and_icon_type_has_the_same_icon()
     {
         // Only gear has classes that can equip it.
         var gear = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).Where(row => row.a_iClassCode != 0);
 
-        // The icon type says how the picture is shown. This must be the same, too.
+        // The icon type stands for a class and a part of the body, such as the armour of a berserker.
         foreach (var gearWithSameIcon in gear.GroupBy(row => row.a_strIconSprite))
             Assert.Single(gearWithSameIcon.DistinctBy(row => (row.a_eIconType, row.a_strNameKey)));
     }
@@ -288,9 +288,11 @@ public sealed class ItemViewTests : IDisposable
 
     /// <summary>The first three lines connect the weapon with the shoulder, the gauntlet and the amulet.</summary>
     [Fact]
-    public void Two_matching_items_have_only_the_line_between_their_parts_of_the_body()
+    public void Two_items_of_the_same_element_have_only_the_line_between_their_parts_of_the_body()
     {
         const int lineFromWeaponToGauntlet = 1;
+
+        // Both swords are of the element fire, and so is the gauntlet that belongs to the plain one.
         const int gauntletOfSameElement = PlainSword + (int)KQ_EquipPart.gauntlet;
         Hero.EquipGEAR(CreateGear(AncientSword, rare));
         Hero.EquipGEAR(CreateGear(gauntletOfSameElement, rare));

@@ -218,7 +218,10 @@ public sealed class MessageDispatchTests : IDisposable
         Assert.Equal(5, GetHighestNumber(KQ_NetOBJType.Trigger));
     }
 
-    /// <summary>The client needs the numbers for its own actions, and it never sends any for unknown objects.</summary>
+    /// <summary>
+    /// All players count the actions of an object together. So the client remembers the last number, and gives its own
+    /// next action the following one. But it never sends actions of unknown objects.
+    /// </summary>
     [Fact]
     public void The_client_remembers_no_numbers_of_actions_of_unknown_objects()
     {
@@ -227,7 +230,9 @@ public sealed class MessageDispatchTests : IDisposable
         Assert.Equal(0, GetHighestNumber(UnknownType));
     }
 
-    /// <summary>After the highest integer, the numbers continue with the lowest.</summary>
+    /// <summary>
+    /// All players count the actions of an object together. After the highest integer, they continue with the lowest.
+    /// </summary>
     [Theory]
     [InlineData(5, 6)]
     [InlineData(int.MaxValue, int.MinValue)]
@@ -237,6 +242,7 @@ public sealed class MessageDispatchTests : IDisposable
 
         GameRoom.SendCS_OBJACTION(KQ_NetOBJType.Unit, IdOfObject, new CC_UNIT());
 
+        // The screen also gets the actions that the client sends.
         Assert.Equal($"sent action number {expectedNumber}", screen.Received.Last());
     }
 
@@ -311,13 +317,15 @@ public sealed class MessageDispatchTests : IDisposable
         Assert.False(Chat.a_bConnect);
     }
 
+    /// <summary>The game room and the chat each have a session. The server can move it to another room.</summary>
     [Fact]
-    public void A_message_about_a_new_channel_of_an_unknown_session_is_ignored()
+    public void A_message_that_moves_an_unknown_session_to_another_room_is_ignored()
     {
         const GROUP_TYPE unknownSession = GROUP_TYPE.COUNT;
+        const int otherRoom = 8;
         EnterGameRoom();
 
-        Receive(GameRoom, new CS_CHANGEGROUP_ACK { eType = unknownSession, nGroup = 8 });
+        Receive(GameRoom, new CS_CHANGEGROUP_ACK { eType = unknownSession, nGroup = otherRoom });
         client.Step(2);
 
         Assert.Equal(PresentRoom, GameRoom.a_iGroupID);

@@ -111,12 +111,13 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Equal([$"change channel {NewMap}"], Reactions);
     }
 
+    /// <summary>Players are alone in an adventure, so it has no channels. Only shared stages have some.</summary>
     [Fact]
     public void A_player_in_an_adventure_cannot_be_moved_to_another_channel()
     {
         OpenStage(Adventure);
 
-        ReceiveMove(NewMap, Nobody);
+        ReceiveMove(NewMap, inviter: Nobody);
 
         Assert.Empty(Reactions);
     }
@@ -182,14 +183,15 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Empty(Reactions);
     }
 
+    /// <summary>In other modes, players invite others during the fight, from a list in the stage.</summary>
     [Fact]
-    public void Raid_rooms_have_their_own_list_of_players_to_invite()
+    public void The_room_in_which_players_prepare_a_raid_has_its_own_list_of_players_to_invite()
     {
-        // Players prepare a raid in such a room.
         Open<RaidRoom>();
 
         Receive(new CS_INVITELIST_ACK());
 
+        // This list of the test writes down that it has got the message.
         Assert.Equal(["players to invite to the raid"], Reactions);
     }
 
@@ -491,10 +493,13 @@ public sealed class MessageRoutingTests : IDisposable
         AssertPlayerStaysInSameRoom();
     }
 
+    /// <summary>In a plunder, guilds attack each other. Each plunder has a room of its own.</summary>
     [Fact]
     public void If_the_server_accepts_a_plunder_the_player_goes_to_its_room()
     {
         Open<AnyScreen>().RequestPlunder();
+
+        // Create a connection to the old room, which the next scene will replace.
         GameRoom.InitConnect();
 
         Receive(

@@ -19,9 +19,8 @@ public sealed class FieldSaveTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>Fields are the battlefield and the trials.</summary>
     [Fact]
-    public void Saving_a_field_sends_the_new_totals_of_gold_and_experience()
+    public void When_a_battlefield_or_trial_is_saved_the_game_sends_the_new_totals_of_gold_and_experience()
     {
         Hero.m_lStageGold = 500;
         Hero.m_lEventGold = 200;

@@ -156,7 +156,7 @@ public sealed class IconTests : IDisposable
         CheckPicture("halcon_thunder");
     }
 
-    /// <summary>Missions call odin "cash".</summary>
+    /// <summary>Missions call odin "cash". Rewards can show a larger pile of it, in sizes from 1 to 6.</summary>
     [Theory]
     [InlineData(NoSize, odin_icon)]
     [InlineData(6, odin_6)]

@@ -86,6 +86,7 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void Enter_clicks_the_first_button()
     {
+        // The buttons are "yes" and "no". Each can have several callbacks.
         Open(KQ_MBType.TwoButton);
 
         game.Press(Key.Enter);
@@ -122,7 +123,8 @@ public sealed class MessageBoxTests : IDisposable
         game.InputQueue.TouchUp(no, finger: 2);
         game.Step(2);
 
-        // The first finger has closed the message, so the second one clicks nothing.
+        // The first finger has clicked "yes", which has two callbacks, and closed the message. So the second finger
+        // clicks nothing.
         Assert.Equal(["first callback for yes", "second callback for yes"], game.CallbacksThatRan);
     }
 

@@ -334,7 +334,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void Players_can_tell_reflected_damage_by_its_look()
+    public void Reflected_damage_looks_different_except_that_of_an_element()
     {
         var attacker = AddUnit($"iAP=200 {Fire} iElementAP=40", North(3));
         var target = AddReflectingUnit(percent: 25);
@@ -345,7 +345,7 @@ public sealed class DamageTests : IDisposable
         var attack = game.Screen.ReportedHits[0];
         var reflectedDamage = game.Screen.ReportedHits[1];
 
-        // The damage numbers appear when the room has confirmed the hits.
+        // The damage numbers appear when the room has confirmed the hits, in any order.
         ConfirmHit(reflectedDamage, attacker);
         ConfirmHit(attack, target);
 

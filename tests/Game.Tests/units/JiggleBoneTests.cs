@@ -29,8 +29,9 @@ public sealed class JiggleBoneTests : IDisposable
         // Menus clear this flag before they create a figure, so that its bones always swing.
         JiggleBoneMax.bSTATIC = false;
         var bone = AddJiggleBone();
-        Assert.False(IsSwinging(bone));
 
+        // The bone hangs still until it is moved.
+        Assert.False(IsSwinging(bone));
         bone.Position += Vector3.UnitZ;
         game.Step();
 

@@ -55,6 +55,8 @@ public sealed class CostumeScenarios : IDisposable
         player.Tap("saber");
         player.TapInRow("Winter Wings");
         player.TapInRow("Winter Garb");
+
+        // Turn the figure, so that the picture also shows the wings.
         player.Drag("figure", new Vector2(150, 0));
         player.Picture("other_class");
 
@@ -450,9 +452,12 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void Costumes_can_be_neither_upgraded_without_gold_nor_levelled_up_without_stones()
+    public void A_costume_gets_no_higher_grade_without_gold_and_no_higher_level_without_stones()
     {
-        // Only a costume of the max level can be upgraded to the next grade, and only another one can be levelled up.
+        const string raiseGrade = $"{Details}/advance";
+        const string raiseLevel = $"{Details}/raise";
+
+        // Only a costume of the max level can get a higher grade, and only another one a higher level.
         OpenOwnCostumes(Shop, prepare: hero =>
         {
             hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel;
@@ -463,13 +468,13 @@ public sealed class CostumeScenarios : IDisposable
         var levelOneCostume = Hero.a_vCOSTUMEITEMs[1];
 
         OpenDetails(maxLevelCostume);
-        player.Tap($"{Details}/advance");
+        player.Tap(raiseGrade);
         player.WaitAndTap("start/button");
         player.WaitForText("Not enough gold");
         CloseMessageAndWindowAndDetails();
 
         OpenDetails(levelOneCostume);
-        player.Tap($"{Details}/raise");
+        player.Tap(raiseLevel);
         TapAndConfirm("start/button");
         player.WaitForText("Not enough materials");
 

@@ -467,7 +467,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void The_guild_ranking_stays_on_its_page_while_another_tab_is_open()
+    public void The_guild_ranking_stays_on_its_page_until_the_player_turns_it()
     {
         // No guild has any honour yet, so the ranking lists the oldest one first. A page has twenty guilds, so only
         // Inn 21 is on the second page.
@@ -484,7 +484,8 @@ public sealed class GuildScenarios
         Assert.Equal("2", ada.WaitUntilIdle().TextOf("page"));
         Assert.Contains("Inn 21", ada.Texts);
 
-        // There is no third page, but the first one, which lists Inn 2, can be opened again.
+        // There is no third page, but the player can turn back to the first one. It lists Inn 2. (Inn 1 is Ada's own
+        // guild, whose name is beside every page.)
         ada.Tap("nextPage");
         ada.AnswerMessageBox("text_key_ui_rank_last_page", OK).WaitUntilIdle().Tap("prevPage");
         Assert.Equal("1", ada.WaitUntilIdle().TextOf("page"));

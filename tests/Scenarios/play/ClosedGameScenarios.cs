@@ -93,7 +93,7 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var bo = PlayUntilAdaLeaves(Trial, Moment.Fight);
 
-        // The second sleep must not save the same rewards again.
+        // The game saves the rewards of a trial every minute, and must not save the same ones again after a sleep.
         SleepTwice(bo);
 
         bo.PauseStage();

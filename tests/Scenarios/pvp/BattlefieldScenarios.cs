@@ -423,7 +423,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
     /// <summary>Players can start a vote about a teammate who has not attacked for a minute.</summary>
     [Fact]
-    public void After_a_failed_kick_vote_an_idle_teammate_has_another_minute_to_attack()
+    public void A_vote_by_gamepad_can_give_an_idle_teammate_another_minute_to_attack()
     {
         var (ada, idlePlayer) = JoinSameTeam();
         StartKickVote(ada, idlePlayer);
@@ -438,7 +438,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitForText("The vote to kick failed.");
         ada.Picture("spared");
 
-        // The minute has just begun again.
+        // The minute has just begun again. This value counts it down.
         float secondsUntilNextVote = FindHero(idlePlayer, viewer: ada)!.a_fNOTATTACKTIME;
         Assert.InRange(secondsUntilNextVote, 55, 60);
     }
@@ -554,12 +554,13 @@ public sealed class BattlefieldScenarios : IDisposable
             KQ_MissionConditionType.battlefield_item_acquisition
         );
 
-        // With automatic play, the hero also fights against guards.
+        // With automatic play, the hero also fights against guards. Only the boss drops fame, when it dies.
         FightInLongFrames(ada, until: () => ada.DroppedAmountOf(fame) > 0, seconds: 480);
         Assert.True(ada.HeroInStage.a_iMonsterKILL > 0);
         Assert.InRange(ada.Stage.a_vGamePanel!.a_fTimer, 5 * 60, 8 * 60);
 
-        // Missions count full minutes when the game submits what the hero has earned. This fight took less than six.
+        // Missions count full minutes when the game submits what the hero has earned. Up to eight minutes would be
+        // fine, but at present, this fight takes less than six.
         ada.StopAutoPlay().Run(ada.Stage.SaveEarnings(onFinish: null));
         int[] progress = getMissionProgress();
         Assert.Equal(5, progress[Minutes]);

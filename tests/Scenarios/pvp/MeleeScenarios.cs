@@ -64,7 +64,7 @@ public sealed class MeleeScenarios : MeleeTest
     }
 
     [Fact]
-    public void A_dead_hero_can_revive_for_free_or_return_to_town_with_Escape()
+    public void A_dead_hero_can_revive_for_free_or_return_to_town_even_if_a_question_was_open()
     {
         var ada = EnterMelee("Ada");
         JoinFight(ada);
@@ -392,7 +392,7 @@ public sealed class MeleeScenarios : MeleeTest
 
         Assert.Equal(KQ_StageType.freefight, ada.Stage.a_eStageType);
 
-        // Almost ten minutes are left.
+        // Almost ten minutes are left. In a free fight, the clock "played" counts down.
         ada.WaitFor(() => ada.TextOf("played").StartsWith("00:09:5"));
 
         // Ada has an opponent: her shadow, which is a bot.

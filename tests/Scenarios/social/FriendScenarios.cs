@@ -222,7 +222,7 @@ public sealed class FriendScenarios : IDisposable
         ada.ChangeFriendRequest(bo, Req);
         bo.WaitFor(() => IsRequestTabMarked(bo));
 
-        // The mark stays when Bo gets other news: Cy refuses his request.
+        // Cy refuses Bo's own request. This is no new request, so it does not change the mark.
         RefuseRequest(of: bo, by: cy);
         Assert.True(IsRequestTabMarked(bo));
 
@@ -231,7 +231,7 @@ public sealed class FriendScenarios : IDisposable
         bo.WaitFor(() => bo.CanTap("accept"));
         Assert.False(IsRequestTabMarked(bo));
 
-        // The game reloads the account. The request is not new, so the town's button for friends isn't marked either.
+        // After a reload, the town's button for friends is marked only for new requests. Bo has seen this one.
         bo.Run(bo.Account.Load(onFinish: null));
         Assert.Null(bo.WaitUntilIdle().Find("friends/friendsNew"));
     }
@@ -338,8 +338,8 @@ public sealed class FriendScenarios : IDisposable
         // Bo gets the gift, but Ada's game doesn't know it.
         SendGiftAndLoseReply(ada);
 
-        // Usually, the service recognises a repeated request. Let it forget this one, so that it takes Ada's next try
-        // for a second gift, and refuses it.
+        // Ada tries again. Usually, the service would repeat its lost reply. Let it forget that reply, so that it
+        // refuses a second gift.
         scenario.InService(service => service.Db.Execute($"DELETE FROM last_answer"));
         ada.AnswerMessageBox("text_key_error_connect", "text_key_ui_popup_retry");
         ada.AnswerMessageBox("text_key_ui_already_send_friend", "text_key_ui_ok");

@@ -104,7 +104,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.CHAT_CHANNEL);
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
 
-        // The game calls this whenever the chat disconnects. If that happens again, the question must stay open.
+        // This is what the game does whenever the chat disconnects. A second time, it must not close the question.
         Stage.ForceAutoUpdate();
 
         player.Tap("Retry");
@@ -173,11 +173,12 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     {
         EnterAndEarn(Trial);
 
-        // The game sends the earnings, and then once more by itself. Both fail.
+        // On a channel change, the game sends the earnings, and then once more by itself. Both fail.
         scenario.Faults.Fail(kq_save_stageresource_result, fault, times: 2);
 
         ChangeChannel(answerToErrors: "Ignore");
 
+        // The game shows no earnings until it has loaded the account again.
         Assert.Equal(Nothing, WealthInGame);
         Assert.Equal(expectedWealthInService, WealthInService);
         Assert.True(MustReloadAccount);

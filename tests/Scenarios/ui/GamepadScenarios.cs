@@ -38,10 +38,10 @@ public sealed class GamepadScenarios : IDisposable
         HashSet<string> checkedButtons = [];
         int openedScreens = 0;
 
-        // Take the next button that has not been checked yet. "Add" is false for those that have.
-        while (FindButtons().Find(button => checkedButtons.Add(button.Name)) is { } next)
+        while (FindButtons().Find(button => !checkedButtons.Contains(button.Name)) is { } next)
         {
             string name = next.Name;
+            checkedButtons.Add(name);
             if (!FindControlsOnDPad().Contains(next))
             {
                 faults.Add($"The D-pad does not reach {name}");
@@ -240,8 +240,8 @@ public sealed class GamepadScenarios : IDisposable
     }
 
     /// <summary>
-    /// The focus soon returns to the button of the bag. But the first frame of the town may take so long that the focus
-    /// highlight would be seen on a black screen.
+    /// When the player closes the bag, its button in the town gets the focus, but not at once. The first frame of the
+    /// town may take so long that the highlight of the focus would be seen on a black screen.
     /// </summary>
     [Fact]
     public void In_the_first_frame_of_the_town_after_a_visit_to_the_bag_nothing_has_the_focus()

@@ -331,7 +331,7 @@ public sealed class MercenaryTests : RunningService
     [InlineData(-2, 1000)] // The time cannot go back.
     public void A_training_score_can_rise_by_2000_for_each_second_of_play(int newSeconds, int possibleScore)
     {
-        // The service checks the time, too, but allows five seconds more than have passed.
+        // Ten seconds pass. The service would accept up to 15 seconds of play, so it also accepts the 12 of this test.
         Service.AdvanceClock(TimeSpan.FromSeconds(10));
         SaveTraining(score: 1000, seconds: 10);
 

@@ -17,6 +17,7 @@ public partial class ArenaTests : RunningService
     private const int TutorialDuel = 0;
     private const int KeysAtStart = 5;
     private const int OdinAtStart = 200;
+    private const int PointsForFirstWin = 20;
 
     private readonly BarePlayer ada;
     private readonly BarePlayer bo;
@@ -219,6 +220,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void A_duel_whose_payment_reply_was_lost_is_refunded_at_the_next_search()
     {
+        // Ada now has a streak, which a lost duel would end.
         WinAiDuel(ada);
 
         // The second duel is paid for, but the game does not know that, and never begins it.
@@ -226,13 +228,16 @@ public partial class ArenaTests : RunningService
 
         Search(ada);
 
-        // Ada has her key back. The second duel does not count as lost, because it has never begun.
-        AssertRefundedAndNotLost(ada);
+        // Only the first duel has cost a key. The second one does not count as lost, so Ada still has her streak.
+        Assert.Equal(KeysAtStart - 1, AmountOf(ada.Account, arena_key));
+        Assert.Equal(PointsForFirstWin, PointsOf(ada));
+        Assert.Equal(1, StreakOf(ada));
     }
 
     [Fact]
     public void A_duel_whose_payment_reply_was_lost_is_refunded_at_the_next_sign_in()
     {
+        // Ada now has a streak, which a lost duel would end.
         WinAiDuel(ada);
 
         // The second duel is paid for, but the game does not know that, and never begins it.
@@ -240,8 +245,10 @@ public partial class ArenaTests : RunningService
 
         ada.LogIn();
 
-        // Ada has her key back. The second duel does not count as lost, because it has never begun.
-        AssertRefundedAndNotLost(ada);
+        // Only the first duel has cost a key. The second one does not count as lost, so Ada still has her streak.
+        Assert.Equal(KeysAtStart - 1, AmountOf(ada.Account, arena_key));
+        Assert.Equal(PointsForFirstWin, PointsOf(ada));
+        Assert.Equal(1, StreakOf(ada));
     }
 
     [Fact]
@@ -267,19 +274,19 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void The_tutorial_duel_is_free_until_it_is_finished()
     {
-        PayForTutorialDuel(ada);
+        StartTutorialDuel(ada);
         Report(ada, TutorialDuel, hasWon: true);
         Assert.Equal(KeysAtStart, AmountOf(ada.Account, arena_key));
 
         // The tutorial is finished, so the duel now costs a key like any other.
-        PayForTutorialDuel(ada);
+        StartTutorialDuel(ada);
         Assert.Equal(KeysAtStart - 1, AmountOf(ada.Account, arena_key));
     }
 
     [Fact]
     public void The_tutorial_duel_gives_no_points()
     {
-        PayForTutorialDuel(ada);
+        StartTutorialDuel(ada);
 
         Report(ada, TutorialDuel, hasWon: true);
 
@@ -292,11 +299,11 @@ public partial class ArenaTests : RunningService
         long fameBefore = AmountOf(ada.Account, fame);
 
         // Ada leaves the first duel without a result.
-        PayForTutorialDuel(ada);
+        StartTutorialDuel(ada);
 
-        // Any other call will do. Without it, the service would only repeat its reply to the first payment.
+        // Any other call will do. Without it, the service would only repeat its reply to the first start.
         LoadStanding(ada);
-        PayForTutorialDuel(ada);
+        StartTutorialDuel(ada);
 
         Assert.Equal(0, PointsOf(ada));
         Assert.Equal(KeysAtStart, AmountOf(ada.Account, arena_key));
@@ -424,7 +431,7 @@ public partial class ArenaTests : RunningService
                 )
             );
 
-    private static void PayForTutorialDuel(BarePlayer player) => Pay(player, TutorialDuel, isTutorial: true);
+    private static void StartTutorialDuel(BarePlayer player) => Pay(player, TutorialDuel, isTutorial: true);
 
     /// <summary>
     /// Pays for a duel, but does not tell the service that the game has received the reply to the payment.
@@ -434,14 +441,6 @@ public partial class ArenaTests : RunningService
         long keysBefore = AmountOf(player.Account, arena_key);
         Pay(player, StartAiDuel(player));
         Assert.Equal(keysBefore - 1, AmountOf(player.Account, arena_key));
-    }
-
-    /// <summary>Checks that a player has paid for one duel only, and has won it.</summary>
-    private void AssertRefundedAndNotLost(BarePlayer player)
-    {
-        Assert.Equal(KeysAtStart - 1, AmountOf(player.Account, arena_key));
-        Assert.Equal(20, PointsOf(player));
-        Assert.Equal(1, StreakOf(player));
     }
 
     /// <summary>

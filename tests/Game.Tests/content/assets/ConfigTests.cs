@@ -472,10 +472,11 @@ public sealed class ConfigTests : IDisposable
     }
 
     /// <summary>
-    /// Before the smithy risks an item, it asks for confirmation. The player can switch this question off.
+    /// Before the smithy reforges an item, which can make it worse, it asks for confirmation. The player can switch
+    /// this question off. The code calls reforging "back".
     /// </summary>
     [Fact]
-    public void The_question_of_the_smithy_can_be_switched_on_or_off_only_if_there_is_a_file_to_save_that()
+    public void The_question_of_the_smithy_can_be_switched_on_or_off_only_if_the_choice_can_be_saved()
     {
         const byte Asks = 0;
         const byte DoesNotAsk = 1;

@@ -141,8 +141,8 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void Three_of_a_hundred_bonus_stats_can_be_better_than_A()
     {
-        // Here, A ends at 1. Most bonus stats get a rate from 0 to 1. Those that can be better get a rate from 0 to
-        // 100, which is nearly always above 1. So the test can count them.
+        // Most bonus stats get a rate up to the end of A. Three of a hundred get any rate up to the highest. That is a
+        // hundred times as high here, so nearly all of these are better than A, and the test can count them.
         const float Lowest = 0;
         const float EndOfA = 1;
         const float Highest = 100;
@@ -150,7 +150,7 @@ public sealed class FormulaTests : IDisposable
 
         int betterThanA = DrawRates(10_000).Count(rate => rate > EndOfA);
 
-        // Three of a hundred would be exactly 300.
+        // Three of a hundred are about 300.
         Assert.InRange(betterThanA, 250, 350);
     }
 
