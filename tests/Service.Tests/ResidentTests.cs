@@ -18,12 +18,14 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
             Assert.Equal(20, heroesWithCostume.Count);
             Assert.All(heroesWithCostume, hero =>
             {
-                // A costume has three parts. All of them change the hero's looks.
-                Assert.Equal(3, hero.Record.a_vCOSTUMEs.Count(part => part != null));
+                int visibleParts = hero.Record.a_vCOSTUMEs.Count(part => part != null);
+                int partsThatGiveStats = hero.Record.a_dicSelectCOSTUMEs[0].Count;
+                var partThatGivesElement = hero.Record.a_vEquipElementCOSTUMEs[0];
 
-                // All of them also give their stats, and one gives an element.
-                Assert.Equal(3, hero.Record.a_dicSelectCOSTUMEs[0].Count);
-                Assert.NotNull(hero.Record.a_vEquipElementCOSTUMEs[0]);
+                // A costume has three parts.
+                Assert.Equal(3, visibleParts);
+                Assert.Equal(3, partsThatGiveStats);
+                Assert.NotNull(partThatGivesElement);
             });
         });
     }

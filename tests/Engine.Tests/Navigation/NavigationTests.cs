@@ -469,7 +469,7 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void An_agent_that_is_warped_to_a_point_beside_the_walkable_ground_arrives_at_its_edge()
     {
-        // The field ends at x = 20.
+        // The field ends at x = 20, and the agent begins far outside.
         AddGround(Field);
         var agent = AddAgent("50 0");
 

@@ -267,7 +267,7 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_3D_button_cannot_be_clicked_through_a_widget()
     {
-        // The veil covers the whole screen.
+        // Clicks go through the collider, but not through the veil, which covers the whole screen.
         var chair = MakeChairBehindCollider(widgetInFront: "<ui><veil /></ui>");
 
         // The chair is in the middle of the screen. It is a button that hides itself.

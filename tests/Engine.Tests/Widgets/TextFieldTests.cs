@@ -88,7 +88,7 @@ public class TextFieldTests : InterfaceTest
     }
 
     [Fact]
-    public void While_the_player_types_a_letter_is_no_key_of_a_fight()
+    public void Typing_into_a_text_field_does_not_control_the_fight()
     {
         Show("""<input id="field" autoFocus="true" />""");
 

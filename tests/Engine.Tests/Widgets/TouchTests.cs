@@ -160,7 +160,9 @@ public class TouchTests : InterfaceTest
         Assert.Equal("buy", TakeClicks());
     }
 
-    /// <summary>For example, the stick on a touch screen must return to its middle when the hero dies.</summary>
+    /// <summary>
+    /// When the hero dies, the stick on a touch screen is disabled. It must still return to its middle.
+    /// </summary>
     [Fact]
     public void A_control_that_is_disabled_while_it_is_pressed_still_notices_the_drag_and_the_release()
     {

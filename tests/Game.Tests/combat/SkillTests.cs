@@ -150,7 +150,10 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(0, skill.CharLevelToSkillLevel(iCharLevel: 50));
     }
 
-    /// <summary>The player can level up each stat of a skill. Each level adds one core level to the stat.</summary>
+    /// <summary>
+    /// The value of a stat depends on its core level, which begins with that of the skill. Whenever the player levels
+    /// up the stat, its core level rises by one.
+    /// </summary>
     [Fact]
     public void Each_stat_of_a_hero_skill_has_its_own_level()
     {
@@ -159,7 +162,7 @@ public sealed class SkillTests : IDisposable
 
         // The player has levelled up the attack of the skill twice, and its defence never.
         const int indexOfAttack = 1;
-        skill.a_iSkillLevel![indexOfAttack] = 3;
+        skill.a_iSkillLevel![indexOfAttack] = 1 + 2;
 
         Assert.Equal(CoreLevelOfSkill * StatPerCoreLevel, skill.CalcSTAT(DP));
         Assert.Equal((CoreLevelOfSkill + 2) * StatPerCoreLevel, skill.CalcSTAT(AP));

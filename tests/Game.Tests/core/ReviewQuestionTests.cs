@@ -97,12 +97,13 @@ public sealed class ReviewQuestionTests : IDisposable
         Assert.Equal(isAsked, IsQuestionOpen);
     }
 
+    /// <summary>Usually, these players are asked again after two hours. But each server has its own clock.</summary>
     [Fact]
-    public void Players_are_also_asked_again_if_they_change_to_a_world_where_it_is_hours_earlier()
+    public void Players_who_want_to_rate_the_game_later_are_asked_at_once_if_their_answer_is_hours_in_the_future()
     {
         ClearRequiredStage();
 
-        // In this world, the time of their answer comes in three hours. They are asked without waiting for it.
+        // The player answered on another server, whose clock is three hours ahead of this one.
         SaveAnswerLater(hoursSinceAnswer: -3);
 
         client.Wait(IdleSeconds);

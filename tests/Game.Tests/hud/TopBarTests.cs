@@ -155,12 +155,14 @@ public sealed class TopBarTests : IDisposable
     [Fact]
     public void A_plunder_key_recharges_in_eight_hours()
     {
+        // The bar shows plunder keys only during a plunder.
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
         Show(KQ_MenuStyle.Guild);
 
         SetPoints(KQ_ResourceType.Plunder_key, count: 2, sinceLast: TimeSpan.FromHours(8));
         game.Step();
 
+        // The third key is there, and players cannot have more.
         Assert.Contains("3/3", game.Texts);
         Assert.Contains("Max", game.Texts);
     }

@@ -80,11 +80,11 @@ public sealed class RaidPartyTests
         var bot = KillSecondBot(game, odin: 300, resultOfPayment: Paid);
         game.Picture("dead bot");
 
-        // Only the dead bot has a button for its revival.
+        // The panel also has room for a third bot. Only the dead one has a button for its revival.
         Assert.Equal([false, true, false], game.Panel.m_vBotRivivalButton![..3].Select(button => button!.Active));
         game.Tap("revive");
 
-        // Even a click on the first bot, which is alive, would cost nothing.
+        // Now click on the first bot. It is alive, so this must cost nothing.
         game.Panel.OnClickBotResurrection(game.Panel.m_vBotInfo![0]!.Get<KQ_IndexCtrl>());
 
         // The bot revives. Wait a little longer, in case the game pays a second time.

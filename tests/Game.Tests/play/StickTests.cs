@@ -166,6 +166,7 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void The_movement_hint_explains_the_keys_until_the_player_uses_a_touch_screen()
     {
+        // Show the hint.
         Stick.MoveHand();
         game.Step();
         Assert.NotNull(game.Find("lessonKeys"));

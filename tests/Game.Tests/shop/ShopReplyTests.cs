@@ -147,7 +147,8 @@ public sealed class ShopReplyTests : IDisposable
         Shop.LoadBannerData(Table("FileName=a, Version=5, URL=http://b; FileName=b, Version=4, URL=http://b"));
         Assert.Equal(["a", "b"], LoadPicturesAndReturnDownloads());
 
-        // The last download was picture "b" with version 4. So "a" with version 5 still counts as newer.
+        // The last download was picture "b" with version 4. So "a" with version 5 counts as newer, and is downloaded
+        // again although it has not changed.
         Assert.Equal(4, Shop.GetWebDownVER(banner));
         Assert.Equal(["a"], LoadPicturesAndReturnDownloads());
 
@@ -189,8 +190,9 @@ public sealed class ShopReplyTests : IDisposable
         Assert.DoesNotContain(pages, page => page.a_vTexture.Exists());
     }
 
+    /// <summary>The carousel shows advertisements. Only VIP players get those of the type "vip_url".</summary>
     [Fact]
-    public void The_shop_carousel_begins_with_web_pages_for_VIP_players()
+    public void The_shop_carousel_of_a_VIP_player_begins_with_the_web_pages_for_VIPs()
     {
         Screen.CreatePackagePopup([
             CreatePage(town_popup),

@@ -140,6 +140,8 @@ public sealed class SocialCallTests : IDisposable
 
         client.WaitForMessageBox(expectedTextKey).Step(10);
         Assert.True(KQ_MailMGR.a_inst.ContainsMail(mail));
+
+        // The callback would show the reward.
         Assert.Equal(0, client.CallbackRuns);
     }
 

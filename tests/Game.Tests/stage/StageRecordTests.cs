@@ -91,7 +91,7 @@ public sealed class StageRecordTests : IDisposable
     [Fact]
     public void If_a_stage_has_two_rows_in_the_table_of_battlefields_the_last_one_counts()
     {
-        // The rows have the IDs 2 and 1, in this order.
+        // The game keeps only one row for each stage. The table has two for this one, first ID 2 and then ID 1.
         const int idOfLastRow = 1;
         Assert.Equal(idOfLastRow, GetRow(SecondStage).a_vStageBattleFieldData!.a_iID);
     }

@@ -172,13 +172,14 @@ public sealed class PopupOpeningTests : IDisposable
     }
 
     [Fact]
-    public void The_first_attempt_to_close_the_missions_closes_only_the_explanation_of_a_reward_above_them()
+    public void An_explanation_that_covers_the_missions_closes_before_them()
     {
         UseFakeController<FakeMissions>(m_strMissionPopupUI);
         Screen.OpenMissionPopup();
         Screen.OpenRewardInfoCTRL();
         Assert.Equal(2, client.OpenPopupCount);
 
+        // The first attempt closes only the explanation, so that the player sees the missions again.
         CloseMissions();
         Assert.Equal(1, client.OpenPopupCount);
         Assert.NotNull(Screen.a_vMissionCTRL);

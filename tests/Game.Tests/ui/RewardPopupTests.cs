@@ -56,6 +56,7 @@ public sealed class RewardPopupTests : IDisposable
         Assert.True(game.Shows("thunder gear"));
     }
 
+    /// <summary>Players upgrade their gear with halcons. There is a kind for each element.</summary>
     [Fact]
     public void Another_reward_replaces_the_one_that_is_open()
     {
@@ -66,8 +67,7 @@ public sealed class RewardPopupTests : IDisposable
         game.Screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.item, iShopID: 1, iCount: 2);
         game.WaitForAnimations();
 
-        // The shop of this test is empty, so the items have neither a name nor an explanation. Then the popup has the
-        // title "Reward". It must no longer show the texts about the halcon.
+        // The texts about the halcon are gone. The items have no name in this test, so the title is only "Reward".
         Assert.Equal(1, game.OpenPopupCount);
         Assert.Equal("Reward", game.TextOf("rewardName"));
         Assert.Equal("2", game.TextOf("value"));
@@ -77,6 +77,7 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void Escape_closes_the_explanation_of_a_reward_but_does_not_leave_the_screen()
     {
+        // The popup explains the reward of a mission.
         popup.ResetMissionReward(CreateMissionWithHalconAsReward((int)KQ_ElementType.Thunder), iCount: 1500);
         game.WaitForAnimations();
 

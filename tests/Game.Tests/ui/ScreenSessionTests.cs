@@ -11,6 +11,7 @@ public sealed class ScreenSessionTests : IDisposable
 {
     private const string Failure = "Can't connect to the server.";
     private const long OtherPlayer = 7;
+    private const string SceneWithoutOtherPlayers = "without_menu";
 
     // Codes with which the room server refuses a player.
     private const int SignedInElsewhere = 5;
@@ -100,9 +101,12 @@ public sealed class ScreenSessionTests : IDisposable
     public void A_screen_with_other_players_connects_again_at_once_after_a_lost_connection()
     {
         game.Screen.OnSessionClose(Room, SOCK_ERROR.TIMEOUT);
-        game.Step();
 
+        // One frame later, the game is already connecting.
+        game.Step();
         Assert.True(PlayerHasToWait);
+
+        // No server can be reached in this test, so the attempt fails.
         WaitForFailedAttempt(1);
     }
 
@@ -121,8 +125,7 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void A_screen_without_other_players_does_not_need_the_connection()
     {
-        // This screen has no other players.
-        Scenes.Load("without_menu");
+        Scenes.Load(SceneWithoutOtherPlayers);
 
         game.Screen.OnSessionClose(Room, SOCK_ERROR.TIMEOUT);
         game.Step();
@@ -159,7 +162,7 @@ public sealed class ScreenSessionTests : IDisposable
     ) => Assert.Equal(mustCallerHandleIt, game.Screen.OnSessionLoginError(errorCode));
 
     [Fact]
-    public void After_an_unknown_refusal_the_player_does_not_have_to_wait_any_more()
+    public void If_the_room_server_refuses_the_player_for_an_unknown_reason_the_wait_popup_closes()
     {
         game.Screen.BeginNetworkWaitUI();
         Assert.True(PlayerHasToWait);
@@ -250,8 +253,11 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void Escape_does_nothing_during_the_countdown_to_a_restart()
     {
-        // Usually, Escape would lead back to this scene.
-        KQ_ResMGR.a_inst.a_strLastScene = "without_menu";
+        // Usually, Escape would lead back to the last scene.
+        const string LastScene = "without_menu";
+        KQ_ResMGR.a_inst.a_strLastScene = LastScene;
+
+        // This starts the countdown.
         ReceiveMaintenanceNotice();
 
         game.PressEscape();
@@ -348,8 +354,7 @@ public sealed class ScreenSessionTests : IDisposable
     {
         var unit = new SceneObject("unit").Add<UnitInRoom>();
 
-        // This screen has no other players.
-        Scenes.Load("without_menu");
+        Scenes.Load(SceneWithoutOtherPlayers);
         unit.SendCC_ARENAGIVEUP(new CC_ARENAGIVEUP());
 
         Assert.Empty(unit.Session.Records);

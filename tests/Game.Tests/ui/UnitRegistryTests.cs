@@ -434,6 +434,7 @@ public sealed class UnitRegistryTests : IDisposable
         // All gates belong to squad 2.
         AddUnit("gate", "btSquad=2");
 
+        // Without this condition, the search would also find the hero who searches.
         Assert.Equal(["gate"], NamesOf(Screen.GetUnitList<Probe>(hero, bSquadGate: true)));
     }
 

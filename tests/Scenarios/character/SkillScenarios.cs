@@ -217,7 +217,7 @@ public sealed class SkillScenarios : IDisposable
     [Fact]
     public void Only_players_with_enough_odin_are_asked_whether_to_spend_it_on_a_level()
     {
-        // The hero's level is too low to level up a skill for gold.
+        // A skill can also be levelled up for gold, but not by a hero of such a low level.
         OpenSkillScreen(level: 2, gold: 10_000, odin: 0);
         Assert.False(player.CanTap("raiseGold/button"));
 
@@ -229,7 +229,8 @@ public sealed class SkillScenarios : IDisposable
         player.Account.a_lOdin = 500;
         player.WaitAndTap("raiseOdin/button");
         player.AnswerMessageBox("text_key_ui_format_skill_cost_odin", "text_key_ui_cancel");
-        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_skill_statup));
+        int requestsToLevelUp = scenario.Faults.CountOf(KQ_API.kq_skill_statup);
+        Assert.Equal(0, requestsToLevelUp);
     }
 
     /// <summary>The tutorial has a free level-up. A modified game could claim to be in the tutorial again.</summary>

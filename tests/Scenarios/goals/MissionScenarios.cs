@@ -312,11 +312,8 @@ public sealed class MissionScenarios : IDisposable
 
         // The focus leads to the tab of the complete mission, and there to its reward.
         OpenMissionsWithKeys(player);
-        Assert.Equal("weeklyTab", player.FocusedControl?.Name);
-        player.Press(Key.Enter);
-        player.Wait(1);
-        Assert.Equal("claim", player.FocusedControl?.Name);
-        player.Press(Key.Enter);
+        PressEnterOn("weeklyTab", player);
+        PressEnterOn("claim", player);
 
         ChooseIce(player);
         player.WaitAndTap("confirm");
@@ -458,7 +455,14 @@ public sealed class MissionScenarios : IDisposable
         player.Press(Key.L);
         player.Wait(1);
         player.FocusAndPress(player.Widget("missions"));
+    }
+
+    /// <summary>Presses Enter. Fails if the focus does not reach this control within a second.</summary>
+    private static void PressEnterOn(string control, Player player)
+    {
         player.Wait(1);
+        Assert.Equal(control, player.FocusedControl?.Name);
+        player.Press(Key.Enter);
     }
 
     private static void OpenChallengesWithKeys(Player player)

@@ -417,6 +417,8 @@ public sealed class PlunderScenarios : IDisposable
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         var bo = scenario.StartGuildMember("Bo", "Iron Crown");
+
+        // The plunder begins at 18:00. Ada and Bo attack the core of another guild, Stormwatch.
         scenario.AdvanceClockTo(18);
 
         // Bo takes 90 % of the core's health. It is still damaged after a reconnect.

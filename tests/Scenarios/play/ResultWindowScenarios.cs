@@ -666,7 +666,8 @@ public sealed class ResultWindowScenarios : IDisposable
     }
 
     /// <summary>
-    /// After a victory, every mode offers the next stage if there is one. Only some modes also offer to play again.
+    /// After a victory, every mode offers the next stage if there is one. Only some also offer to play again, and two
+    /// have "exit" in place of "lobby". After a defeat, adventures offer the previous stage, because it is easier.
     /// </summary>
     [Fact]
     public void Each_mode_has_its_own_buttons_in_the_result_window()

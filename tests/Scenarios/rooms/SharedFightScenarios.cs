@@ -379,7 +379,7 @@ public sealed class SharedFightScenarios : SharedStage
         ada.WaitFor(() => whatBoSees.IsDead() && ada.HasResultWindow);
         ada.Picture("fallen", afterSeconds: 1.5f);
 
-        // Ada chooses to revive her hero.
+        // Ada chooses to revive her hero. "IsDie" is true as long as a hero has no health.
         ada.Stage.a_vResultUI!.OnRevival();
         ada.WaitFor(() => !whatBoSees.IsDie() && !hero.IsDie() && !ada.HasResultWindow, frames: 1200);
 

@@ -154,7 +154,7 @@ public sealed class MysteryBoxScenarios : IDisposable
 
     /// <summary>The service decides what is in the box, and gives it to the player at once.</summary>
     [Fact]
-    public void Gear_from_a_mystery_box_is_kept_also_if_the_player_does_not_wait_to_see_it()
+    public void Gear_from_a_mystery_box_is_kept_whether_or_not_the_player_waits_to_see_it()
     {
         var player = StartInTown((mysterybox_key, 2));
         int oldItemCount = player.Account.GetCharacterDB()!.a_vITEMs.Count;
@@ -167,7 +167,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         Assert.Equal(oldItemCount + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
         player.AssertSameDataAsService();
 
-        // When the player opens the next box, they wait for the prize. Behind the gear, the window shows rays.
+        // At the next box, the player waits until the window shows the gear, with rays behind it.
         player.ArriveInTown();
         OpenBox(player, "with 1 key");
         player.WaitFor(() => player.CanTap("close"));

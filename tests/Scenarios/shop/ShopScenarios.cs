@@ -103,7 +103,7 @@ public sealed class ShopScenarios : IDisposable
 
     /// <summary>A draw brings a random piece of gear. Some missions count draws or new gear.</summary>
     [Fact]
-    public void The_free_draw_counts_for_missions_as_a_draw_and_as_new_gear_but_not_as_a_draw_for_Odin()
+    public void The_free_draw_counts_for_missions_as_a_draw_and_as_new_gear_but_not_as_a_draw_that_costs_Odin()
     {
         var player = scenario.StartInShop();
         player.TapShopTab("gear");
@@ -119,10 +119,10 @@ public sealed class ShopScenarios : IDisposable
         int[] progress = getProgress();
         int draws = progress[0];
         int newGear = progress[1];
-        int drawsForOdin = progress[2];
+        int drawsThatCostOdin = progress[2];
         Assert.Equal(1, draws);
         Assert.Equal(1, newGear);
-        Assert.Equal(0, drawsForOdin);
+        Assert.Equal(0, drawsThatCostOdin);
     }
 
     /// <summary>

@@ -57,7 +57,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     /// Cleaning up makes room in the bag. It levels up some items, and uses up others as materials for that.
     /// </summary>
     [Fact]
-    public void Items_that_a_clean_up_uses_up_count_for_the_mission_to_use_materials()
+    public void The_mission_to_use_materials_also_counts_those_that_are_used_for_cleaning_up()
     {
         var bestItem = new BagItem(Grade: normal, Level: 5);
         var material = new BagItem(Grade: normal);

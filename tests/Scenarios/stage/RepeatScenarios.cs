@@ -143,8 +143,9 @@ public sealed class RepeatScenarios : WorldMapTest
         player.TapButton("text_key_ui_cancel");
     }
 
+    /// <summary>A repeat plays a cleared stage again and again, and ends with a summary of all runs.</summary>
     [Fact]
-    public void The_summary_includes_the_run_after_which_the_player_stops_a_repeat()
+    public void If_the_player_stops_a_repeat_during_a_run_the_summary_still_includes_this_run()
     {
         var player = StartAtStage(number: 2, level: 12);
         StartRepeat(player);

@@ -56,9 +56,8 @@ public sealed class StageWindowScenarios : WorldMapTest
     }
 
     [Fact]
-    public void Going_back_from_a_menu_reopens_the_stage_window_and_the_chapter_behind_it()
+    public void Going_back_from_a_menu_reopens_the_stage_window_and_the_map_behind_it()
     {
-        // At level 13, the map opens on chapter 2.
         const string Chapter2 = "Frost and Flame";
         var player = StartAtStage(number: 1, level: 13);
 
@@ -66,7 +65,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         player.Press(Key.K);
         player.WaitForScene("ui_scene_skill").WaitAndTap("topBar/back");
 
-        // The window is open again. Close it, and look at the map.
+        // The window is open again. Behind it is the map with the chapter of this stage.
         WaitForStageWindow(player, "2-1");
         player.Tap("prepareClose");
         Assert.Equal(Chapter2, WaitForMap(player).TextOf("chapterTitle"));

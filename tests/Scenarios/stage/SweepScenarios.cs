@@ -90,14 +90,15 @@ public sealed class SweepScenarios : WorldMapTest
         StartSweepOfTenRuns(player);
         player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
 
-        // At the next attempt, the game first loads the account again. The service has returned the price.
+        // After such an error, the next attempt starts no sweep, but only loads the account again. The service has
+        // returned the price.
         StartSweepOfTenRuns(player);
         player.AnswerMessageBox("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
         Assert.Equal(Tickets, player.AmountOf(SweepTicket));
         Assert.Equal(oldPoints, player.AmountOf(adv_point));
 
-        // Now the sweep works, and the player pays for it once.
+        // The third attempt works, and the player pays for it once.
         SweepTenRuns(player);
         Assert.Equal(0, player.AmountOf(SweepTicket));
         Assert.Equal(oldPoints - 10 * GetStageRow(player, Stage).a_lUseAdventurePoint, player.AmountOf(adv_point));

@@ -68,7 +68,7 @@ public sealed class RoomAbuseTests : RunningService
         Assert.Equal(CS_PROTOCOL.CS_LEAVE_ACK, receivedByBo[^1]);
     }
 
-    /// <summary>All players of a room get a message about each player who leaves.</summary>
+    /// <summary>Bo is in the room all the time, and gets a message about each player who leaves.</summary>
     [Fact]
     public void Repeated_entering_and_leaving_of_a_room_is_limited()
     {

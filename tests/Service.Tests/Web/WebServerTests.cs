@@ -67,7 +67,7 @@ public class WebServerTests : RunningService
     [InlineData("Assets/base")]
     public void Games_download_compressed_copies_of_the_built_files(string path)
     {
-        // The list of files names each file as the game stores it, and as the service offers it for download.
+        // The list says under which path the game stores each file, and under which one it can be downloaded.
         var list = GetPatchList(NothingInstalled);
         var file = list.Rows("table1").First(row => KQ_JSONCtrl.Get(row, "strLocalPath") == path);
 
@@ -240,7 +240,10 @@ public class WebServerTests : RunningService
             ResultOf(ada.Call(KQ_API.kq_save_stageresource_result, 1, ada.Account, ada.Hero, 0, gold, 0));
     }
 
-    /// <summary>While a game updates the account, the service replies to a repeated change as it did before.</summary>
+    /// <summary>
+    /// A game changes the account in numbered updates. If it repeats a change in the same update, the service only
+    /// sends its first reply again.
+    /// </summary>
     [Fact]
     public void A_repeated_request_that_only_reads_gets_current_data_even_in_an_update()
     {

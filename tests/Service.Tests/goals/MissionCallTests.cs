@@ -394,10 +394,7 @@ public sealed class MissionCallTests : RunningService
         Assert.True(Find(NextKillAchievement).Complete);
     }
 
-    /// <summary>
-    /// An achievement for a winning streak adds up the wins of several streaks. The next achievement must not begin
-    /// with this sum, because it needs a longer streak.
-    /// </summary>
+    /// <summary>These achievements are for two, three and five wins in a row.</summary>
     [Fact]
     public void The_next_achievement_for_a_winning_streak_begins_with_the_longest_streak()
     {
@@ -407,7 +404,7 @@ public sealed class MissionCallTests : RunningService
         const int LongestStreak = 3;
         SetLongestStreak(LongestStreak);
 
-        // The player has won nine times in several streaks, but never more than three times in a row.
+        // The nine wins of the first achievement are from several streaks, so they must not count for the next ones.
         Store(
             Achievement(StreakOf2, progress: 9, isComplete: true),
             Achievement(StreakOf3, progress: 0),
@@ -415,6 +412,8 @@ public sealed class MissionCallTests : RunningService
         );
 
         Assert.Equal(Success, Claim(StreakOf2));
+
+        // The longest streak is already enough for this one.
         Assert.Equal(Success, Claim(StreakOf3));
 
         Assert.Equal(LongestStreak, Find(StreakOf5).Progress);

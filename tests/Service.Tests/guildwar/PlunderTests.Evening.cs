@@ -286,7 +286,7 @@ public partial class PlunderTests
     /// attacks for the guild "Red".
     /// </summary>
     [Fact]
-    public void An_attacker_whom_the_guild_has_expelled_gets_nothing_at_the_end_of_the_plunder()
+    public void An_attacker_whom_the_guild_has_expelled_gets_no_rewards_by_mail_at_the_end_of_the_plunder()
     {
         var expelled = Enlist("Cy", guild: "Red");
         AdvanceClockTo(PlunderBegins);
@@ -296,7 +296,7 @@ public partial class PlunderTests
 
         AdvanceClockTo(PlunderEnds);
 
-        // The fight itself has already been rewarded.
+        // The reward for the fight was paid when the fight ended, so no mail brings it again.
         Assert.Equal(0, MailedReward(expelled, ForFight));
         Assert.Equal(0, MailedReward(expelled, ForRank));
         Assert.Equal(0, MailedReward(expelled, ForBestGuild));

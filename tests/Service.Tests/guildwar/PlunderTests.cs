@@ -113,11 +113,11 @@ public partial class PlunderTests : RunningService
     }
 
     /// <summary>
-    /// In the plunder, guilds attack each other's cores. Players need a place to start a fight, as an attacker or as a
-    /// defender.
+    /// In the plunder, guilds attack each other's cores. Players first ask for a place in the fight for one of the
+    /// cores, and then start the fight, as an attacker or as a defender.
     /// </summary>
     [Fact]
-    public void An_attacker_can_use_a_place_only_once_and_not_as_a_defender()
+    public void An_attacker_can_use_a_place_in_a_fight_only_once_and_not_as_a_defender()
     {
         AdvanceClockTo(PlunderBegins);
 

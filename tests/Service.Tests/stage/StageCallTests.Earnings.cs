@@ -258,12 +258,13 @@ public sealed partial class StageCallTests
         var drop = CreateDrop(Cleared);
         Start(Cleared);
 
-        // During the run, the room pays 250 gold, removes all potions but one, and grants two items.
+        // During the run, the room pays 250 gold, removes all potions but one, and grants the first and second drop.
         SubmitToRoom(room, gold: 250, remainingPotions: 1);
         GrantDrop(room, drop.a_vItemData!.a_iID, number: 1);
         GrantDrop(room, drop.a_vItemData.a_iID, number: 2);
 
-        // The result contains the same potions and an item again, and the 400 gold of the whole run.
+        // At the end, the game reports the whole run: the same potions, one of the drops again, and 400 gold, which
+        // include the 250.
         ReportDrops(Cleared, drop);
         var result = Finish(Cleared, gold: 400, usedPotions: potionsBefore - 1);
 

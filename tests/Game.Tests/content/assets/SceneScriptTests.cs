@@ -49,9 +49,12 @@ public sealed class SceneScriptTests : IDisposable
         Assert.Equal([actor, null], cutscene.Get<MultiActorTrack>()!.Actors);
     }
 
-    /// <summary>A cutscene contains placeholders. The game creates an actor under each of them.</summary>
+    /// <summary>
+    /// A cutscene contains placeholders. The game creates an actor under each of them. Usually, the layout also has a
+    /// track, which moves the actor.
+    /// </summary>
     [Fact]
-    public void A_cutscene_can_have_an_actor_that_no_track_moves()
+    public void A_cutscene_can_have_an_actor_without_a_track()
     {
         game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
 

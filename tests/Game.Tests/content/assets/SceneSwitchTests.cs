@@ -74,8 +74,9 @@ public sealed class SceneSwitchTests : IDisposable
     }
 
     [Fact]
-    public void A_request_without_a_scene_does_not_replace_an_earlier_request()
+    public void A_request_without_a_scene_does_not_replace_the_request_that_is_waiting()
     {
+        // The bag begins to load at once, and the shop has to wait. Another scene would take the place of the shop.
         Resources.LoadScene("bag");
         Resources.LoadScene("shop");
         Resources.LoadScene("");

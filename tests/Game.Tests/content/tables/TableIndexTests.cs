@@ -226,8 +226,9 @@ public sealed class TableIndexTests : IDisposable
     public void The_skills_of_a_raid_helper_grow_with_its_level()
     {
         const int Saber = (int)KQ_ClassType.saber;
+        const int LevelOfHelper = 2;
         LoadTables(
-            // Each level needs 10 experience, so the helper is at level 2.
+            // Each level needs 10 experience. The helper has 15, and is therefore at level 2.
             (Level, ["iID=1 lEXP=10", "iID=2 lEXP=10", "iID=3 lEXP=10"]),
             (RaidHelper, [$"iID={Saber} lExp=15"]),
             (Class, [$"iID={Saber}"]),
@@ -244,7 +245,7 @@ public sealed class TableIndexTests : IDisposable
         );
 
         var skill = Assert.Single(Charts.GetData<KQ_RaidHelperData>(RaidHelper, Saber)!.a_vSKILLs!);
-        Assert.Equal(2, skill.GetSkillLevel(iIndex: 0));
+        Assert.Equal(LevelOfHelper, skill.GetSkillLevel(iIndex: 0));
     }
 
     /// <summary>The game offers helpers as companions for raids. The ID of their row is their class.</summary>

@@ -107,6 +107,7 @@ public sealed class TableLoadTests : IDisposable
     [Fact]
     public void A_large_table_takes_several_frames_and_then_appears_as_a_whole()
     {
+        // This file contains a small table of classes, and then a large table of formulas.
         const int RowCount = 2000;
         string[] rows = [.. Enumerable.Range(1, RowCount).Select(id => $"iID={id}")];
         WriteDownloadedFile((KQ_ChartType.Formula, rows));
@@ -115,7 +116,7 @@ public sealed class TableLoadTests : IDisposable
         Charts.Start(Charts.Load(ClassFile));
         WaitForFirstTable();
 
-        // The next table is that of the formulas. If it were small, it would be there after one frame.
+        // If the second table were small, it would be there after one frame.
         client.Step(3);
         Assert.Empty(formulas);
 

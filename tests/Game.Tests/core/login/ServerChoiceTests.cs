@@ -58,7 +58,8 @@ public sealed class ServerChoiceTests : IDisposable
     [Fact]
     public void A_server_on_which_the_player_has_an_account_is_preferred_to_the_one_that_was_used_last()
     {
-        // Another player has used this device, and was on server 1.
+        // Another player has used this device, and was on server 1. This player has an account on server 2. Otherwise,
+        // server 1 would be selected again, although server 2 is recommended.
         OpenServerList(lastServer: 1, $"{Server1}; {Recommended2}, {WithAccount}");
 
         CheckSelectedServer(2);
@@ -104,7 +105,7 @@ public sealed class ServerChoiceTests : IDisposable
     [Theory]
     [InlineData(3, Closed3)] // The player was on this server last time.
     [InlineData(NoLastServer, $"{Closed3}, {WithAccount}")] // The player has an account there.
-    [InlineData(3, $"{Closed3}; {Closed4}")]
+    [InlineData(3, $"{Closed3}; {Closed4}")] // There is another server, which is closed, too.
     public void While_all_servers_are_closed_players_can_request_the_list_again(int lastServer, string servers)
     {
         OpenServerList(lastServer, servers);

@@ -101,7 +101,7 @@ public sealed class SignInTests : IDisposable
     [Fact]
     public void The_reason_of_a_failed_sign_in_is_shown_and_logged()
     {
-        // The device gives "busy" as the reason.
+        // The player has signed in before. This time, the device refuses it, and gives "busy" as the reason.
         signIn.Failure = "device refuses";
         BeginLaterSignIn();
         client.Step();
