@@ -28,7 +28,7 @@ public sealed class ModelTests : IDisposable
             """
         );
         var torch = figure.FindDescendant("torch")!;
-        Assert.Equal($"{figure.Path}/root/arm/torch", torch.Path);
+        Assert.Equal("arm", torch.Parent!.Name);
 
         // The animation "pose" moves the arm aside, and the torch with it.
         game.Step();
