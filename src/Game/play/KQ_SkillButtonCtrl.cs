@@ -11,7 +11,7 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
     private KQ_CharSkillBase? m_vSkill;
 
     /// <summary>
-    /// While only another skill disables the button, it still takes its key, and the hero uses the skill afterwards.
+    /// While only another skill disables the button, it still takes presses, and the hero uses the skill afterwards.
     /// </summary>
     protected override bool IsOff => base.IsOff && !IsWaitingForSkill;
 
@@ -38,6 +38,14 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
         }
 
         base.OnUPDATE(vHostUI, vUnit);
+    }
+
+    /// <summary>While the button waits for another skill, it also takes clicks, as it takes its key.</summary>
+    public override void ResetEnableCtrl(bool bEnable)
+    {
+        base.ResetEnableCtrl(bEnable);
+        if (IsWaitingForSkill)
+            m_vCollider.OrNull()?.Enabled = true;
     }
 
     /// <summary>

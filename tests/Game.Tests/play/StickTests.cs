@@ -410,6 +410,18 @@ public sealed class StickTests : IDisposable
         Assert.False(IsShown("skill1/grey"));
     }
 
+    /// <summary>The hero uses the second skill as soon as the first one has ended.</summary>
+    [Fact]
+    public void A_click_on_a_skill_during_another_skill_is_remembered()
+    {
+        StartFirstSkill();
+        game.Wait(0.5f);
+
+        game.Tap("skill2");
+
+        Assert.True(IsRequested("Skill2"));
+    }
+
     [Fact]
     public void A_skill_on_cooldown_shows_the_remaining_time_and_cannot_be_used()
     {
