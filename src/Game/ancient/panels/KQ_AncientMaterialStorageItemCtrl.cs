@@ -100,8 +100,8 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
         m_lSilderMaxValue = Math.Clamp(Math.Min(m_lHoldingValue, lMissing), 0, iHighestAllowed);
         m_vVIEWs.ShowOnly(m_lSilderMaxValue > 0 ? 0 : 1);
 
-        // An arrow key moves a slider without steps by a tenth, which would be less than one tribute.
-        m_vSlider.Steps = m_lSilderMaxValue < 10 ? (int)m_lSilderMaxValue + 1 : 0;
+        // An arrow key moves a slider without steps by a tenth, and then rounds down to a whole tribute.
+        m_vSlider.Steps = m_lSilderMaxValue <= 10 ? (int)m_lSilderMaxValue + 1 : 0;
 
         var isComplete = lMissing <= 0;
         ResetFormatKEY(m_vWarnnig, isComplete ? "text_key_ui_material_full_storage" : "text_key_ui_material_empty");
