@@ -7,6 +7,9 @@ namespace Orvane.Service;
 public enum ServiceError
 {
     Other = 1,
+
+    /// <summary>Another service is running on the data folder.</summary>
+    InUse = 3,
     CannotWrite = 4,
     DamagedData = 5,
     NewerData = 6,

@@ -12,6 +12,7 @@ namespace Orvane.Service;
 public sealed class ServiceLease : IDisposable
 {
     private static readonly TimeSpan LongestStart = TimeSpan.FromSeconds(60);
+    private static readonly TimeSpan LongestEnd = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan LongestResponseTime = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan AttemptInterval = TimeSpan.FromMilliseconds(15);
     private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(0.5);
@@ -47,7 +48,7 @@ public sealed class ServiceLease : IDisposable
     public string Address { get; private set; } = "";
 
     /// <summary>
-    /// The folder with the content that the service delivers. It belongs to another build of the game if that one has
+    /// The folder with the content that the service delivers. It belongs to another copy of the game if that one has
     /// started the service.
     /// </summary>
     public string ContentFolder { get; private set; } = "";
@@ -163,7 +164,7 @@ public sealed class ServiceLease : IDisposable
             var watch = Stopwatch.StartNew();
             while (watch.Elapsed < LongestStart)
             {
-                if (process is { HasExited: true, ExitCode: not (0 or ServiceProcess.AlreadyRunning) })
+                if (process is { HasExited: true, ExitCode: not (0 or (int)ServiceError.InUse) })
                     throw await ReadFailure(process);
 
                 bool isProcessRunning = process is { HasExited: false };
@@ -197,8 +198,10 @@ public sealed class ServiceLease : IDisposable
     }
 
     /// <summary>
-    /// Requests a lease from the service of the data folder. Returns null if no service responds yet.
+    /// Requests a lease from the service of the data folder. Returns null if no service responds yet, or if that of
+    /// another build has ended.
     /// </summary>
+    /// <exception cref="ServiceException">The service belongs to another build, and somebody is playing.</exception>
     private async Task<HttpResponseMessage?> TryJoin()
     {
         var (port, _, processId) = ServiceProcess.ReadPorts(dataFolder);
@@ -212,22 +215,24 @@ public sealed class ServiceLease : IDisposable
 
             // The port can be that of an earlier service, and belong to another program now. Or the service is still
             // starting, and may fail.
-            bool isService =
-                response.Headers.TryGetValues(WebServer.ProcessHeader, out var respondingIds)
-                && respondingIds.First() == $"{processId}";
-            if (!isService)
+            bool isService = ReadHeader(WebServer.ProcessHeader) == $"{processId}";
+            if (isService && ReadHeader(WebServer.BuildHeader) == new PatchFiles(contentFolder).Build)
             {
-                response.Dispose();
-                return null;
+                Address = $"{server}/function/";
+                ContentFolder = Uri.UnescapeDataString(ReadHeader(WebServer.ContentHeader)!);
+                return response;
             }
 
-            Address = $"{server}/function/";
-            ContentFolder = response.Headers.TryGetValues(WebServer.ContentHeader, out var folders)
-                ? Uri.UnescapeDataString(folders.First())
-                : contentFolder;
-            return response;
+            // A service of another build ends a second after its last game. Until then, no other service can start.
+            response.Dispose();
+            if (isService && !SpinWait.SpinUntil(() => !IsServiceRunning(), LongestEnd))
+                throw new ServiceException(ServiceError.InUse, "Another version of the game is open.");
+            return null;
+
+            string? ReadHeader(string name) =>
+                response.Headers.TryGetValues(name, out var values) ? values.First() : null;
         }
-        catch (Exception) when (!disposed.IsCancellationRequested)
+        catch (Exception exception) when (exception is not ServiceException && !disposed.IsCancellationRequested)
         {
             // A service that is ending can break the connection at any point, and each point has another exception.
             return null;

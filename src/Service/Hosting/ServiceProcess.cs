@@ -12,9 +12,6 @@ public static class ServiceProcess
     /// <summary>The game's program starts the service instead if this is its first argument.</summary>
     public const string Option = "--local-service";
 
-    /// <summary>The exit code if another service is running on the data folder.</summary>
-    internal const int AlreadyRunning = 3;
-
     private const int WrongArguments = 2;
 
     /// <summary>
@@ -94,7 +91,7 @@ public static class ServiceProcess
     {
         using var folderLock = TryLock(dataFolder);
         if (folderLock == null)
-            return AlreadyRunning;
+            return (int)ServiceError.InUse;
 
         // With the same ports as last time, clients that are still running find the service again after it has crashed.
         var (webPort, roomPort, _) = ReadPorts(dataFolder);

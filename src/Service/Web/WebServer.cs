@@ -28,6 +28,9 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
     /// <summary>The header of a lease with the id of the service process.</summary>
     public const string ProcessHeader = "Service-Process";
 
+    /// <summary>The header of a lease with the <see cref="PatchFiles.Build"/> of the service.</summary>
+    public const string BuildHeader = "Service-Build";
+
     /// <summary>The header of a lease with the folder of the content that the service delivers.</summary>
     public const string ContentHeader = "Service-Content";
 
@@ -255,6 +258,7 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         try
         {
             context.Response.Headers[ProcessHeader] = $"{Environment.ProcessId}";
+            context.Response.Headers[BuildHeader] = service.Patches.Build;
             context.Response.Headers[ContentHeader] = Uri.EscapeDataString(service.ContentFolder);
             await context.Response.Body.FlushAsync();
             while (true)

@@ -1,3 +1,5 @@
+using System.Security.Cryptography;
+
 namespace Orvane.Service;
 
 /// <summary>
@@ -11,6 +13,20 @@ internal sealed class PatchFiles(string contentFolder)
 
     /// <summary>A file of the list that every game already has.</summary>
     private const string BuiltInFile = "builtin";
+
+    /// <summary>One type of each library that game and service share.</summary>
+    private static readonly Type[] LibraryTypes =
+    [
+        typeof(Client),
+        typeof(CPacket),
+        typeof(KQ_UIBase),
+        typeof(LocalService),
+    ];
+
+    /// <summary>Identifies the program and its content. It is different after each change to one of them.</summary>
+    public string Build =>
+        string.Join('-', LibraryTypes.Select(type => type.Module.ModuleVersionId))
+        + $"-{Convert.ToHexString(SHA256.HashData(File.ReadAllBytes(ListFile)))}";
 
     private string ListFile => Path.Combine(contentFolder, "patchlist.txt");
 

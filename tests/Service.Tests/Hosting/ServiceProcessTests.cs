@@ -73,6 +73,28 @@ public sealed class ServiceProcessTests : IDisposable
     }
 
     /// <summary>
+    /// During an update, the old version can still be open. Its service has other rules, and layouts that do not fit
+    /// the new program.
+    /// </summary>
+    [SkipOnWindowsFact("Links to files need special rights there")]
+    public async Task An_updated_game_waits_for_the_end_of_the_old_version_and_its_service()
+    {
+        var oldGame = await JoinService();
+        string oldService = ServiceProcessId;
+        string updatedContent = CreateUpdatedContent();
+
+        // The old game is still open.
+        var failure = await Assert.ThrowsAsync<ServiceException>(() => ServiceLease.Join(folder.Path, updatedContent));
+        Assert.Equal(ServiceError.InUse, failure.Error);
+
+        // The player closes it and tries again at once, when its service has not ended yet.
+        oldGame.Dispose();
+        using var updatedGame = await ServiceLease.Join(folder.Path, updatedContent);
+        Assert.NotEqual(oldService, ServiceProcessId);
+        Assert.Equal(updatedContent, updatedGame.ContentFolder);
+    }
+
+    /// <summary>
     /// The system can tell a process to end with a signal: TERM at a shutdown, and HUP when its terminal is closed.
     /// </summary>
     [SkipOnWindowsTheory("No process there can send another a signal")]
@@ -272,6 +294,16 @@ public sealed class ServiceProcessTests : IDisposable
         using var lease = await JoinService();
         new BarePlayer(lease.Address, "First").LogIn();
         return new BarePlayer(lease.Address, player).LogIn().Account;
+    }
+
+    /// <summary>Creates a content folder with other versions of the game's files. Returns its path.</summary>
+    private string CreateUpdatedContent()
+    {
+        folder.Write("content/patchlist.txt", "1 0 Assets/new\n");
+        string content = Path.Combine(folder.Path, "content");
+        foreach (string name in (string[])["Charts", "service-tables.json"])
+            File.CreateSymbolicLink(Path.Combine(content, name), Path.Combine(Repository.BuiltContent, name));
+        return content;
     }
 
     private string[] FindLogs() => Directory.GetFiles(Path.Combine(folder.Path, "logs"));
