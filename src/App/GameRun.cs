@@ -146,6 +146,7 @@ internal static class GameRun
 
         DesktopDevice.Install(Device.Current, options.ProfileFolder, Options.ContentFolder, settings);
         Device.Current.ContentSource = lease?.ContentFolder ?? settings.ServiceAddress;
+        Device.Current.IsServiceRestarting = () => lease is { IsHeld: false, Failure: null };
         LocalSignIn.Install(Device.Current);
     }
 

@@ -28,6 +28,9 @@ public sealed class Device
     /// </summary>
     public string ContentSource { get; set; } = "";
 
+    /// <summary>True while the local service is being started again after a crash.</summary>
+    public Func<bool> IsServiceRestarting { get; set; } = () => false;
+
     /// <summary>Identifies the player's data folder. Stays the same each time the game is started.</summary>
     public string Id { get; set; } = "";
 

@@ -126,6 +126,10 @@ public static class KQ_APICtrl
             var strCall = CallTable.NameOf(vChannel.m_eAPI);
             var strReason = vRequest.a_strError ?? "no answer in time";
             Log.Warning($"Attempt {iAttempt} of {strCall} at {vChannel.m_strURL} failed: {strReason}");
+
+            // The local service is back soon after a crash, and the player need not know about it.
+            while (Device.Current.IsServiceRestarting())
+                yield return null;
         }
     }
 

@@ -69,6 +69,23 @@ public sealed class WebCallTests : IDisposable
         Assert.Equal(2, requests.Count);
     }
 
+    [Fact]
+    public void A_call_that_fails_in_a_crash_of_the_local_service_is_repeated_when_the_service_is_back()
+    {
+        bool isRestarting = true;
+        Device.Current.IsServiceRestarting = () => isRestarting;
+        Call(SavingCall);
+
+        Fail(requestIndex: 0);
+        client.Step(frames: 50);
+        Assert.Single(requests);
+
+        isRestarting = false;
+        Reply(requestIndex: 1, ValidReply);
+        WaitUntilIdle();
+        Assert.Equal([$"reply {ValidReply}"], caller.Results);
+    }
+
     /// <summary>Calls are numbered, so that a service can recognize a call that is sent again.</summary>
     [Theory]
     [InlineData(SavingCall)]
