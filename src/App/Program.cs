@@ -29,7 +29,7 @@ try
 
     if (WindowSystem.UnavailableReason != null)
     {
-        Console.Error.WriteLine(WindowSystem.UnavailableReason);
+        WindowSystem.Explain(WindowSystem.UnavailableReason);
         return WindowSystem.Unavailable;
     }
 

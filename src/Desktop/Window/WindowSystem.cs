@@ -7,7 +7,7 @@ namespace Orvane.Desktop;
 /// <summary>Opens and closes native windows. Explains to the player why no window can be opened.</summary>
 public static unsafe class WindowSystem
 {
-    /// <summary>Exit code of the process if there is no desktop or no OpenGL 3.3.</summary>
+    /// <summary>Exit code of the process if there is no desktop, or a library is missing.</summary>
     public const int Unavailable = 3;
 
     /// <summary>Environment variable of Linux that names the player's input method, such as "@im=nabi".</summary>
@@ -17,20 +17,40 @@ public static unsafe class WindowSystem
     private const string CLibrary = "libc.so.6";
 
     private const string NoDisplay =
-        "Orvane finds no display to open its window on; for a picture without one, run: xvfb-run -a ./play --picture "
-        + "game.png";
+        "Orvane finds no display to open its window on. For a picture without one, start it with \"xvfb-run -a\" and "
+        + "the option \"--picture game.png\".";
 
     private const string NoOpenGl =
-        "Orvane needs OpenGL 3.3, which this machine's graphics driver does not offer: "
-        + "update the driver, or on Linux install Mesa (libgl1-mesa-dri).";
+        "Orvane needs OpenGL 3.3, which this machine's graphics driver does not offer.\n"
+        + "Update the driver, or on Linux install Mesa (libgl1-mesa-dri).";
+
+    private const string NoOpenSsl = "Orvane needs OpenSSL.\nInstall the package \"openssl\" of your system.";
 
     /// <summary>
     /// The reason why no window can be opened, or null. Only finds reasons that are known without opening a window.
     /// </summary>
     public static string? UnavailableReason =>
-        OperatingSystem.IsLinux() && !IsVariableSet("DISPLAY") && !IsVariableSet("WAYLAND_DISPLAY") ? NoDisplay : null;
+        !OperatingSystem.IsLinux() ? null
+        : !IsVariableSet("DISPLAY") && !IsVariableSet("WAYLAND_DISPLAY") ? NoDisplay
+        : !HasLibrary("libssl.so.3") && !HasLibrary("libssl.so.1.1") ? NoOpenSsl
+        : null;
+
+    /// <summary>
+    /// Prints why no window can be opened. Players who have started the game with a double click see no console, so
+    /// they get a message box.
+    /// </summary>
+    public static void Explain(string reason)
+    {
+        Console.Error.WriteLine(reason);
+
+        // A double click passes no options. Automatic runs have some, and nobody would close the box there.
+        if (Environment.GetCommandLineArgs().Length == 1)
+            SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, ProgramName, reason, null);
+    }
 
     private static bool IsVariableSet(string name) => !string.IsNullOrEmpty(Environment.GetEnvironmentVariable(name));
+
+    private static bool HasLibrary(string name) => NativeLibrary.TryLoad(name, out _);
 
     /// <summary>
     /// Opens a window with an OpenGL context. If that is not possible, prints the reason and ends the process.
@@ -145,8 +165,7 @@ public static unsafe class WindowSystem
 
     private static void ExitWithMessage(string message)
     {
-        Console.Error.WriteLine(message);
-        Console.Error.WriteLine(SDL_GetError());
+        Explain($"{message}\n{SDL_GetError()}");
         Environment.Exit(Unavailable);
     }
 
