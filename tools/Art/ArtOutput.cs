@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Text;
+using Orvane.Tools;
 
 namespace Orvane.Art;
 
@@ -73,7 +74,7 @@ public sealed class ArtOutput
         {
             var files = File.Exists(path) ? [path] : Directory.GetFiles(path, "*.cs", SearchOption.AllDirectories);
             foreach (string file in files.Order(StringComparer.Ordinal))
-                code.Append(File.ReadAllText(file));
+                code.Append(SourceCode.Read(file));
         }
 
         return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(code.ToString())));

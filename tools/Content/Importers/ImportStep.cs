@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Xml;
+using Orvane.Tools;
 
 namespace Orvane.Content;
 
@@ -71,7 +72,7 @@ internal sealed class ImportStep : ContentStep
             return "";
         string folder = Path.Combine(build.RepositoryFolder, "tools/Content/Importers");
         string[] files = Directory.GetFiles(folder, "*", SearchOption.AllDirectories);
-        return ContentBuild.FingerprintOf(files.Order(StringComparer.Ordinal).Select(File.ReadAllText));
+        return ContentBuild.FingerprintOf(files.Order(StringComparer.Ordinal).Select(SourceCode.Read));
     }
 
     private static void ReportEqualNames(List<PackedAsset> assets, Findings findings)
