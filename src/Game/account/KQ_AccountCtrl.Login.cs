@@ -7,8 +7,12 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     // Special values of the game database. All others name the database with the account.
-    private const byte ServiceInMaintenance = 0;
-    private const byte AccountIsBlocked = 255;
+    public const byte ServiceInMaintenance = 0;
+    public const byte AccountIsBlocked = 255;
+
+    // Error codes of a new nickname.
+    public const int NameIsTaken = -3;
+    public const int NameIsNotAllowed = -4;
 
     private string m_strSuggestedName = "";
 
@@ -70,8 +74,6 @@ public partial class KQ_AccountCtrl
     {
         const int NotLoggedIn = -1;
         const int NotSaved = -2;
-        const int NameIsTaken = -3;
-        const int NameIsNotAllowed = -4;
 
         if (!CheckLoad(vRESULT, bERROR, STEP.API_SAVE_NICKNAME))
             return;

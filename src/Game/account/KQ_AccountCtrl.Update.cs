@@ -6,7 +6,7 @@ public partial class KQ_AccountCtrl
 {
     public const string m_strWaitUI = "Prefabs/Base/UI/Common/popup_wait";
 
-    private const int HeldByOtherDevice = -2;
+    public const int HeldByOtherDevice = -2;
 
     // The method that is called on the current screen when a step has succeeded, if the screen has it.
     private static readonly (STEP Step, string Name)[] ScreenCompletions =

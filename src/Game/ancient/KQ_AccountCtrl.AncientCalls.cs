@@ -5,12 +5,12 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     // Error codes of these calls.
-    private const int SameSetSelected = -50;
-    private const int PartAlreadyRegistered = -50;
-    private const int NotEnoughAncientTickets = -100;
-    private const int NotEnoughTributes = -100;
-    private const int NotEnoughGoldForTributes = -90;
-    private const int NotEnoughGoldForPassive = -80;
+    public const int SameSetSelected = -50;
+    public const int PartAlreadyRegistered = -50;
+    public const int NotEnoughAncientTickets = -100;
+    public const int NotEnoughTributes = -100;
+    public const int NotEnoughGoldForTributes = -90;
+    public const int NotEnoughGoldForPassive = -80;
     private long SelectedHeroSerial => GetCharacterDB()?.a_lSerialNO ?? 0;
 
     /// <summary>Selects an ancient set for the hero.</summary>

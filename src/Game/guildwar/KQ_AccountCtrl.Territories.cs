@@ -10,8 +10,8 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public const int NoTerritoryRun = -103;
 
-    private const int NotEnoughOdinForWar = -101;
-    private const int NotEnoughWarKeys = -102;
+    public const int NotEnoughOdinForWar = -101;
+    public const int NotEnoughWarKeys = -102;
 
     private bool m_bGuildReloadPending;
 

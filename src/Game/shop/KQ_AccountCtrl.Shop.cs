@@ -3,10 +3,10 @@ namespace Orvane.Game;
 // The web calls that load the shop and buy from it.
 public partial class KQ_AccountCtrl
 {
-    private const int NotEnoughFame = -20;
+    public const int NotEnoughFame = -20;
 
     /// <summary>Error code for a price that has changed since the shop was loaded.</summary>
-    private const int PriceHasChanged = -21;
+    public const int PriceHasChanged = -21;
 
     /// <summary>A draw of this many items contains one of a guaranteed grade.</summary>
     private const int LargeDrawCount = 10;

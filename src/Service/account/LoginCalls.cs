@@ -7,14 +7,8 @@ namespace Orvane.Service;
 /// </summary>
 internal static partial class LoginCalls
 {
-    // Special values of "Game DB" in the reply to a login. Normally it is the number of the world.
-    private const int WorldIsClosed = 0;
-    private const int AccountIsBarred = 255;
-
     private const int NoNicknameYet = 1;
     private const int NotLoggedIn = -1;
-    private const int NicknameTaken = -3;
-    private const int NicknameRefused = -4;
 
     /// <summary>Lists the worlds, and marks those in which the player has an account.</summary>
     [Answers(KQ_API.kq_server_list)]
@@ -62,7 +56,7 @@ internal static partial class LoginCalls
     {
         var (id, type) = ReadLogin(call, "strAccID", "btAccType");
         if (call.Service.FaultInjection.Status != ServiceStatus.Open || IsClosed(call, call.World))
-            return new Reply(new ReplyRow { ["Game DB"] = WorldIsClosed });
+            return new Reply(new ReplyRow { ["Game DB"] = KQ_AccountCtrl.ServiceInMaintenance });
 
         long? existingSerial = call.Db.QueryScalar<long?>(
             $"SELECT serial FROM account WHERE login_id = {id} AND login_type = {type} AND world = {call.World}"
@@ -73,7 +67,7 @@ internal static partial class LoginCalls
             row => (row.Flag("barred"), row.Flag("vip"), row.Date("created"))
         )[0];
         if (isBarred)
-            return new Reply(new ReplyRow { ["Game DB"] = AccountIsBarred });
+            return new Reply(new ReplyRow { ["Game DB"] = KQ_AccountCtrl.AccountIsBlocked });
 
         NoteLogin(call, serial);
         var account = Account.GetForRead(call, serial);
@@ -121,11 +115,11 @@ internal static partial class LoginCalls
         }
 
         bool isValid = ValidNickname().IsMatch(nickname) && !Names.HasInvisibleLetters(nickname);
-        Refusal.ThrowUnless(isValid, NicknameRefused);
+        Refusal.ThrowUnless(isValid, KQ_AccountCtrl.NameIsNotAllowed);
         int changedRows = call.Db.Execute(
             $"UPDATE OR IGNORE account SET nickname = {nickname} WHERE serial = {account.Serial}"
         );
-        Refusal.ThrowUnless(changedRows == 1, NicknameTaken);
+        Refusal.ThrowUnless(changedRows == 1, KQ_AccountCtrl.NameIsTaken);
         RoomPass.Issue(call, account.Serial, nickname);
         return new Reply();
     }

@@ -5,7 +5,6 @@ namespace Orvane.Service;
 /// </summary>
 internal static class UpdateCalls
 {
-    private const int OtherDeviceIsActive = -2;
     private const int IsGuildMaster = -1;
 
     /// <summary>
@@ -18,7 +17,7 @@ internal static class UpdateCalls
         var account = Account.Find(call, call.Long("lAccNo"));
         if (account == null)
             throw Refusal.BadRequest("The device has not logged in to the account.");
-        Refusal.ThrowUnless(account.CanBeChangedBy(call), OtherDeviceIsActive);
+        Refusal.ThrowUnless(account.CanBeChangedBy(call), KQ_AccountCtrl.HeldByOtherDevice);
         return new Reply().AddTable(account.ToRow());
     }
 

@@ -6,12 +6,6 @@ namespace Orvane.Service;
 /// </summary>
 internal static class AncientCalls
 {
-    // Results that the client explains to the player.
-    private const int AlreadyDone = -50;
-    private const int NotEnoughGoldForPassive = -80;
-    private const int NotEnoughGoldForMaterials = -90;
-    private const int NotEnoughMaterials = -100;
-
     /// <summary>
     /// Applies an ancient set to a hero. The first set is free. Each change after that costs a ticket, whatever the
     /// request says.
@@ -25,11 +19,11 @@ internal static class AncientCalls
         if (isAlreadyApplied)
         {
             // New heroes name the set that they already have, without a ticket.
-            Refusal.ThrowUnless(call.Int("useTicket") == 0, AlreadyDone);
+            Refusal.ThrowUnless(call.Int("useTicket") == 0, KQ_AccountCtrl.SameSetSelected);
         }
         else if (hasOtherSet)
         {
-            ledger.Charge(KQ_ResourceType.ancient_change_ticket, 1, NotEnoughMaterials);
+            ledger.Charge(KQ_ResourceType.ancient_change_ticket, 1, KQ_AccountCtrl.NotEnoughAncientTickets);
             RestartPieceMissions(hero);
         }
 
@@ -57,7 +51,7 @@ internal static class AncientCalls
             if (serial == 0)
                 continue;
 
-            Refusal.ThrowUnless(!KQ_AncientForce.IsRegPart(part, partsBefore), AlreadyDone);
+            Refusal.ThrowUnless(!KQ_AncientForce.IsRegPart(part, partsBefore), KQ_AccountCtrl.PartAlreadyRegistered);
             var piece = hero.GetItem(serial);
             bool canBeRegistered = AncientSets.CanRegister(hero.Record, piece, force.a_iSetGroupID);
             Refusal.ThrowUnless(canBeRegistered && piece.a_vItemData!.a_eEquipPartID == part);
@@ -93,11 +87,15 @@ internal static class AncientCalls
         var materialTypes = AncientSets.FindLiberationCosts(force.a_iSetGroupID)!.a_eMaterialIDs;
         for (int material = 0; material < materialCount; material++)
         {
-            ledger.Charge(materialTypes[material], acceptedAmounts[material], NotEnoughMaterials);
+            ledger.Charge(materialTypes[material], acceptedAmounts[material], KQ_AccountCtrl.NotEnoughTributes);
             force.a_lResources[material] += (int)acceptedAmounts[material];
         }
 
-        ledger.Charge(KQ_ResourceType.gold, AncientSets.GetTributePrice(totalAmount), NotEnoughGoldForMaterials);
+        ledger.Charge(
+            KQ_ResourceType.gold,
+            AncientSets.GetTributePrice(totalAmount),
+            KQ_AccountCtrl.NotEnoughGoldForTributes
+        );
         Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.tribute_use, (int)totalAmount);
         return SaveAndReply(hero, force).AddTable(ledger.ChangedResources);
     }
@@ -131,7 +129,7 @@ internal static class AncientCalls
 
         var ledger = call.LedgerOf(hero.Account);
         long price = AncientSets.FindLiberationCosts((int)category)!.a_lLiberateCost;
-        ledger.Charge(KQ_ResourceType.gold, price, NotEnoughGoldForPassive);
+        ledger.Charge(KQ_ResourceType.gold, price, KQ_AccountCtrl.NotEnoughGoldForPassive);
 
         var skill = AncientForce.UnlockPassive(hero.Record, category);
         if (category != KQ_InfluenceType.Final)

@@ -32,7 +32,6 @@ public static class Buffs
             PRIMARY KEY (account, holder, buff_id))
         """;
 
-    private const int AlreadyActive = -10;
     private const int WholeAccount = 0;
 
     /// <summary>
@@ -88,7 +87,7 @@ public static class Buffs
             Events.Raise(buffRequest);
 
         if (isActiveOrCooling || buffRequest.IsSpent)
-            throw new Refusal(AlreadyActive, reply => reply.AddTable(CreateRows(hero)));
+            throw new Refusal(KQ_AccountCtrl.BuffAlreadyHeld, reply => reply.AddTable(CreateRows(hero)));
         Refusal.ThrowUnless(buffRequest.IsAllowed);
 
         Start(hero, buffRequest.BuffId);

@@ -9,9 +9,6 @@ namespace Orvane.Service;
 [RulesFor(KQ_StageType.raid)]
 internal sealed class RaidRules : RunRules
 {
-    private const int NotEnoughOdinToRevive = -10;
-    private const int RevivalPrice = 100;
-
     [Answers(KQ_API.kq_bot_rivival)]
     public static Reply ReviveCompanion(WebCall call)
     {
@@ -20,7 +17,7 @@ internal sealed class RaidRules : RunRules
         Refusal.ThrowUnless(run != null && run.Stage.a_eType == KQ_StageType.raid);
 
         var ledger = call.LedgerOf(account);
-        ledger.Charge(odin, RevivalPrice, NotEnoughOdinToRevive);
+        ledger.Charge(odin, KQ_AccountCtrl.BotRevivalPrice, KQ_AccountCtrl.NotEnoughOdinForBot);
         return new Reply().AddTable(ledger.ChangedResources);
     }
 

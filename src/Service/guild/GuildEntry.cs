@@ -7,13 +7,7 @@ namespace Orvane.Service;
 internal static class GuildEntry
 {
     private const int MaxRequests = 5;
-
-    // Results of a request or invitation, which the client explains to the player.
     private const int NoError = 0;
-    private const int GuildIsFull = -103;
-    private const int RequirementsNotMet = -105;
-    private const int AlreadyApplied = -106;
-    private const int MustWait = -107;
 
     /// <summary>What a guild has stored about a player who is not a member.</summary>
     private enum Application
@@ -31,12 +25,6 @@ internal static class GuildEntry
     [Answers(KQ_API.kq_guild_create)]
     public static Reply CreateGuild(WebCall call)
     {
-        const int notEnoughGold = -2;
-        const int mustWait = -3;
-        const int nameIsTaken = -102;
-        const int invalidName = -103;
-        const int stageNotCleared = -104;
-
         var founder = Account.GetForUpdate(call);
         string name = UnicodeNormalization.Compose(call.Text("strName").Trim());
         int symbol = call.Int("iSymbol");
@@ -48,17 +36,17 @@ internal static class GuildEntry
 
         bool isInGuild = Guild.FindByMember(call.Service, founder.Serial) != null;
         Refusal.ThrowUnless(!isInGuild, GuildErrorCode.AlreadyInGuild);
-        Refusal.ThrowUnless(!Guilds.MustWaitToJoin(call.Service, founder.Serial), mustWait);
+        Refusal.ThrowUnless(!Guilds.MustWaitToJoin(call.Service, founder.Serial), GuildErrorCode.MustWaitToCreate);
         bool hasClearedStage = StageRecords.HasCleared(call.Db, founder.Serial, Basic(TryCreateRequireStage));
-        Refusal.ThrowUnless(hasClearedStage, stageNotCleared);
+        Refusal.ThrowUnless(hasClearedStage, GuildErrorCode.StageNotCleared);
         bool hasValidLength = name.Length >= Basic(GuildNameMinLen) && name.Length <= Basic(GuildNameMaxlen);
-        Refusal.ThrowUnless(hasValidLength && !Names.HasInvisibleLetters(name), invalidName);
-        Refusal.ThrowUnless(Guild.FindByName(call.Service, call.World, name) == null, nameIsTaken);
+        Refusal.ThrowUnless(hasValidLength && !Names.HasInvisibleLetters(name), GuildErrorCode.InvalidName);
+        Refusal.ThrowUnless(Guild.FindByName(call.Service, call.World, name) == null, GuildErrorCode.NameIsTaken);
         bool hasValidSymbol = m_dicSymbolDATA.All(part => SymbolPartIndex(symbol, part.Key) < part.Value.Count);
         Refusal.ThrowUnless(recruiting.IsValid && hasValidSymbol);
 
         var ledger = call.LedgerOf(founder.Serial);
-        ledger.Charge(KQ_ResourceType.gold, Basic(CreatePrice), notEnoughGold);
+        ledger.Charge(KQ_ResourceType.gold, Basic(CreatePrice), GuildErrorCode.NotEnoughGold);
         var guild = Guild.Create(call.Service, founder, name, symbol, recruiting);
         ResidentGuilds.ScheduleNewMember(guild);
         return new Reply().AddTable(ledger.ChangedResources);
@@ -109,12 +97,12 @@ internal static class GuildEntry
         if (Guild.FindByMember(guild.Service, player) != null)
             return GuildErrorCode.AlreadyInGuild;
         if (Guilds.MustWaitToJoin(guild.Service, player))
-            return MustWait;
+            return GuildErrorCode.MustWaitToJoin;
         if (!guild.HasFreePlace)
-            return GuildIsFull;
+            return GuildErrorCode.GuildIsFull;
 
         bool hasClearedStage = StageRecords.HasCleared(guild.Service.Db, player, Basic(TryJoinRequireStage));
-        return hasClearedStage ? NoError : RequirementsNotMet;
+        return hasClearedStage ? NoError : GuildErrorCode.RequirementsNotMet;
     }
 
     public static bool CanJoin(Guild guild, long player) => GetJoinError(guild, player) == NoError;
@@ -201,7 +189,7 @@ internal static class GuildEntry
             return true;
 
         bool acceptsRequests = guild.Recruiting.Type != KQ_GuildRecruitType.invite;
-        Refusal.ThrowUnless(acceptsRequests && HasRequiredLevel(guild, player), RequirementsNotMet);
+        Refusal.ThrowUnless(acceptsRequests && HasRequiredLevel(guild, player), GuildErrorCode.RequirementsNotMet);
         bool isOpenToEverybody = guild.Recruiting.Type == KQ_GuildRecruitType.freedom;
         if (isOpenToEverybody)
             return true;
@@ -210,7 +198,7 @@ internal static class GuildEntry
             $"SELECT count(*) FROM guild_application WHERE account = {player} AND NOT invited"
         );
         bool isNew = application == Application.None;
-        Refusal.ThrowUnless(isNew && requestCount < MaxRequests, AlreadyApplied);
+        Refusal.ThrowUnless(isNew && requestCount < MaxRequests, GuildErrorCode.AlreadyApplied);
         AddRequest(guild, player);
         ResidentGuilds.ScheduleAnswers(guild.Service);
         return false;
@@ -228,12 +216,12 @@ internal static class GuildEntry
         // A friend who has just left a guild can be invited already. The text of that error would tell the inviting
         // player that they have to wait themselves.
         int error = GetJoinError(guild, friend);
-        Refusal.ThrowUnless(error is NoError or MustWait, error);
+        Refusal.ThrowUnless(error is NoError or GuildErrorCode.MustWaitToJoin, error);
         if (application == Application.Request)
             return true;
 
-        Refusal.ThrowUnless(HasRequiredLevel(guild, friend), RequirementsNotMet);
-        Refusal.ThrowUnless(application == Application.None, AlreadyApplied);
+        Refusal.ThrowUnless(HasRequiredLevel(guild, friend), GuildErrorCode.RequirementsNotMet);
+        Refusal.ThrowUnless(application == Application.None, GuildErrorCode.AlreadyApplied);
         AddInvitation(guild, friend);
         GuildNotices.SendInvitation(guild, friend);
         ResidentGuilds.ScheduleAnswers(guild.Service);

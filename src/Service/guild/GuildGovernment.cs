@@ -10,9 +10,6 @@ namespace Orvane.Service;
 /// </summary>
 internal static class GuildGovernment
 {
-    /// <summary>There are not enough points or odin for a skill, or it has the highest level.</summary>
-    private const int SkillNotAvailable = -103;
-
     /// <summary>Handles all that members do to each other, to themselves, and to the skills of the guild.</summary>
     [Answers(KQ_API.kq_guild_save_member)]
     public static Reply ManageMember(WebCall call)
@@ -40,13 +37,14 @@ internal static class GuildGovernment
     [Answers(KQ_API.kq_guild_save_information)]
     public static Reply ChangeSettings(WebCall call)
     {
-        const int notAllowed = -1;
-        const int tooManyChanges = -2;
         const int invalidSettings = -3;
 
         long account = Account.GetForUpdate(call).Serial;
         var guild = Guild.FindByMember(call.Service, account);
-        Refusal.ThrowUnless(guild != null && guild.Allows(account, KQ_GuildAuthorityType.Setting), notAllowed);
+        Refusal.ThrowUnless(
+            guild != null && guild.Allows(account, KQ_GuildAuthorityType.Setting),
+            GuildErrorCode.MayNotChangeSettings
+        );
         var recruiting = new Recruiting(
             call.Int("iRecruitRegion"),
             (KQ_GuildRecruitType)call.Byte("btRecruitType"),
@@ -58,7 +56,7 @@ internal static class GuildGovernment
         int changesToday = call.Db.QueryScalar<int>(
             $"SELECT changes_that_day FROM guild WHERE id = {guild.Id} AND changed >= {call.Now.Date}"
         );
-        Refusal.ThrowUnless(changesToday < Basic(ChangeInfoPerDayNumberOfTimes), tooManyChanges);
+        Refusal.ThrowUnless(changesToday < Basic(ChangeInfoPerDayNumberOfTimes), GuildErrorCode.TooManyChanges);
         call.Db.Execute(
             $"""
             UPDATE guild SET region = {recruiting.Region}, recruit_type = {recruiting.Type},
@@ -187,7 +185,7 @@ internal static class GuildGovernment
         Refusal.ThrowUnless(row?.a_eSkillType == KQ_GuildSkillType.Manual, GuildErrorCode.NotAllowed);
         int newLevel = guild.SkillLevelOf(kind) + 1;
         int price = row!.a_iNeedSkillPoint;
-        Refusal.ThrowUnless(newLevel <= row.a_iMaxlevel && guild.Points >= price, SkillNotAvailable);
+        Refusal.ThrowUnless(newLevel <= row.a_iMaxlevel && guild.Points >= price, GuildErrorCode.SkillNotAvailable);
 
         var db = guild.Service.Db;
         db.Execute($"INSERT OR REPLACE INTO guild_skill (guild, kind, level) VALUES ({guild.Id}, {kind}, {newLevel})");
@@ -201,8 +199,8 @@ internal static class GuildGovernment
         int spentPoints = m_dicGuildSkillDATA
             .Where(skill => skill.Value.a_eSkillType == KQ_GuildSkillType.Manual)
             .Sum(skill => guild.SkillLevelOf(skill.Key) * skill.Value.a_iNeedSkillPoint);
-        Refusal.ThrowUnless(spentPoints > 0, SkillNotAvailable);
-        ledger.Charge(KQ_ResourceType.odin, Basic(GuildSkillResetPrice), SkillNotAvailable);
+        Refusal.ThrowUnless(spentPoints > 0, GuildErrorCode.SkillNotAvailable);
+        ledger.Charge(KQ_ResourceType.odin, Basic(GuildSkillResetPrice), GuildErrorCode.SkillNotAvailable);
 
         guild.Service.Db.Execute($"DELETE FROM guild_skill WHERE guild = {guild.Id}");
         guild.Service.Db.Execute($"UPDATE guild SET points = points + {spentPoints} WHERE id = {guild.Id}");

@@ -11,8 +11,6 @@ internal static class TerritoryBattles
 {
     public const int WaveCount = 3;
 
-    private const int NotEnoughOdin = -101;
-    private const int NotEnoughKeys = -102;
     private const int MaxCompanions = 5;
 
     /// <summary>The first wave brings this many more items than each other wave.</summary>
@@ -45,7 +43,11 @@ internal static class TerritoryBattles
         var offer = Catalogue
             .Rows(call.Service)
             .First(row => row.Tab == KQ_ShopTabType.territory && row.PriceType == priceType);
-        var price = new Price(offer.Currency!.Value, offer.Price, payWithOdin ? NotEnoughOdin : NotEnoughKeys);
+        var price = new Price(
+            offer.Currency!.Value,
+            offer.Price,
+            payWithOdin ? KQ_AccountCtrl.NotEnoughOdinForWar : KQ_AccountCtrl.NotEnoughWarKeys
+        );
         var reward = DrawReward(hero, stage, guild, territory);
         StageRun.Start(new(ledger, hero, stage), [price], reward);
         return new Reply()

@@ -5,12 +5,6 @@ namespace Orvane.Service;
 /// <summary>Web calls of the shop: loading its goods, buying them, and opening the mystery box.</summary>
 internal static class ShopCalls
 {
-    // Results that the client explains to the player.
-    private const int NotEnoughFame = -20;
-    private const int PriceHasRisen = -21;
-    private const int NotEnoughOdinForBox = -11;
-    private const int NotEnoughKeysForBox = -12;
-
     /// <summary>Number of prizes of the mystery box that the client only shows.</summary>
     private const int FakePrizes = 3;
 
@@ -71,7 +65,7 @@ internal static class ShopCalls
 
         var ledger = call.LedgerOf(hero.Account);
         bool costsFame = row.PriceType == KQ_ShopPriceType.honorpoint;
-        Charge(ledger, row, costsFame ? NotEnoughFame : Refusal.UnspecifiedReason);
+        Charge(ledger, row, costsFame ? KQ_AccountCtrl.NotEnoughFame : Refusal.UnspecifiedReason);
 
         purchase = purchase.AddPurchase(call.Now);
         if (row.Tab == KQ_ShopTabType.package)
@@ -99,7 +93,7 @@ internal static class ShopCalls
 
         var ledger = call.LedgerOf(hero.Account);
         bool costsOdin = box.PriceType == KQ_ShopPriceType.odin;
-        Charge(ledger, box, costsOdin ? NotEnoughOdinForBox : NotEnoughKeysForBox);
+        Charge(ledger, box, costsOdin ? KQ_AccountCtrl.NotEnoughOdinForBox : KQ_AccountCtrl.NotEnoughKeysForBox);
 
         var prizes = Catalogue.DrawPrizes(hero, box, times: FakePrizes + 1);
         prizes[^1].Give(ledger, hero);
@@ -135,7 +129,7 @@ internal static class ShopCalls
         int price = Catalogue.PriceOf(row, Catalogue.PercentOff(row, Catalogue.FindSale(service)));
         var shownPrices = LoadShownPrices(service.Db, ledger.Account);
         int shownPrice = shownPrices.GetValueOrDefault(row.Id, defaultValue: int.MaxValue);
-        Refusal.ThrowUnless(price <= shownPrice, PriceHasRisen);
+        Refusal.ThrowUnless(price <= shownPrice, KQ_AccountCtrl.PriceHasChanged);
         ledger.Charge(currency, price, notEnough);
     }
 

@@ -8,8 +8,6 @@ namespace Orvane.Service;
 /// </summary>
 public static class Friends
 {
-    public const int MaxFriends = 30;
-
     [Migration("friend")]
     internal const string Tables = """
         CREATE TABLE friend (
@@ -36,18 +34,6 @@ public static class Friends
 
     [Migration("friend_notice.dropped", After = "friend")]
     internal const string DropNoticeTable = "DROP TABLE friend_notice";
-
-    // Results of kq_friendinvite_game.
-    private const int AlreadyRequested = -100;
-    private const int OwnListFull = -101;
-    private const int OtherListFull = -102;
-    private const int AlreadyFriends = -103;
-
-    // Results of kq_friend.
-    private const int NotFriends = -100;
-    private const int PointsAlreadySent = -101;
-    private const int TooManyDeletions = -102;
-    private const int FriendshipTooNew = -103;
 
     private const int PointsPerGift = 10;
     private const int MaxDeletionsPerDay = 5;
@@ -114,11 +100,11 @@ public static class Friends
         var ledger = call.LedgerOf(own);
 
         Require(action is KQ_AccountCtrl.FriendPoint or KQ_AccountCtrl.FriendDelete, Refusal.UnspecifiedReason);
-        Require(AreFriends(call.Db, own, friend), NotFriends);
+        Require(AreFriends(call.Db, own, friend), KQ_AccountCtrl.NoFriend);
         if (action == KQ_AccountCtrl.FriendPoint)
         {
             bool isSent = TrySendPoints(call.Service, own, friend);
-            Require(isSent, PointsAlreadySent);
+            Require(isSent, KQ_AccountCtrl.PointSentAlready);
             ledger.Pay(KQ_ResourceType.friendship, PointsPerGift);
             Missions.AddProgress(call.Db, own, KQ_MissionConditionType.friendshippoint_gift);
         }
@@ -129,8 +115,8 @@ public static class Friends
             int deletionsToday = call.Db.QueryScalar<int>(
                 $"SELECT count(*) FROM friend_deletion WHERE account = {own}"
             );
-            Require(deletionsToday < MaxDeletionsPerDay, TooManyDeletions);
-            Require(IsOlderThanADay(call, own, friend), FriendshipTooNew);
+            Require(deletionsToday < MaxDeletionsPerDay, KQ_AccountCtrl.TooManyDeleted);
+            Require(IsOlderThanADay(call, own, friend), KQ_AccountCtrl.TooNewToDelete);
             DeleteFriendship(call, own, friend);
         }
 
@@ -172,14 +158,17 @@ public static class Friends
         KQ_FriendItemEventAction action
     )
     {
-        Refusal.ThrowUnless(!AreFriends(call.Db, own, other), AlreadyFriends);
+        Refusal.ThrowUnless(!AreFriends(call.Db, own, other), KQ_AccountCtrl.FriendsAlready);
 
         // If the other player has asked first, a request is an acceptance.
         bool accepts = HasRequested(call.Db, asker: other, receiver: own);
         Refusal.ThrowUnless(accepts || action == Req);
-        Refusal.ThrowUnless(accepts || !HasRequested(call.Db, asker: own, receiver: other), AlreadyRequested);
-        Refusal.ThrowUnless(HasRoomForFriend(call.Db, own), OwnListFull);
-        Refusal.ThrowUnless(HasRoomForFriend(call.Db, other), OtherListFull);
+        Refusal.ThrowUnless(
+            accepts || !HasRequested(call.Db, asker: own, receiver: other),
+            KQ_AccountCtrl.AskedAlready
+        );
+        Refusal.ThrowUnless(HasRoomForFriend(call.Db, own), KQ_AccountCtrl.OwnListFull);
+        Refusal.ThrowUnless(HasRoomForFriend(call.Db, other), KQ_AccountCtrl.OtherListFull);
         if (accepts)
         {
             AddFriendship(call.Service, asker: other, accepter: own);
@@ -204,7 +193,7 @@ public static class Friends
 
     /// <summary>Residents have no limit, so that every player can make friends with them.</summary>
     private static bool HasRoomForFriend(Database db, long account) =>
-        GetFriends(db, account).Count < MaxFriends || Residents.IsResident(db, account);
+        GetFriends(db, account).Count < KQ_AccountCtrl.MaxFriends || Residents.IsResident(db, account);
 
     private static void NotifyPlayer(LocalService service, long sender, long receiver, KQ_FriendItemEventAction action)
     {

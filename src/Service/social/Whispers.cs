@@ -27,10 +27,6 @@ internal static class Whispers
 
     private const int MaxMessagesPerPair = 200;
 
-    // Values of the column "side": which of the two players wrote the message.
-    private const int LowerAccount = 1;
-    private const int HigherAccount = 2;
-
     [Receives]
     public static void Send(RoomMember sender, CS_WHISPER_REQ request)
     {
@@ -126,7 +122,7 @@ internal static class Whispers
     {
         long lower = Math.Min(sender, receiver);
         long higher = Math.Max(sender, receiver);
-        int side = sender == lower ? LowerAccount : HigherAccount;
+        int side = sender == lower ? KQ_Whisper.LowerAccount : KQ_Whisper.HigherAccount;
         long serial = service.Db.Insert(
             $"""
             INSERT INTO whisper (lower, higher, side, text, at)

@@ -8,8 +8,8 @@ namespace Orvane.Service;
 internal abstract class RunRules
 {
     // Results that the client explains to the player.
-    protected const int NotEnoughKeys = -30;
-    protected const int NotEnoughOdin = -50;
+    protected const int NotEnoughKeys = KQ_AccountCtrl.NotEnoughPoints;
+    protected const int NotEnoughOdin = KQ_AccountCtrl.NotEnoughOdinToStart;
 
     /// <summary>The rules of all modes, by the type of stage that they are marked with.</summary>
     private static readonly Dictionary<object, RunRules> RulesByStageType = RulesForAttribute

@@ -18,12 +18,6 @@ public sealed record RevivalPaid(LocalService Service, long Account, KQ_StageDat
 /// </summary>
 internal static class StageCalls
 {
-    // Results that the client explains to the player.
-    private const int NotEnoughOdin = -18;
-    private const int NotEnoughAdventurePoints = -30;
-    private const int NotEnoughGold = -40;
-    private const int NotEnoughSweepTickets = -60;
-
     private const int MaxSweeps = 100;
     private const int PotionsForIntro = 3;
 
@@ -64,9 +58,9 @@ internal static class StageCalls
         );
         List<Price> prices =
         [
-            new(suppress_boost, sweeps, NotEnoughSweepTickets),
-            new(adv_point, adventurePoints, NotEnoughAdventurePoints),
-            new(gold, consumables.Count * KQ_StageConsumables.m_iPrice, NotEnoughGold),
+            new(suppress_boost, sweeps, KQ_AccountCtrl.NotEnoughTickets),
+            new(adv_point, adventurePoints, KQ_AccountCtrl.NotEnoughPoints),
+            new(gold, consumables.Count * KQ_StageConsumables.m_iPrice, KQ_AccountCtrl.NotEnoughGoldToStart),
             new(gold_boost, boosts.Gold),
             new(exp_boost, boosts.Experience),
             new(item_boost, boosts.Items),
@@ -177,7 +171,7 @@ internal static class StageCalls
     {
         var ledger = call.LedgerOf(Account.GetForUpdate(call).Serial);
         var stage = StageOf(call);
-        ledger.Charge(odin, stage.a_iRevivalCost, NotEnoughOdin);
+        ledger.Charge(odin, stage.a_iRevivalCost, KQ_AccountCtrl.NotEnoughOdinForRevival);
         Events.Raise(new RevivalPaid(call.Service, ledger.Account, stage));
         return new Reply().AddTable(ledger.ChangedResources);
     }

@@ -79,7 +79,7 @@ public class FriendTests : RunningService
     [Fact]
     public void A_player_with_a_full_list_of_friends_can_neither_ask_nor_be_asked()
     {
-        AddFriends(ada, Friends.MaxFriends);
+        AddFriends(ada, KQ_AccountCtrl.MaxFriends);
 
         Assert.Equal(RequestResult.OwnListFull, Send(ada, RequestAction.Ask, bo));
         Assert.Equal(RequestResult.OtherListFull, Send(bo, RequestAction.Ask, ada));

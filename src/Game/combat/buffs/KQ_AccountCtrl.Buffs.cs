@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     /// <summary>Result code of a start if the hero has the buff already.</summary>
-    private const int BuffAlreadyHeld = -10;
+    public const int BuffAlreadyHeld = -10;
 
     /// <summary>Starts a buff of the selected hero.</summary>
     /// <param name="onFinish">Runs after the reply, also if it is an error. It doesn't run for an unknown buff.</param>

@@ -3,8 +3,6 @@ namespace Orvane.Game;
 // The damage board of a raid, and the revival of the player's companions, which costs odin.
 public partial class KQ_GamePanelCtrl
 {
-    private const int RevivalPrice = 100;
-
     /// <summary>The damage board of a raid.</summary>
     public SceneObject? m_vRaidHostObject;
 
@@ -23,7 +21,10 @@ public partial class KQ_GamePanelCtrl
         for (int i = 0; i < m_vBotRivivalButton?.Length; i++)
         {
             bool bIsDead = Stage.OrNull()?.GetBotChar(i).OrNull()?.IsDie() == true;
-            m_vBotRivivalButton[i].OrNull()?.SetActive(bIsDead);
+            var vButton = m_vBotRivivalButton[i].OrNull();
+            vButton?.SetActive(bIsDead);
+            if (bIsDead)
+                ResetWealth(vButton?.Find<Label>(), KQ_AccountCtrl.BotRevivalPrice);
         }
     }
 
@@ -36,7 +37,7 @@ public partial class KQ_GamePanelCtrl
 
         bool bCanRevive = NeedOdinCheck(vIndex.a_iIndex);
         if (bCanRevive)
-            m_vBotRevival = Stage!.Start(Account.DoAPI_BOT_RIVIVAL(RevivalPrice));
+            m_vBotRevival = Stage!.Start(Account.DoAPI_BOT_RIVIVAL(KQ_AccountCtrl.BotRevivalPrice));
     }
 
     /// <summary>Selects a bot and returns whether it can be revived. If not, a message says why.</summary>
@@ -47,7 +48,9 @@ public partial class KQ_GamePanelCtrl
         var vBot = vStage?.GetBotChar(iBotIndex).OrNull();
 
         // A revival that has been paid, but whose reply was lost, costs nothing again.
-        bool bCanPay = Account.GetResources(KQ_ResourceType.odin) >= RevivalPrice || Account.HasPaidRevival(vBot);
+        bool bCanPay =
+            Account.GetResources(KQ_ResourceType.odin) >= KQ_AccountCtrl.BotRevivalPrice
+            || Account.HasPaidRevival(vBot);
         if (!bCanPay)
         {
             vStage?.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
@@ -87,7 +90,8 @@ public partial class KQ_GamePanelCtrl
 
 public partial class KQ_AccountCtrl
 {
-    private const int NotEnoughOdinForBot = -10;
+    public const int BotRevivalPrice = 100;
+    public const int NotEnoughOdinForBot = -10;
 
     private static KQ_GamePanelCtrl? RaidPanel => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vGamePanel.OrNull();
 

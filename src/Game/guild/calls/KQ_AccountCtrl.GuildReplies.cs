@@ -4,12 +4,6 @@ namespace Orvane.Game;
 // the account or changes a hero.
 public partial class KQ_AccountCtrl
 {
-    // Error codes that several guild calls share.
-    private const int NoGuildPermission = -110;
-    private const int GuildIsGone = -1102;
-    private const int AlreadyInGuild = -1103;
-    private const int GuildEntryIsGone = -1104;
-
     public void OnGuildErrorMessage(string strMsgKEY)
     {
         ShowMessage(strMsgKEY);
@@ -75,18 +69,13 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public void OnAPI_GUILD_SAVE_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
     {
-        const int iGuildIsFull = -103;
-        const int iRequirementsNotMet = -105;
-        const int iAlreadyApplied = -106;
-        const int iMustWait = -107;
-
         var vStep = MembershipReply(vRESULT, bERROR)
-            .OnError(iGuildIsFull, "text_key_ui_guild_error_103")
-            .OnError(iRequirementsNotMet, "text_key_ui_guild_error_105")
-            .OnError(iAlreadyApplied, "text_key_ui_guild_error_106")
-            .OnError(iMustWait, ShowTimeUntilNextGuild)
-            .OnError(GuildIsGone, () => ShowMessageAndReloadGuilds("text_key_ui_guild_error_1102"))
-            .OnError(GuildEntryIsGone, () => ShowMessageAndReloadGuilds("text_key_ui_guild_error_1104"));
+            .OnError(GuildErrorCode.GuildIsFull, "text_key_ui_guild_error_103")
+            .OnError(GuildErrorCode.RequirementsNotMet, "text_key_ui_guild_error_105")
+            .OnError(GuildErrorCode.AlreadyApplied, "text_key_ui_guild_error_106")
+            .OnError(GuildErrorCode.MustWaitToJoin, ShowTimeUntilNextGuild)
+            .OnError(GuildErrorCode.NoSuchGuild, () => ShowMessageAndReloadGuilds("text_key_ui_guild_error_1102"))
+            .OnError(GuildErrorCode.NoLongerExists, () => ShowMessageAndReloadGuilds("text_key_ui_guild_error_1104"));
 
         ApplyGuildReply(vStep, vReply =>
         {
@@ -103,21 +92,15 @@ public partial class KQ_AccountCtrl
     /// <summary>Handles the reply to the creation of a guild, and then loads the new guild.</summary>
     public void OnAPI_GUILD_CREATE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        const int iNotEnoughGold = -2;
-        const int iMustWait = -3;
-        const int iNameIsTaken = -102;
-        const int iInvalidName = -103;
-        const int iStageNotCleared = -104;
-
         var vStep = GuildReply(vRESULT, bERROR)
-            .OnError(iNotEnoughGold, () =>
+            .OnError(GuildErrorCode.NotEnoughGold, () =>
                 CurrentScreen?.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), null)
             )
-            .OnError(iNameIsTaken, "text_key_ui_guild_error_102")
-            .OnError(iInvalidName, "text_key_ui_guild_error_103-3")
-            .OnError(iStageNotCleared, "text_key_ui_guild_error_104")
-            .OnError(iMustWait, OnCannotJoinGuild)
-            .OnError(AlreadyInGuild, OnCannotJoinGuild);
+            .OnError(GuildErrorCode.NameIsTaken, "text_key_ui_guild_error_102")
+            .OnError(GuildErrorCode.InvalidName, "text_key_ui_guild_error_103-3")
+            .OnError(GuildErrorCode.StageNotCleared, "text_key_ui_guild_error_104")
+            .OnError(GuildErrorCode.MustWaitToCreate, OnCannotJoinGuild)
+            .OnError(GuildErrorCode.AlreadyInGuild, OnCannotJoinGuild);
 
         ApplyGuildReply(vStep, vReply =>
         {
@@ -177,9 +160,8 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public void OnAPI_GUILD_SAVE_MEMBER(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
     {
-        const int iCannotChangeSkill = -103;
-
-        var vStep = MembershipReply(vRESULT, bERROR).OnError(iCannotChangeSkill, "text_key_ui_guild_error_103-2");
+        var vStep = MembershipReply(vRESULT, bERROR)
+            .OnError(GuildErrorCode.SkillNotAvailable, "text_key_ui_guild_error_103-2");
         ApplyGuildReply(vStep, vReply =>
         {
             OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -277,14 +259,11 @@ public partial class KQ_AccountCtrl
     /// <summary>Handles the reply to changed settings of the guild.</summary>
     public void OnAPI_GUILD_SAVE_INFORMATION(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        const int iNotAllowed = -1;
-        const int iTooManyChanges = -2;
-
         // The new settings are kept by the callback that was sent along (see KeepGuildSettings).
         var vStep = GuildReply(vRESULT, bERROR)
             .WithoutResultCode()
-            .OnError(iNotAllowed, "text_key_ui_guild_error_001")
-            .OnError(iTooManyChanges, "text_key_ui_guild_error_002");
+            .OnError(GuildErrorCode.MayNotChangeSettings, "text_key_ui_guild_error_001")
+            .OnError(GuildErrorCode.TooManyChanges, "text_key_ui_guild_error_002");
         ApplyGuildReply(vStep, onApply: _ => { });
     }
 
@@ -372,10 +351,10 @@ public partial class KQ_AccountCtrl
     /// <summary>Prepares the reply to a call that changes who is in a guild, or their positions.</summary>
     private StepReply MembershipReply(JsonNode? vRESULT, bool bERROR) =>
         GuildReply(vRESULT, bERROR)
-            .OnError(NoGuildPermission, "text_key_ui_guild_error_110")
-            .OnError(GuildIsGone, "text_key_ui_guild_error_1102")
-            .OnError(AlreadyInGuild, "text_key_ui_guild_error_1103")
-            .OnError(GuildEntryIsGone, "text_key_ui_guild_error_1104");
+            .OnError(GuildErrorCode.NotAllowed, "text_key_ui_guild_error_110")
+            .OnError(GuildErrorCode.NoSuchGuild, "text_key_ui_guild_error_1102")
+            .OnError(GuildErrorCode.AlreadyInGuild, "text_key_ui_guild_error_1103")
+            .OnError(GuildErrorCode.NoLongerExists, "text_key_ui_guild_error_1104");
 
     /// <summary>Ends the running update and then applies the reply, or shows its error.</summary>
     private void ApplyGuildReply(StepReply vStep, Action<JsonNode> onApply) =>

@@ -10,8 +10,8 @@ public partial class KQ_AccountCtrl
 
     private bool m_bArenaInfoOutdated;
 
-    private const int NotEnoughOdinForArena = -18;
-    private const int NotEnoughArenaKeys = -19;
+    public const int NotEnoughOdinForArena = -18;
+    public const int NotEnoughArenaKeys = -19;
 
     private const int OpponentAlreadyFound = -1;
     private const int HeroNotFound = -1;

@@ -44,8 +44,8 @@ public partial class KQ_UIBase
 
 public partial class KQ_AccountCtrl
 {
-    private const int NotEnoughOdinForBox = -11;
-    private const int NotEnoughKeysForBox = -12;
+    public const int NotEnoughOdinForBox = -11;
+    public const int NotEnoughKeysForBox = -12;
 
     /// <summary>
     /// Pays for a mystery box. Afterwards the popup starts its show, or closes if the call has failed.

@@ -6,10 +6,6 @@ public partial class KQ_ChattingMGR
     // A sent whisper that the service has not sent back within this time is forgotten.
     private const float MaxReturnSeconds = 30;
 
-    // Values of KQ_Whisper.a_btSender: which of the two players has written a whisper.
-    private const byte LowerAccount = 1;
-    private const byte HigherAccount = 2;
-
     // Whispers that the player has sent, and that the service has not sent back yet.
     private readonly List<(KQ_WhisperRoom Room, string Text, float SentAt)> m_vSentWhispers = [];
     private readonly OrderedDictionary<long, KQ_WhisperRoom> m_dicWHISPERROOMs = [];
@@ -36,8 +32,8 @@ public partial class KQ_ChattingMGR
     public bool IsMyWhisper(long lPartner, byte btSender) =>
         btSender switch
         {
-            LowerAccount => Account.a_lSerialNO < lPartner,
-            HigherAccount => Account.a_lSerialNO > lPartner,
+            KQ_Whisper.LowerAccount => Account.a_lSerialNO < lPartner,
+            KQ_Whisper.HigherAccount => Account.a_lSerialNO > lPartner,
             _ => true,
         };
 
@@ -133,7 +129,7 @@ public partial class KQ_ChattingMGR
             a_strNickName = vMSG.strSenderName,
             a_strMSG = vMSG.strText,
             a_vWriteTime = dtWritten,
-            a_btSender = bOwn == bOwnAccountIsLower ? LowerAccount : HigherAccount,
+            a_btSender = bOwn == bOwnAccountIsLower ? KQ_Whisper.LowerAccount : KQ_Whisper.HigherAccount,
         };
     }
 

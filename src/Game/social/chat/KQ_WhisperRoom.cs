@@ -3,6 +3,10 @@ namespace Orvane.Game;
 /// <summary>A message in a private conversation.</summary>
 public sealed class KQ_Whisper
 {
+    // Values of a_btSender: which of the two players has written the whisper.
+    public const byte LowerAccount = 1;
+    public const byte HigherAccount = 2;
+
     /// <summary>Serial number. 0 for whispers that have arrived since the conversation was opened.</summary>
     public long a_lUniqueID { get; set; }
 

@@ -6,22 +6,24 @@ namespace Orvane.Game;
 // player's bag is full.
 public partial class KQ_AccountCtrl
 {
+    public const int MaxFriends = 30;
+
     // Actions of "kq_friend".
     public const byte FriendPoint = 0;
     public const byte FriendDelete = 1;
 
     // Error codes of requests for friendship.
     private const int RequestGone = -1;
-    private const int AskedAlready = -100;
-    private const int OwnListFull = -101;
-    private const int OtherListFull = -102;
-    private const int FriendsAlready = -103;
+    public const int AskedAlready = -100;
+    public const int OwnListFull = -101;
+    public const int OtherListFull = -102;
+    public const int FriendsAlready = -103;
 
     // Error codes of friendship points and deletions.
-    private const int NoFriend = -100;
-    private const int PointSentAlready = -101;
-    private const int TooManyDeleted = -102;
-    private const int TooNewToDelete = -103;
+    public const int NoFriend = -100;
+    public const int PointSentAlready = -101;
+    public const int TooManyDeleted = -102;
+    public const int TooNewToDelete = -103;
 
     /// <summary>
     /// Increases when another player has changed the lists of friends and requests. An open friend window then loads

@@ -142,7 +142,12 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         var vSorted = m_vFriendItemList?.Order(Comparer<KQ_FriendRequestResponse>.Create(CompareFriend));
         var iCount = m_vFriendItemList?.Count ?? 0;
         ShowPlayers(m_vGameFriendListGrid, vSorted, KQ_FriendMenuType.MENU_FRIEND);
-        ResetFormatKEY(m_vGameFriendListFriendCountLabel, "text_key_friend_max_count", iCount);
+        ResetFormatKEY(
+            m_vGameFriendListFriendCountLabel,
+            "text_key_friend_max_count",
+            iCount,
+            KQ_AccountCtrl.MaxFriends
+        );
         m_vGiftAll.Owner.SetActive(iCount > 0);
         bool bCanGift = m_vFriendItemList?.Exists(vFriend => !vFriend.CoolsDown) == true;
         m_vGiftAll.Restyle(bCanGift ? "primary" : "barred");
@@ -162,7 +167,8 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             KQ_FriendMenuType.MENU_INVITE_FRIEND_RIGHT
         );
         ShowPlayers(m_vMakeGameFriendLeftGrid, m_vSentFriendItemList, eRequestMenu);
-        ResetFormatKEY(m_vMakeGameFriendCountLabel, "text_key_friend_max_count", m_vSentFriendItemList?.Count ?? 0);
+        int iSent = m_vSentFriendItemList?.Count ?? 0;
+        ResetFormatKEY(m_vMakeGameFriendCountLabel, "text_key_friend_max_count", iSent, KQ_AccountCtrl.MaxFriends);
     }
 
     public void OnClose() => ExecDelegate(a_vCloseDelegate);

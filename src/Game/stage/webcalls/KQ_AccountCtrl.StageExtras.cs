@@ -3,8 +3,8 @@ namespace Orvane.Game;
 // Paying a revival, and claiming the extra reward that a stage gives once.
 public partial class KQ_AccountCtrl
 {
-    // Error code of the service if the player has too little odin for a revival.
-    private const int NotEnoughOdinForRevival = -18;
+    /// <summary>Error code of the service if the player has too little odin for a revival.</summary>
+    public const int NotEnoughOdinForRevival = -18;
 
     // Latest payment for a revival whose reply was lost: the hero, how often they had been revived before, and the odin
     // that is left if the service has taken the price.

@@ -7,10 +7,10 @@ public partial class KQ_AccountCtrl
     public const int StageClosed = -70;
 
     // Other error codes of a refused start.
-    private const int NotEnoughPoints = -30;
-    private const int NotEnoughGold = -40;
-    private const int NotEnoughOdin = -50;
-    private const int NotEnoughTickets = -60;
+    public const int NotEnoughPoints = -30;
+    public const int NotEnoughGoldToStart = -40;
+    public const int NotEnoughOdinToStart = -50;
+    public const int NotEnoughTickets = -60;
 
     /// <summary>
     /// Share of the experience for a kill that each member of a party gets. The index is the number of members minus 1.
@@ -70,7 +70,7 @@ public partial class KQ_AccountCtrl
     public void OnAPI_STAGE_START(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
             .OnError(NotEnoughTickets, "text_key_error_suppressboost_shortage")
-            .OnError(NotEnoughGold, "text_key_error_gold_shortage")
+            .OnError(NotEnoughGoldToStart, "text_key_error_gold_shortage")
             .OnError(NotEnoughPoints, OfferAdventurePoints)
             .OnError(StageClosed, "text_key_stage_closed")
             .RetryOnOtherErrors()
@@ -113,8 +113,8 @@ public partial class KQ_AccountCtrl
     /// <summary>Called when the service has accepted or refused the start of a dungeon.</summary>
     public void OnAPI_PVE_STAGE_START(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .OnError(NotEnoughOdin, "text_key_error_odin_shortage")
-            .OnError(NotEnoughGold, "text_key_error_gold_shortage")
+            .OnError(NotEnoughOdinToStart, "text_key_error_odin_shortage")
+            .OnError(NotEnoughGoldToStart, "text_key_error_gold_shortage")
             .OnError(NotEnoughPoints, "text_key_ui_warning_need_key")
             .RetryOnOtherErrors()
             .Apply(ReadDungeonStart);

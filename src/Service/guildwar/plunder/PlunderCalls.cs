@@ -31,7 +31,6 @@ public static class PlunderCalls
     private const byte Granted = 0;
     private const byte Refused = 1;
 
-    private const int NotEnoughKeys = -102;
     private const int HalconsPerRun = 10;
 
     [Receives]
@@ -110,7 +109,7 @@ public static class PlunderCalls
         var run = FindRunToResume(hero, own.Guild, side);
         if (run == null)
         {
-            var price = new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, NotEnoughKeys);
+            var price = new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, KQ_AccountCtrl.NotEnoughWarKeys);
             run = StageRun.Start(new(ledger, hero, stage), [price], DrawTerms(call, own.Guild, side, attacks, day));
             PlunderFighters.Register(service, hero.Account, own.Guild);
         }

@@ -7,10 +7,6 @@ namespace Orvane.Service;
 /// </summary>
 internal static class ArenaCalls
 {
-    // Results that the client explains to the player.
-    private const int NotEnoughOdin = -18;
-    private const int NotEnoughKeys = -19;
-
     /// <summary>From how many heroes of a similar rating an AI opponent is drawn.</summary>
     private const int SimilarHeroes = 5;
 
@@ -104,7 +100,7 @@ internal static class ArenaCalls
         var ledger = call.LedgerOf(hero.Account);
         Fee[] fees = [GetFee(call, KQ_ShopPriceType.arenakey), GetFee(call, KQ_ShopPriceType.odin)];
         bool canPay = fees.Any(fee => ledger.AmountOf(fee.Currency) >= fee.Price);
-        Refusal.ThrowUnless(canPay, NotEnoughKeys);
+        Refusal.ThrowUnless(canPay, KQ_AccountCtrl.NotEnoughArenaKeys);
         return new Reply(FindLiveOpponent(call, hero));
     }
 
@@ -223,7 +219,7 @@ internal static class ArenaCalls
         if (entry.IsStreakKept)
             return new Reply().AddTable(ledger.ResourceRowOf(odin));
 
-        ledger.Charge(odin, ArenaStreak.Price, NotEnoughOdin);
+        ledger.Charge(odin, ArenaStreak.Price, KQ_AccountCtrl.NotEnoughOdinForArena);
         (entry with { IsStreakKept = true }).Save(call.Db);
         var hero = Hero.FindById(call.Service, entry.Character)!;
         var standing = ArenaStandings.AddPoints(hero, entry.StreakBonus);
@@ -271,7 +267,8 @@ internal static class ArenaCalls
     private static Fee GetFee(WebCall call, KQ_ShopPriceType type)
     {
         var row = ArenaEntry.GetShopRows(call.Service, type).FirstOrDefault() ?? throw new Refusal();
-        int errorCode = type == KQ_ShopPriceType.odin ? NotEnoughOdin : NotEnoughKeys;
+        int errorCode =
+            type == KQ_ShopPriceType.odin ? KQ_AccountCtrl.NotEnoughOdinForArena : KQ_AccountCtrl.NotEnoughArenaKeys;
         return new Fee(row.Currency!.Value, row.Price, errorCode);
     }
 
