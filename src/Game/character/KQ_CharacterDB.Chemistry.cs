@@ -74,22 +74,6 @@ public partial class KQ_CharacterDB
         }
     }
 
-    /// <summary>Returns how many lines an item has with the equipped gear, or would have if it was equipped.</summary>
-    public int CountLinesOf(KQ_GearItem vItem)
-    {
-        var eElement = vItem.GetElementType(bCostumeApplied: true, this);
-        if (eElement >= KQ_ElementType.Count)
-            return 0;
-
-        var iPart = (int)vItem.a_vItemData!.a_eEquipPartID;
-        return KQ_ItemChemiData
-            .GetChemiData()
-            .Where(vParts => vParts.Contains(iPart))
-            .SelectMany(vParts => vParts[0] == iPart ? vParts[1..] : vParts[..1])
-            .Select(iOtherPart => GetGearItem((KQ_EquipPart)iOtherPart))
-            .Count(vOther => vOther?.GetElementType(bCostumeApplied: true, this) == eElement);
-    }
-
     /// <summary>
     /// Calculates the average grade of the gear set. A transcended item counts one grade more, and an empty part counts
     /// nothing.

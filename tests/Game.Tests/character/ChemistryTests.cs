@@ -153,26 +153,6 @@ public class ChemistryTests : RecordTest
         Assert.Equal(0, hero.GetElementAP(Ice));
     }
 
-    /// <summary>
-    /// Items with the same element form lines, which raise stats. Before the player replaces an item, the game tells
-    /// how many lines that would cost.
-    /// </summary>
-    [Fact]
-    public void A_new_weapon_would_have_the_same_lines_as_the_equipped_one_only_if_it_has_the_same_element()
-    {
-        var hero = CreateHero();
-        EquipSet(hero, FireSet);
-        var equippedWeapon = hero.GetGearItem(KQ_EquipPart.weapon)!;
-
-        // In these tables, the weapon forms a line with the armor, one with the ring and one with the helmet.
-        Assert.Equal(3, hero.CountLinesOf(equippedWeapon));
-
-        var newFireWeapon = CreateGear(FireSet);
-        var newIceWeapon = CreateGear(IceSet);
-        Assert.Equal(3, hero.CountLinesOf(newFireWeapon));
-        Assert.Equal(0, hero.CountLinesOf(newIceWeapon));
-    }
-
     [Theory]
     [InlineData("Grade=3", 3)] // The items are not transcended.
     [InlineData("Grade=3;Transcendence=3", 4)]

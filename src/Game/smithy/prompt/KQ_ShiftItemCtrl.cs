@@ -25,9 +25,6 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     /// <summary>Shown if the new item is only better because of its options.</summary>
     public Label? m_vBetterOptions;
 
-    /// <summary>Shown if the hero would have fewer chemistry lines with the new item.</summary>
-    public Label? m_vLostLines;
-
     /// <summary>Main stats: [0] of the equipped item, [1] of the new one.</summary>
     [Needed]
     public Label[] m_vMainStats = [];
@@ -181,7 +178,6 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
         }
 
         ResetMainStatValue(vItem);
-        ResetLostLines(vItem);
         ResetEquipITEM();
         ResetShiftITEM();
         m_vArrival.OrNull()?.Restart();
@@ -203,17 +199,6 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
         m_vOption.At(0).OrNull()?.SetActive(iGain > 0);
         m_vBetterOptions.OrNull()?.Owner.SetActive(iGain <= 0);
         ResetFormatKEY(m_vGain, "text_key_ui_format_up_value", iGain);
-    }
-
-    private void ResetLostLines(KQ_GearItem vItem)
-    {
-        if (Account.GetCharacterDB() is not { } vHero)
-            return;
-
-        var iOldLines = EquippedItem is { } vEquipped ? vHero.CountLinesOf(vEquipped) : 0;
-        var iLostLines = iOldLines - vHero.CountLinesOf(vItem);
-        m_vLostLines.OrNull()?.Owner.SetActive(iLostLines > 0);
-        ResetFormatKEY(m_vLostLines, "text_key_smith_lost_lines", iLostLines);
     }
 
     private void ResetEquipITEM()
