@@ -74,6 +74,14 @@ public sealed class BuffTests : IDisposable
         Assert.Equal(5, AttackBonus);
     }
 
+    /// <summary>Bonuses with the same key are added up. Rows of bonuses on stats count the stats from 1.</summary>
+    [Theory]
+    [InlineData(KQ_BuffOptionType.stat, 1, 100)]
+    [InlineData(KQ_BuffOptionType.gold, 0, 800)]
+    [InlineData(KQ_BuffOptionType.gold, 3, 803)]
+    public void The_key_of_a_bonus_consists_of_its_type_and_its_stat(KQ_BuffOptionType type, int stat, int key) =>
+        Assert.Equal(key, CreateRow<KQ_BuffOptionData>($"btBuffOptionType={(int)type} btStatType={stat}").GetKey());
+
     [Fact]
     public void Unknown_buffs_are_ignored()
     {

@@ -29,9 +29,11 @@ public partial class KQ_BuffOptionData : KQ_ChartData
     {
         base.Load(vData);
         m_fRate = KQ_JSONCtrl.GetINT(vData, "fRate", 0);
+        m_btStatType = (KQ_StatType)KQ_JSONCtrl.GetBYTE(vData, "btStatType");
 
+        // Only rows of this type count the stats from 1.
         if (m_eBuffOptionType == KQ_BuffOptionType.stat)
-            m_btStatType = ItemColumns.ReadStatType(vData, "btStatType");
+            m_btStatType--;
     }
 
     /// <summary>Returns one number for an option type and stat. Bonuses with the same number are added up.</summary>
