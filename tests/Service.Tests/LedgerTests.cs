@@ -139,10 +139,10 @@ public class LedgerTests : RunningService
     }
 
     [Fact]
-    public void An_item_that_does_not_fit_in_the_bag_is_mailed_unchanged_and_waits_for_a_free_slot()
+    public void Items_that_do_not_fit_in_the_bag_are_mailed_together_unchanged_and_wait_for_free_slots()
     {
-        const int BagIsFull = -4;
-        string mailedItem = GrantItemWithFullBag();
+        const int BagIsFull = -7;
+        string[] mailedItems = [GrantItemWithFullBag(), GrantItemWithFullBag()];
 
         // The mail cannot be claimed, because the bag is still full.
         var refusal = Assert.Throws<Refusal>(() =>
@@ -150,10 +150,13 @@ public class LedgerTests : RunningService
         );
         Assert.Equal(BagIsFull, refusal.Result);
 
-        // The hero gives away the last item. Now there is a slot for the mailed one.
-        Run((hero, ledger) => ledger.RemoveItem(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
-        Run((hero, ledger) => ledger.CollectMail(FindMailWithItem(), hero));
-        Run((hero, _) => Assert.Equal(mailedItem, Describe(hero.Record.a_vITEMs[^1])));
+        foreach (string mailedItem in mailedItems)
+        {
+            // The hero gives away the last item. Now there is a slot for one of the mailed ones.
+            Run((hero, ledger) => ledger.RemoveItem(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
+            Run((hero, ledger) => ledger.CollectMail(FindMailWithItem(), hero));
+            Run((hero, _) => Assert.Equal(mailedItem, Describe(hero.Record.a_vITEMs[^1])));
+        }
     }
 
     [Fact]
@@ -323,7 +326,7 @@ public class LedgerTests : RunningService
         return description;
     }
 
-    private Mail FindMailWithItem() => Mailbox.GetMails(Service, account).Single(mail => mail.Item != null);
+    private Mail FindMailWithItem() => Mailbox.GetMails(Service, account).Single(mail => mail.Gear.Count > 0);
 
     private long SendMail(Mail mail)
     {

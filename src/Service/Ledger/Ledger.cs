@@ -137,7 +137,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
         CheckOwner(hero);
         if (hero.Record.IsFullInventory())
         {
-            SendMail(Mail.WithItem(item));
+            MailGear(item);
             return false;
         }
 
@@ -208,16 +208,25 @@ public sealed class Ledger(LocalService service, long account, string reason)
     }
 
     /// <summary>
-    /// Deletes a mail and gives the player its resource or item. Refuses the call if there is no space for them. If the
-    /// mail holds a shop product instead, the caller must deliver the product.
+    /// Deletes a mail and gives the player its resource or gear. Gear that does not fit into the bag, or that is for
+    /// another class, is mailed again. Refuses the call if the player would get nothing. If the mail holds a shop
+    /// product instead, the caller must deliver the product.
     /// </summary>
     public void CollectMail(Mail mail, Hero hero, int errorCode = Refusal.UnspecifiedReason)
     {
         DeleteMail(mail);
-        if (mail.Item != null)
+        if (mail.Gear.Count > 0)
         {
-            bool fitsIntoBag = GrantItem(hero, mail.Item);
-            Refusal.ThrowUnless(fitsIntoBag, errorCode);
+            foreach (var item in mail.Gear)
+            {
+                // Heroes cannot pass gear to each other, so a hero of another class could only sell it.
+                if (hero.Record.CheckClassCode(item.a_vItemData!.a_iClassCode))
+                    GrantItem(hero, item);
+                else
+                    MailGear(item);
+            }
+
+            Refusal.ThrowUnless(grantedItems.Count > 0, errorCode);
         }
         else if (mail.Resource != KQ_ResourceType.item)
         {
@@ -235,6 +244,15 @@ public sealed class Ledger(LocalService service, long account, string reason)
     }
 
     private static void CheckAmount(long amount) => Refusal.ThrowUnless(amount is >= 0 and <= LargestAmount);
+
+    /// <summary>Mails an item that the hero can't take now. All such items share one mail.</summary>
+    private void MailGear(KQ_GearItem item)
+    {
+        bool isAdded = Mailbox.TryAddGear(service, account, item);
+        if (!isAdded)
+            SendMail(Mail.WithItem(item));
+        PersonalNotices.NotifyOfMail(service, account);
+    }
 
     private void CheckOwner(Hero hero)
     {

@@ -1,11 +1,14 @@
 namespace Orvane.Service;
 
-/// <summary>A mail. It holds an amount of a resource, a number of shop products, or one item.</summary>
+/// <summary>A mail. It holds an amount of a resource, a number of shop products, or gear.</summary>
 /// <param name="Heading">A text key. In its text, {0} is replaced by the title.</param>
 public sealed record Mail(string Heading, KQ_ResourceType Resource = KQ_ResourceType.item, long Count = 0)
 {
-    /// <summary>The shop row whose name and picture the mailbox shows for a mail with an item.</summary>
+    /// <summary>The shop row whose name and picture the mailbox shows for a mail with gear.</summary>
     public const int ItemMailShopId = 90001;
+
+    /// <summary>The heading of the mail with all gear that did not fit into the bag.</summary>
+    internal const string BagFullHeading = "text_key_mail_bag_full";
 
     public static readonly TimeSpan UsualLife = TimeSpan.FromDays(30);
 
@@ -17,7 +20,7 @@ public sealed record Mail(string Heading, KQ_ResourceType Resource = KQ_Resource
 
     public int ShopId { get; init; }
 
-    public KQ_GearItem? Item { get; init; }
+    public List<KQ_GearItem> Gear { get; init; } = [];
 
     /// <summary>
     /// The sender's account, or 0 for mail from the game. The mail stays if the sender's account is deleted.
@@ -40,12 +43,12 @@ public sealed record Mail(string Heading, KQ_ResourceType Resource = KQ_Resource
     public long Receiver { get; internal init; }
 
     /// <summary>Creates a mail that holds an item. The default heading explains that the bag was full.</summary>
-    public static Mail WithItem(KQ_GearItem item, string heading = "text_key_mail_bag_full") =>
+    public static Mail WithItem(KQ_GearItem item, string heading = BagFullHeading) =>
         new(heading, Count: 1)
         {
             Type = KQ_MailType.archive,
             ShopId = ItemMailShopId,
-            Item = item,
+            Gear = [item],
             Title = item.a_vItemData?.a_strNameKey ?? "",
         };
 
@@ -73,6 +76,7 @@ public sealed record MailExpired(LocalService Service, Mail Mail);
 /// <summary>Reads the mail of the accounts. The <see cref="Ledger"/> sends, collects and deletes mail.</summary>
 public static class Mailbox
 {
+    // The column "item" has the reply rows of all gear in the mail, separated by commas.
     [Migration("mail")]
     internal const string Tables = """
         CREATE TABLE mail (
@@ -119,9 +123,24 @@ public static class Mailbox
             VALUES ({account}, {mail.Sender}, coalesce((SELECT nickname FROM account WHERE serial = {mail.Sender}), ''),
                 {mail.Type}, {mail.Heading}, {mail.Title}, {mail.Message},
                 {mail.Expires ?? service.Now + Mail.UsualLife}, {mail.Resource}, {mail.ShopId}, {mail.Count},
-                {(mail.Item == null ? null : Items.RowOf(mail.Item).Node.ToString())})
+                {(mail.Gear.Count == 0 ? null : string.Join(',', mail.Gear.Select(ToJson)))})
             """
         );
+
+    /// <summary>
+    /// Adds an item to the mail with the gear that did not fit into the bag before. Returns false if there is no such
+    /// mail. Only the ledger calls this.
+    /// </summary>
+    internal static bool TryAddGear(LocalService service, long account, KQ_GearItem item) =>
+        service.Db.Execute(
+            $"""
+            UPDATE mail
+            SET item = item || ',' || {ToJson(item)}, count = count + 1, title = '',
+                expires = {service.Now + Mail.UsualLife}
+            WHERE guid = (SELECT max(guid) FROM mail
+                WHERE account = {account} AND heading = {Mail.BagFullHeading} AND expires >= {service.Now})
+            """
+        ) > 0;
 
     /// <summary>
     /// Deletes mail that has expired. If that happened while the player was away for weeks, they can still collect it.
@@ -152,6 +171,8 @@ public static class Mailbox
             Message = row.Text("message"),
             Expires = row.Date("expires"),
             ShopId = row.Int("shop_id"),
-            Item = row.Get<string>("item") is { } item ? Items.FromRow(JsonNode.Parse(item)!) : null,
+            Gear = [.. JsonNode.Parse($"[{row.Get<string>("item")}]")!.Select(Items.FromRow).OfType<KQ_GearItem>()],
         };
+
+    private static string ToJson(KQ_GearItem item) => Items.RowOf(item).Node.ToString();
 }

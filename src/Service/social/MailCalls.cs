@@ -11,9 +11,10 @@ internal static class MailCalls
 {
     // Results of kq_mail_getreward.
     private const int MailNotFound = -3;
-    private const int BagFull = -4;
+    private const int NoRoom = -4;
     private const int InvalidChoice = -5;
     private const int WrongClass = -6;
+    private const int BagFull = -7;
 
     // Results of kq_send_gold. A fee that the receiver pays can also fail with the last one.
     private const int LevelTooLow = -10;
@@ -42,7 +43,7 @@ internal static class MailCalls
 
     /// <summary>
     /// Collects the mails of all rows. In each row, v3 is the account, v4 the hero, v5 the mail, and v6 the item chosen
-    /// from a bundle.
+    /// from a bundle. Gear that the hero can't take is mailed again, and the result says why.
     /// </summary>
     [Answers(KQ_API.kq_mail_getreward)]
     public static Reply Collect(WebCall call) =>
@@ -53,22 +54,18 @@ internal static class MailCalls
             var mail = Mailbox.Find(call.Service, hero.Account, WebCall.ParseNumber(row, "v5"))
                 ?? throw new Refusal(MailNotFound);
 
-            // Heroes cannot pass gear to each other, so a hero of another class could only sell it.
-            Refusal.ThrowUnless(
-                mail.Item == null || hero.Record.CheckClassCode(mail.Item.a_vItemData!.a_iClassCode),
-                WrongClass
-            );
-
             var ledger = call.LedgerOf(hero.Account);
             if (mail.Type == Exchange_FeeCollect)
                 ledger.Charge(odin, KQ_Mail.FeeFor(mail.Count), NotEnoughOdin);
-            ledger.CollectMail(mail, hero, BagFull);
+            ledger.CollectMail(mail, hero, FindObstacle());
 
-            bool holdsShopGoods = mail.ShopId > 0 && mail.Item == null;
+            bool holdsShopGoods = mail.ShopId > 0 && mail.Gear.Count == 0;
             var gains = holdsShopGoods
                 ? DeliverShopGoods(ledger, hero, mail, choice: WebCall.ParseNumber(row, "v6"))
                 : [(mail.Resource, mail.Count)];
-            return new Reply()
+            bool isComplete = ledger.GrantedItems.Count >= mail.Gear.Count;
+            return Reply
+                .CreateWithResult(isComplete ? 0 : FindObstacle())
                 .AddTable(
                     gains.Select(gain => new ReplyRow
                     {
@@ -80,6 +77,12 @@ internal static class MailCalls
                 .AddTable(ledger.GrantedItems)
                 .AddTable(new ReplyRow { ["GUID"] = mail.Guid })
                 .AddTable(ledger.ChangedResources);
+
+            // Returns the result if the hero can't take everything in the mail.
+            int FindObstacle() =>
+                mail.Gear.Count == 0 ? NoRoom
+                : hero.Record.IsFullInventory() ? BagFull
+                : WrongClass;
         });
 
     /// <summary>
@@ -177,7 +180,8 @@ internal static class MailCalls
     )
     {
         var row = Catalogue.FindChosen(hero.Service, mail.ShopId, choice) ?? throw new Refusal(InvalidChoice);
-        var drawnPrizes = Catalogue.Deliver(ledger, hero, row, (int)mail.Count, whenFull: BagFull);
+        int whenFull = row.GrantedResource == null ? BagFull : NoRoom;
+        var drawnPrizes = Catalogue.Deliver(ledger, hero, row, (int)mail.Count, whenFull);
         if (row.GrantedResource is { } resource)
             return [(resource, (row.Count + row.BonusCount) * mail.Count)];
 

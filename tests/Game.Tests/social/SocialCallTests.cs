@@ -129,6 +129,7 @@ public sealed class SocialCallTests : IDisposable
 
     [Theory]
     [InlineData(-4, "text_key_mail_no_room")] // The player has too much of this already.
+    [InlineData(-7, "text_key_mail_no_room_in_bag")]
     [InlineData(-6, "text_key_mail_other_hero")] // The reward is for another hero of the player.
     [InlineData(-18, "text_key_error_odin_shortage")] // The player cannot pay the fee of this mail.
     [InlineData(-2, "text_key_error_connect")] // The service itself has failed.

@@ -424,7 +424,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal(700 + OdinInPackage, player.AmountOf(odin));
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
-        Assert.Equal(ItemsInPackage, mails.Count(mail => mail.Item != null));
+        Assert.Equal(ItemsInPackage, mails.Sum(mail => mail.Gear.Count));
         player.AssertSameDataAsService();
 
         // A hint will tell the player that mail from a package has arrived.

@@ -31,7 +31,8 @@ public sealed class MailScenarios : IDisposable
         // The tab for items has a random piece of gear, and a bundle of 20 halcons, which are materials for gear.
         ada.WaitAndTap("goods");
         ada.Picture("goods");
-        ClaimGear(ada);
+        ClaimGear(ada, NameOf(ada, shopItem: 201001));
+        ada.WaitFor(() => ada.CanTap("goods"));
         Assert.Equal(oldItemCount + 1, CountItems(ada));
         ClaimHalconsOfIce(ada);
         ada.WaitFor(() => ada.AmountOf(ice_halcon) == oldHalcons + 20);
@@ -77,6 +78,40 @@ public sealed class MailScenarios : IDisposable
 
         ada.WaitForText($"{Localization.Get(sentItem.a_strNameKey)} ×1");
         ada.Picture("gear");
+    }
+
+    [Fact]
+    public void Gear_that_did_not_fit_into_the_bag_is_claimed_together_as_far_as_there_is_room_now()
+    {
+        const int FreeSlots = 2;
+        var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
+        {
+            hero.DeleteMail();
+            hero.FillBag(KQ_EquipPart.weapon);
+            var weapon = (KQ_GearItem)hero.Record.a_vITEMs[^1];
+            for (int count = 0; count < 5; count++)
+                ledger.GrantItem(hero, Items.CreateItem(weapon.a_vItemData!, KQ_ItemGradeType.rare));
+            foreach (var item in hero.Record.a_vITEMs.TakeLast(FreeSlots).ToList())
+                ledger.RemoveItem(hero, (KQ_GearItem)item);
+        });
+        int oldItemCount = CountItems(ada);
+        ada.Tap("mail");
+        ada.WaitAndTap("goods");
+
+        ClaimGear(ada, "Gear ×5");
+
+        ada.WaitForText("Your bag is full.");
+        ada.Picture("rest_of_gear");
+        ada.WaitAndTap("ok");
+        Assert.True(ada.Shows("Gear ×3"));
+        Assert.Equal(oldItemCount + FreeSlots, CountItems(ada));
+        ada.AssertSameDataAsService();
+
+        // The game offers to equip the better one of the two items. Then there is no room at all.
+        ada.WaitAndTap("skip");
+        ada.WaitFor(() => ada.CanTap("collect"));
+        ada.TapInRow("Gear ×3", "collect");
+        ada.AnswerMessageBox("text_key_mail_no_room_in_bag", "text_key_ui_ok");
     }
 
     [Fact]
@@ -262,16 +297,15 @@ public sealed class MailScenarios : IDisposable
 
     private static int CountItems(Player player) => player.Account.GetCharacterDB()!.a_vITEMs.Count;
 
-    /// <summary>Claims a random piece of gear. It is on a card, which the player turns and then closes.</summary>
-    private static void ClaimGear(Player player)
+    /// <summary>Claims the mail with gear that shows this text. The player turns the cards and closes them.</summary>
+    private static void ClaimGear(Player player, string mail)
     {
-        string mail = NameOf(player, shopItem: 201001);
         player.TapInRow(mail, "collect");
         player.WaitFor(() => player.Town.a_vShopResultCTRL.OrNull()?.a_eCurrentCardState == KQ_CardCurrentState.arrive);
         player.PressEscape();
         player.Wait(2);
         player.PressEscape();
-        player.WaitFor(() => player.CanTap("goods") && !player.Shows(mail));
+        player.WaitFor(() => !player.Shows(mail));
     }
 
     /// <summary>Claims a bundle of halcons, and chooses ice as their element.</summary>

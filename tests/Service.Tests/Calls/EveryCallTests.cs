@@ -192,7 +192,7 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
         int CountItems() =>
             world.Service.RunInTransaction(() =>
                 Hero.GetAll(world.Service, caller.Account).Sum(hero => hero.Record.a_vITEMs.Count)
-                + Mailbox.GetMails(world.Service, caller.Account).Count(mail => mail.Item != null)
+                + Mailbox.GetMails(world.Service, caller.Account).Sum(mail => mail.Gear.Count)
             );
     }
 

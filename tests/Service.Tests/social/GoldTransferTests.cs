@@ -125,21 +125,35 @@ public class GoldTransferTests : RunningService
     }
 
     [Fact]
-    public void Mailed_gear_can_be_claimed_only_by_a_hero_of_its_class()
+    public void A_hero_gets_only_the_mailed_gear_of_their_class_and_the_rest_stays_in_the_mail()
     {
-        // The first slot is for a burster, and the second one for a saber.
+        // The first slot is for a burster, and the second one for a saber. The mail has a weapon for each of them.
         var player = LogInWithHero("Ada", level: 30, slot: 0);
         long burster = player.Hero;
         long saber = InService(() => Veterans.CreateHero(Service, player.Account, level: 30, slot: 1).Serial);
-        long mailWithBursterWeapon = InService(() =>
+        InService(() =>
         {
-            var equippedWeapon = Hero.FindById(Service, burster)!.Record.GetGearItem(KQ_EquipPart.weapon)!;
-            var newWeapon = Items.CreateItem(equippedWeapon.a_vItemData!, KQ_ItemGradeType.rare);
-            return new Ledger(Service, player.Account, "test").SendMail(Mail.WithItem(newWeapon));
+            List<KQ_GearItem> weapons = [CreateWeaponFor(burster), CreateWeaponFor(saber)];
+            new Ledger(Service, player.Account, "test").SendMail(Mail.WithItem(weapons[0]) with { Gear = weapons });
         });
 
-        Assert.Equal(ClaimResult.WrongClass, ClaimMail(player, saber, mailWithBursterWeapon));
-        Assert.Equal(ClaimResult.Claimed, ClaimMail(player, burster, mailWithBursterWeapon));
+        // The saber gets one of them, and the second time nothing.
+        Assert.Equal(ClaimResult.WrongClass, ClaimMail(player, saber, FindMailWithGear()));
+        Assert.Equal(ClaimResult.WrongClass, ClaimMail(player, saber, FindMailWithGear()));
+        Assert.Equal(ClaimResult.Claimed, ClaimMail(player, burster, FindMailWithGear()));
+        Assert.Equal((1, 1), InService(() => (CountMythicItems(burster), CountMythicItems(saber))));
+
+        KQ_GearItem CreateWeaponFor(long hero)
+        {
+            var equippedWeapon = Hero.FindById(Service, hero)!.Record.GetGearItem(KQ_EquipPart.weapon)!;
+            return Items.CreateItem(equippedWeapon.a_vItemData!, KQ_ItemGradeType.mythology);
+        }
+
+        long FindMailWithGear() =>
+            InService(() => Mailbox.GetMails(Service, player.Account).Single(mail => mail.Gear.Count > 0).Guid);
+
+        int CountMythicItems(long hero) =>
+            Hero.FindById(Service, hero)!.Record.a_vITEMs.Count(item => item.a_eGrade == KQ_ItemGradeType.mythology);
     }
 
     /// <summary>

@@ -6,6 +6,7 @@ public partial class KQ_AccountCtrl
     private const int MailGone = -3;
     private const int NoRoomForMail = -4;
     private const int MailForAnotherHero = -6;
+    private const int BagFull = -7;
     private const int LevelTooLowToSend = -10;
     private const int NoOdinForFee = -18;
 
@@ -107,9 +108,8 @@ public partial class KQ_AccountCtrl
         if (!CheckOrOfferRetry(iResult is not (iInvalidReply or iServiceFailed), STEP.API_BEGIN_UPDATE))
             return false;
 
-        if (iResult >= 0)
-            ApplyCollectedMail(vPart);
-        else
+        ApplyCollectedMail(vPart);
+        if (iResult < 0)
             vMails.a_strRefusal = DescribeMailRefusal(iResult);
 
         if (iResult == MailGone)
@@ -248,6 +248,7 @@ public partial class KQ_AccountCtrl
             MailGone => Localization.Get("text_key_mail_gone"),
             NoRoomForMail => Localization.Get("text_key_mail_no_room"),
             MailForAnotherHero => Localization.Get("text_key_mail_other_hero"),
+            BagFull => Localization.Get("text_key_mail_no_room_in_bag"),
             NoOdinForFee => Localization.Get("text_key_error_odin_shortage"),
             _ => Localization.Format("text_key_error_refused", iResult),
         };

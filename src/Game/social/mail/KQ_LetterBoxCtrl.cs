@@ -119,7 +119,10 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
     {
         hash.Add(Mails.a_iArrivals);
         foreach (var vMail in Mails.a_vMail)
+        {
             hash.Add(vMail.a_lGUID);
+            hash.Add(vMail.a_iCount);
+        }
     }
 
     /// <summary>Lists the mail again, and loads it if new mail has arrived.</summary>
