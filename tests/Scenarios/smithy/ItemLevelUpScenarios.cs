@@ -288,6 +288,9 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         // The clean-up has really made room: the bag was full of normal items, and fewer than ten are left.
         Assert.InRange(CountItems(normal), 2, 9);
         Player.AssertSameDataAsService();
+
+        // The next clean-up begins with the same grades.
+        Assert.Equal(3, SelectGradesToCleanUp(count: 0).Count(grade => grade.IsCheck));
     }
 
     /// <summary>Presses the button for fast growth, agrees to its price, and then declines to level up.</summary>
