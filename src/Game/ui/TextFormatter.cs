@@ -27,7 +27,7 @@ public static class TextFormatter
     public static string Duration(TimeSpan vSpan) => Join(" ", WithoutZeros(UnitsOf(vSpan)));
 
     /// <summary>
-    /// Returns days, hours and minutes that are not zero: "1h 2m". While the hours are zero, adds the seconds: "2m 0s".
+    /// Returns days, hours and minutes that are not zero: "1h 2m". While the hours are zero, adds the seconds: "2m 5s".
     /// </summary>
     public static string DurationWithLastSeconds(TimeSpan vSpan) =>
         vSpan.Hours < 1 ? Join(" ", WithSeconds(UnitsOf(vSpan))) : Join(" ", WithoutZeros(UnitsOf(vSpan)[..3]));
@@ -38,10 +38,12 @@ public static class TextFormatter
             ? Localization.Get("text_key_minute_under")
             : Join(" ", WithoutZeros(UnitsOf(vSpan)[..3]));
 
-    /// <summary>Returns hours and minutes that are not zero, and always the seconds: "1h2m5s", "1h0s".</summary>
+    /// <summary>
+    /// Returns hours and minutes that are not zero, and the seconds: "1h2m5s". The text of zero seconds is empty.
+    /// </summary>
     public static string DurationWithinDay(TimeSpan vSpan) => Join("", WithSeconds(UnitsOf(vSpan)[1..]));
 
-    /// <summary>Returns all units from the largest that is not zero down to the seconds: "1d1h0m0s".</summary>
+    /// <summary>Returns all units from the largest that is not zero down to the seconds: "1d1h0m5s".</summary>
     public static string DurationFromLargestUnit(TimeSpan vSpan) => Join("", FromLargest(vSpan));
 
     /// <summary>Returns the largest unit that is not zero: "5d".</summary>
