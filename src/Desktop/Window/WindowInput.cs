@@ -17,6 +17,12 @@ internal sealed unsafe class WindowInput : IDisposable
     /// </summary>
     private const float ReactionSeconds = 0.35f;
 
+    /// <summary>
+    /// X11 can report a short click twice: at once, and again when the window manager has passed it on. No player
+    /// presses the same button again this soon.
+    /// </summary>
+    private const ulong ShortestDoubleClick = 80 * SDL_NS_PER_MS;
+
     /// <summary>The keys with letters and punctuation, in the order of <see cref="KeyboardLayout.American"/>.</summary>
     private static readonly SDL_Scancode[] LetterKeys =
     [
@@ -67,6 +73,10 @@ internal sealed unsafe class WindowInput : IDisposable
     private string keyboardLetters = KeyboardLayout.American;
 
     private bool isMouseButtonDown;
+    private ulong mouseButtonPressedAt;
+
+    /// <summary>The mouse button whose last click is only reported again, or 0.</summary>
+    private byte echoedMouseButton;
 
     public WindowInput(SDL_Window* window)
     {
@@ -275,7 +285,8 @@ internal sealed unsafe class WindowInput : IDisposable
                 queue.Move(ToInterface(input.motion.x, input.motion.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
-                HandleMouseButton(input.button, queue);
+                if (!IsClickEcho(input.button))
+                    HandleMouseButton(input.button, queue);
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL when input.wheel.y != 0:
                 queue.Wheel(ToInterface(input.wheel.mouse_x, input.wheel.mouse_y), input.wheel.y);
@@ -337,6 +348,21 @@ internal sealed unsafe class WindowInput : IDisposable
         if (!input.down)
             return false;
         return OperatingSystem.IsMacOS() || (input.mod & numLockAndShift) == SDL_Keymod.SDL_KMOD_NUM;
+    }
+
+    /// <summary>True if the event belongs to a click that was reported before.</summary>
+    private bool IsClickEcho(in SDL_MouseButtonEvent input)
+    {
+        if (input.down)
+        {
+            // SDL counts the clicks on the same place.
+            bool isEcho = input.clicks > 1 && input.timestamp - mouseButtonPressedAt < ShortestDoubleClick;
+            echoedMouseButton = isEcho ? input.button : (byte)0;
+            if (!isEcho)
+                mouseButtonPressedAt = input.timestamp;
+        }
+
+        return input.button == echoedMouseButton;
     }
 
     /// <summary>Passes a mouse click on to the game.</summary>

@@ -62,6 +62,22 @@ public sealed class WindowInputTests : IDisposable
     }
 
     [VirtualScreenFact]
+    public void A_short_click_that_X11_reports_twice_counts_once_and_a_double_click_twice()
+    {
+        ShowTwoButtons();
+
+        SendClick(atMilliseconds: 1000, clicks: 1);
+        SendClick(atMilliseconds: 1020, clicks: 2);
+        RunFrames(2);
+        Assert.Equal(["left"], log);
+
+        SendClick(atMilliseconds: 2000, clicks: 1);
+        SendClick(atMilliseconds: 2100, clicks: 2);
+        RunFrames(2);
+        Assert.Equal(["left", "left", "left"], log);
+    }
+
+    [VirtualScreenFact]
     public void A_control_is_no_longer_highlighted_after_the_mouse_has_left_the_window()
     {
         var hover = Show("""<button at="left" size="400" />""").Find<Button>()!.Owner.Add<Hover>();
@@ -479,6 +495,27 @@ public sealed class WindowInputTests : IDisposable
     {
         int frames = 0;
         window.Run(() => !condition() && ++frames < maxFrames);
+    }
+
+    /// <summary>Presses and releases the left mouse button over the left button.</summary>
+    /// <param name="clicks">How many clicks in a row SDL has counted.</param>
+    private static unsafe void SendClick(ulong atMilliseconds, byte clicks)
+    {
+        foreach (bool isDown in (ReadOnlySpan<bool>)[true, false])
+        {
+            SDL_Event click;
+            click.button = new SDL_MouseButtonEvent
+            {
+                type = isDown ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP,
+                timestamp = atMilliseconds * SDL_NS_PER_MS,
+                button = LeftMouseButton,
+                down = isDown,
+                clicks = clicks,
+                x = OverLeftButton,
+                y = 360,
+            };
+            SDL_PushEvent(&click);
+        }
     }
 
     private static void PutFingerDown(int x) => SendTouch(SDL_EventType.SDL_EVENT_FINGER_DOWN, x);
