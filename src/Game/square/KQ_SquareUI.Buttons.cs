@@ -237,15 +237,17 @@ public partial class KQ_SquareUI
 
     /// <summary>
     /// Returns whether the player may be about to use the group on the right: a popup is open, the keyboard focus is
-    /// visible, or the mouse is above the group.
+    /// visible, or the mouse is above the group, or still above the arrow that has unfolded it.
     /// </summary>
     private bool IsRightGroupInUse()
     {
         if (a_bShowsPopup || Ui.Current.IsFocusVisible)
             return true;
 
-        var vGroup = GetSquareUIObject(contents_group_set).OrNull();
-        return vGroup != null && Ui.Current.PointsAt(vGroup);
+        return IsPointedAt(GetSquareUIObject(contents_group_set))
+            || IsPointedAt(GetSquareUIObject(contents_group_arrow).OrNull()?.Parent);
+
+        static bool IsPointedAt(SceneObject? vPart) => vPart.Exists() && Ui.Current.PointsAt(vPart);
     }
 
     /// <summary>

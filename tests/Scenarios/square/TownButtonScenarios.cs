@@ -163,6 +163,11 @@ public sealed class TownButtonScenarios : IDisposable
         player.WaitLong(7);
         Assert.True(player.CanTap("rankings"));
 
+        // They also stay while it is over the button that unfolds them.
+        player.Hover("more");
+        player.WaitLong(7);
+        Assert.True(player.CanTap("rankings"));
+
         // When the mouse is over another button, they fold after some seconds.
         player.Hover("adventure");
         player.WaitLong(7);
