@@ -122,7 +122,9 @@ public sealed class NewcomerScenarios : IDisposable
 
         PlayStage(player, titleOfTutorial, onTutorial: () =>
         {
-            PressBriefly(player, explainedKey);
+            // The key is down for a single frame.
+            player.Press(explainedKey);
+            player.Wait(0.2f);
 
             // The tutorial has closed. The hero already attacks, dodges, or dashes to an enemy to use the skill.
             Assert.True(player.IsTextAbsent(titleOfTutorial));
@@ -175,14 +177,6 @@ public sealed class NewcomerScenarios : IDisposable
             if (!player.IsTextAbsent(titleOfTutorial))
                 onTutorial();
         }
-    }
-
-    private static void PressBriefly(Player player, Key key)
-    {
-        player.InputQueue.KeyDown(key);
-        player.Wait(0.1f);
-        player.InputQueue.KeyUp(key);
-        player.Wait(0.1f);
     }
 
     private static void UseKeyboard(Player player) => player.Press(Key.Shift);

@@ -159,7 +159,8 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     }
 
     /// <summary>
-    /// Continues with the next step when the player has pressed the key that the current step teaches.
+    /// Continues with the next step when the player has pressed the key that the current step teaches. After the last
+    /// step, the key also acts in the fight.
     /// </summary>
     protected override void OnFrame()
     {
@@ -168,8 +169,27 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
             return;
 
         var vKeys = m_vSTEPs[m_iExplantionCurrentSTEP].a_vExplanationOBJ.OrNull()?.Get<TaughtKeys>();
-        if (vKeys is { WentDown: true })
-            DoNext();
+        if (vKeys is not { WentDown: true })
+            return;
+
+        DoNext();
+        var eKey = Array.Find(vKeys.Keys, Input.WasPressed);
+        if (eKey != Key.None)
+            Stage.OrNull()?.Start(PressAgain(eKey));
+    }
+
+    /// <summary>
+    /// Presses the key again when the buttons of the fight are back. They could not react yet, and the player may have
+    /// released the key already.
+    /// </summary>
+    private static IEnumerator PressAgain(Key eKey)
+    {
+        yield return null;
+        yield return null;
+        var isHeld = Input.IsHeld(eKey);
+        InputQueue.Current.KeyDown(eKey);
+        if (!isHeld)
+            InputQueue.Current.KeyUp(eKey);
     }
 
     private void ShowStep()
