@@ -88,10 +88,6 @@ public partial class KQ_UIBase
             yield break;
         }
 
-        // The player is still reading about the reward for a new level.
-        while (m_vToast.Exists())
-            yield return null;
-
         var onPaid = CreateEventDelegate(
             this,
             nameof(OnExtraReward),
@@ -125,11 +121,20 @@ public partial class KQ_UIBase
         var eResource = (KQ_ResourceType)iRewardID;
         if (eRewardType == KQ_ExtraRewardTYPE.resource && eResource != KQ_ResourceType.mysterybox_key)
         {
-            SimpleMessageBox($"{Localization.Get(strTitleKEY)}: {KQ_Mail.Describe(eResource, iCount)}");
+            Start(ShowNextToast($"{Localization.Get(strTitleKEY)}: {KQ_Mail.Describe(eResource, iCount)}"));
             return;
         }
 
         m_vExtraRewardPopupCtrl = AddPopup<KQ_ExtraRewardPopupCtrl>(KQ_Constant.m_strExtraRewardPopupUI);
         m_vExtraRewardPopupCtrl.OrNull()?.ResetCTRL(strTitleKEY, eRewardType, iRewardID, iCount);
+    }
+
+    /// <summary>Shows a toast as soon as the player has read the last one.</summary>
+    private IEnumerator ShowNextToast(string strText)
+    {
+        while (m_vToast.Exists())
+            yield return null;
+
+        SimpleMessageBox(strText);
     }
 }

@@ -40,6 +40,31 @@ public sealed class AchievementScenarios : IDisposable
         Assert.True(player.Missions.GetMission(loop, MissionToReachLevel3)!.a_bClaimable);
     }
 
+    /// <summary>While nothing but a notice is open, the map looks free. So no popup may follow it.</summary>
+    [Fact]
+    public void Notices_about_two_rewards_follow_each_other_but_do_not_delay_the_next_popup()
+    {
+        var player = scenario.StartInTown(level: 30);
+
+        // The hero has not got the reward for a first victory yet, nor that for their level. They have also completed
+        // the achievement to kill 200 monsters.
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service =>
+        {
+            var hero = Hero.FindCurrent(service, account)!;
+            LeaveExtraReward(hero.Record, KQ_ExtraRewardTYPE.resource);
+            hero.Save();
+        });
+        LeaveExtraReward(player.HeroRecord, KQ_ExtraRewardTYPE.resource);
+        player.Missions.AddLevelReached(player.HeroRecord);
+        player.AddMissionProgress(mon_kill, 200);
+
+        player.GoTo(Map).WaitForText(Announcement);
+        Assert.True(player.Shows("Level reward"));
+        player.Picture("notice in front");
+        player.WaitForText("First clear reward");
+    }
+
     [Fact]
     public void Enter_on_the_announcement_of_an_achievement_opens_the_list_with_its_reward()
     {
@@ -115,7 +140,7 @@ public sealed class AchievementScenarios : IDisposable
             hero.a_vITEMs.Add(hero.a_vITEMs[0]);
 
         // The hero has not got the item of one stage yet, and has completed the achievement to kill 200 monsters.
-        FindClearedStageWithExtraItem(hero).a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
+        LeaveExtraReward(hero, KQ_ExtraRewardTYPE.equipment);
         player.AddMissionProgress(mon_kill, 200);
 
         // Leave the town, and come back.
@@ -202,12 +227,14 @@ public sealed class AchievementScenarios : IDisposable
         player.Press(key);
     }
 
-    private static KQ_StageDB FindClearedStageWithExtraItem(KQ_CharacterDB hero) =>
+    /// <summary>Pretends that the hero has not got the extra reward of a stage that they have cleared.</summary>
+    private static void LeaveExtraReward(KQ_CharacterDB hero, KQ_ExtraRewardTYPE type) =>
         KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
-            .Where(row => row.a_vExtraRewardDATA?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment)
+            .Where(row => row.a_vExtraRewardDATA?.a_eRewardsTYPE == type)
             .Select(row => hero.GetStageDB(row.a_iID))
-            .First(stage => stage != null)!;
+            .First(stage => stage != null && stage.GetBestRank() != KQ_StageResult.None)!
+            .a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
 
     /// <summary>Adds victories to the exploration of a stage, in the game and in the service.</summary>
     private void AddVictories(Player player, int stage, int victories)
