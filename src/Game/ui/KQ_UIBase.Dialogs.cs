@@ -50,8 +50,8 @@ public partial class KQ_UIBase
 
     /// <summary>
     /// Announces a reward that the player has claimed. Players often claim several in a row, so the message appears at
-    /// the top of the screen and covers nothing. When the last message closes, the player is offered new gear that is
-    /// better than their own.
+    /// the top of the screen and covers nothing. When the last message closes, or the window in which the player has
+    /// claimed, they are offered new gear that is better than their own.
     /// </summary>
     /// <param name="bLong">
     /// True if the text has several lines. It then waits in a normal message box until the player has read it.
@@ -59,21 +59,12 @@ public partial class KQ_UIBase
     public void ShowGainMessage(string strText, bool bLong = false)
     {
         CloseUI(m_vGainMessage);
-        var onClose = CreateEventDelegate(this, nameof(OfferBetterGear));
-        m_vGainMessage = MessageBox(
-            KQ_MBType.OneButton,
-            strText,
-            [m_strOkKEY],
-            [
-                [onClose],
-                [onClose],
-            ],
-            bTimer: !bLong
-        );
+        m_vGainMessage = bLong ? ShowMessage(strText) : ShowBriefMessage(strText);
         if (!bLong)
             m_vGainMessage.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.MoveToTop();
 
         m_vToast.OrNull()?.MoveDown();
+        Start(OfferBetterGear());
     }
 
     /// <summary>Confirms a sale at the top of the screen, where the message covers nothing.</summary>
@@ -226,13 +217,20 @@ public partial class KQ_UIBase
 
     /// <summary>
     /// True if the screen is still showing other things one after another, and will offer better gear itself after
-    /// them.
+    /// them. Also true if the player is on the way to something else. The next screen then offers the gear.
     /// </summary>
-    protected virtual bool OffersGearLater => false;
+    protected virtual bool OffersGearLater => KQ_ResMGR.a_inst.a_bIsSwitching;
 
-    /// <summary>Offers new gear that is better than the equipped one, unless the screen does that later.</summary>
-    private void OfferBetterGear()
+    /// <summary>
+    /// Offers new gear that is better than the equipped one, unless the screen does that later. Waits while the player
+    /// reads what they have got. If they close the window, their next press is already meant for something else.
+    /// </summary>
+    private IEnumerator OfferBetterGear()
     {
+        var vWindow = m_vMissionCTRL.OrNull()?.Owner ?? m_vLetterBoxCTRL.OrNull()?.Owner;
+        while (m_vGainMessage.Exists() && (vWindow == null || vWindow.Exists()))
+            yield return null;
+
         if (!IsExtraRewardSTEP() && !OffersGearLater)
             KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
     }

@@ -18,6 +18,8 @@ public sealed class ClaimScenarios : IDisposable
     private const string AchievementTab = "loopTab";
     private const string DailyTab = "dailyTab";
 
+    private const int Sword = 2110100;
+
     private static readonly int[] Achievements = [2001, 2011, 2021, 2041, 2051, 2061, 2071, 2091, 2101, 2111];
 
     private readonly Scenario scenario = new();
@@ -49,6 +51,27 @@ public sealed class ClaimScenarios : IDisposable
         player.Tap("skip");
         player.Wait(3);
         Assert.False(IsGearSuggested());
+    }
+
+    [Fact]
+    public void Better_gear_is_suggested_as_soon_as_the_player_leaves_the_window_of_the_reward()
+    {
+        var player = scenario.StartInTown(
+            prepare: (hero, ledger) =>
+            {
+                hero.Give(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend);
+                ledger.SendMail(new Mail("text_key_mail_gift", gold, 100));
+            }
+        );
+        player.HeroRecord.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+        player.Tap("mail");
+        player.WaitAndTap("collect");
+        player.WaitForText("You received");
+
+        // The message is still there. Soon after this key, the player will press something in the town.
+        player.PressEscape();
+        player.Step(3);
+        Assert.True(IsGearSuggested());
     }
 
     /// <summary>
@@ -241,7 +264,6 @@ public sealed class ClaimScenarios : IDisposable
 
     private Player StartWithGoldAndBetterSwordInMail()
     {
-        const int Sword = 2110100;
         return scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
         {
             var betterWeapon = Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend);
