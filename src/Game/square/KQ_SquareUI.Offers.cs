@@ -14,8 +14,8 @@ public partial class KQ_SquareUI
     // True if advertisements were shown since the player came to the town.
     private bool m_bAdvertised;
 
-    // True if the advertisements are shown after the attendance calendar has been closed.
-    private bool m_bAdvertsWait;
+    // Advertisements that are loaded, but not shown yet.
+    private readonly List<KQ_ADScreenItemDATA> m_vLoadedAdverts = [];
 
     /// <summary>True until advertisements have been shown for the first time since the game was started.</summary>
     public static bool a_bGameFirstStart => Visits.m_bGameFirstStart;
@@ -33,11 +33,12 @@ public partial class KQ_SquareUI
             (_, vText) => Localization.Load(vText.Bytes)
         );
 
+        if (a_bGameFirstStart && bNoTutorial)
+            yield return LoadAdvertisements(vWaitUI);
+
         // While the attendance calendar is open, an advertisement could appear under the player's next click.
-        var bIsCalendarOpen = m_vMissionCTRL.Exists();
-        m_bAdvertsWait = a_bGameFirstStart && bIsCalendarOpen;
-        if (a_bGameFirstStart && bNoTutorial && !m_bAdvertsWait)
-            yield return ShowAdvertisements(vWaitUI);
+        if (!m_vMissionCTRL.Exists())
+            ShowAdvertisements();
 
         ResetFreePickTime();
     }
@@ -81,26 +82,30 @@ public partial class KQ_SquareUI
         ResetFormatKEY(PartOf<Label>(mysterybox_price_label), "text_key_ui_format_magnification_val_k", lShown.Value);
     }
 
-    /// <summary>Loads the pictures of all advertisements for the selected hero, and shows them in a popup.</summary>
-    private IEnumerator ShowAdvertisements(SceneObject? vWaitUI)
+    /// <summary>Loads the pictures of all advertisements for the selected hero.</summary>
+    private IEnumerator LoadAdvertisements(SceneObject? vWaitUI)
     {
         var vHero = Account.GetCharacterDB();
         var vForHero = Shop.a_vTownPopup.FindAll(vEntry =>
             vHero?.CheckClassCode(KQ_WebPopupData.Of(vEntry.a_iLinkIndex).a_iClassCode) == true
         );
-        List<KQ_ADScreenItemDATA> vPages = [];
         foreach (var vEntries in new[] { vForHero, Shop.a_vTownPackage, Shop.a_vVipURL, Shop.a_vNormalURL })
         {
             yield return Shop.LoadPictures<Texture>(vEntries, vWaitUI, (vEntry, vPicture) =>
-                vPages.Add(new(vEntry, vPicture))
+                m_vLoadedAdverts.Add(new(vEntry, vPicture))
             );
         }
+    }
 
-        if (vPages.Count == 0)
-            yield break;
+    /// <summary>Shows the loaded advertisements in a popup, if there are any.</summary>
+    private void ShowAdvertisements()
+    {
+        if (m_vLoadedAdverts.Count == 0)
+            return;
 
         Visits.m_bGameFirstStart = false;
         m_bAdvertised = true;
-        CreatePackagePopup(vPages);
+        CreatePackagePopup([.. m_vLoadedAdverts]);
+        m_vLoadedAdverts.Clear();
     }
 }

@@ -25,7 +25,13 @@ public partial class KQ_SquareUI
     /// <summary>True after everything has been loaded and all popups were shown.</summary>
     public bool HasStartedUp { get; private set; }
 
-    protected override bool OffersGearLater => !m_bHasOfferedGear && !HasStartedUp;
+    /// <summary>
+    /// True if the hero moves or something is open. A suggestion would then take a press that was meant for that.
+    /// </summary>
+    private bool HasPlayerBegunSomething => IsCovered || m_vMainChar.OrNull() is { IsRunning: true };
+
+    protected override bool OffersGearLater =>
+        base.OffersGearLater || IsWalking || (!m_bHasOfferedGear && !HasStartedUp);
 
     /// <summary>Loads what the town needs, and then opens the popups for the player's arrival.</summary>
     /// <param name="bNoTutorial">False while a tutorial is running. Popups would disturb it.</param>
@@ -57,9 +63,7 @@ public partial class KQ_SquareUI
     public IEnumerator ProcessInitPOPUPs()
     {
         yield return WaitWhile(() => m_vMissionCTRL.Exists());
-        if (m_bAdvertsWait)
-            yield return StartWithInputLocked(ShowAdvertisements(null));
-
+        ShowAdvertisements();
         yield return WaitWhile(() => m_vADScreenCTRL.Exists() || m_vMissionCTRL.Exists());
         Func<IEnumerator>[] vSteps =
         [
@@ -148,7 +152,6 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>Offers to equip better items that the player has found.</summary>
-    // Callbacks find methods by name. With the name OfferBetterGear, this would replace that method of the base class.
     private IEnumerator OfferFoundGear()
     {
         m_bHasOfferedGear = true;
@@ -184,6 +187,9 @@ public partial class KQ_SquareUI
             yield break;
         }
 
+        if (HasPlayerBegunSomething)
+            yield break;
+
         if (!AwaitsTutorial(KQ_TutorialTYPE.Adventure) && KQ_FormulaData.IsShowNextStageMsg())
         {
             CheckSTAGE();
@@ -195,8 +201,12 @@ public partial class KQ_SquareUI
             yield break;
 
         // The rate is a percentage.
-        if (vAdvert.a_btEnableRate > KQ_Util.Random(100))
-            yield return ShowAdvertisements(null);
+        if (vAdvert.a_btEnableRate <= KQ_Util.Random(100))
+            yield break;
+
+        yield return LoadAdvertisements(null);
+        if (!HasPlayerBegunSomething)
+            ShowAdvertisements();
     }
 
     /// <summary>

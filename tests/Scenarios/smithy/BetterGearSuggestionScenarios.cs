@@ -98,9 +98,12 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.WaitFor(() => !player.Shows("You received"));
         player.Wait(0.5f);
 
-        // The second click closes the check-in. An advertisement follows.
+        // The second click closes the check-in. An advertisement follows at once, before the player can press something
+        // in the town.
         player.Tap("stampDay");
-        player.WaitFor(() => !IsCheckInOpen && IsAdvertisementOpen);
+        player.WaitFor(() => !IsCheckInOpen);
+        player.Step(2);
+        Assert.True(IsAdvertisementOpen);
         player.Wait(1);
         Assert.False(IsSuggestionOpen);
 
