@@ -54,7 +54,7 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
         [
             vEquippedItem,
             vItemWithAllMarks,
-            CreateGear(PlainSword, 0, 1),
+            CreateGear(PlainSword, KQ_ItemGradeType.normal, 1),
             CreateGear(AncientSword, KQ_ItemGradeType.legend, 9),
         ];
         foreach (var vItem in vItemsInRows)

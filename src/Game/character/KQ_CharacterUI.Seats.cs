@@ -138,7 +138,8 @@ public partial class KQ_CharacterUI
     public virtual void EnterCHAR()
     {
         var vUnit = a_vCHAR;
-        var bWalks = vUnit.Exists() && vUnit.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIEnter, -1);
+        var bWalks =
+            vUnit.Exists() && vUnit.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIEnter, KQ_AnimatableUnit.m_iBlendNone);
         if (!bWalks)
         {
             OnEnterCHAR();
@@ -160,7 +161,8 @@ public partial class KQ_CharacterUI
     public virtual void ExitCHAR(byte btNewSlot)
     {
         var vUnit = a_vCHAR;
-        var bWalks = vUnit.Exists() && vUnit.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIExit, -1);
+        var bWalks =
+            vUnit.Exists() && vUnit.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIExit, KQ_AnimatableUnit.m_iBlendNone);
         if (bWalks)
         {
             m_fEnterTime = 0;

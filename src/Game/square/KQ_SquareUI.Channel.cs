@@ -23,7 +23,7 @@ public partial class KQ_SquareUI
         a_vTopMenu.OrNull()?.ResetChannelID(vSession);
         m_bLobbyStarted = true;
         OnStartGame();
-        SendCC_ENTER(0);
+        SendCC_ENTER(EveryoneInRoom);
         vSession.SendCS_CHARINFO_REQ();
 
         // The player may have accepted an invitation just before the connection was lost. It will not be answered, and

@@ -206,7 +206,8 @@ public partial class KQ_SquareUI
         Start(Account.DoAPI_FRIENDFIND(Account.a_strGameDB, m_strTargetInfoName, null));
     }
 
-    public void AddFriend(long lAccountNo) => Start(Account.DoAPI_FRIENDINVITE_GAME(0, lAccountNo, null));
+    public void AddFriend(long lAccountNo) =>
+        Start(Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Req, lAccountNo, null));
 
     /// <summary>
     /// Hides the town's buttons, the open menu and the popups for a profile or a minigame, or shows them again.

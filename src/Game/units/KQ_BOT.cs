@@ -17,7 +17,7 @@ public class KQ_BOT
     public KQ_RelationType m_eRelationType = KQ_RelationType.none;
     public float m_fRange;
     public string m_strGuildName = "";
-    public int m_iGuildSymbolID = -1;
+    public int m_iGuildSymbolID = KQ_GuildListBase.NoSymbol;
     public KQ_AncientForce?[]? m_vANCIENTs;
     public long m_lAccNo;
 

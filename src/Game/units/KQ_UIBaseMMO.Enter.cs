@@ -151,7 +151,7 @@ public partial class KQ_UIBaseMMO
         var hasLeftGuild = Account.a_vGuildPersonalInfo.a_iDeletedSecond != 0;
         var vShownGuild = hasLeftGuild ? null : Account.a_vGuild;
         vMSG.m_strGuildName = vShownGuild?.a_strGuildName ?? "";
-        vMSG.m_iGuildSymbolID = vShownGuild?.a_iSymbolID ?? -1;
+        vMSG.m_iGuildSymbolID = vShownGuild?.a_iSymbolID ?? KQ_GuildListBase.NoSymbol;
         vMSG.m_iGuildLeague = (int?)Account.a_vGuild?.a_eLeague ?? 0;
     }
 

@@ -165,7 +165,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
     {
         var vGuild = Account.a_vGuild;
         vHero.m_strGuildName = vGuild?.a_strGuildName ?? "";
-        vHero.m_iGuildSymbolID = vGuild?.a_iSymbolID ?? -1;
+        vHero.m_iGuildSymbolID = vGuild?.a_iSymbolID ?? KQ_GuildListBase.NoSymbol;
     }
 
     /// <summary>

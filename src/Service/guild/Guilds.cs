@@ -104,7 +104,7 @@ public static class Guilds
                 $"SELECT name, symbol, team FROM guild JOIN guild_member ON guild = id WHERE account = {account}",
                 row => (row.Text("name"), row.Int("symbol"), (int)KQ_Guild.GetLeague(row.Int("team")))
             )
-            .FirstOrDefault(("", -1, 0));
+            .FirstOrDefault(("", KQ_GuildListBase.NoSymbol, 0));
 
     /// <summary>
     /// Makes an account a member of the guild with a certain name. If there is no such guild, the account creates it.

@@ -112,7 +112,7 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     /// <summary>Returns the ID of the table row. For a follow-up step, this is the row of the first skill.</summary>
     public virtual int GetSKILLID() => a_vSkillBaseData?.a_iID ?? 0;
 
-    public virtual int GetAnimState() => a_vSkillBaseData?.a_iAnimID ?? -1;
+    public virtual int GetAnimState() => a_vSkillBaseData?.a_iAnimID ?? KQ_AnimatableUnit.m_iAnimNone;
 
     /// <summary>Returns in how many ways at most the skill can grab a target. 0 if it never grabs.</summary>
     public virtual int GetGrabCount() => a_vSkillBaseData?.a_iGrabCount ?? 0;

@@ -52,7 +52,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         if (!base.OnSessionLogin(vSession))
             return false;
 
-        SendCC_ENTER(0);
+        SendCC_ENTER(EveryoneInRoom);
         return true;
     }
 
@@ -247,7 +247,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
                     0L,
                     (byte)0,
                     "",
-                    -1,
+                    KQ_GuildListBase.NoSymbol,
                     KQ_GearSetType.none,
                     strNickName
                 )

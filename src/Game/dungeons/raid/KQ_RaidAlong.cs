@@ -34,7 +34,7 @@ public sealed record KQ_RaidAlong(
             eClass,
             Localization.Get(vRow.a_strNickNameKEY),
             a_strGuildName: "",
-            a_iGuildSymbolID: -1
+            KQ_GuildListBase.NoSymbol
         );
     }
 
@@ -63,7 +63,7 @@ public sealed record KQ_RaidAlong(
             (KQ_ClassType)vRecord.a_iID,
             vAccount.a_strNickName,
             vAccount.a_vGuild?.a_strGuildName ?? "",
-            vAccount.a_vGuild?.a_iSymbolID ?? -1
+            vAccount.a_vGuild?.a_iSymbolID ?? KQ_GuildListBase.NoSymbol
         );
     }
 

@@ -107,7 +107,7 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
             0L,
             (byte)0,
             "",
-            -1,
+            KQ_GuildListBase.NoSymbol,
             KQ_GearSetType.none,
             vCandidate.Info.a_strFriendName,
             bInvite

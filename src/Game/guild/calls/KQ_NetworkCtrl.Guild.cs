@@ -213,7 +213,7 @@ public partial class KQ_NetworkCtrl
             return;
 
         GuildUiHelper.ShowMessage(strKEY);
-        vTown.SendCC_GUILD_LEAGUE(0);
+        vTown.SendCC_GUILD_LEAGUE(KQ_OBJBase.EveryoneInRoom);
     }
 
     /// <summary>
@@ -320,7 +320,10 @@ public partial class KQ_NetworkCtrl
             if (CurrentScreen is KQ_SquareUI vTown)
             {
                 var vSession = vTown.CheckSession(GROUP_TYPE.GAME_ROOM);
-                vSession?.SendCS_BROADCASTING(0, new CC_GUILD_LEAGUE { m_lUnitID = Account.a_lSerialNO });
+                vSession?.SendCS_BROADCASTING(
+                    KQ_OBJBase.EveryoneInRoom,
+                    new CC_GUILD_LEAGUE { m_lUnitID = Account.a_lSerialNO }
+                );
             }
         }
     }

@@ -299,7 +299,8 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     }
 
     /// <summary>Sends a friend request to the player whose profile is open.</summary>
-    public void AddFriend() => StartRequest(Account.DoAPI_FRIENDINVITE_GAME(0, m_lTargetNo, null));
+    public void AddFriend() =>
+        StartRequest(Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Req, m_lTargetNo, null));
 
     /// <summary>
     /// Closes the profile, or leaves the screen. Open popups and side panels have already handled the key.

@@ -12,7 +12,7 @@ public abstract class PlunderGuildRow : IGuildRow
 {
     public int a_iGuildNo { get; set; }
     public string a_strGuildName { get; set; } = "";
-    public int a_iSymbol { get; set; } = -1;
+    public int a_iSymbol { get; set; } = KQ_GuildListBase.NoSymbol;
     public int a_iPoint { get; set; }
 
     /// <summary>The guild's grade, which follows from its honour.</summary>

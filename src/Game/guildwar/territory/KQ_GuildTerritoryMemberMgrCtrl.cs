@@ -328,7 +328,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
                 vPlace.a_eRelation,
                 vPlace.a_fRange,
                 Account.a_vGuild?.a_strGuildName ?? "",
-                Account.a_vGuild?.a_iSymbolID ?? -1
+                Account.a_vGuild?.a_iSymbolID ?? KQ_GuildListBase.NoSymbol
             );
         }
     }

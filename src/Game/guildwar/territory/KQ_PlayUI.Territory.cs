@@ -67,7 +67,7 @@ public partial class KQ_PlayUI
         if (!bIsNear && !bIsFar)
             return;
 
-        bool bLeaderMoves = m_vNetstick.GetMoveDIR() != -1 || vLeader.a_isAutoPlay;
+        bool bLeaderMoves = m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone || vLeader.a_isAutoPlay;
         if (bIsNear && bLeaderMoves)
         {
             vBot.PickAutoTarget(PlaceBehind(vLeader.a_vBasePOS, iBot));

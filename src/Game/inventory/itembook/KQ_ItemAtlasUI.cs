@@ -211,7 +211,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
             vOBJ.SetActive(IsPackage);
 
         // Grades are counted from 1 here.
-        m_iCurrentSelectGrade = IsPackage ? 4 : 5;
+        m_iCurrentSelectGrade = IsPackage ? 1 + (int)KQ_ItemGradeType.hero : 1 + (int)KQ_ItemGradeType.ancient;
         m_iCurrentSelectLevel = IsPackage ? 1 : Smithing.BaseMaxLevel;
         if (IsPackage)
             PickCurrentVAR(false);

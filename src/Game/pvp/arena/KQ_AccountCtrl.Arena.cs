@@ -238,7 +238,7 @@ public partial class KQ_AccountCtrl
             m_eBotClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vHead, "CLASS ID"),
             m_eGearSet = (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vHead, "Gear Set"),
             m_strGuildName = KQ_JSONCtrl.Get(vHead, "Guild Name", ""),
-            m_iGuildSymbolID = KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", -1),
+            m_iGuildSymbolID = KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", KQ_GuildListBase.NoSymbol),
             m_vBotITEMs = [.. Table(1).Select(ReadFriendGear)],
             m_vBOTSKILLs = [.. Table(2).Select(ReadFriendSkill)],
             m_vBOTCOSTUMEs = Table(3).Count > 0 ? [.. Table(3).Select(ReadFriendCostume)] : null,

@@ -113,7 +113,7 @@ public partial class KQ_AccountCtrl
                         vReply.Rows("table1").Select(ReadHonouredGear).ToArray(),
                         .. ReadFriendTables(vReply),
                         KQ_JSONCtrl.Get(vHead, "Guild Name", ""),
-                        KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", -1),
+                        KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", KQ_GuildListBase.NoSymbol),
                         (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vHead, "Gear Set"),
                     ]
                 );

@@ -67,7 +67,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
     public string a_strGuildName { get; private set; } = "";
 
-    public int a_iGuildSymbol { get; private set; } = -1;
+    public int a_iGuildSymbol { get; private set; } = KQ_GuildListBase.NoSymbol;
 
     public KQ_ClassType a_eClassType { get; private set; }
 
@@ -130,7 +130,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         a_lEXP = KQ_JSONCtrl.GetLONG(vHead, "EXP");
         a_eClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vHead, "CLASS ID");
         a_strGuildName = KQ_JSONCtrl.Get(vHead, "Guild Name", "");
-        a_iGuildSymbol = KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", -1);
+        a_iGuildSymbol = KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", KQ_GuildListBase.NoSymbol);
         a_vGEARs = [.. vReply.Rows("table1").Select(KQ_AccountCtrl.ReadFriendGear)];
         Last.m_vDetails = vReply;
         return a_vGEARs.Length > 0;

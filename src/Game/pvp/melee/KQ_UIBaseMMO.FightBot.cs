@@ -29,7 +29,7 @@ public partial class KQ_UIBaseMMO
 
         vMSG.m_lUnitID = m_lFreeFightBotID;
         vMSG.m_btTEAM = m_btFreeFightBotTeam;
-        vMSG.m_iGuildSymbolID = -1;
+        vMSG.m_iGuildSymbolID = KQ_GuildListBase.NoSymbol;
         vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", m_vMainChar.m_strNickName);
         vMSG.m_bAuto = true;
         vMSG.m_bBot = true;

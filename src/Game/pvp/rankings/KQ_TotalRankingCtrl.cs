@@ -248,7 +248,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
             a_iRank = iGuildRank,
             a_iGuildHonor = iGuildHonor,
             a_iMemberCount = iMemberCount,
-            a_iSymbolID = Account.a_vGuild?.a_iSymbolID ?? -1,
+            a_iSymbolID = Account.a_vGuild?.a_iSymbolID ?? KQ_GuildListBase.NoSymbol,
             a_strGuildName = Account.a_vGuild?.a_strGuildName ?? "",
         };
         ResetRankingList(vOwnGuild, vRankDATA, (vRow, vGuild) =>

@@ -140,5 +140,5 @@ public partial class KQ_TotalRankingItemCtrl
     }
 
     /// <summary>Tells the other players in the town about the hero's new guild.</summary>
-    public void OnResetGuildInfo() => Town?.SendCC_GUILD_LEAGUE(0);
+    public void OnResetGuildInfo() => Town?.SendCC_GUILD_LEAGUE(KQ_OBJBase.EveryoneInRoom);
 }
