@@ -45,10 +45,7 @@ public sealed class ProtocolUsageTests
     private static readonly HashSet<string> CreatedByGame = FindCreatedTypes(typeof(GameAssembly));
     private static readonly HashSet<string> CreatedByService = FindCreatedTypes(typeof(LocalService));
 
-    /// <summary>
-    /// A call without an answer would fail, and one that is never sent would be useless. The known exceptions are
-    /// listed as unused.
-    /// </summary>
+    /// <summary>A call without an answer would fail, and one that is never sent would be useless.</summary>
     [Fact]
     public void Every_web_call_is_sent_by_the_game_and_answered_by_the_service()
     {
@@ -63,7 +60,7 @@ public sealed class ProtocolUsageTests
 
     /// <summary>
     /// Some of these messages go from the game to the service, and others the other way round. If the receiver did not
-    /// handle a message, it would have no effect. The known exceptions are listed as unused.
+    /// handle a message, it would have no effect.
     /// </summary>
     [Fact]
     public void Every_room_message_is_sent_by_one_side_and_handled_by_the_other()
@@ -87,7 +84,7 @@ public sealed class ProtocolUsageTests
 
     /// <summary>
     /// Games send each other these records through the room, and the service sends some itself. If games did not handle
-    /// a record, it would have no effect. The known exceptions are listed as unused.
+    /// a record, it would have no effect.
     /// </summary>
     [Fact]
     public void Every_record_between_clients_is_sent_and_handled()

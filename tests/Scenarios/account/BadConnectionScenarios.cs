@@ -5,7 +5,8 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// Tests that a bad connection or a restart at any moment between the first start and the first saved hero neither
-/// loses nor duplicates anything.
+/// loses nor duplicates anything. When a request fails, the game repeats it once by itself. If that fails too, it asks
+/// the player whether to retry. After a reply that was cut off, it asks at once.
 /// </summary>
 public sealed class BadConnectionScenarios : IDisposable
 {
@@ -48,10 +49,6 @@ public sealed class BadConnectionScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>
-    /// When a request fails, the game repeats it once by itself. If that fails too, it asks the player whether to
-    /// retry. After a reply that was cut off, it asks at once.
-    /// </summary>
     [Theory]
     [InlineData(Fault.Refused, 2)]
     [InlineData(Fault.Lost, 2)]
@@ -136,10 +133,6 @@ public sealed class BadConnectionScenarios : IDisposable
         AssertServiceHasOneAccountWithOneHero();
     }
 
-    /// <summary>
-    /// When a reply is lost, the game repeats the request once by itself. If that fails too, it asks the player whether
-    /// to retry. After a reply that was cut off, it asks at once.
-    /// </summary>
     [Theory]
     [InlineData(Fault.Lost, 2)]
     [InlineData(Fault.Cut, 1)]

@@ -30,7 +30,6 @@ public sealed class LostReplyScenarios : IDisposable
         var oldShop = KQ_UIBase.a_vCurrentUI;
         int itemsBefore = player.HeroRecord.a_vITEMs.Count;
 
-        // The service sells the item, but the game gets no reply. So it has to load the account again.
         LoseReply(player, kq_shop_purchase, player.Account.DoAPI_SHOP_PURCHASE(ItemDraw, OnFinish: null));
         player.AcceptReload();
 
@@ -55,7 +54,6 @@ public sealed class LostReplyScenarios : IDisposable
             }
         );
 
-        // Select the mail with the gold, and claim it. The reply is lost, so the game has to load the account again.
         var goldMail = KQ_MailMGR.a_inst.a_vMail.FindAll(mail => mail.a_iCount == MailedGold);
         KQ_MailMGR.a_inst.Select(goldMail);
         LoseReply(player, kq_mail_getreward, player.Account.DoAPI_MAIL_GETREWARD(vLetterBox: null, onFinish: null));
@@ -80,8 +78,6 @@ public sealed class LostReplyScenarios : IDisposable
             hero.SetAmount(ticket_P, TicketsAtStart);
         });
 
-        // The service reinforces the sword. The first step always succeeds. But the game gets no reply, so it has to
-        // load the account again.
         LoseReply(player, kq_reinforce, ReinforceForOneTicket(player, sword));
         player.AcceptReload();
 
@@ -98,7 +94,6 @@ public sealed class LostReplyScenarios : IDisposable
         int skillId = player.HeroRecord.GetSKILL(KQ_SkillSLOT.skill_Stun)!.a_iID;
         int levelBefore = FindSkill().GetSkillLevel(iIndex: 0);
 
-        // Level up the first stat of the skill for gold. The reply is lost, so the game has to load the account again.
         var levelUp = player.Account.DoAPI_SKILL_STATUP(
             FindSkill(),
             btStatIndex: 0,
@@ -120,7 +115,6 @@ public sealed class LostReplyScenarios : IDisposable
         var player = scenario.StartHero(level: 20).EnterStage(StageIds.Adventure);
         var stage = player.Stage;
 
-        // Spend odin in the middle of the fight. The reply is lost, so the game has to load the account again.
         LoseReply(player, kq_use_odin, player.Account.DoAPI_USE_ODIN(lOdin: 50, onFinish: null));
         player.AcceptReload();
 
@@ -139,7 +133,7 @@ public sealed class LostReplyScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 50).EnterRaidHall();
 
-        // Pay for a larger bag in the waiting room. The reply is lost, so the game has to load the account again.
+        // Pay for a larger bag in the waiting room.
         LoseReply(player, kq_inven_levelup, player.Account.DoAPI_INVEN_LEVELUP(onFinish: null));
         player.AcceptReload();
 
@@ -164,7 +158,6 @@ public sealed class LostReplyScenarios : IDisposable
             }
         );
 
-        // The service pays the reward for the kills, but the game gets no reply. So it has to load the account again.
         ClaimMission(player, KillMonsters);
         player.AcceptReload();
 
@@ -194,7 +187,6 @@ public sealed class LostReplyScenarios : IDisposable
             }
         );
 
-        // The service pays the second reward, but the game gets no reply. So it has to load the account again.
         ClaimMission(player, SecondAchievement);
         player.AcceptReload();
 
@@ -213,7 +205,6 @@ public sealed class LostReplyScenarios : IDisposable
         long exploration = KQ_MissionMGR.ExplorationGUID(iSlot: 0, StageIds.Adventure);
         var player = StartWithCompleteExploration(exploration, clears: RequiredClears + ExtraClears);
 
-        // The service pays the reward, but the game gets no reply. So it has to load the account again.
         ClaimMission(player, exploration);
         player.AcceptReload();
 
@@ -283,13 +274,11 @@ public sealed class LostReplyScenarios : IDisposable
         var newMember = scenario.StartInTown("Ada", level: 30);
         long newMemberId = newMember.Account.a_lSerialNO;
 
-        // The service adds the player to the guild, but the game gets no reply. So it has to load the account again.
         var join = newMember.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, vResult: null);
         LoseReply(newMember, kq_guild_save_invite, join);
         newMember.AcceptReload();
         newMember.AssertSameDataAsService();
 
-        // The new member can use the chat of the guild.
         newMember.WaitFor(() => newMember.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
 
         // In town, the founder sees the name of the guild at the new member.
@@ -305,14 +294,12 @@ public sealed class LostReplyScenarios : IDisposable
         long receiverId = receiver.Account.a_lSerialNO;
         long goldBefore = sender.AmountOf(gold);
 
-        // The service sends the gold, but the game gets no reply. So it has to load the account again.
         LoseReply(sender, kq_send_gold, SendGold(sender, receiverId, SentGold));
         sender.AcceptReload();
 
         Assert.Equal(goldBefore - SentGold, sender.AmountOf(gold));
         sender.AssertSameDataAsService();
 
-        // The receiver gets one mail with the gold.
         receiver.WaitFor(() => KQ_MailMGR.a_inst.a_bNewMail);
         receiver.Run(receiver.Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_LOAD_MAIL, null));
         Assert.Single(receiver.InGame(() => KQ_MailMGR.a_inst.a_vMail), mail => mail.a_eMailType == GoldMail);

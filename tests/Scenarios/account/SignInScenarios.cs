@@ -75,7 +75,6 @@ public sealed class SignInScenarios : IDisposable
         const int MaxPresses = 80;
         var player = scenario.StartGame();
 
-        // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
 
         // Press the same button until the game asks for a nickname.

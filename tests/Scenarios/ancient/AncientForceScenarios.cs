@@ -6,7 +6,8 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// Tests the screen of the ancient sets. A hero has one active set at a time. When they have registered its ten pieces
-/// of gear and offered enough tributes, they can liberate it, which gives them a skill.
+/// of gear and offered enough tributes, they can liberate it, which gives them a skill. They can also activate the
+/// ancient soul, a bonus for the experience and gold that they get in stages.
 /// </summary>
 public sealed class AncientForceScenarios : SharedStage
 {
@@ -52,10 +53,7 @@ public sealed class AncientForceScenarios : SharedStage
     /// <summary>The style of the button that unlocks and levels up a skill.</summary>
     private string? SkillButtonStyle => player.Widget("btn_skill_up/button").Get<Button>()!.Style;
 
-    /// <summary>
-    /// To liberate an ancient set, a hero registers its ten pieces of gear and offers tributes. The screen shows the
-    /// progress: each piece brings 5 percent, and the tributes bring the rest.
-    /// </summary>
+    /// <summary>The screen shows the progress: each piece brings 5 percent, and the tributes bring the rest.</summary>
     [Fact]
     public void Registering_gear_for_an_ancient_set_uses_it_up_and_raises_the_progress()
     {
@@ -83,9 +81,6 @@ public sealed class AncientForceScenarios : SharedStage
         Assert.False(player.CanTap("btn_skill_up/button"));
     }
 
-    /// <summary>
-    /// To liberate an ancient set, a hero registers its ten pieces of gear and offers 6,000 tributes of three kinds.
-    /// </summary>
     [Fact]
     public void A_hero_who_has_offered_all_tributes_liberates_the_ancient_set_and_learns_its_skill()
     {
@@ -223,7 +218,6 @@ public sealed class AncientForceScenarios : SharedStage
         player.WaitForScene(KQ_Constant.m_strSceneTown);
     }
 
-    /// <summary>The ancient soul is a bonus for the experience and gold that a hero gets in stages.</summary>
     [Fact]
     public void The_ancient_soul_is_active_for_an_hour_and_can_be_activated_again_an_hour_later()
     {
@@ -262,7 +256,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void The_town_highlights_the_ancient_soul_if_the_hero_can_activate_it()
     {
-        // Heroes with an ancient set can activate a bonus, the ancient soul. This one has not done so yet.
+        // This hero has not activated the ancient soul yet.
         player = Scenario.StartInTown(level: 30, prepare: (hero, _) => ActivateSet(hero, FireSet));
         Assert.True(player.Town.a_vAncientBuffEffect!.Active);
     }
@@ -274,7 +268,7 @@ public sealed class AncientForceScenarios : SharedStage
         {
             ActivateSet(hero, FireSet);
 
-            // The soul is a bonus that lasts for an hour. It is active when the player arrives.
+            // The soul lasts for an hour. It is active when the player arrives.
             Buffs.Start(hero, (int)KQ_BuffID.AncientSoul);
         });
         var highlight = player.Town.a_vAncientBuffEffect!;

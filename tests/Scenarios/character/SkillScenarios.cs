@@ -130,7 +130,7 @@ public sealed class SkillScenarios : IDisposable
     [Fact]
     public void The_gamepad_focus_moves_from_equipping_a_linked_skill_to_levelling_it_up()
     {
-        // Select a linked skill, which follows another skill. The hero has not learned it yet.
+        // Select a linked skill that the hero has not learned yet.
         OpenSkillScreen(level: 12, gold: 100_000, odin: 0);
         player.Tap("linkedTab");
         player.WaitAndTap("afterTakedown/first");
@@ -350,7 +350,6 @@ public sealed class SkillScenarios : IDisposable
     /// <summary>Raises the selected stat of a skill from level 1 to level 2.</summary>
     private void LevelUpForGold(int skill) => Buy("raiseGold", gold, DataOf(skill).getCostGold(iLevel: 1));
 
-    /// <summary>Raises the selected stat of a skill from level 1 to level 2.</summary>
     private void LevelUpForOdin(int skill) =>
         Buy("raiseOdin", odin, DataOf(skill).getCostOdin(iLevel: 1), confirm: true);
 

@@ -31,7 +31,7 @@ public sealed class InterruptedDownloadTests : IDisposable
     [InlineData(Mishap.Stalled)]
     public void A_failed_file_download_is_retried_once_without_asking(Mishap mishap)
     {
-        // There are new versions of two files. The first attempt to download one of them fails.
+        // The first attempt to download one of the two files fails.
         var player = StartWithTwoUpdatedFiles();
         FailDownloadsOf("one", mishap);
 
@@ -49,7 +49,7 @@ public sealed class InterruptedDownloadTests : IDisposable
     [InlineData(Mishap.Stalled)]
     public void A_file_that_fails_twice_keeps_its_old_version_and_a_retry_loads_only_that_file(Mishap mishap)
     {
-        // There are new versions of two files. Both attempts to download one of them fail.
+        // Both attempts to download one of the two files fail.
         var player = StartWithTwoUpdatedFiles();
         FailDownloadsOf("one", mishap, mishap);
         player.WaitForMessageBox(CannotConnect);
@@ -65,7 +65,7 @@ public sealed class InterruptedDownloadTests : IDisposable
     [Fact]
     public void After_one_file_has_failed_the_game_still_downloads_the_others_before_it_asks_to_retry()
     {
-        // There are new versions of two files. Both attempts to download the first one fail.
+        // Both attempts to download the first file fail.
         var player = StartWithTwoUpdatedFiles();
         FailDownloadsOf("one", Mishap.Lost, Mishap.Lost);
         FailDownloadsOf("two", Mishap.Slow);
@@ -92,7 +92,7 @@ public sealed class InterruptedDownloadTests : IDisposable
     [Fact]
     public void A_file_withdrawn_during_the_update_is_not_requested_again()
     {
-        // There are new versions of two files. The service deletes one of them just when the game requests it.
+        // The service deletes one of them just when the game requests it.
         var player = StartWithTwoUpdatedFiles();
         WithdrawWhenRequested("one");
 
@@ -153,7 +153,6 @@ public sealed class InterruptedDownloadTests : IDisposable
     [Fact]
     public void A_first_download_continues_after_a_crash()
     {
-        // All files belong to one version, so the version alone doesn't say which of them are missing.
         scenario.Content.SpreadOverVersions(versions: 1);
         var player = StartAndDownloadHalf();
         scenario.CrashGame(player);

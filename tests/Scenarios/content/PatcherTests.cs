@@ -4,7 +4,8 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests the first screen of the game, which downloads new content, and tells the player why it can't go on.
+/// Tests the first screen of the game, which downloads new content, and tells the player why it can't go on. The first
+/// start installs all files.
 /// </summary>
 public sealed class PatcherTests
 {
@@ -257,7 +258,6 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario(ownContent: true);
 
-        // Start the game once, which installs its files. Then damage one of them in the player's folder.
         scenario.QuitGame(scenario.StartGame());
         File.WriteAllText(Path.Combine(scenario.DataFolderOf("first"), file), "damaged");
 
@@ -271,7 +271,6 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario(ownContent: true);
 
-        // Start the game once, which installs its files. Then damage one of them in the player's folder.
         scenario.QuitGame(scenario.StartGame());
         string file = Path.Combine(scenario.DataFolderOf("first"), "Assets/default");
         byte[] bytes = File.ReadAllBytes(file);
@@ -290,7 +289,6 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario();
 
-        // Start the game once, which installs its files. Then damage the table of all items in the player's folder.
         scenario.QuitGame(scenario.StartGame().WaitForScene(Login));
         string table = Path.Combine(scenario.DataFolderOf("first"), "Charts/kq_item_chart.quib");
         byte[] intactTable = File.ReadAllBytes(table);

@@ -8,7 +8,8 @@ namespace Orvane.Scenarios;
 /// <summary>
 /// Tests the costume shop, which also lists the player's own costumes, and the same list in the inventory. For each
 /// gear set the player chooses the costume that the hero shows ("wear"), up to three whose stats count ("statUse"), and
-/// one that gives the weapon its element ("partUse").
+/// one that gives the weapon its element ("partUse"). The slots of a costume are the parts of the gear that get its
+/// element. Only a costume of the max level can get a higher grade, and only another one can be levelled up.
 /// </summary>
 public sealed class CostumeScenarios : IDisposable
 {
@@ -106,10 +107,6 @@ public sealed class CostumeScenarios : IDisposable
         Assert.Equal(oldOdin - PriceOfWinterWings, player.Account.GetResources(odin));
     }
 
-    /// <summary>
-    /// Players can use a costume in three ways: the hero wears it, its stats count for the hero, and its element counts
-    /// for the weapon.
-    /// </summary>
     [Theory]
     [InlineData(Shop)]
     [InlineData(Inventory)]
@@ -121,17 +118,14 @@ public sealed class CostumeScenarios : IDisposable
         int oldAttack = Attack;
         OpenDetails(costume);
 
-        // Wear the costume.
         TapAndWait($"{Details}/wear");
         Assert.NotEqual(oldLook, GetLook());
 
-        // Let its stats count, such as the attack. Up to three costumes can do that.
         TapAndWait($"{Details}/statUse");
         Assert.Equal(oldAttack + costume.GetSTAT(KQ_StatType.AP), Attack);
         Assert.Equal("1 / 3", player.TextOf("appliedCount"));
         player.Picture($"applied_{scene}");
 
-        // Give the weapon the element of the costume.
         TapAndWait($"{Details}/partUse");
         string elementIcon = KQ_ResMGR.GetElementIconName(costume.a_eElementType);
         Assert.Equal(elementIcon, player.Widget("gear/weapon/element").Get<Sprite>()!.SpriteName);
@@ -155,10 +149,6 @@ public sealed class CostumeScenarios : IDisposable
         Assert.Equal(3, StatCostumesOf(gearSet: 1).Count);
     }
 
-    /// <summary>
-    /// A hero has three gear sets. For each, the player chooses the costume that the hero wears, the one that gives the
-    /// weapon its element, and up to three whose stats count.
-    /// </summary>
     [Fact]
     public void Each_gear_set_keeps_its_own_costumes_after_a_restart()
     {
@@ -233,7 +223,7 @@ public sealed class CostumeScenarios : IDisposable
         Assert.InRange(Attack, 0, oldAttack - 1);
     }
 
-    /// <summary>A costume has three stats. Its three slots are the parts of the gear that get its element.</summary>
+    /// <summary>A costume has three stats and three slots.</summary>
     [Fact]
     public void Invalid_costume_stats_and_slots_show_as_empty_lines()
     {
@@ -332,7 +322,6 @@ public sealed class CostumeScenarios : IDisposable
         player.AssertSameDataAsService();
     }
 
-    /// <summary>The slots of a costume are the parts of the hero's gear that get its element.</summary>
     [Fact]
     public void The_player_can_reroll_the_slots_of_a_costume()
     {
@@ -341,7 +330,6 @@ public sealed class CostumeScenarios : IDisposable
         int[] oldSlots = costume.GetIDs(Part);
         OpenDetails(costume);
 
-        // Change the slots once, and keep the result.
         player.WaitAndTap("partChange/button");
         TapAndConfirm("change/button");
         player.WaitAndTap("keep");
@@ -410,7 +398,6 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void A_costume_button_whose_request_fails_changes_nothing_and_can_be_pressed_again()
     {
-        // Only a costume of the max level can get a higher grade, and only another one can be levelled up.
         OpenShop(prepare: hero => hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel);
         var maxLevelCostume = Hero.a_vCOSTUMEITEMs[0];
         var levelOneCostume = Hero.a_vCOSTUMEITEMs[1];
@@ -421,7 +408,6 @@ public sealed class CostumeScenarios : IDisposable
         scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 100);
         TapAndFail("buy/button", asks: true);
 
-        // Use, lock and sell an own costume.
         ShowOwnCostumes();
         string[] oldLook = GetLook();
         OpenDetails(maxLevelCostume);
@@ -457,7 +443,6 @@ public sealed class CostumeScenarios : IDisposable
         const string raiseGrade = $"{Details}/advance";
         const string raiseLevel = $"{Details}/raise";
 
-        // Only a costume of the max level can get a higher grade, and only another one a higher level.
         OpenOwnCostumes(Shop, prepare: hero =>
         {
             hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel;

@@ -4,8 +4,8 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests the daily dungeon, which pays halcons, and the tower, whose floors unlock one after the other. One run costs a
-/// dungeon key. <see cref="PartyRaidScenarios"/> tests raids.
+/// Tests the daily dungeon, which pays halcons, and the tower, whose floors unlock one after the other. Halcons are
+/// materials for gear. One run costs a dungeon key. <see cref="PartyRaidScenarios"/> tests raids.
 /// </summary>
 public sealed class DungeonScenarios : IDisposable
 {
@@ -33,7 +33,6 @@ public sealed class DungeonScenarios : IDisposable
         player.WaitAndTap("ice");
         player.Wait(0.5f);
 
-        // The NPC says the next sentence.
         var dialogue = player.InGame(() => Scenes.Find<KQ_DayDungeonCtrl>()!.m_vNpcDialogue);
         string firstSentence = dialogue.m_vLine.PlainText;
         dialogue.Next();
@@ -48,7 +47,6 @@ public sealed class DungeonScenarios : IDisposable
         Assert.Equal(secondSentence, dialogue.m_vLine.PlainText);
     }
 
-    /// <summary>Adventure points recharge by themselves. The game updates the open menu when that happens.</summary>
     [Fact]
     public void An_open_drop_down_list_stays_open_when_an_adventure_point_recharges()
     {
@@ -81,7 +79,6 @@ public sealed class DungeonScenarios : IDisposable
         WaitForDailyDungeon(player);
     }
 
-    /// <summary>Players have to choose an element and a reward rate before the daily dungeon can start.</summary>
     [Fact]
     public void Enter_also_starts_the_daily_dungeon_after_Tab_has_shown_the_focus()
     {
@@ -96,9 +93,6 @@ public sealed class DungeonScenarios : IDisposable
         WaitForDailyDungeon(player);
     }
 
-    /// <summary>
-    /// The daily dungeon pays halcons, which are materials for gear. Players can triple this reward for odin.
-    /// </summary>
     [Fact]
     public void The_daily_dungeon_costs_a_key_and_the_triple_reward_costs_odin_too()
     {
@@ -149,7 +143,6 @@ public sealed class DungeonScenarios : IDisposable
         player.AnswerMessageBox("Enter for 20 Odin?", "text_key_ui_cancel");
     }
 
-    /// <summary>Players can multiply the reward of the daily dungeon for odin.</summary>
     [Fact]
     public void A_reward_rate_is_red_if_the_player_cannot_pay_it_together_with_the_entry()
     {
@@ -197,7 +190,6 @@ public sealed class DungeonScenarios : IDisposable
         player.Picture("tower");
     }
 
-    /// <summary>The daily dungeon pays halcons, which are materials for gear.</summary>
     [Fact]
     public void A_bonus_event_doubles_the_halcons_of_the_daily_dungeon()
     {
@@ -209,7 +201,6 @@ public sealed class DungeonScenarios : IDisposable
         var element = player.ElementOfToday;
         long oldHalcons = player.AmountOf(HalconOf(element));
 
-        // Win the easy dungeon.
         player.OpenDailyDungeon().CloseHelp("daily.html").WaitAndTap("easy");
         player.ChooseDailyDungeon(element, rate: 1);
         player.Picture("daily_hot");

@@ -1,8 +1,9 @@
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests a guest who has accepted an invitation to a live raid, and is still loading when the host starts it. The raid
-/// begins without the guest, but stays open for them.
+/// Players gather for a live raid in a hall, to which the host can invite guests from the town. This tests a guest who
+/// has accepted an invitation, and is still loading when the host starts the raid. It begins without the guest, but
+/// stays open for them.
 /// </summary>
 public sealed class LiveRaidGuestScenarios : IDisposable
 {
@@ -12,9 +13,6 @@ public sealed class LiveRaidGuestScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>
-    /// Players gather for a live raid in a hall. The host can invite guests from the town, and starts the raid.
-    /// </summary>
     [Theory]
     [InlineData(0.9f)]
     [InlineData(0.3f)]
@@ -30,8 +28,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
         scenario.Freeze(guest);
 
-        // At once or a moment later, the host agrees to start alone. If the host's game has heard of the guest by then,
-        // it asks again, whether to start with two players.
+        // At once or a moment later, the host agrees to start alone.
         host.Wait(secondsBefore);
         host.Press(Key.Enter);
         AgreeIfAskedToStartWithGuest();
@@ -40,15 +37,11 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         WaitUntilBothFight();
     }
 
-    /// <summary>
-    /// Players gather for a live raid in a hall. The host can invite guests from the town, and starts the raid.
-    /// </summary>
     [Theory]
     [InlineData(0.3f)]
     [InlineData(0.9f)]
     public void A_guest_who_accepts_just_after_the_host_has_started_alone_still_joins_the_raid(float secondsAfter)
     {
-        // The guest has not answered the invitation yet, so the game asks the host whether to start alone.
         InviteGuest();
         AskToStartAlone();
 
@@ -58,8 +51,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         guest.Press(Key.Enter);
         guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
 
-        // While the hall loads, the guest's game runs no frames. If the host's game has heard of the guest by now, it
-        // asks again, whether to start with two players.
+        // While the hall loads, the guest's game runs no frames.
         scenario.Freeze(guest);
         AgreeIfAskedToStartWithGuest();
 
@@ -67,13 +59,9 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         WaitUntilBothFight();
     }
 
-    /// <summary>
-    /// Players gather for a live raid in a hall. The host can invite guests from the town, and starts the raid.
-    /// </summary>
     [Fact]
     public void A_guest_whose_computer_sleeps_on_the_way_to_the_hall_joins_the_raid_later()
     {
-        // The guest has accepted an invitation to a raid, and is on the way.
         InviteGuest();
         AcceptInvitation();
 
@@ -87,13 +75,9 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         WaitUntilBothFight();
     }
 
-    /// <summary>
-    /// Players gather for a live raid in a hall. The host can invite guests from the town, and starts the raid.
-    /// </summary>
     [Fact]
     public void A_guest_whose_game_crashes_on_the_way_can_join_the_raid_from_the_town()
     {
-        // The guest has accepted an invitation to a raid, and is on the way.
         InviteGuest();
         AcceptInvitation();
 
@@ -108,13 +92,9 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         WaitUntilBothFight();
     }
 
-    /// <summary>
-    /// Players gather for a live raid in a hall. The host can invite guests from the town, and starts the raid.
-    /// </summary>
     [Fact]
     public void A_guest_who_does_not_arrive_in_time_loses_the_seat_and_the_host_can_start_alone()
     {
-        // The guest has accepted an invitation to a raid, but the game crashes on the way to the hall.
         InviteGuest();
         AcceptInvitation();
         scenario.CrashGame(guest);

@@ -4,7 +4,8 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// Tests the hall in which players gather for a live raid. The first player is the host, who can start the raid for one
-/// or two players. A third player starts it at once. The raid begins after a countdown of five seconds.
+/// or two players. A third player starts it at once. The raid begins after a countdown of five seconds. From the hall,
+/// players can invite others who are in town.
 /// </summary>
 public sealed class LiveRaidHallScenarios : IDisposable
 {
@@ -12,7 +13,6 @@ public sealed class LiveRaidHallScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>Up to three players gather for a live raid in a hall. The first one there is the host.</summary>
     [Fact]
     public void Only_the_host_can_start_a_raid_for_two_but_it_starts_by_itself_with_three_players()
     {
@@ -31,7 +31,6 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.Picture("ready");
     }
 
-    /// <summary>From the hall for live raids, players can invite others who are in town.</summary>
     [Fact]
     public void A_friend_who_is_invited_from_the_hall_can_join_the_host_there()
     {
@@ -77,7 +76,6 @@ public sealed class LiveRaidHallScenarios : IDisposable
         bo.ArriveInTown().AssertSameDataAsService();
     }
 
-    /// <summary>From the hall for live raids, players can invite others who are in town.</summary>
     [Fact]
     public void The_invitation_list_has_one_tab_for_friends_and_one_for_guild_members()
     {
@@ -94,7 +92,6 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.Picture("live_guild");
     }
 
-    /// <summary>From the hall for live raids, players can invite others who are in town.</summary>
     [Fact]
     public void New_friends_appear_in_the_open_invitation_list()
     {
@@ -113,7 +110,6 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.WaitFor(() => ada.CanTap("invite"));
     }
 
-    /// <summary>From the hall for live raids, players can invite others who are in town.</summary>
     [Fact]
     public void The_invitation_list_says_if_all_friends_in_town_are_below_the_raid_level()
     {
@@ -128,7 +124,6 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.Picture("too_young");
     }
 
-    /// <summary>Players gather for a live raid in a hall. The first one there is the host, who can start it.</summary>
     [Fact]
     public void The_question_to_start_with_two_players_closes_when_one_leaves()
     {
@@ -149,7 +144,6 @@ public sealed class LiveRaidHallScenarios : IDisposable
     [Fact]
     public void Players_in_the_raid_hall_can_read_the_chats_of_the_hall_their_guild_and_the_town()
     {
-        // Ada and Bo are in the hall for live raids.
         var ada = StartGuildMember("Ada").EnterRaidHall();
         var bo = StartGuildMember("Bo").EnterRaidHall();
         bo.WaitForText("Ada");
@@ -170,7 +164,6 @@ public sealed class LiveRaidHallScenarios : IDisposable
         }
     }
 
-    /// <summary>Players gather for a live raid in a hall. The first one there is the host, who can start it.</summary>
     [Fact]
     public void In_the_hall_a_host_stays_the_host_and_a_guest_keeps_the_seat_while_their_computers_sleep()
     {
@@ -198,9 +191,6 @@ public sealed class LiveRaidHallScenarios : IDisposable
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
     }
 
-    /// <summary>
-    /// When the host has started a raid, the players wait for five seconds in a hall. Then they fight.
-    /// </summary>
     [Theory]
     [InlineData(0.5f, 0.5f)]
     [InlineData(1.5f, 2f)]

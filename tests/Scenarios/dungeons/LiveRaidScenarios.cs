@@ -26,7 +26,6 @@ public sealed class LiveRaidScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>Two players kill the four bosses of a raid. Each boss pays both.</summary>
     [Fact]
     public void A_player_whose_computer_sleeps_until_the_victory_still_sees_it_and_gets_all_rewards()
     {
@@ -39,11 +38,9 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
         bo.WaitUntilIdle();
 
-        // He gets as much for the four bosses as Ada, who killed them.
         Assert.Equal(DescribeRewards(ada), DescribeRewards(bo));
     }
 
-    /// <summary>Two players kill the four bosses of a raid. Each boss pays both.</summary>
     [Fact]
     public void A_player_whose_computer_sleeps_until_the_victory_gets_all_rewards_even_if_the_ally_has_left()
     {
@@ -57,11 +54,9 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
         bo.WaitUntilIdle();
 
-        // He gets as much for the four bosses as Ada, who killed them.
         Assert.Equal(DescribeRewards(ada), DescribeRewards(bo));
     }
 
-    /// <summary>A live raid has four bosses. Each pays all players, also those who are away when it dies.</summary>
     [Theory]
     [InlineData(Absence.ComputerSleeps)]
     [InlineData(Absence.GameIsClosed)]
@@ -88,10 +83,7 @@ public sealed class LiveRaidScenarios : IDisposable
         AssertBothWinTheSameRewards();
     }
 
-    /// <summary>
-    /// A live raid is won when its four bosses are dead. Players who enter the hall for live raids return to the raid
-    /// that they have not finished.
-    /// </summary>
+    /// <summary>Players who enter the hall for live raids return to the raid that they have not finished.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(3)]
@@ -112,7 +104,6 @@ public sealed class LiveRaidScenarios : IDisposable
         AssertBothWinTheSameRewards();
     }
 
-    /// <summary>A live raid has four bosses, and each of them pays a reward.</summary>
     [Fact]
     public void Players_who_reconnect_just_as_a_boss_dies_still_earn_its_reward()
     {
@@ -126,11 +117,9 @@ public sealed class LiveRaidScenarios : IDisposable
             KillBoss(boss);
         }
 
-        // Bo has got as much for the four bosses as Ada, who was always connected.
         AssertBothWinTheSameRewards();
     }
 
-    /// <summary>A live raid has four bosses, which appear one after the other.</summary>
     [Fact]
     public void The_next_boss_appears_for_a_player_who_returns_after_the_ally_has_left()
     {
@@ -149,7 +138,6 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.WaitForBoss(Bosses[1]);
     }
 
-    /// <summary>A live raid has four bosses, which appear one after the other.</summary>
     [Fact]
     public void A_boss_killed_earlier_does_not_reappear_after_a_reconnect()
     {
@@ -173,7 +161,6 @@ public sealed class LiveRaidScenarios : IDisposable
     {
         StartRaid("Ada", "Bo");
 
-        // Ada kills the boss while Bo is disconnected.
         scenario.Disconnect(bo);
         KillBoss(Bosses[0]);
         bo.WaitFor(() => bo.Stage.a_vDicCHARs.Count == 2 && bo.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
@@ -185,7 +172,6 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.Equal(adasShareInHerPanel, adasShareInBosPanel);
     }
 
-    /// <summary>During a raid, a player sees a health bar for each ally.</summary>
     [Fact]
     public void An_ally_who_reconnects_while_the_players_game_is_frozen_still_has_a_health_bar()
     {
@@ -205,10 +191,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bool AdaSeesHealthOfBo() => ada.InGame(() => ada.Stage.a_vGamePanel!.m_vBotHP![0]!.Owner.Active);
     }
 
-    /// <summary>
-    /// A live raid is won when all four bosses are dead. Until then, players whose heroes die can revive them for some
-    /// seconds, and are sent to town afterwards.
-    /// </summary>
+    /// <summary>Players whose heroes die can revive them for some seconds, and are sent to town afterwards.</summary>
     [Fact]
     public void A_player_with_a_dead_hero_sees_the_victory_and_is_not_sent_to_town()
     {
@@ -231,7 +214,6 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.LeaveStage().AssertSameDataAsService();
     }
 
-    /// <summary>In a live raid, players can revive a dead hero for odin, but only three times.</summary>
     [Fact]
     public void Players_can_revive_three_times_and_then_return_to_town()
     {
@@ -250,7 +232,6 @@ public sealed class LiveRaidScenarios : IDisposable
         ada.ArriveInTown().AssertSameDataAsService();
     }
 
-    /// <summary>In a live raid, a player can revive three times.</summary>
     [Fact]
     public void A_player_without_revivals_left_is_sent_to_town_and_can_start_another_raid()
     {
@@ -271,7 +252,6 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.True(bo.CanTap("startRaid"));
     }
 
-    /// <summary>A live raid has four bosses, which appear one after the other.</summary>
     [Fact]
     public void Three_players_win_a_live_raid_on_auto_play_though_two_lose_their_connection()
     {
@@ -385,7 +365,6 @@ public sealed class LiveRaidScenarios : IDisposable
         ada.StopAutoPlay();
     }
 
-    /// <summary>Ada kills the boss.</summary>
     private void KillBoss(int boss) => ada.KillBoss(boss);
 
     /// <summary>Takes a third of the boss's health.</summary>

@@ -5,7 +5,8 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// Tests party raids. Two companions fight beside the player's hero. They are copies of friends' heroes, of other
-/// players' heroes or of the player's own second hero, and the game controls them.
+/// players' heroes or of the player's own second hero, and the game controls them. Before a raid, the player chooses
+/// them, and a card with a kind of gear as the reward.
 /// </summary>
 public sealed class PartyRaidScenarios : IDisposable
 {
@@ -21,7 +22,6 @@ public sealed class PartyRaidScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>Two companions fight beside the player's hero. The game controls them.</summary>
     [Fact]
     public void A_party_raid_needs_a_reward_card_and_two_different_companions()
     {
@@ -43,7 +43,6 @@ public sealed class PartyRaidScenarios : IDisposable
         player.EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter));
     }
 
-    /// <summary>Before a party raid, the player chooses a card with a kind of gear, such as accessories.</summary>
     [Fact]
     public void A_won_party_raid_pays_an_item_of_the_kind_on_the_chosen_card()
     {
@@ -64,7 +63,6 @@ public sealed class PartyRaidScenarios : IDisposable
         Assert.True(reward.a_vItemData!.a_eEquipPartID >= KQ_EquipPart.amulet, "The reward is no accessory.");
     }
 
-    /// <summary>Two companions fight beside the player's hero. The game controls them.</summary>
     [Fact]
     public void Each_of_the_three_heroes_in_a_party_raid_does_a_part_of_the_damage()
     {
@@ -79,7 +77,6 @@ public sealed class PartyRaidScenarios : IDisposable
         Assert.All(player.RaidContributions, share => Assert.InRange(share, 0.01f, 0.9f));
     }
 
-    /// <summary>For a party raid, the player chooses a reward card and two companions.</summary>
     [Fact]
     public void A_party_raid_can_be_repeated_without_choosing_the_card_and_the_companions_again()
     {
@@ -101,7 +98,6 @@ public sealed class PartyRaidScenarios : IDisposable
         player.EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter));
     }
 
-    /// <summary>Players can let a copy of their second hero fight beside the first one.</summary>
     [Fact]
     public void A_party_raid_does_not_change_the_players_second_hero_who_fights_as_a_companion()
     {
@@ -128,7 +124,7 @@ public sealed class PartyRaidScenarios : IDisposable
             string.Join(' ', hero.a_vITEMs.Select(item => item.ToJSON()));
     }
 
-    /// <summary>Players can pay odin to revive a companion, who is controlled by the game.</summary>
+    /// <summary>Players can pay odin to revive a companion.</summary>
     [Fact]
     public void The_revival_of_a_raid_companion_is_not_charged_twice_if_the_first_reply_was_lost()
     {
@@ -151,9 +147,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitFor(() => !companion.IsDie() && player.AmountOf(odin) == 0);
     }
 
-    /// <summary>
-    /// A raid is lost when the player's hero and both companions are dead. Players can pay odin to revive a companion.
-    /// </summary>
+    /// <summary>A raid is lost when the player's hero and both companions are dead.</summary>
     [Fact]
     public void A_raid_is_not_lost_while_a_companions_revival_is_being_paid_for()
     {
@@ -186,7 +180,6 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitForText("Clear The Warlord's Den first.");
     }
 
-    /// <summary>For a raid, players choose companions from a list of friends and strangers.</summary>
     [Fact]
     public void The_list_of_raid_companions_can_be_searched_by_name_and_leads_to_profiles()
     {
@@ -207,7 +200,7 @@ public sealed class PartyRaidScenarios : IDisposable
         OpenProfile(player, friend);
     }
 
-    /// <summary>Residents are simulated players. Copies of their heroes can fight beside the player's hero.</summary>
+    /// <summary>Residents are simulated players.</summary>
     [Fact]
     public void Residents_fight_as_raid_companions_with_their_own_skills_and_costume()
     {

@@ -84,7 +84,6 @@ public sealed class RunPaymentScenarios : IDisposable
         Assert.Equal(0, player.AmountOf(ancient_bless));
     }
 
-    /// <summary>Each run on a floor of the tower costs a key. Only a victory pays ancient blessings.</summary>
     [Fact]
     public void A_victory_is_paid_once_if_the_reply_to_the_next_start_is_lost()
     {

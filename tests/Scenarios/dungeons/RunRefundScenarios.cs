@@ -4,8 +4,8 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests that players get the price of a run back if the reply to its start was lost, as soon as the account is in sync
-/// again.
+/// Tests that players get the price of a run back, such as a tower key, if the reply to its start was lost, as soon as
+/// the account is in sync again.
 /// </summary>
 public sealed class RunRefundScenarios : IDisposable
 {
@@ -13,36 +13,28 @@ public sealed class RunRefundScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>A run in the tower costs a key.</summary>
     [Fact]
     public void The_last_tower_key_can_be_used_again_after_a_start_with_a_lost_reply()
     {
         var player = scenario.StartInTown(level: 14, prepare: (hero, _) => hero.SetAmount(kaya_key, 1));
         player.OpenTower().CloseHelp("kaya.html");
 
-        // The service charges the key, but the game never hears of it. So the run does not begin. When the player tries
-        // again, the game notices that, and loads the account.
         StartWithLostReply(player, () => player.Press(Key.Enter));
 
-        // The player has got the key back, and can pay with it now.
         EnterTowerWithLastKey(player);
     }
 
-    /// <summary>A run in the tower costs a key.</summary>
     [Fact]
     public void The_last_tower_key_can_still_be_used_if_the_game_restarts_after_the_lost_reply()
     {
         var player = scenario.StartInTown(level: 14, prepare: (hero, _) => hero.SetAmount(kaya_key, 1));
         player.OpenTower().CloseHelp("kaya.html");
 
-        // The service charges the key, but the game never hears of it. So the run does not begin. When the player tries
-        // again, the game notices that, and loads the account.
         StartWithLostReply(player, () => player.Press(Key.Enter));
 
         // After a restart, the game knows only what the service has stored.
         player = scenario.RestartGame(player).ReturnToTown();
 
-        // The player still has the key, and can pay with it now.
         EnterTowerWithLastKey(player);
     }
 
@@ -60,8 +52,6 @@ public sealed class RunRefundScenarios : IDisposable
         var element = player.ElementOfToday;
         player.ChooseDailyDungeon(element, rate: 1);
 
-        // The service charges the key, but the game never hears of it. So the run does not begin. When the player tries
-        // again, the game notices that, and loads the account.
         StartWithLostReply(player, () => player.WaitAndTap("dailyStart"));
 
         // The player has got the key back. It pays for the next attempt, which costs no odin.
@@ -82,8 +72,6 @@ public sealed class RunRefundScenarios : IDisposable
         var otherElement = (KQ_ElementType)(((int)player.ElementOfToday + 1) % (int)KQ_ElementType.Count);
         player.ChooseDailyDungeon(otherElement, rate: 1);
 
-        // The service charges the odin, but the game never hears of it. So the run does not begin. When the player
-        // tries again, the game notices that, and loads the account.
         StartWithLostReply(player, StartForOdin);
 
         // The player has got the odin back, and it pays for the next attempt.
@@ -99,15 +87,12 @@ public sealed class RunRefundScenarios : IDisposable
         }
     }
 
-    /// <summary>A run in the tower costs a key.</summary>
     [Fact]
     public void A_tower_key_is_refunded_after_a_lost_reply_even_if_another_stage_is_played()
     {
         var player = scenario.StartInTown(level: 14).OpenTower().CloseHelp("kaya.html");
         long oldKeys = player.AmountOf(kaya_key);
 
-        // The service charges the key, but the game never hears of it. So the run does not begin. When the player tries
-        // again, the game notices that, and loads the account.
         StartWithLostReply(player, () => player.Press(Key.Enter));
         Assert.Equal(oldKeys, player.AmountOf(kaya_key));
 

@@ -23,10 +23,6 @@ public sealed class TrialScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>
-    /// In a trial, all players fight the same boss. The trial is open from 12:00 to 12:55, and the first boss appears
-    /// after a minute.
-    /// </summary>
     [Fact]
     public void Players_in_town_can_follow_a_trial_in_its_menu_and_in_the_chat()
     {
@@ -51,7 +47,6 @@ public sealed class TrialScenarios : IDisposable
         WaitForChat(bo, "Trial of Valour is over");
     }
 
-    /// <summary>In a trial, all players fight the same boss.</summary>
     [Fact]
     public void At_half_of_its_health_a_boss_switches_to_its_stronger_attacks_for_all_players()
     {
@@ -74,7 +69,6 @@ public sealed class TrialScenarios : IDisposable
         bo.WaitFor(() => bossSeenByBo.a_iAI == StrongerAttacks);
     }
 
-    /// <summary>In a trial, a boss drops ancient tokens, which the players collect in town.</summary>
     [Fact]
     public void The_first_drops_of_a_trial_are_collected_for_free_and_the_next_ones_for_odin()
     {
@@ -95,7 +89,6 @@ public sealed class TrialScenarios : IDisposable
         Assert.Equal(oldOdin - Price, player.AmountOf(odin));
     }
 
-    /// <summary>In a trial, a boss drops ancient tokens, which the players collect in town.</summary>
     [Fact]
     public void Drops_that_are_not_collected_arrive_by_mail_when_the_trial_closes()
     {
@@ -120,11 +113,9 @@ public sealed class TrialScenarios : IDisposable
         Assert.Contains(mails, mail => mail.Resource == ancient_token && mail.Count == 2 * TokensOfBoss);
     }
 
-    /// <summary>In a trial, a boss drops ancient tokens, which the players collect in town.</summary>
     [Fact]
     public void The_list_of_drops_is_emptied_and_its_open_question_closes_when_the_trial_closes()
     {
-        // The trial is open from 12:00 to 12:55.
         scenario.AdvanceClockTo(12);
         var player = scenario.StartInTown(level: 20);
 
@@ -140,14 +131,12 @@ public sealed class TrialScenarios : IDisposable
         player.WaitFor(() => player.Shows("Defeat the boss to earn rewards.") && !player.Shows("Collect now?"));
     }
 
-    /// <summary>In a trial, a boss drops ancient tokens, which the players collect in town.</summary>
     [Fact]
     public void Collected_drops_appear_after_the_next_load_if_the_reply_was_lost()
     {
         scenario.AdvanceClockTo(12);
         var player = scenario.StartInTown(level: 20);
 
-        // The player can collect what a boss has dropped.
         AddDrops(player, TokensOfBoss);
         player.WaitAndTap("valorRewards");
         player.WaitAndTap("free");
@@ -159,9 +148,6 @@ public sealed class TrialScenarios : IDisposable
         Assert.Equal(TokensOfBoss, player.AcceptReload().AmountOf(ancient_token));
     }
 
-    /// <summary>
-    /// In a trial, the first boss appears after a minute. Three minutes after a boss has gone, the next one appears.
-    /// </summary>
     [Fact]
     public void A_boss_that_nobody_attacks_leaves_after_ten_minutes_without_drops_and_another_one_comes()
     {
@@ -293,7 +279,7 @@ public sealed class TrialScenarios : IDisposable
         player.WaitUntilOutOfStage();
     }
 
-    /// <summary>In a trial, monsters come first, and then a boss, which leaves after ten minutes.</summary>
+    /// <summary>A boss leaves after ten minutes.</summary>
     [Fact]
     public void A_hero_just_above_the_recommended_level_of_a_trial_can_kill_its_boss_alone()
     {
@@ -310,10 +296,7 @@ public sealed class TrialScenarios : IDisposable
         Assert.False(player.HasResultWindow, "The hero has died.");
     }
 
-    /// <summary>
-    /// In a trial, all players fight the same boss. Its death counts for the missions of all who have done enough
-    /// damage.
-    /// </summary>
+    /// <summary>The death of a boss counts for the missions of all who have done enough damage.</summary>
     [Fact]
     public void A_boss_counts_for_the_mission_of_a_player_whose_computer_sleeps_when_it_appears_and_when_it_dies()
     {
@@ -367,7 +350,7 @@ public sealed class TrialScenarios : IDisposable
         AssertAllSee("Ada 0%, Bo 10%, Cy 0%", ada, bo, cy);
     }
 
-    /// <summary>In a trial, all players fight the same boss, and all who have done enough damage get drops.</summary>
+    /// <summary>All who have done enough damage get drops.</summary>
     [Fact]
     public void A_player_whose_connection_breaks_after_a_hit_and_as_the_boss_dies_still_gets_all_drops()
     {
@@ -411,7 +394,6 @@ public sealed class TrialScenarios : IDisposable
         bo.WaitForBoss(BossId);
     }
 
-    /// <summary>In a trial, the first boss appears after a minute. The game of a player has to create it.</summary>
     [Fact]
     public void A_boss_appears_even_if_the_computer_of_the_only_player_sleeps_at_that_moment()
     {

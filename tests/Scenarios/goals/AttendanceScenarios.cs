@@ -19,7 +19,7 @@ public sealed class AttendanceScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>New players get a calendar for seven days, the welcome week. It opens by itself in town.</summary>
+    /// <summary>The calendar opens by itself in town.</summary>
     [Fact]
     public void The_welcome_week_offers_one_stamp_on_each_day_on_which_the_player_comes()
     {
@@ -45,7 +45,6 @@ public sealed class AttendanceScenarios : IDisposable
         Assert.False(canStampAgain);
     }
 
-    /// <summary>Players can stamp one day of the calendar on each day that they play.</summary>
     [Fact]
     public void An_open_calendar_offers_the_next_stamp_at_midnight()
     {
@@ -83,7 +82,6 @@ public sealed class AttendanceScenarios : IDisposable
         player.WaitFor(() => !player.Shows(WelcomeWeek));
     }
 
-    /// <summary>New players begin with a calendar for seven days. After that, they get one for a month.</summary>
     [Fact]
     public void The_monthly_check_in_starts_on_the_day_after_the_welcome_week()
     {
@@ -94,9 +92,6 @@ public sealed class AttendanceScenarios : IDisposable
         AssertMonthlyCheckInStarts(player);
     }
 
-    /// <summary>
-    /// New players begin with a calendar for seven days, and stamp one of them on each day that they play.
-    /// </summary>
     [Fact]
     public void Players_who_stay_away_for_a_day_finish_the_welcome_week_a_day_later()
     {
@@ -129,7 +124,6 @@ public sealed class AttendanceScenarios : IDisposable
         player.Picture("gear_of_a_day", afterSeconds: 0.6f);
     }
 
-    /// <summary>New players begin with a calendar for seven days. After that, they get one for a month.</summary>
     [Fact]
     public void An_open_calendar_switches_to_the_monthly_check_in_when_the_welcome_week_ends()
     {

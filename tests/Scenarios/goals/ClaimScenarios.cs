@@ -173,7 +173,6 @@ public sealed class ClaimScenarios : IDisposable
     [Fact]
     public void Repeated_Enter_presses_claim_the_rewards_of_all_tabs()
     {
-        // Most tests remove all achievements, but this one needs them.
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
@@ -224,7 +223,6 @@ public sealed class ClaimScenarios : IDisposable
     [Fact]
     public void After_the_card_of_a_reward_has_closed_the_focus_is_on_the_next_reward()
     {
-        // Most tests remove all achievements, but this one needs them.
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
@@ -252,7 +250,6 @@ public sealed class ClaimScenarios : IDisposable
     /// <summary>Starts in town with several missions in this tab, of which the first ones are complete.</summary>
     private Player StartWithMissions(string tab, int completeMissions)
     {
-        // Most tests remove all achievements, but this one needs them.
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
         int[] missions = tab == AchievementTab ? Achievements : [102, 103, 104, 105, 106, 107];
         return scenario.StartInTown(level: 30, prepare: (hero, _) =>
@@ -289,10 +286,7 @@ public sealed class ClaimScenarios : IDisposable
 
     private static bool IsGearSuggested() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists();
 
-    /// <summary>
-    /// Opens a tab of the mission list with three rewards. From now on, presses on something that has just appeared do
-    /// not count.
-    /// </summary>
+    /// <summary>Opens a tab of the mission list with three rewards.</summary>
     private Player OpenListWithThreeRewards(string tab)
     {
         var player = StartWithMissions(tab, completeMissions: 3);
@@ -315,10 +309,7 @@ public sealed class ClaimScenarios : IDisposable
     private static bool HasLeftMissionList(Player player) =>
         !player.InGame(() => player.Town.a_vMissionCTRL.Exists()) || KQ_ResMGR.a_inst.a_bIsSwitching;
 
-    /// <summary>
-    /// Opens the tab of the shop where players draw gear. From now on, presses on something that has just appeared do
-    /// not count.
-    /// </summary>
+    /// <summary>Opens the tab of the shop where players draw gear.</summary>
     private Player OpenGearShop(long wealth)
     {
         var player = scenario.StartInShop((odin, wealth));
@@ -357,7 +348,6 @@ public sealed class ClaimScenarios : IDisposable
 
     private Player StartWithTenCompleteMissionsAndTenMails()
     {
-        // Most tests remove all achievements, but this one needs them.
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
         return scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
         {

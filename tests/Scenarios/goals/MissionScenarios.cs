@@ -7,7 +7,8 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// Tests the lists of daily, weekly and monthly missions, and the challenges, which lead new players from chapter to
-/// chapter. <see cref="AchievementScenarios"/> tests what is announced by itself.
+/// chapter. Some missions pay halcons, materials for gear, of which there is one for each of five elements.
+/// <see cref="AchievementScenarios"/> tests what is announced by itself.
 /// </summary>
 public sealed class MissionScenarios : IDisposable
 {
@@ -141,7 +142,6 @@ public sealed class MissionScenarios : IDisposable
     [Fact]
     public void Repeated_Enter_presses_claim_all_rewards_and_keep_the_mission_list_open()
     {
-        // Complete two of the missions.
         var player = StartWithFiveDailyMissions();
         player.AddMissionProgress(mon_kill, 100);
         player.AddMissionProgress(adv_complete, 5);
@@ -161,7 +161,6 @@ public sealed class MissionScenarios : IDisposable
         Assert.True(player.Shows("Find 3 weapons"));
     }
 
-    /// <summary>Challenges are missions that lead new players from chapter to chapter.</summary>
     [Fact]
     public void Enter_claims_a_challenge_and_the_focus_moves_to_the_next_one()
     {
@@ -185,7 +184,6 @@ public sealed class MissionScenarios : IDisposable
         AssertMenuStartsWithDailyMissions(player);
     }
 
-    /// <summary>Challenges are missions that lead new players from chapter to chapter.</summary>
     [Fact]
     public void A_challenge_can_be_completed_early_but_its_reward_waits_for_the_challenges_before_it()
     {
@@ -211,9 +209,7 @@ public sealed class MissionScenarios : IDisposable
         player.WaitForText("Chapter 1 challenges (2/8)");
     }
 
-    /// <summary>
-    /// Challenges are missions that lead new players from chapter to chapter. A panel in town shows the next one.
-    /// </summary>
+    /// <summary>A panel in town shows the next challenge.</summary>
     [Fact]
     public void The_challenge_panel_in_town_leads_through_chapter_1_into_chapter_2()
     {
@@ -303,7 +299,6 @@ public sealed class MissionScenarios : IDisposable
         Assert.True(player.Missions.GetMission(FindFourPiecesOfAncientSet)!.a_bComplete);
     }
 
-    /// <summary>Halcons are materials for gear, one for each of five elements.</summary>
     [Fact]
     public void A_reward_of_Halcons_can_be_claimed_with_Enter_and_lets_the_player_choose_an_element()
     {
@@ -324,7 +319,6 @@ public sealed class MissionScenarios : IDisposable
         Assert.True(player.Shows("1 / 4"));
     }
 
-    /// <summary>Halcons are materials for gear, one for each of five elements.</summary>
     [Fact]
     public void Opening_another_tab_while_claiming_a_reward_does_not_claim_a_different_one()
     {
@@ -347,7 +341,6 @@ public sealed class MissionScenarios : IDisposable
         Assert.Equal(oldHalcons + 20, player.AmountOf(KQ_ResourceType.ice_halcon));
     }
 
-    /// <summary>Halcons are materials for gear, one for each of five elements.</summary>
     [Fact]
     public void A_reward_that_expires_while_the_player_chooses_an_element_arrives_by_mail()
     {
@@ -419,7 +412,6 @@ public sealed class MissionScenarios : IDisposable
     {
         const int PreviousAchievement = 2082;
 
-        // Most tests remove all achievements, but this one needs them.
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
         return scenario.StartInTown(
             prepare: (hero, _) =>

@@ -8,7 +8,10 @@ public enum AutomaticPopups
     Tutorials = 1,
     Attendance = 2,
 
-    /// <summary>The rewards for levels, and the popup that announces an achievement.</summary>
+    /// <summary>
+    /// The rewards for levels, and the popup that announces an achievement. Without this flag, players have no
+    /// achievements.
+    /// </summary>
     Achievements = 4,
     Everything = Tutorials | Attendance | Achievements,
 }

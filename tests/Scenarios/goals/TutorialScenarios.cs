@@ -249,7 +249,6 @@ public sealed class TutorialScenarios : IDisposable
         Assert.False(Tutorials.CanEXEC(hero, Smithy));
     }
 
-    /// <summary>The hero has cleared a stage after which a tutorial waits in town.</summary>
     [Fact]
     public void Players_can_ignore_a_tutorial_in_town_and_the_map_reminds_them_of_it_only_once()
     {
@@ -273,7 +272,6 @@ public sealed class TutorialScenarios : IDisposable
         Assert.False(player.Shows(Hint));
     }
 
-    /// <summary>Each tutorial starts in town when the hero has cleared a certain stage.</summary>
     [Fact]
     public void A_tutorial_that_was_missed_is_still_available_after_later_stages_are_cleared()
     {
@@ -324,7 +322,6 @@ public sealed class TutorialScenarios : IDisposable
         // The hero has only the items that are equipped.
         var player = StartTutorialAfter(StageBeforeSmithy, RemoveSpareItems);
 
-        // Read the texts, and click what the tutorial highlights.
         Follow(player, Smithy);
         player.WaitFor(() => player.Shows("Levelled up") && player.CanTap("done"));
 
@@ -334,7 +331,6 @@ public sealed class TutorialScenarios : IDisposable
         player.Picture("after_the_lesson");
     }
 
-    /// <summary>The smithy tutorial levels up a cape, with a material that it lends to the player.</summary>
     [Fact]
     public void The_smithy_tutorial_takes_its_material_back_if_levelling_up_fails()
     {
@@ -367,7 +363,6 @@ public sealed class TutorialScenarios : IDisposable
         long oldOdin = player.AmountOf(KQ_ResourceType.odin);
         long oldKeys = player.AmountOf(KQ_ResourceType.daily_key);
 
-        // Read the texts, and click what the tutorial highlights.
         Follow(player, DailyDungeon);
         player.WaitForStage();
         Assert.Equal(KQ_StageType.daily, player.Stage.a_eStageType);
@@ -383,7 +378,6 @@ public sealed class TutorialScenarios : IDisposable
     {
         var player = StartTutorialAfter(StageBeforeRaid, prepare: FinishedAllTutorialsExcept(KQ_TutorialTYPE.Raid));
 
-        // Read the texts, and click what the tutorial highlights.
         Follow(player, KQ_TutorialTYPE.Raid);
 
         var seats = Scenes.Find<KQ_RaidPrepareCtrl>()!.a_vAlongFriends;
@@ -403,7 +397,6 @@ public sealed class TutorialScenarios : IDisposable
         player.ArriveInTown().GoTo(Map).GoTo(Town);
         player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
 
-        // Read the texts, and click what the tutorial highlights.
         Follow(player, Trial);
 
         AssertFinishedAfterRestart(player, Trial);

@@ -30,10 +30,8 @@ public sealed class GuildHallFailureScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada", level: 30).SkipGuildHelp();
 
-        // The game repeats a refused request once by itself, so it has to fail twice.
         scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, times: 2);
 
-        // A message says that loading has failed, and the player ignores it.
         ada.TapSideButton("guild");
         ada.WaitAndTap("Ignore");
 

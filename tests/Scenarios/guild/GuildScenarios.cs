@@ -107,7 +107,7 @@ public sealed class GuildScenarios
         ada.WaitForText("Clear The Ogre's Ring (1-8) to create a guild.");
     }
 
-    /// <summary>Residents are simulated players. One of their guilds invites everybody who is new.</summary>
+    /// <summary>One of the resident guilds invites everybody who is new.</summary>
     [Fact]
     public void Resident_guilds_invite_and_greet_Korean_players_in_Korean()
     {
@@ -288,7 +288,7 @@ public sealed class GuildScenarios
         Assert.Equal("First line\n둘째 줄", guild.a_strDescription);
     }
 
-    /// <summary>Residents are simulated players. Some of them ask to join each new guild.</summary>
+    /// <summary>Some residents ask to join each new guild.</summary>
     [Fact]
     public void A_guild_master_can_accept_refuse_and_invite_residents()
     {
@@ -436,7 +436,7 @@ public sealed class GuildScenarios
         CreateGuild(ada, () => ada.Press(Key.Enter));
     }
 
-    /// <summary>Residents are simulated players. They join small guilds that are open to everybody.</summary>
+    /// <summary>Residents join small guilds that are open to everybody.</summary>
     [Fact]
     public void Active_residents_join_an_open_guild_and_earn_honour_that_raises_its_grade()
     {

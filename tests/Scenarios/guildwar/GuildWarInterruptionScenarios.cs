@@ -3,7 +3,10 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests guild wars that are interrupted by a closed game, a lost reply or the end of the opening hours.
+/// Tests guild wars that are interrupted by a closed game, a lost reply or the end of the opening hours. In the
+/// plunder, which ends every day at 22:00, guilds attack the cores of others. In battles for territories, which have
+/// three waves, members win points for their guild. At the end of the week, the guild with the most points in a
+/// territory gets it.
 /// </summary>
 public sealed class GuildWarInterruptionScenarios : IDisposable
 {
@@ -13,7 +16,6 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>In a plunder, guilds attack each other. Players choose their target in a list.</summary>
     [Fact]
     public void A_player_who_closes_the_target_list_before_the_service_replies_stays_in_town()
     {
@@ -38,7 +40,6 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         Assert.True(town.Exists());
     }
 
-    /// <summary>In a plunder, guilds attack each other. It ends every day at 22:00.</summary>
     [Fact]
     public void A_player_who_leaves_a_stage_for_a_plunder_comes_to_town_if_the_plunder_ends_meanwhile()
     {
@@ -56,8 +57,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     }
 
     /// <summary>
-    /// In a plunder, guilds attack each other. When a player comes back from such a battle, the town opens the list of
-    /// targets, but only as long as the plunder goes on.
+    /// When a player comes back from a plunder, the town opens the list of targets, but only as long as the plunder
+    /// goes on.
     /// </summary>
     [Fact]
     public void The_town_does_not_open_the_list_of_plunder_targets_after_the_plunder_has_ended()
@@ -75,7 +76,6 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         Assert.True(ada.IsTextAbsent(TextInList));
     }
 
-    /// <summary>In a plunder, players attack the cores of other guilds, and can go from one to the next.</summary>
     [Fact]
     public void A_player_who_fails_to_switch_to_another_core_returns_to_town()
     {
@@ -96,30 +96,23 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void Leaving_a_plunder_again_after_a_lost_reply_keeps_all_its_rewards()
     {
-        // In a plunder, Ada has hit the core of another guild. That brings a reward.
         var ada = HitCoreInPlunder();
 
-        // The service has paid the rewards at the first attempt, but its reply is lost. So Ada has to leave again.
         LeaveTwice(ada, KQ_API.kq_guild_plunder_result);
 
-        // Her game shows everything that the service has paid.
         ada.WaitForTown().WaitUntilIdle().AssertSameDataAsService();
     }
 
     [Fact]
     public void Leaving_a_territory_battle_again_after_a_lost_reply_keeps_all_its_rewards()
     {
-        // In a battle for a territory, Ada has won the first of three waves. That brings a reward.
         var ada = WinFirstWaveInTerritory();
 
-        // The service has paid the rewards at the first attempt, but its reply is lost. So Ada has to leave again.
         LeaveTwice(ada, KQ_API.kq_guild_territory_result);
 
-        // Her game shows everything that the service has paid.
         ada.WaitForScene(KQ_Constant.m_strSceneGuild).WaitUntilIdle().AssertSameDataAsService();
     }
 
-    /// <summary>A battle for a territory has three waves.</summary>
     [Fact]
     public void A_won_wave_is_rewarded_even_if_the_game_crashes_before_the_battle_ends()
     {
@@ -162,9 +155,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         Assert.True(ada.Stage.GetBotChar(LastOfFourGuildmates).Exists());
     }
 
-    /// <summary>
-    /// Guilds fight for territories. The master of a guild chooses two of them as targets for the members.
-    /// </summary>
+    /// <summary>The master of a guild chooses two territories as targets for the members.</summary>
     [Fact]
     public void The_master_of_a_guild_without_targets_is_asked_for_them_once_per_visit_to_the_war_tab()
     {
@@ -185,7 +176,6 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         Assert.True(ada.WaitUntilIdle().CanTap(ChooseLater));
     }
 
-    /// <summary>A territory belongs to the guild that has won the most points there in the week before.</summary>
     [Fact]
     public void The_weekly_reset_shows_new_territory_holders_even_to_members_who_did_not_fight()
     {
@@ -204,7 +194,6 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guildId);
     }
 
-    /// <summary>Guilds fight for territories. The points of their members are ranked each week.</summary>
     [Fact]
     public void The_open_list_of_last_weeks_best_fighters_updates_at_the_weekly_reset()
     {
@@ -223,9 +212,6 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.WaitForText(Points);
     }
 
-    /// <summary>
-    /// Guilds fight for territories. At the end of the week, the guild with the most points gets the territory.
-    /// </summary>
     [Fact]
     public void The_open_list_of_territory_holders_updates_at_the_weekly_reset()
     {

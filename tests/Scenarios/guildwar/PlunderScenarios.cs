@@ -5,8 +5,9 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// Tests plunder battles, in which guilds attack the cores of others. There is a plunder every day from 18:00 to 22:00.
-/// Each guild of the master league has a core, among them Iron Crown and Stormwatch. In the bronze league, several
-/// guilds form a team and share one: Little Paws belongs to team 1, and Dawn Patrol to team 3.
+/// An attack costs a key, and defending costs nothing. Each guild of the master league has a core, among them Iron
+/// Crown and Stormwatch. In the bronze league, several guilds form a team and share one: Little Paws belongs to team 1,
+/// and Dawn Patrol to team 3.
 /// </summary>
 public sealed class PlunderScenarios : IDisposable
 {
@@ -20,9 +21,6 @@ public sealed class PlunderScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>
-    /// In a plunder, guilds attack each other. Here, the service announces that it will be restarted for maintenance.
-    /// </summary>
     [Fact]
     public void Maintenance_announced_during_a_plunder_restarts_the_game_only_after_the_plunder()
     {
@@ -32,7 +30,6 @@ public sealed class PlunderScenarios : IDisposable
         scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
 
-        // The plunder ends at 22:00.
         scenario.AdvanceClockTo(22);
         ada.WaitForText("Plunder is over.");
 
@@ -40,9 +37,6 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitForScene(KQ_ResMGR.StartScene);
     }
 
-    /// <summary>
-    /// In a plunder, guilds attack the cores of others. Small guilds form a team, which has one core.
-    /// </summary>
     [Fact]
     public void A_destroyed_core_brings_the_attackers_guild_100_points_and_respawns_after_a_minute()
     {
@@ -64,7 +58,6 @@ public sealed class PlunderScenarios : IDisposable
         );
     }
 
-    /// <summary>In a plunder, guilds attack the cores of others. Each attack costs a key.</summary>
     [Fact]
     public void An_attacker_can_go_directly_from_one_core_to_another_for_a_second_key()
     {
@@ -87,8 +80,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     /// <summary>
-    /// In a plunder, guilds defend their cores against others. If no player attacks a core, monsters do. Rising damage
-    /// makes sure that no core stands forever.
+    /// If no player attacks a core, monsters do. Rising damage makes sure that no core stands forever.
     /// </summary>
     [Fact]
     public void The_longer_a_core_withstands_its_attackers_the_more_damage_all_fighters_do()
@@ -113,7 +105,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.Picture("frenzy");
     }
 
-    /// <summary>In a plunder, guilds attack each other. Only attackers lose the battle when they die.</summary>
+    /// <summary>Only attackers lose the battle when they die.</summary>
     [Fact]
     public void A_dead_defender_revives_but_an_idle_one_has_to_leave_the_battle()
     {
@@ -137,7 +129,6 @@ public sealed class PlunderScenarios : IDisposable
         WaitUpTo80Seconds(ada, () => ada.IsInTown);
     }
 
-    /// <summary>In a plunder, guilds attack each other. It ends at 22:00.</summary>
     [Fact]
     public void Fighters_return_to_town_and_get_a_reward_by_mail_when_the_plunder_ends()
     {
@@ -164,9 +155,6 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitUntilIdle().Picture("ranking");
     }
 
-    /// <summary>
-    /// In a plunder, guilds attack the cores of others. The service counts battle points, and the game shows them.
-    /// </summary>
     [Fact]
     public void Attackers_and_defenders_earn_battle_points_and_killed_attackers_return_to_town()
     {
@@ -190,9 +178,6 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal(pointsOfDefender, defender.Account.GetCharacterDB()!.a_lBattlePoint);
     }
 
-    /// <summary>
-    /// In a plunder, guilds attack the cores of others. An attack costs a key, and defending costs nothing.
-    /// </summary>
     [Fact]
     public void A_player_without_a_key_can_defend_a_core_but_not_attack_one()
     {
@@ -219,7 +204,6 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal(Attackers, ada.HeroInStage.a_vTeam);
     }
 
-    /// <summary>In a plunder, guilds attack each other. Each attack costs a key.</summary>
     [Fact]
     public void A_plunder_costs_one_key_even_if_it_starts_only_at_the_third_attempt()
     {
@@ -239,9 +223,6 @@ public sealed class PlunderScenarios : IDisposable
         ada.AssertSameDataAsService();
     }
 
-    /// <summary>
-    /// In a plunder, guilds attack the cores of others. It begins every day at 18:00. Each attack costs a key.
-    /// </summary>
     [Fact]
     public void Players_can_leave_a_territory_battle_the_tower_a_trial_or_the_battlefield_for_a_plunder()
     {
@@ -266,7 +247,6 @@ public sealed class PlunderScenarios : IDisposable
         AssertPlayerCanLeaveForPlunder(ada);
     }
 
-    /// <summary>In a plunder, guilds attack each other. Players choose their target in a list.</summary>
     [Fact]
     public void The_open_target_list_disables_attacks_when_the_plunder_ends()
     {
@@ -275,17 +255,13 @@ public sealed class PlunderScenarios : IDisposable
         ada.OpenPlunderTargets();
         Assert.True(ada.CanTap("attack"));
 
-        // All plunders end at 22:00.
         scenario.AdvanceClockTo(22);
 
         ada.WaitForText("Today's Plunder is over.");
         Assert.False(ada.CanTap("attack"));
     }
 
-    /// <summary>
-    /// In a plunder, guilds attack the cores of others. The game can ask for these lists of destroyed cores, but shows
-    /// them nowhere.
-    /// </summary>
+    /// <summary>The game can ask for these lists of destroyed cores, but shows them nowhere.</summary>
     [Fact]
     public void Plunder_requests_that_no_screen_uses_return_the_destroyed_cores()
     {
@@ -307,10 +283,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal(dawnPatrol, attack.a_iDefGuildNo);
     }
 
-    /// <summary>
-    /// The game can ask for this list, but shows it nowhere. Small guilds form a team, and the one with the most points
-    /// has the first rank in it.
-    /// </summary>
+    /// <summary>The game can ask for this list, but shows it nowhere.</summary>
     [Fact]
     public void The_plunder_request_for_a_team_returns_the_rank_points_and_level_of_its_guilds()
     {
@@ -333,7 +306,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Null(LoadTeam(ada, UnknownTeam));
     }
 
-    /// <summary>In a plunder, guilds attack each other. When a member attacks, the chat calls the others.</summary>
+    /// <summary>When a member attacks, the chat calls the others.</summary>
     [Fact]
     public void A_guild_call_to_plunder_highlights_the_button_until_the_popup_is_opened()
     {
@@ -357,8 +330,8 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     /// <summary>
-    /// In a plunder, guilds attack the cores of others. The list of targets says how many players fight for each core.
-    /// The game gets these numbers through its connection to the chat.
+    /// The list of targets says how many players fight for each core. The game gets these numbers through its
+    /// connection to the chat.
     /// </summary>
     [Fact]
     public void The_list_of_plunder_targets_is_complete_as_soon_as_a_disconnected_chat_is_connected_again()
@@ -386,7 +359,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.Picture("standings");
     }
 
-    /// <summary>Each attack in a plunder costs a key, which recharges in eight hours.</summary>
+    /// <summary>A key recharges in eight hours.</summary>
     [Fact]
     public void A_recharged_plunder_key_appears_in_the_guild_hall()
     {
@@ -397,7 +370,7 @@ public sealed class PlunderScenarios : IDisposable
         );
         ada.OpenGuildHall();
 
-        // The plunder begins at 18:00. The guild hall shows the keys for it.
+        // The guild hall shows the keys for it.
         scenario.AdvanceClockTo(18);
         ada.WaitUntilIdle().Tap("warTab");
         ada.WaitFor(() => ada.Find("plunderKey") != null);
@@ -408,17 +381,12 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitFor(() => ada.TextOf("plunderKey/value") == "3/3");
     }
 
-    /// <summary>
-    /// In a plunder, guilds attack the cores of others. For a destroyed core, a guild gets points for each of its
-    /// attackers. The core comes back after a minute.
-    /// </summary>
+    /// <summary>For a destroyed core, a guild gets points for each of its attackers.</summary>
     [Fact]
     public void A_core_stays_damaged_brings_points_and_respawns_even_if_attackers_are_disconnected()
     {
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         var bo = scenario.StartGuildMember("Bo", "Iron Crown");
-
-        // The plunder begins at 18:00. Ada and Bo attack the core of another guild, Stormwatch.
         scenario.AdvanceClockTo(18);
 
         // Bo takes 90 % of the core's health. It is still damaged after a reconnect.
@@ -442,9 +410,7 @@ public sealed class PlunderScenarios : IDisposable
         WaitUpTo80Seconds(bo, () => bo.PlunderCore is { a_fHPpercentage: 100 });
     }
 
-    /// <summary>
-    /// In a plunder, guilds attack the cores of others. A list shows how much damage each attacker has done.
-    /// </summary>
+    /// <summary>A list shows how much damage each attacker has done.</summary>
     [Fact]
     public void Defenders_see_all_damage_of_an_attacker_even_from_before_they_came_or_the_attacker_was_away()
     {
@@ -470,7 +436,6 @@ public sealed class PlunderScenarios : IDisposable
         defender.WaitForText("45%", frames: 1200);
     }
 
-    /// <summary>Players earn points in a plunder, in which guilds attack each other.</summary>
     [Fact]
     public void Plunder_points_can_be_exchanged_for_keys_except_during_a_plunder()
     {

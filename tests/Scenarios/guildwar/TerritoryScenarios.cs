@@ -19,10 +19,7 @@ public sealed class TerritoryScenarios
 
     private static KQ_GuildTerritoryMemberMgrCtrl PartyPanel => KQ_GuildUI.Current!.m_vGuildTerritoryMemberPopupCtrl;
 
-    /// <summary>
-    /// A battle has three waves. The AI controls the guildmates. Halcons, which are materials for gear, are a part of
-    /// the reward.
-    /// </summary>
+    /// <summary>Halcons, which are materials for gear, are a part of the reward.</summary>
     [Fact]
     public void A_territory_battle_won_with_four_guildmates_costs_a_key_and_brings_halcons_and_items()
     {
@@ -53,7 +50,6 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => ada.AmountOf(KQ_ResourceType.Territory_key) == oldKeys);
     }
 
-    /// <summary>Guilds win points in battles for six territories.</summary>
     [Fact]
     public void The_guild_with_the_most_points_in_a_week_holds_the_territory_for_the_next_one()
     {
@@ -78,7 +74,7 @@ public sealed class TerritoryScenarios
         AssertTrialMenuNamesDawnPatrol(ada);
     }
 
-    /// <summary>Members win points for their guild. The best ones get a bonus at the smithy for a week.</summary>
+    /// <summary>The best fighters of a week get a bonus at the smithy for the next one.</summary>
     [Fact]
     public void The_guild_hall_lists_the_fighters_of_this_week_and_the_rewarded_ones_of_the_last_week()
     {
@@ -106,8 +102,7 @@ public sealed class TerritoryScenarios
     }
 
     /// <summary>
-    /// A battle for a territory has three waves, and each one is rewarded. No such battle can start during a plunder,
-    /// but one that has already started goes on.
+    /// Each wave is rewarded. No battle can start during a plunder, but one that has already started goes on.
     /// </summary>
     [Fact]
     public void A_hero_who_dies_in_the_second_wave_keeps_the_reward_of_the_first_even_during_a_plunder()
@@ -164,7 +159,6 @@ public sealed class TerritoryScenarios
         Assert.Equal([FirstTerritory, CraterOfValour], GetMarkedTerritories(ada));
     }
 
-    /// <summary>Up to four guildmates, whom the AI controls, fight beside the player in a territory battle.</summary>
     [Fact]
     public void A_party_is_filled_with_the_strongest_guildmates_and_loses_those_who_leave_the_guild()
     {
@@ -191,7 +185,6 @@ public sealed class TerritoryScenarios
         Assert.Equal([weakest, stronger, newMember, Nobody], GetParty());
     }
 
-    /// <summary>Players can take guildmates into a territory battle, if there are any.</summary>
     [Fact]
     public void Without_guildmates_every_button_for_the_party_says_that_players_can_be_invited()
     {
@@ -246,7 +239,6 @@ public sealed class TerritoryScenarios
         ada.WaitForText("enough Odin");
     }
 
-    /// <summary>Guilds are ranked by the points that they have won in a territory.</summary>
     [Fact]
     public void The_territory_ranking_has_pages_and_can_show_the_guilds_next_to_the_own_one()
     {
@@ -276,8 +268,7 @@ public sealed class TerritoryScenarios
     }
 
     /// <summary>
-    /// Players choose guildmates for a battle. When the guild gets a new master, a game in the guild hall loads all
-    /// members again, and must not lose any.
+    /// When the guild gets a new master, a game in the guild hall loads all members again, and must not lose any.
     /// </summary>
     [Fact]
     public void The_party_selection_still_lists_all_members_after_a_new_master_is_appointed()

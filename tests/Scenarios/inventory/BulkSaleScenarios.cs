@@ -4,11 +4,11 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// Tests the sale of many items at once. The player ticks grades, which selects all items of these grades. Items can
-/// also be selected and deselected one by one.
+/// also be selected and deselected one by one. To level up an item, players use up others as materials, which they
+/// select in the same way.
 /// </summary>
 public sealed class BulkSaleScenarios : SmithyVisit
 {
-    /// <summary>To sell many items at once, players tick grades. This selects all items of these grades.</summary>
     [Fact]
     public void An_item_excluded_from_a_bulk_sale_stays_excluded_afterwards()
     {
@@ -33,7 +33,6 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Assert.False(IsSelected(Item(kept)));
     }
 
-    /// <summary>To sell many items at once, players tick grades. This selects all items of these grades.</summary>
     [Fact]
     public void Digit_3_and_its_gamepad_button_start_the_bulk_sale_as_soon_as_a_grade_is_ticked()
     {
@@ -53,7 +52,6 @@ public sealed class BulkSaleScenarios : SmithyVisit
         AssertKeyAsks(Key.PadWest, "Sell", focusAfterwards: normalGrade);
     }
 
-    /// <summary>To level up an item, players use up others as materials. They can tick all items of a grade.</summary>
     [Fact]
     public void Digit_3_and_its_gamepad_button_start_the_level_up_as_soon_as_a_grade_is_ticked()
     {
@@ -124,7 +122,6 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Player.Picture("sell");
     }
 
-    /// <summary>To level up an item, players use up others as materials.</summary>
     [Fact]
     public void Levelling_up_an_item_warns_about_materials_better_than_the_equipped_gear()
     {

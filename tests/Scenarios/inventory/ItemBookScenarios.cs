@@ -226,10 +226,7 @@ public sealed class ItemBookScenarios : IDisposable
         Assert.Equal(Off, SavedAutoSellSettings);
     }
 
-    /// <summary>
-    /// A sweep finishes a stage at once, without a fight. The settings of the automatic sale open before a sweep and
-    /// from its result.
-    /// </summary>
+    /// <summary>A sweep finishes a stage at once, without a fight.</summary>
     [Fact]
     public void Saving_the_auto_sell_settings_starts_a_sweep_only_if_they_were_opened_before_one()
     {

@@ -156,7 +156,6 @@ public sealed class ItemRequestScenarios : IDisposable
         player.AssertSameDataAsService();
     }
 
-    /// <summary>A hero has three gear sets, and uses one of them at a time.</summary>
     [Fact]
     public void An_item_can_be_taken_off_in_the_selected_gear_set_or_in_all_sets()
     {

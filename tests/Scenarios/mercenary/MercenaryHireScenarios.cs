@@ -52,7 +52,6 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.InRange(savedScore, 100, 600);
     }
 
-    /// <summary>The AI controls the hero of a mercenary. The host decides whether this hero uses skills.</summary>
     [Fact]
     public void Only_the_host_can_forbid_a_mercenary_to_use_skills()
     {
@@ -77,7 +76,6 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.False(mercenary.HeroInStage.a_bUseMercenarySKILL);
     }
 
-    /// <summary>Mercenaries earn mercenary points, and their hosts command points.</summary>
     [Fact]
     public void A_mercenary_in_a_trial_earns_points_for_the_first_hit_on_the_boss_and_later_collects_its_drops()
     {
@@ -118,7 +116,6 @@ public sealed class MercenaryHireScenarios : IDisposable
         AssertPoints(host.ArriveInTown(), mercenaryPoints: 0, CommandPointsForBoss);
     }
 
-    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -147,7 +144,6 @@ public sealed class MercenaryHireScenarios : IDisposable
         }
     }
 
-    /// <summary>The host is the player who hires a mercenary.</summary>
     [Fact]
     public void If_two_hosts_hire_a_mercenary_the_second_is_told_so_and_no_longer_sees_the_mercenary_listed()
     {
@@ -176,14 +172,12 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitForScene("stage_valour");
     }
 
-    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void When_the_host_leaves_the_mercenary_stops_fighting_and_stays_visible_beside_the_result_window()
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
 
-        // Ada hires Bo for a trial. There, the AI controls his hero.
         host.EnterAndHire(Trial, mercenary, "Bo");
         mercenary.Fight(() => mercenary.HeroInStage.a_iMonsterKILL > 0, seconds: 60);
 
@@ -203,7 +197,6 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.InRange(positionOnScreen, 0.05f, 0.42f);
     }
 
-    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_mercenary_sees_no_victory_if_the_host_leaves_the_raid_early()
     {
@@ -219,14 +212,12 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.True(mercenary.IsTextAbsent("text_key_ui_result_cleared"));
     }
 
-    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_dead_mercenary_returning_from_sleep_is_told_that_the_host_has_left()
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
 
-        // Ada hires Bo for a trial. There, the AI controls his hero.
         host.EnterAndHire(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => IsHired(mercenary));
 
@@ -243,14 +234,12 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitForText("Your host has left", frames: 1200);
     }
 
-    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_mercenary_keeps_fighting_while_the_host_reconnects()
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
 
-        // Ada hires Bo for a trial. There, the AI controls his hero.
         host.EnterAndHire(Trial, mercenary, "Bo");
 
         // The host loses the connection for a moment. A mercenary would stop after five seconds without a host.
@@ -261,7 +250,6 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.Equal(IdOf(host), mercenary.HeroInStage.a_vMercenaryHost!.m_lUnitID);
     }
 
-    /// <summary>A host can hire mercenaries for a trial. Hard trials require a high level.</summary>
     [Fact]
     public void Mercenaries_who_cannot_enter_the_stage_are_not_listed()
     {
@@ -278,10 +266,6 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.False(host.Shows(TooWeak));
     }
 
-    /// <summary>
-    /// The AI controls the heroes of both mercenaries, until one of them takes back control. Mercenaries earn mercenary
-    /// points, and their hosts command points.
-    /// </summary>
     [Fact]
     public void Raid_mercenaries_earn_points_until_the_end_or_until_they_take_back_control()
     {
@@ -308,7 +292,6 @@ public sealed class MercenaryHireScenarios : IDisposable
         AssertLogShowsRaidUntilResignation(loyal, MercenaryPointsForRaid);
     }
 
-    /// <summary>The AI controls the hero of a mercenary until the end of the trial.</summary>
     [Fact]
     public void A_mercenary_stays_hired_after_a_revival_a_disconnect_and_a_service_restart()
     {
@@ -337,7 +320,6 @@ public sealed class MercenaryHireScenarios : IDisposable
         AssertHasServedOnceAndCanBeInvited(host, mercenary);
     }
 
-    /// <summary>Mercenaries can choose who sees them in the list of those who can be hired.</summary>
     [Fact]
     public void Mercenaries_for_friends_only_are_listed_only_for_friends_and_guildmates()
     {
@@ -365,14 +347,12 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.WaitForText("Command points 0");
     }
 
-    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_mercenary_whose_hire_failed_plays_the_next_stage_independently()
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
 
-        // Ada wants to hire Bo for a trial, where the AI would control his hero.
         OpenInvitations(host);
         Invite(host, "Bo");
 
@@ -395,7 +375,6 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.True(mercenary.IsInStage);
     }
 
-    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -404,7 +383,6 @@ public sealed class MercenaryHireScenarios : IDisposable
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
 
-        // Ada hires Bo, who leaves the town to fight for her.
         OpenInvitations(host, isRaid);
         Invite(host, "Bo");
 
@@ -422,14 +400,12 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrameSeconds);
     }
 
-    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_mercenary_who_changes_channel_is_no_longer_hired()
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
 
-        // Ada hires Bo for a trial. There, the AI controls his hero.
         host.EnterAndHire(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => IsHired(mercenary));
 
@@ -447,14 +423,12 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.False(canCommand);
     }
 
-    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_mercenary_who_leaves_for_the_shop_plays_the_next_adventure_independently()
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
 
-        // Ada hires Bo for a trial. There, the AI controls his hero.
         host.EnterAndHire(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => mercenary.CanTap("takeBack"));
 
@@ -467,14 +441,12 @@ public sealed class MercenaryHireScenarios : IDisposable
         AssertControlsOwnHero(mercenary);
     }
 
-    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_mercenary_arriving_after_the_trial_has_closed_returns_to_town()
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
 
-        // Ada hires Bo, who leaves the town to fight for her.
         OpenInvitations(host);
         Invite(host, "Bo");
         mercenary.WaitFor(() => !mercenary.IsInTown);
@@ -488,10 +460,6 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrameSeconds);
     }
 
-    /// <summary>
-    /// The AI controls the hero of a mercenary, until the player takes back control. Mercenaries earn mercenary points,
-    /// and their hosts command points.
-    /// </summary>
     [Fact]
     public void A_mercenary_who_takes_back_control_can_hire_another_mercenary_and_earn_both_kinds_of_points()
     {

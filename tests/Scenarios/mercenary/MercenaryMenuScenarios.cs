@@ -19,7 +19,6 @@ public sealed class MercenaryMenuScenarios
     private const int OdinForFirstRank = 500;
     private const int GoldForLastRanks = 10_000;
 
-    /// <summary>One tab of the menu ranks all mercenaries, and the other one the players who hire them.</summary>
     [Fact]
     public void The_mercenary_menu_shows_the_players_rank_and_reward_in_both_rankings()
     {

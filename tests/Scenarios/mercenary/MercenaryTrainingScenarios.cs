@@ -6,7 +6,7 @@ namespace Orvane.Scenarios;
 /// <summary>
 /// Tests the training game, which mercenaries can play while they wait in town. Targets appear in five lanes, each with
 /// a growing ring. Players press the lane's key when the ring has the right size. With enough points, the training is
-/// cleared, and they pick one of five reward cards.
+/// cleared, and they pick one of five reward cards. The game saves the points when the training window closes.
 /// </summary>
 public sealed class MercenaryTrainingScenarios : IDisposable
 {
@@ -67,7 +67,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>In the training, mercenaries press keys to hit targets while they wait to be hired.</summary>
     [Fact]
     public void In_a_stopped_training_keys_score_nothing_and_the_progress_survives_a_restart()
     {
@@ -81,7 +80,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         int score = player.MercenaryData.a_iMiniGameScore;
         float playTime = player.MercenaryData.a_fMiniGamePlayTime;
 
-        // Now the keys that usually hit targets score nothing.
         foreach (var key in LaneKeys.Append(Key.Space))
             player.Press(key);
         player.Picture("stopped", afterSeconds: 2);
@@ -93,9 +91,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(playTime, player.MercenaryData.a_fMiniGamePlayTime, 0.01f);
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points until they have enough for a reward.
-    /// </summary>
     [Fact]
     public void The_reward_of_a_cleared_training_can_be_claimed_at_the_next_visit()
     {
@@ -122,10 +117,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Picture("clear_popup", afterSeconds: 1);
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points until they have enough for a reward. The first
-    /// trainings are easy. Each class of heroes has its own targets.
-    /// </summary>
+    /// <summary>Each class of heroes has its own targets.</summary>
     [Theory]
     [InlineData(ClearsForNormalTraining, "Normal training", 50_000, 1)]
     [InlineData(ClearsForHardTraining, "Hard training", 105_000, 2)]
@@ -152,7 +144,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         CloseAndReturnForReward(player);
     }
 
-    /// <summary>After a cleared training, the player picks one of five cards, which show different rewards.</summary>
     [Fact]
     public void A_cleared_training_pays_what_the_picked_card_shows_and_the_next_one_begins_with_zero_points()
     {
@@ -175,7 +166,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal("0", player.TextOf("score"));
     }
 
-    /// <summary>After a cleared training, the player picks a card. The best one is a jackpot of odin.</summary>
+    /// <summary>The best reward card is a jackpot of odin.</summary>
     [Fact]
     public void A_jackpot_grows_with_the_difficulty_of_the_training_and_is_announced_to_everybody_in_town()
     {
@@ -198,7 +189,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         }
     }
 
-    /// <summary>Targets appear in five lanes. The player presses a key at the right moment to hit them.</summary>
     [Fact]
     public void Training_can_be_played_entirely_by_keyboard()
     {
@@ -220,7 +210,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         AssertKeyStopsTraining(player, Key.Escape, picture: "by keys with focus");
     }
 
-    /// <summary>Targets appear in five lanes. The player presses a button at the right moment to hit them.</summary>
     [Fact]
     public void Training_can_be_played_entirely_by_gamepad()
     {
@@ -240,13 +229,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         AssertKeyStopsTraining(player, Key.PadEast, picture: "by pad with focus");
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
-    /// </summary>
     [Fact]
     public void Training_progress_is_kept_if_a_restart_interrupts_it()
     {
-        // A mercenary is training, and has more than 300 points.
         var player = TrainUntilScore(300);
         int score = player.MercenaryData.a_iMiniGameScore;
 
@@ -256,13 +241,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
-    /// </summary>
     [Fact]
     public void Training_progress_is_kept_if_maintenance_interrupts_it()
     {
-        // A mercenary is training, and has more than 300 points.
         var player = TrainUntilScore(300);
 
         // After the announcement, the game returns to its first screen by itself.
@@ -278,15 +259,11 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
-    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void Training_progress_is_kept_if_another_window_takes_the_account_over(bool isFirstWindowAsleep)
     {
-        // A mercenary is training, and has more than 300 points.
         var firstWindow = TrainUntilScore(300);
         firstWindow.Client.SetPaused(isFirstWindowAsleep);
 
@@ -299,9 +276,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(firstWindow.MercenaryData.a_iMiniGameScore, secondWindow.MercenaryData.a_iMiniGameScore);
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
-    /// </summary>
     [Fact]
     public void Training_progress_is_kept_if_the_account_reloads_meanwhile()
     {
@@ -321,18 +295,12 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
-    /// </summary>
     [Fact]
     public void Saving_the_training_is_repeated_if_the_service_was_unavailable()
     {
-        // The player has scored 700 points, which the game saves when the training window closes.
         var player = StartWithProgress(score: 700);
         var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, resultCode: Unavailable);
         player.OpenTraining().WaitAndTap("close");
-
-        // The game shows an error message, and the player presses Retry.
         player.AnswerMessageBox("text_key_error_connect", "text_key_ui_popup_retry");
 
         // The second request has saved the training, and the player can continue it.
@@ -342,13 +310,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().WaitFor(() => player.CanTap("go"));
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
-    /// </summary>
     [Fact]
     public void Saving_the_training_is_not_repeated_after_an_unknown_error()
     {
-        // The player has scored 700 points, which the game saves when the training window closes.
         var player = StartWithProgress(score: 700);
         var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, resultCode: UnknownError);
 
@@ -363,20 +327,14 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().WaitFor(() => player.CanTap("go"));
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
-    /// </summary>
     [Fact]
     public void An_incomplete_reply_to_a_saved_training_reloads_the_account_instead_of_saving_again()
     {
-        // The player has scored 700 points, which the game saves when the training window closes.
         var player = StartWithProgress(score: 700);
 
         // The service saves the training, but its reply does not contain the score.
         var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, Accepted, emptyTable: ScoreTable);
         player.OpenTraining().WaitAndTap("close");
-
-        // The game shows an error message, and the player presses Retry.
         player.AnswerMessageBox("text_key_error_connect", "text_key_ui_popup_retry");
 
         // There is no second request. The score comes from the loaded account.
@@ -385,13 +343,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(700, player.MercenaryData.a_iMiniGameScore);
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
-    /// </summary>
     [Fact]
     public void Claiming_a_cleared_training_is_repeated_if_the_service_was_unavailable_and_counts_once()
     {
-        // The player has enough points to claim a reward for the training.
         var player = StartWithClearedTraining();
         var replyCount = ChangeFirstReply(KQ_API.kq_mini_game_clear, resultCode: Unavailable);
 
@@ -401,7 +355,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(0, GetClears(player));
         Assert.True(player.IsTextAbsent("text_key_ui_mini_game_reward"));
 
-        // The player presses Retry. The second claim succeeds.
+        // The second claim succeeds.
         player.AnswerMessageBox("text_key_error_connect", "text_key_ui_popup_retry");
         player.WaitFor(() => replyCount() == 2 && !player.HasRunningCall);
         Assert.False(HasLastCallFailed(player));
@@ -410,15 +364,11 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.AssertSameDataAsService();
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
-    /// </summary>
     [Fact]
     public void A_refused_claim_counts_nothing_and_can_be_made_again()
     {
         const int TargetNotReached = -1;
 
-        // The player has enough points to claim a reward for the training.
         var player = StartWithClearedTraining();
 
         // The service is made to reply that the player has too few points.
@@ -434,20 +384,14 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().WaitFor(() => player.CanTap("claim"));
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
-    /// </summary>
     [Fact]
     public void An_incomplete_reply_to_an_accepted_claim_reloads_the_account_instead_of_claiming_again()
     {
-        // The player has enough points to claim a reward for the training.
         var player = StartWithClearedTraining();
 
         // The service accepts the claim, but its reply does not contain the reward.
         var replyCount = ChangeFirstReply(KQ_API.kq_mini_game_clear, Accepted, emptyTable: RewardTable);
         player.OpenTraining().WaitAndTap("claim");
-
-        // The game shows an error message, and the player presses Retry.
         player.AnswerMessageBox("text_key_error_connect", "text_key_ui_popup_retry");
 
         // There is no second request. The loaded account has a new training, which begins with 0 points.
@@ -456,9 +400,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(0, player.MercenaryData.a_iMiniGameScore);
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
-    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -485,9 +426,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(score, player.Account.GetCharDB(FirstHero)!.a_vMercenaryData.a_iMiniGameScore);
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
-    /// </summary>
     [Fact]
     public void One_heros_training_progress_is_saved_before_another_hero_trains()
     {
@@ -515,9 +453,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(2, savedHeroes);
     }
 
-    /// <summary>
-    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
-    /// </summary>
     [Fact]
     public void A_training_is_rewarded_once_even_if_the_replies_to_its_requests_are_lost()
     {
@@ -540,7 +475,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.False(player.CanTap("claim"));
     }
 
-    /// <summary>The training becomes harder for players who have cleared it several times.</summary>
     [Fact]
     public void A_new_players_first_training_is_easy_even_if_others_trained_on_this_computer()
     {
@@ -584,7 +518,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         AssertMistakesCostPointsAndEndCombo(lane);
     }
 
-    /// <summary>Each target has a ring that grows. Players hit the target when the ring has the right size.</summary>
     [Fact]
     public void Training_rings_grow_equally_at_any_frame_rate()
     {
@@ -609,8 +542,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     }
 
     /// <summary>
-    /// Each target has a ring that grows until the player hits the target or time runs out. Memory that is allocated
-    /// meanwhile would have to be collected, which could make the game stutter.
+    /// Memory that is allocated meanwhile would have to be collected, which could make the game stutter.
     /// </summary>
     [Fact]
     public void The_training_allocates_no_memory_while_rings_grow_and_when_a_target_runs_out()
@@ -657,7 +589,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     /// <summary>Gives the player enough points in the training that comes after so many cleared ones.</summary>
     private void ClearTrainingAfterOthers(Player player, int earlierClears)
     {
-        // The game and the service both count the cleared trainings. This decides how hard the next one is.
+        // The game and the service both count the cleared trainings.
         SetClears(player, earlierClears);
         SetClearsInService(player, earlierClears);
         ClearTraining(player);

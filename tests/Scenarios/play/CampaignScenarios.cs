@@ -55,7 +55,6 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         var start = Hero.Owner.Position;
         var besideStart = start + new Vector3(3, 0, 2);
 
-        // Win the first fight. A mark then shows the place of the next one.
         player.Fight(until: () => FindUnit("mark") != null);
         var mark = FindUnit("mark")!.Owner;
 
@@ -77,7 +76,6 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         player = scenario.StartHero(level: 70).EnterStage(StageWithGates);
         var start = Hero.Owner.Position;
 
-        // Win the first fight. A mark then shows the place of the next one.
         player.Fight(until: () => FindUnit("mark") != null);
 
         // Go there. As long as the hero is near the monsters, no trail is necessary.

@@ -4,17 +4,15 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Players who close the game in a fight, or whose computer falls asleep, keep what they have earned. The tests of each
-/// mode check how much that is.
+/// Players who close the game in a fight, or whose computer falls asleep, keep what they have earned. In most tests,
+/// Ada and Bo earn the same in a stage until the given moment. Then Ada leaves it normally, and Bo does not. The tests
+/// of each mode check how much players earn.
 /// </summary>
 public sealed class ClosedGameScenarios : StageEnd
 {
     /// <summary>What the service had saved of Bo's account before the stage.</summary>
     private string boBeforeStage = "";
 
-    /// <summary>
-    /// Ada and Bo earn the same in a stage until the given moment. Ada then leaves the stage, and Bo closes the game.
-    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Death)]
@@ -38,10 +36,6 @@ public sealed class ClosedGameScenarios : StageEnd
         AssertBoHasSameRewardsAsAda();
     }
 
-    /// <summary>
-    /// Ada and Bo earn the same in a stage until the given moment. Ada then leaves the stage, and Bo's computer falls
-    /// asleep.
-    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Victory)]
@@ -63,10 +57,6 @@ public sealed class ClosedGameScenarios : StageEnd
         AssertBoHasSameRewardsAsAda();
     }
 
-    /// <summary>
-    /// Ada and Bo earn the same in a stage until the given moment. Ada then leaves the stage, and Bo's computer falls
-    /// asleep.
-    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Victory)]
@@ -84,10 +74,7 @@ public sealed class ClosedGameScenarios : StageEnd
         AssertBoHasSameRewardsAsAda();
     }
 
-    /// <summary>
-    /// Ada and Bo earn the same in a trial. Ada then leaves it, and Bo's computer falls asleep. A trial is a shared
-    /// fight, so it goes on meanwhile.
-    /// </summary>
+    /// <summary>A trial is a shared fight, so it goes on meanwhile.</summary>
     [Fact]
     public void Computer_sleep_in_a_trial_changes_no_rewards()
     {
@@ -101,10 +88,6 @@ public sealed class ClosedGameScenarios : StageEnd
         AssertBoHasSameRewardsAsAda();
     }
 
-    /// <summary>
-    /// Ada and Bo earn the same in a stage until the given moment. Ada then leaves the stage, and Bo signs in on
-    /// another computer.
-    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Victory)]
@@ -125,10 +108,6 @@ public sealed class ClosedGameScenarios : StageEnd
         AssertBoHasSameRewardsAsAda();
     }
 
-    /// <summary>
-    /// Ada and Bo earn the same in a stage until the given moment. Ada then leaves the stage. Bo's computer falls
-    /// asleep, and Bo signs in on another one.
-    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Death)]
@@ -156,9 +135,6 @@ public sealed class ClosedGameScenarios : StageEnd
         AssertBoHasSameRewardsAsAda();
     }
 
-    /// <summary>
-    /// Ada and Bo win the same stage. When Bo wins, the service is down for some seconds, so it can't save the victory.
-    /// </summary>
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Tower)]
@@ -174,9 +150,6 @@ public sealed class ClosedGameScenarios : StageEnd
         AssertBoHasSameRewardsAsAda();
     }
 
-    /// <summary>
-    /// Ada and Bo win the same stage. When Bo wins, the service is down for some seconds, so it can't save the victory.
-    /// </summary>
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Daily)]

@@ -52,7 +52,6 @@ public sealed class DeathScenarios : IDisposable
         Assert.True(player.Shows("you'll leave the battle"));
         AssertRevivalCountdownIsRunning(player);
 
-        // Escape opens the question, and also closes it.
         PressEscape(player, opens: Question);
         CloseByEscape(player, leadsBackTo: "leave");
 
@@ -61,7 +60,6 @@ public sealed class DeathScenarios : IDisposable
         player.TapButton("text_key_ui_result_leave");
         player.WaitUntilOutOfStage();
 
-        // No press has paid odin to revive the hero.
         Assert.Equal(oldOdin, player.Account.a_lOdin);
     }
 
@@ -85,7 +83,6 @@ public sealed class DeathScenarios : IDisposable
         PressEscape(player, opens: CountdownToLeave);
         player.WaitUntilOutOfStage();
 
-        // No press has paid odin to revive the hero.
         Assert.Equal(oldOdin, player.Account.a_lOdin);
     }
 
@@ -113,7 +110,6 @@ public sealed class DeathScenarios : IDisposable
         AssertHeroIsAliveAndKeepsItems(player, itemCountWithDrop);
     }
 
-    /// <summary>The last enemy can still die of poison, for example, or by the hit of a companion.</summary>
     [Fact]
     public void The_stage_is_won_if_the_last_enemy_dies_just_after_the_player_has_given_up()
     {

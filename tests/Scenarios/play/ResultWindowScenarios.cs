@@ -182,7 +182,6 @@ public sealed class ResultWindowScenarios : IDisposable
     [Fact]
     public void Hints_in_the_pause_window_do_not_lead_to_the_shop()
     {
-        // Only a game that knows what the shop sells shows hints that lead there.
         player.Run(player.Account.LoadShopDataFromAPI(vWaitUI: null));
         EnterStage();
         player.PauseStage();
@@ -250,9 +249,6 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.Equal(3, Hero.GetStageDB(intro.a_iID)!.a_iStarCnt);
     }
 
-    /// <summary>
-    /// A run sends four requests: to start, to revive the hero, to save the items, and to save the result.
-    /// </summary>
     [Theory]
     [InlineData(Fault.Refused)]
     [InlineData(Fault.Lost)]
@@ -272,9 +268,6 @@ public sealed class ResultWindowScenarios : IDisposable
         AssertRevivedHeroWinsAndIsPaid();
     }
 
-    /// <summary>
-    /// A run sends four requests: to start, to revive the hero, to save the items, and to save the result.
-    /// </summary>
     [Fact]
     public void Incomplete_replies_during_a_run_cost_the_player_nothing()
     {
@@ -288,9 +281,6 @@ public sealed class ResultWindowScenarios : IDisposable
         AssertRevivedHeroWinsAndIsPaid();
     }
 
-    /// <summary>
-    /// A run sends four requests: to start, to revive the hero, to save the items, and to save the result.
-    /// </summary>
     [Fact]
     public void Restarts_of_the_service_during_a_run_cost_the_player_nothing()
     {
@@ -363,7 +353,6 @@ public sealed class ResultWindowScenarios : IDisposable
         // The hero has won this stage before.
         Hero.GetStageDB(StageId)!.a_eResult = KQ_StageResult.Good;
 
-        // No monster has dropped an item.
         Hero.a_vStageITEMs.Clear();
 
         var shownWealth = Win(expectedItems: 0);

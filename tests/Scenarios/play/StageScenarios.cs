@@ -96,7 +96,6 @@ public sealed class StageScenarios : IDisposable
         Assert.True(IsEntrancePlaying(player));
         Assert.Null(player.Find("skip"));
 
-        // Win the stage, and enter it again.
         player.WaitFor(() => !IsEntrancePlaying(player));
         player.WinStage();
         player.WaitFor(() => player.HasWonStage);

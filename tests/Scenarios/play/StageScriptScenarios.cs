@@ -164,7 +164,6 @@ public sealed class StageScriptScenarios : IDisposable
         AssertFires(Trigger.AllUnitsDead, () => Run(Act.RemoveAllUnits));
     }
 
-    /// <summary>The script of a stage has actions. In a shared stage, most of them go to the room first.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -260,7 +259,6 @@ public sealed class StageScriptScenarios : IDisposable
         scenario.Disconnect(player);
         player.WaitFor(() => !player.Room.a_bReady);
 
-        // Usually, an action first goes to the room, and runs when it comes back.
         Run(Act.SpawnBoss);
 
         player.WaitFor(() => Boss != null, Player.FramesToAScene);

@@ -6,14 +6,10 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// The service saves what a fight has earned as soon as the player sees it, so that a crash or a lost reply costs
-/// nothing.
+/// nothing. A field, such as a trial, is a shared stage without an end.
 /// </summary>
 public sealed class StoredResultScenarios : StageEnd
 {
-    /// <summary>
-    /// Ada and Bo earn the same. Ada leaves the stage normally, but Bo's game crashes at the given moment. In the end,
-    /// both must own the same.
-    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.ResultWindow)]
     [InlineData(Daily, Moment.ResultWindow)]
@@ -27,18 +23,10 @@ public sealed class StoredResultScenarios : StageEnd
     public void Rewards_shown_in_a_window_survive_a_crash(int stage, Moment momentOfCrash) =>
         AssertBothOwnTheSameAfterCrash(stage, momentOfCrash);
 
-    /// <summary>
-    /// Ada and Bo earn the same, while their games repeat the stage automatically. Ada leaves the stage normally, but
-    /// Bo's game crashes. In the end, both must own the same.
-    /// </summary>
     [Fact]
     public void Rewards_shown_while_the_game_repeats_a_stage_survive_a_crash() =>
         AssertBothOwnTheSameAfterCrash(Adventure, Moment.ResultWindow, isRepeat: true);
 
-    /// <summary>
-    /// Ada and Bo earn the same, but are defeated. Ada leaves the stage normally, but Bo's game crashes. In the end,
-    /// both must own the same.
-    /// </summary>
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Tower)]
@@ -48,9 +36,6 @@ public sealed class StoredResultScenarios : StageEnd
         AssertBothOwnTheSameAfterCrash(stage, Moment.GivenUp, secondsUntilCrash: 4);
     }
 
-    /// <summary>
-    /// As soon as a pause or death interrupts a fight, the service saves what the hero has earned so far.
-    /// </summary>
     [Theory]
     [InlineData(Moment.Pause, "resume")]
     [InlineData(Moment.Death, "revive")]
@@ -93,7 +78,6 @@ public sealed class StoredResultScenarios : StageEnd
         ada.AssertSameDataAsService();
     }
 
-    /// <summary>As soon as the player pauses a fight, the service saves what the hero has earned so far.</summary>
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Trial)]
@@ -135,8 +119,8 @@ public sealed class StoredResultScenarios : StageEnd
     }
 
     /// <summary>
-    /// A field, such as this trial, is a shared stage without an end. The game saves the earnings there once a minute,
-    /// and when the player pauses. It can't do that while it waits for the reply to another save.
+    /// The game saves the earnings in a field once a minute, and when the player pauses. It can't do that while it
+    /// waits for the reply to another save.
     /// </summary>
     [Fact]
     public void Pausing_in_a_field_saves_the_earnings_even_if_a_drop_is_still_being_saved()
@@ -160,7 +144,7 @@ public sealed class StoredResultScenarios : StageEnd
         Assert.Equal(oldGold + EarnedGold, GetSavedGold("Ada"));
     }
 
-    /// <summary>A field is a shared stage without an end. Its fight goes on behind the pause window.</summary>
+    /// <summary>The fight in a field goes on behind the pause window.</summary>
     [Theory]
     [InlineData(Trial)]
     [InlineData(Battlefield)]
@@ -222,7 +206,7 @@ public sealed class StoredResultScenarios : StageEnd
         Assert.Equal(oldVictories + 1, CountSavedVictories("Ada", stage));
     }
 
-    /// <summary>A field is a shared stage without an end, so players may fight there for a long time.</summary>
+    /// <summary>Players may fight in a field for a long time.</summary>
     [Theory]
     [InlineData(Trial)]
     [InlineData(LiveRaid)]
@@ -285,10 +269,6 @@ public sealed class StoredResultScenarios : StageEnd
         Assert.NotEqual(0, failedSaves);
     }
 
-    /// <summary>
-    /// Ada and Bo earn the same and win. Ada leaves the stage normally. Bo gets no reply on leaving, and ignores the
-    /// error message. In the end, both must own the same.
-    /// </summary>
     [Theory]
     [InlineData(Adventure, kq_stage_result)]
     [InlineData(Daily, kq_pve_stage_result)]
@@ -299,10 +279,6 @@ public sealed class StoredResultScenarios : StageEnd
         KQ_API requestWithoutReply
     ) => AssertBothOwnTheSameAfterLostReply(stage, Moment.Victory, requestWithoutReply);
 
-    /// <summary>
-    /// Ada and Bo earn the same in a trial, and pause it. Ada leaves normally. Bo gets no reply on leaving, and ignores
-    /// the error message. In the end, both must own the same.
-    /// </summary>
     [Fact]
     public void Players_who_ignore_a_lost_reply_on_leaving_a_trial_keep_all_rewards() =>
         AssertBothOwnTheSameAfterLostReply(Trial, Moment.Pause, kq_save_stageresource_result);
@@ -345,6 +321,10 @@ public sealed class StoredResultScenarios : StageEnd
         Assert.Equal(oldExperience + EarnedExperience, GetSavedExperience("Ada"));
     }
 
+    /// <summary>
+    /// Ada and Bo earn the same. Ada leaves the stage normally. Bo gets no reply on leaving, and ignores the error
+    /// message.
+    /// </summary>
     private void AssertBothOwnTheSameAfterLostReply(int stage, Moment moment, KQ_API resultCall) =>
         AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
         {

@@ -68,7 +68,6 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal(OdinForDiamondLeader, mail.Count);
     }
 
-    /// <summary>The opponent is a copy of another player's hero, which the game controls.</summary>
     [Fact]
     public void A_match_costs_a_key_and_its_AI_opponent_attacks_until_the_player_gives_up()
     {
@@ -358,11 +357,9 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => player.Town.CheckArenaMatching());
     }
 
-    /// <summary>If the player closes the menu during a search, a message says that the search continues.</summary>
     [Fact]
     public void Closing_the_menu_does_not_announce_a_search_that_is_being_cancelled()
     {
-        // In real time, the game goes on while it waits for a reply.
         scenario.RealTime = true;
         var player = StartInTown().OpenArena();
 

@@ -63,7 +63,6 @@ public sealed class ArenaSearchScenarios
         player.Press(Key.Enter);
         player.WaitForText(Searching);
 
-        // Now there is a button to cancel the search in the same place. Enter must not press it.
         player.Press(Key.Enter);
         player.Picture("search after a match", afterSeconds: 1);
         Assert.True(player.Shows(Searching));
@@ -101,7 +100,6 @@ public sealed class ArenaSearchScenarios
         using var scenario = new Scenario(setup: WithSimulatedPlayers);
         var player = scenario.StartInTown(level: 30);
 
-        // The player starts a search when the menu has loaded two heroes.
         player.BeginToOpenArena();
         player.WaitFor(() => CountLoadedHeroes() == 2);
         KQ_ArenaPrepareSubCtrl.Current!.OnClickStart();
@@ -142,7 +140,6 @@ public sealed class ArenaSearchScenarios
         player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP, frames: 900, Player.FightFrameSeconds);
     }
 
-    /// <summary>A newer service could send IDs of classes, gear and skills that this game does not know.</summary>
     [Fact]
     public void Rankings_profiles_and_the_hall_of_honour_cope_with_unknown_ids()
     {

@@ -6,8 +6,9 @@ namespace Orvane.Scenarios;
 /// <summary>
 /// Tests the battlefield, on which two teams fight over a boss. Hits of the first player's team lower the boss's
 /// health, and hits of the other team raise it. The boss begins with half of its health, so both teams are equally far
-/// from a victory. The battlefield opens at 11:05. New bosses appear until 11:50, the last fight is decided at 11:55,
-/// and all players have to leave at 11:58.
+/// from a victory. Fury doubles all damage after five minutes, and raises it again after ten. A dead boss drops fame,
+/// which players collect in town, and a minute later the next boss appears. The battlefield opens at 11:05. New bosses
+/// appear until 11:50, the last fight is decided at 11:55, and all players have to leave at 11:58.
 /// </summary>
 public sealed class BattlefieldScenarios : IDisposable
 {
@@ -59,7 +60,6 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.False(KQ_ResMGR.a_inst.a_BattleFieldInviteOption);
     }
 
-    /// <summary>Fury is a factor for all damage on the battlefield.</summary>
     [Fact]
     public void Fury_doubles_damage_after_five_minutes_and_makes_it_five_times_as_high_after_ten()
     {
@@ -88,7 +88,6 @@ public sealed class BattlefieldScenarios : IDisposable
         }
     }
 
-    /// <summary>A dead boss drops fame, which players collect in town.</summary>
     [Fact]
     public void The_drops_of_the_boss_wait_in_town_even_if_the_hero_dies_on_the_battlefield()
     {
@@ -127,7 +126,6 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Picture("jackpot");
     }
 
-    /// <summary>A minute after the death of a boss, the next one appears, but not after 11:50.</summary>
     [Fact]
     public void A_boss_killed_shortly_before_the_end_is_announced_as_the_last_one()
     {
@@ -142,7 +140,6 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.True(ada.IsTextAbsentFromChat("text_key_battlefield_next_boss"));
     }
 
-    /// <summary>Fury doubles all damage after five minutes, and usually raises it again after ten.</summary>
     [Fact]
     public void When_the_first_boss_has_died_fury_stays_the_same_even_for_players_who_come_later()
     {
@@ -152,7 +149,6 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => FindBoss(ada) != null);
         WaitFiveMinutesForFury(ada, sleeper);
 
-        // Ada kills the boss while Bo's computer sleeps.
         sleeper.SuspendComputer();
         KillBoss(ada);
 
@@ -168,7 +164,6 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.Equal(FactorAfterFiveMinutes, latecomer.DamageFactor);
     }
 
-    /// <summary>On the battlefield, two teams fight over a boss. Fury doubles all damage after five minutes.</summary>
     [Fact]
     public void Latecomers_see_the_health_of_the_boss_the_fury_and_how_much_their_team_has_done()
     {
@@ -293,7 +288,6 @@ public sealed class BattlefieldScenarios : IDisposable
         OpenBattlefield();
         var ada = Join("Ada");
 
-        // At 11:58, the battlefield closes.
         scenario.AdvanceClockTo(11, 58);
         ada.WaitForText("The battle is over");
         ada.Wait(2);
@@ -330,7 +324,6 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.True(ada.CanTap("lobby"));
     }
 
-    /// <summary>On the battlefield, players fight against a boss and its guards.</summary>
     [Fact]
     public void Auto_play_leads_the_hero_and_the_camera_to_the_boss_if_no_enemy_is_nearby()
     {
@@ -443,10 +436,7 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.InRange(secondsUntilNextVote, 55, 60);
     }
 
-    /// <summary>
-    /// Players can start a vote about a teammate who has not attacked for a minute. Players who don't vote within ten
-    /// seconds agree.
-    /// </summary>
+    /// <summary>Players who don't vote within ten seconds agree.</summary>
     [Fact]
     public void A_teammate_who_was_kicked_by_vote_can_return_when_the_battlefield_opens_again()
     {
@@ -497,7 +487,6 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.Equal(TeamOf(host), TeamOf(friend));
     }
 
-    /// <summary>Two teams fight over a boss. If it survives until 11:55, the team that is ahead wins.</summary>
     [Fact]
     public void A_victory_counts_for_missions_even_if_the_player_has_restarted_the_game()
     {
@@ -604,7 +593,7 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         var ada = StartTutorial();
 
-        // Read the texts, and click what the tutorial highlights. The last click leads to the battlefield.
+        // The last click leads to the battlefield.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 
         ada.WaitFor(
@@ -613,7 +602,7 @@ public sealed class BattlefieldScenarios : IDisposable
         );
     }
 
-    /// <summary>The tutorial explains the battlefield. Normally, its last click leads there.</summary>
+    /// <summary>Normally, the last click of the tutorial leads to the battlefield.</summary>
     [Fact]
     public void The_battlefield_tutorial_ends_in_the_menu_if_the_battlefield_is_closed()
     {
@@ -622,7 +611,6 @@ public sealed class BattlefieldScenarios : IDisposable
         // The battlefield closes while the player is in the tutorial.
         scenario.AdvanceClockTo(12, 15);
 
-        // Read the texts, and click what the tutorial highlights.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 
         // The menu says when the battlefield opens again. The last click has not tried to enter it.

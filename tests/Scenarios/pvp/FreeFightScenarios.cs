@@ -5,11 +5,11 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// Tests the free fight, in which everybody fights against everybody for points. If there are few players, each of them
-/// also brings a shadow: a bot that looks like the player's hero. A round lasts from 10:30 to 10:40.
+/// also brings a shadow: a bot that looks like the player's hero. A round lasts from 10:30 to 10:40, but players can
+/// enter earlier.
 /// </summary>
 public sealed class FreeFightScenarios : MeleeTest
 {
-    /// <summary>A round begins at 10:30, but players can enter earlier. Each has a shadow: a bot that fights.</summary>
     [Fact]
     public void Hits_before_the_round_bring_no_points()
     {
@@ -142,7 +142,6 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.AssertSameDataAsService();
     }
 
-    /// <summary>Dead heroes can be revived for odin. The player may leave before the game sends the payment.</summary>
     [Fact]
     public void A_revival_still_costs_odin_if_the_player_leaves_before_the_payment_is_sent()
     {
@@ -163,7 +162,6 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.AssertSameDataAsService();
     }
 
-    /// <summary>Players can leave a fight after a countdown. Their shadow is a bot that attacks them.</summary>
     [Fact]
     public void A_hit_cancels_the_countdown_for_leaving_but_a_shadow_far_away_does_not_attack()
     {
@@ -264,7 +262,6 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitInFight(() => !FindHero(bo, viewer: ada).Exists());
         Scenario.Disconnect(ada);
 
-        // The round ends.
         Scenario.AdvanceClockTo(10, 40);
         ada.WaitForText("Free Fight result");
         ada.Picture("cut_twice");
@@ -275,11 +272,9 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Contains($"{bo.HeroInStage.a_iFreeFightPoint}", ada.Texts);
     }
 
-    /// <summary>Each player has a shadow, which is a bot that looks like their hero.</summary>
     [Fact]
     public void The_final_standings_include_players_who_leave_just_before_the_result_appears()
     {
-        // The round ends at 10:40. The result appears a moment later.
         var (ada, bo) = EnterTogether();
         Scenario.AdvanceClockTo(10, 40);
         ada.WaitForText("Time's up!");
@@ -306,12 +301,10 @@ public sealed class FreeFightScenarios : MeleeTest
 
         ada.WaitForText("Free Fight result");
 
-        // Five seconds later, the button that claims the reward is still there.
         ada.Wait(5);
         Assert.True(ada.CanTap("claim"));
     }
 
-    /// <summary>Only the final standings lead to the reward, so they must not close by themselves.</summary>
     [Fact]
     public void The_final_standings_stay_open_for_a_player_who_was_disconnected_at_the_end()
     {
@@ -324,7 +317,6 @@ public sealed class FreeFightScenarios : MeleeTest
 
         ada.WaitForText("Free Fight result");
 
-        // Five seconds later, the button that claims the reward is still there.
         ada.Wait(5);
         Assert.True(ada.CanTap("claim"));
     }
@@ -354,7 +346,6 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal(fighter, rewardedHero);
     }
 
-    /// <summary>Each player has a shadow: a bot that fights, and that the room replaces after a disconnect.</summary>
     [Fact]
     public void Two_players_see_the_same_scores_also_after_one_has_joined_late_or_reconnected()
     {
@@ -399,7 +390,6 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal(0, LoadMeleePoints(bo));
     }
 
-    /// <summary>The service announces that it will be restarted for maintenance.</summary>
     [Fact]
     public void Maintenance_announced_in_a_free_fight_restarts_the_game_when_it_is_over()
     {
@@ -446,9 +436,6 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal(1, FindHero(leader, viewer: second)!.a_iKILL);
     }
 
-    /// <summary>
-    /// A shadow is a bot that looks like the player's hero. The room removes it when the player loses the connection.
-    /// </summary>
     [Fact]
     public void A_player_disconnected_at_the_end_sees_the_same_fighters_and_points_as_the_others()
     {
@@ -498,7 +485,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitInFight(() => ada.HeroInStage.a_vBuffCMD.GetBuffIDList().Exists(IsCard));
     }
 
-    /// <summary>Each player has a shadow, a bot that their own game creates and announces to the others.</summary>
+    /// <summary>A player's own game creates their shadow, and announces it to the others.</summary>
     [Fact]
     public void A_shadow_is_named_in_the_language_of_the_player_who_sees_it()
     {
@@ -516,7 +503,6 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal("Shadow of Bo", ada.Stage.FindCHAR(shadowOfBo)!.m_strNickName);
     }
 
-    /// <summary>In a free fight, everybody fights against everybody.</summary>
     [Fact]
     public void All_other_fighters_have_the_health_bar_of_an_enemy()
     {

@@ -30,7 +30,6 @@ public sealed class FullBagScenarios : MeleeTest
         ada.AssertSameDataAsService();
     }
 
-    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void A_hero_with_a_full_bag_can_revive_in_a_free_fight()
     {
@@ -46,7 +45,6 @@ public sealed class FullBagScenarios : MeleeTest
         ada.WaitInFight(() => !ada.HeroInStage.IsDie(), seconds: 3);
     }
 
-    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void The_reward_of_a_free_fight_can_be_claimed_with_a_full_bag()
     {

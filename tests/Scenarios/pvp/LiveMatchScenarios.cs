@@ -4,6 +4,8 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// Tests fights between two players who are both present: ranked arena matches, and duels after a challenge in town.
+/// Players who search for an arena match at the same time fight each other. If nobody else is searching, the opponent
+/// is a copy of an absent player. A victory in the arena brings 20 points, and a defeat 10.
 /// </summary>
 public sealed class LiveMatchScenarios : IDisposable
 {
@@ -22,10 +24,6 @@ public sealed class LiveMatchScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>
-    /// If nobody else is searching for an arena match, the opponent is a copy of an absent player. But players who
-    /// search at the same time fight each other.
-    /// </summary>
     [Fact]
     public void Players_who_search_at_the_same_time_meet_live_and_see_their_own_hero_in_front()
     {
@@ -62,7 +60,7 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.WaitForDuelResult().WaitForText("Defeat");
         brenna.WaitForDuelResult().WaitForText("Victory");
 
-        // Now they are equal in the ranking. A victory brings 20 points, and a defeat 10.
+        // Now they are equal in the ranking.
         AssertStanding(aldric.Account.a_lSerialNO, wins: 1, losses: 1, points: 20 + 10);
         AssertStanding(brenna.Account.a_lSerialNO, wins: 1, losses: 1, points: 20 + 10);
 
@@ -155,7 +153,6 @@ public sealed class LiveMatchScenarios : IDisposable
 
         aldric.WaitForDuelResult().WaitForText("Victory");
 
-        // A victory brings 20 points, and a defeat 10.
         AssertStanding(winner, wins: 1, losses: 0, points: 20);
         AssertStanding(loser, wins: 0, losses: 1, points: 10);
     }
@@ -178,7 +175,6 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.WaitForDuelResult().WaitForText("Victory");
     }
 
-    /// <summary>If nobody else is searching, the opponent is a copy of an absent player.</summary>
     [Fact]
     public void A_player_whose_opponent_cancels_the_search_fights_a_copy_and_pays_for_one_match()
     {
@@ -196,7 +192,6 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.AssertSameDataAsService();
     }
 
-    /// <summary>If nobody else is searching, the opponent is a copy of an absent player.</summary>
     [Fact]
     public void A_player_disconnected_before_a_live_match_fights_a_copy_and_pays_for_one_match()
     {
@@ -207,14 +202,12 @@ public sealed class LiveMatchScenarios : IDisposable
         scenario.Disconnect(brenna);
         WaitForSecondSearchOfBrenna();
 
-        // This time, nobody else is searching. Brenna only pays for this match, and not for the first one.
         AssertFightsCopyOfAldric();
         Assert.Equal(oldKeys - 1, brenna.AmountOf(KQ_ResourceType.arena_key));
         brenna.EndMatch(won: true).WaitForText("Victory");
         brenna.AssertSameDataAsService();
     }
 
-    /// <summary>In town, players can challenge each other to a duel.</summary>
     [Fact]
     public void A_live_duel_continues_while_one_player_pauses_and_does_not_affect_the_ranking()
     {
@@ -231,7 +224,6 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.WaitForDuelResult().WaitForText("Defeat");
         AssertButtonToTownShowsItsKey(aldric);
 
-        // Both return to town. Only matches in the arena count for the ranking.
         foreach (var player in BothPlayers)
         {
             player.Tap("done");
@@ -240,7 +232,6 @@ public sealed class LiveMatchScenarios : IDisposable
         }
     }
 
-    /// <summary>In town, players can challenge each other to a duel.</summary>
     [Fact]
     public void Losing_the_connection_in_a_live_duel_is_a_defeat_but_does_not_affect_the_ranking()
     {
@@ -259,14 +250,11 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.Press(Key.Enter);
         brenna.WaitForDuelResult().WaitForText("Defeat");
 
-        // Only matches in the arena count for the ranking.
         AssertStanding(aldric.Account.a_lSerialNO, wins: 0, losses: 0, points: 0);
         AssertStanding(brenna.Account.a_lSerialNO, wins: 0, losses: 0, points: 0);
     }
 
-    /// <summary>
-    /// In town, two players can challenge each other to a duel at the same time. Each challenge needs its own answer.
-    /// </summary>
+    /// <summary>Each challenge needs its own answer.</summary>
     [Fact]
     public void Declining_a_duel_does_not_withdraw_the_players_own_challenge()
     {
@@ -279,7 +267,6 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.WaitForText("Brenna challenges you");
         brenna.WaitForText("Aldric challenges you");
 
-        // Brenna declines Aldric's challenge.
         brenna.Town.AcceptRTDuelInvite(DuelAnswer.Refused, aldricsAccount, KQ_Constant.m_iRTDuelStageID);
         aldric.WaitForText("was declined or cancelled");
         aldric.Wait(3);

@@ -8,7 +8,6 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class MeleeScenarios : MeleeTest
 {
-    /// <summary>Players arrive in a melee as spectators, whom nobody sees or hits.</summary>
     [Fact]
     public void Players_who_join_the_fight_see_their_own_hero_and_can_hit_the_golems()
     {
@@ -89,7 +88,7 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitForTown().AssertSameDataAsService();
     }
 
-    /// <summary>Players arrive in a melee as spectators. They can tap "fight", and fighters "watch".</summary>
+    /// <summary>Spectators can tap "fight", and fighters "watch".</summary>
     [Fact]
     public void The_gamepads_Select_button_switches_between_watching_and_fighting()
     {
@@ -113,7 +112,6 @@ public sealed class MeleeScenarios : MeleeTest
         }
     }
 
-    /// <summary>The service announces that it will be restarted for maintenance.</summary>
     [Fact]
     public void Maintenance_announced_in_a_melee_restarts_the_game_on_leaving()
     {
@@ -182,7 +180,6 @@ public sealed class MeleeScenarios : MeleeTest
         }
     }
 
-    /// <summary>In a melee, players can challenge each other to a duel.</summary>
     [Fact]
     public void Only_an_accepted_challenge_starts_a_duel()
     {
@@ -206,7 +203,6 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitInFight(() => ada.HeroInStage.m_eMeleeBattleType == KQ_MeleeBattleType.Battle);
     }
 
-    /// <summary>Players arrive in a melee as spectators. Nobody sees their heroes before a duel begins.</summary>
     [Fact]
     public void In_a_duel_both_players_see_both_heroes_also_after_a_reconnect()
     {
@@ -257,7 +253,6 @@ public sealed class MeleeScenarios : MeleeTest
         var cy = EnterMelee("Cy", slot: 2);
         ada.WaitInFight(() => ada.Shows("Bo") && ada.Shows("Cy"));
 
-        // Ada challenges Bo.
         const string QuestionToBo = "Ada challenges you";
         Challenge(ada, bo);
         Assert.True(bo.Shows(QuestionToBo));
@@ -277,7 +272,6 @@ public sealed class MeleeScenarios : MeleeTest
         Assert.Equal(KQ_MeleeBattleType.Watch, bo.HeroInStage.m_eMeleeBattleType);
     }
 
-    /// <summary>In a melee, players watch until they join the fight or a challenge leads to a duel.</summary>
     [Fact]
     public void After_a_reconnect_the_challenger_is_in_the_duel_only_if_it_still_takes_place()
     {

@@ -99,7 +99,6 @@ public sealed class RankingScenarios : IDisposable
         Assert.Null(ada.WaitUntilIdle().Town.a_vTotalRankingCTRL);
     }
 
-    /// <summary>The hall of honour has two lists of how long the champions of the arena have reigned.</summary>
     [Fact]
     public void The_hall_of_honour_keeps_the_shown_list_and_its_heading_if_the_other_list_cannot_be_loaded()
     {

@@ -16,7 +16,6 @@ public sealed class MysteryBoxScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>The box first shakes, and shows things that it could contain. Then the prize appears.</summary>
     [Fact]
     public void A_mystery_box_costs_a_key_and_offers_the_next_one_only_for_another_key()
     {
@@ -72,7 +71,6 @@ public sealed class MysteryBoxScenarios : IDisposable
     [Fact]
     public void After_the_last_key_Enter_closes_the_mystery_box_instead_of_paying_Odin()
     {
-        // The player has two keys, and has opened a box with the first one.
         var player = OpenFirstOfTwoBoxes();
 
         // Open the second box with the last key.
@@ -88,21 +86,17 @@ public sealed class MysteryBoxScenarios : IDisposable
     [Fact]
     public void After_the_last_key_a_click_on_the_same_place_closes_the_mystery_box_instead_of_paying_Odin()
     {
-        // The player has two keys, and has opened a box with the first one.
         var player = OpenFirstOfTwoBoxes();
         var mouse = new Hand(player, "mouse", player.Widget("again").Get<Widget>()!.ScreenBounds.Centre);
 
-        // Open the second box with the last key.
         mouse.Press();
         player.WaitFor(() => player.CanTap("close"));
 
-        // The next box would cost odin, so the same press closes the window.
         mouse.Press();
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null);
         Assert.Equal(OldOdin, player.AmountOf(odin));
     }
 
-    /// <summary>Without a key, a box costs odin.</summary>
     [Fact]
     public void A_mystery_box_never_costs_more_than_the_price_shown()
     {
@@ -136,7 +130,6 @@ public sealed class MysteryBoxScenarios : IDisposable
         var player = StartInTown((mysterybox_key, Keys), (odin, 500));
         OpenBox(player, "with 1 key");
 
-        // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart());
 

@@ -5,7 +5,8 @@ using static Orvane.Scenarios.ShopItems;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests the shop. A purchase is a click on the item's card and one on the button of the question ("confirm").
+/// Tests the shop. A purchase is a click on the item's card and one on the button of the question ("confirm"). A draw
+/// brings a random piece of gear. Halcons are materials for gear, and the player chooses their element.
 /// </summary>
 public sealed class ShopScenarios : IDisposable
 {
@@ -75,7 +76,6 @@ public sealed class ShopScenarios : IDisposable
         Assert.DoesNotContain(pictures, picture => picture.Exists());
     }
 
-    /// <summary>A draw brings a random piece of gear.</summary>
     [Fact]
     public void The_free_draw_is_possible_once_a_day_and_its_countdown_survives_a_restart()
     {
@@ -101,7 +101,7 @@ public sealed class ShopScenarios : IDisposable
         OpenAndCloseQuestionByKeyboard(player);
     }
 
-    /// <summary>A draw brings a random piece of gear. Some missions count draws or new gear.</summary>
+    /// <summary>Some missions count draws or new gear.</summary>
     [Fact]
     public void The_free_draw_counts_for_missions_as_a_draw_and_as_new_gear_but_not_as_a_draw_that_costs_Odin()
     {
@@ -125,9 +125,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal(0, drawsThatCostOdin);
     }
 
-    /// <summary>
-    /// Ten draws bring ten random pieces of gear, which appear on cards. One has at least the grade "ancient".
-    /// </summary>
+    /// <summary>Of ten pieces of gear, which appear on cards, one has at least the grade "ancient".</summary>
     [Fact]
     public void Ten_draws_with_a_lost_reply_give_ten_items_once_and_show_the_ancient_one_last()
     {
@@ -152,7 +150,6 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal(ancientItem, player.Shop.a_vShopResultCTRL!.m_vCards[9].Item);
     }
 
-    /// <summary>Ten draws bring ten random pieces of gear.</summary>
     [Fact]
     public void Players_hear_of_a_full_bag_before_they_agree_to_buy_items()
     {
@@ -211,7 +208,6 @@ public sealed class ShopScenarios : IDisposable
         Assert.NotNull(player.Find("odinGift"));
     }
 
-    /// <summary>Halcons are materials for gear. The player chooses their element.</summary>
     [Fact]
     public void Players_see_at_once_which_adventure_points_and_halcons_they_have_bought()
     {
@@ -237,7 +233,6 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((gold, 100_000), (ticket_C, 0));
         player.TapShopTab("stones");
 
-        // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
 
         var handOnPrice = HandOn(player, player.ShopCard(SmithyTicket));
@@ -258,9 +253,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal(100_000 - Purchases * Price, player.AmountOf(gold));
     }
 
-    /// <summary>
-    /// A draw brings gear, which appears on cards. The button that closes them is in front of another draw.
-    /// </summary>
+    /// <summary>The button that closes the cards with the gear is in front of another draw.</summary>
     [Fact]
     public void A_double_click_on_Close_after_a_draw_asks_for_no_other_draw()
     {
@@ -271,7 +264,6 @@ public sealed class ShopScenarios : IDisposable
         player.WaitFor(() => player.CanTap("close"));
         player.Picture("drawn");
 
-        // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
         player.Wait(0.5f);
 
@@ -482,7 +474,6 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal("wait", player.FocusedControl?.Name);
     }
 
-    /// <summary>Halcons are materials for gear. The player chooses their element before the purchase.</summary>
     [Fact]
     public void The_choice_of_halcons_can_be_used_again_after_a_failed_purchase()
     {

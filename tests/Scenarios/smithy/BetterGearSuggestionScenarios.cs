@@ -30,7 +30,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>The game suggests found gear that is better than the equipped one, beginning with weapons.</summary>
+    /// <summary>The game suggests weapons first.</summary>
     [Fact]
     public void The_player_equips_or_declines_each_suggestion_and_others_see_the_new_weapon()
     {

@@ -13,10 +13,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
 
     private bool IsRecipientListOpen => Player.CanTap("popup_chat/toWorld");
 
-    /// <summary>
-    /// When a whisper arrives, the chat usually shows the list of whispers. Enter belongs to the chat while the player
-    /// types there, and otherwise to the smithy.
-    /// </summary>
+    /// <summary>When a whisper arrives, the chat usually shows the list of whispers.</summary>
     [Fact]
     public void Whispers_that_arrive_do_not_interrupt_a_player_who_types_in_the_smithys_chat()
     {
@@ -35,7 +32,6 @@ public sealed class SmithyChatScenarios : SmithyVisit
         AssertEnterDoesNotReinforce();
     }
 
-    /// <summary>Enter belongs to the chat while the player types there, and otherwise to the smithy.</summary>
     [Fact]
     public void The_player_can_type_on_after_switching_the_chat_tab()
     {
@@ -55,7 +51,6 @@ public sealed class SmithyChatScenarios : SmithyVisit
         AssertEnterDoesNotReinforce();
     }
 
-    /// <summary>Enter belongs to the chat while the player types there, and otherwise to the smithy.</summary>
     [Fact]
     public void The_player_can_type_at_once_after_selecting_a_chat_tab()
     {
@@ -69,7 +64,6 @@ public sealed class SmithyChatScenarios : SmithyVisit
         AssertEnterDoesNotReinforce();
     }
 
-    /// <summary>Enter belongs to the chat while the player types there, and otherwise to the smithy.</summary>
     [Fact]
     public void After_Escape_in_the_chat_Enter_reinforces_an_item_again_and_the_unfinished_line_stays()
     {
@@ -85,7 +79,6 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Player.WaitForText("Reinforce this item?");
     }
 
-    /// <summary>Enter belongs to the chat while the player types there, and otherwise to the smithy.</summary>
     [Fact]
     public void After_Escape_in_the_search_for_a_player_Enter_reinforces_an_item_again_and_the_typed_name_stays()
     {
@@ -105,7 +98,6 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Player.WaitForText("Reinforce this item?");
     }
 
-    /// <summary>Enter belongs to the chat while the player uses it, and otherwise to the smithy.</summary>
     [Fact]
     public void After_Escape_in_the_list_of_whispers_Enter_reinforces_an_item_again()
     {
@@ -160,7 +152,6 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Player.Step(3);
         Player.Press(Key.Enter);
 
-        // A new whisper begins with the search for its receiver.
         WaitForSearchForReceiver();
         Assert.True(Player.IsTextAbsent(ReinforceQuestion));
     }
@@ -199,7 +190,6 @@ public sealed class SmithyChatScenarios : SmithyVisit
         OpenReinforcementWithChat();
         Assert.True(Player.CanTap("popup_chat/send"));
 
-        // Begin a whisper, for which the player has to search for the receiver.
         Player.Tap("whisperTab");
         Player.WaitAndTap("newWhisper");
         Player.Tap("tab_reinforce/leave");

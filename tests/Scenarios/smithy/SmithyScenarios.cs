@@ -6,7 +6,8 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// Tests the smithy: combining two items ("mix"), upgrading to the next grade ("advance"), raising the max level
-/// ("transcend"), reinforcing, and moving bonus stats.
+/// ("transcend"), reinforcing in three ways (standard, premium and reforging), and moving a bonus stat from one item,
+/// the material, to another, the target.
 /// </summary>
 public sealed class SmithyScenarios : SmithyVisit
 {
@@ -263,8 +264,8 @@ public sealed class SmithyScenarios : SmithyVisit
     }
 
     /// <summary>
-    /// Combining and transcending an item both use up another one, the material. To combine items, both must have the
-    /// same grade and level 20. Only Eternal items can be transcended, and the material must be Eternal, too.
+    /// To combine items, both must have the same grade and level 20. Only Eternal items can be transcended, and the
+    /// material must be Eternal, too.
     /// </summary>
     [Fact]
     public void The_smithy_says_whether_the_material_for_an_item_is_missing_or_locked()
@@ -316,9 +317,6 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.WaitFor(() => Player.ScenesSeen[^1] == "ui_scene_shop", Player.FramesToAScene);
     }
 
-    /// <summary>
-    /// There are three ways to change the reinforcement of an item: standard, premium and reforge. Each has a button.
-    /// </summary>
     [Fact]
     public void An_item_of_a_low_grade_allows_only_premium_reinforcement_and_the_panel_says_why()
     {
@@ -337,9 +335,6 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.WaitForText("Requires Epic grade or higher.\nEach transcendence counts as one extra grade.");
     }
 
-    /// <summary>
-    /// There are three ways to change the reinforcement of an item: standard, premium and reforge. Each has a button.
-    /// </summary>
     [Fact]
     public void The_open_reinforcement_panel_says_which_tickets_are_missing_until_the_player_gets_them()
     {
@@ -507,7 +502,6 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.Equal(Item(item), Screen.ReinforcePanel!.a_vItem);
     }
 
-    /// <summary>Players can move a bonus stat from one item, the material, to another, the target.</summary>
     [Fact]
     public void An_item_can_not_give_its_bonus_stat_to_one_of_a_higher_grade_but_can_become_the_target_itself()
     {
@@ -528,7 +522,6 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.WaitFor(() => Player.CanTap("baseBack"));
     }
 
-    /// <summary>Players can move a bonus stat from one item, the material, to another, the target.</summary>
     [Fact]
     public void Moving_a_bonus_stat_uses_up_the_material_even_if_it_fails()
     {
@@ -550,10 +543,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.AssertSameDataAsService();
     }
 
-    /// <summary>
-    /// Players can move a bonus stat from one item, the material, to another, the target. No item can have the same
-    /// stat twice.
-    /// </summary>
+    /// <summary>No item can have the same stat twice.</summary>
     [Fact]
     public void A_moved_bonus_stat_replaces_the_same_stat_of_the_target_or_takes_a_free_slot()
     {

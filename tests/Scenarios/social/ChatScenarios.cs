@@ -243,7 +243,7 @@ public sealed class ChatScenarios : IDisposable
 
     /// <summary>
     /// The service accepts five lines within a short time, and rejects the next one. This can also happen if the player
-    /// has sent them more slowly, and some were delayed. A whisper is a line to a single player.
+    /// has sent them more slowly, and some were delayed.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -314,7 +314,6 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitForText("1d 1h ago", frames: 1200);
     }
 
-    /// <summary>Messages to the whole world cost odin.</summary>
     [Fact]
     public void A_world_message_is_charged_only_once_if_the_reply_is_lost_and_the_player_sends_it_again()
     {

@@ -240,7 +240,7 @@ public sealed class MailScenarios : IDisposable
         Assert.Equal(goldInMailOfSender, SumGoldInMail(of: ada, from: bo));
     }
 
-    /// <summary>Players can send each other gold, which costs a fee in odin.</summary>
+    /// <summary>Sending gold costs a fee in odin.</summary>
     [Fact]
     public void The_sender_of_gold_can_let_the_receiver_pay_the_fee()
     {
@@ -268,7 +268,6 @@ public sealed class MailScenarios : IDisposable
         bo.AssertSameDataAsService();
     }
 
-    /// <summary>Players can send each other gold, which costs a fee in odin. The receiver can return it.</summary>
     [Fact]
     public void Returned_gold_waits_in_the_senders_mail_even_after_a_restart_but_the_fee_is_lost()
     {

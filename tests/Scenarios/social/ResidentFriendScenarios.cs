@@ -18,13 +18,11 @@ public sealed class ResidentFriendScenarios : IDisposable
     [Fact]
     public void The_friends_button_is_marked_for_new_players_who_have_requests()
     {
-        // Some residents, who are simulated players, send a friend request to every new player.
         scenario.StartGame("Ada").SignIn("Ada").GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
 
         Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
     }
 
-    /// <summary>Residents are simulated players. Some of them send a friend request to every new player.</summary>
     [Fact]
     public void Residents_send_friend_requests_and_accept_those_of_the_player()
     {
@@ -72,8 +70,7 @@ public sealed class ResidentFriendScenarios : IDisposable
     }
 
     /// <summary>
-    /// Residents are simulated players. Once a day, a player can send each friend a gift of ten friendship points. The
-    /// sender gets ten points too.
+    /// Once a day, a player can send each friend a gift of ten friendship points. The sender gets ten points too.
     /// </summary>
     [Fact]
     public void The_player_and_residents_can_send_each_other_friendship_points_every_day()

@@ -9,10 +9,7 @@ public sealed class WhisperScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>
-    /// A whisper is a chat line to a single player. A conversation first shows its last 20 whispers. The earlier ones
-    /// are loaded with a button.
-    /// </summary>
+    /// <summary>A conversation first shows its last 20 whispers. The earlier ones are loaded with a button.</summary>
     [Fact]
     public void Whispers_to_an_offline_player_are_kept_and_the_conversation_shows_all_in_order()
     {
@@ -42,7 +39,6 @@ public sealed class WhisperScenarios : IDisposable
         AssertOnlyNamedWhisper(bo, "I am back");
     }
 
-    /// <summary>A whisper is a chat line to a single player.</summary>
     [Fact]
     public void Whispers_of_different_players_are_in_separate_conversations()
     {
@@ -94,7 +90,6 @@ public sealed class WhisperScenarios : IDisposable
         Assert.DoesNotContain("our secret", bo.Texts);
     }
 
-    /// <summary>A whisper is a chat line to a single player.</summary>
     [Fact]
     public void Only_a_conversation_of_whispers_has_a_bar_with_the_name_of_the_other_player()
     {
@@ -111,7 +106,6 @@ public sealed class WhisperScenarios : IDisposable
         Assert.Null(ada.Find("headroom"));
     }
 
-    /// <summary>A whisper is a chat line to a single player.</summary>
     [Fact]
     public void A_whisper_sent_during_a_disconnect_arrives_later_and_counts_as_read_if_it_is_in_view()
     {
@@ -162,9 +156,7 @@ public sealed class WhisperScenarios : IDisposable
         ada.WaitFor(() => ada.ChatLines.Contains("hello"));
     }
 
-    /// <summary>
-    /// A whisper is a chat line to a single player. When one arrives, the chat window switches to the list of whispers.
-    /// </summary>
+    /// <summary>When a whisper arrives, the chat window switches to the list of whispers.</summary>
     [Fact]
     public void An_incoming_whisper_does_not_interrupt_the_selection_of_a_channel()
     {
@@ -186,9 +178,6 @@ public sealed class WhisperScenarios : IDisposable
         ada.WaitFor(() => ShowsListOfWhispers(ada));
     }
 
-    /// <summary>
-    /// A whisper is a chat line to a single player. When one arrives, the chat window switches to the list of whispers.
-    /// </summary>
     [Fact]
     public void An_incoming_whisper_does_not_interrupt_a_player_who_is_writing()
     {
@@ -211,7 +200,6 @@ public sealed class WhisperScenarios : IDisposable
         ada.WaitFor(() => ShowsListOfWhispers(ada));
     }
 
-    /// <summary>A whisper is a chat line to a single player.</summary>
     [Fact]
     public void An_open_list_of_whispers_updates_its_times()
     {
@@ -230,7 +218,6 @@ public sealed class WhisperScenarios : IDisposable
         ada.WaitForText("5m ago");
     }
 
-    /// <summary>A whisper is a chat line to a single player.</summary>
     [Fact]
     public void A_whisper_to_a_deleted_account_says_that_the_player_was_not_found()
     {

@@ -28,7 +28,6 @@ public sealed class InvitationScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
     [Fact]
     public void Invitations_appear_one_after_the_other_until_the_guest_accepts_one()
     {
@@ -55,7 +54,6 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Empty(guest.Town.a_vPopupUIs!.Children);
     }
 
-    /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
     [Fact]
     public void Accepting_an_invitation_to_a_mode_that_has_closed_discards_all_other_invitations()
     {
@@ -120,7 +118,6 @@ public sealed class InvitationScenarios : IDisposable
     [Fact]
     public void A_mercenary_joins_a_trial_without_being_asked_but_not_a_battlefield()
     {
-        // The guest works as a mercenary.
         KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Public;
 
         // The guest is asked whether to join a battlefield, and refuses.
@@ -175,7 +172,6 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Equal(["Third"], GetShownHosts());
     }
 
-    /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
     [Fact]
     public void Repeated_invitations_of_a_host_show_only_one_question()
     {

@@ -96,7 +96,6 @@ public sealed class ProfileScenarios : IDisposable
     [Fact]
     public void The_challenge_button_of_a_profile_asks_first_and_then_challenges_the_player()
     {
-        // Aldric clicks Brenna in town.
         OpenProfile();
 
         aldric.Tap("duelLive");

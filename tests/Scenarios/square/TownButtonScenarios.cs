@@ -71,8 +71,8 @@ public sealed class TownButtonScenarios : IDisposable
     }
 
     /// <summary>
-    /// The town has a row of buttons, and others on the right side. Players unlock more of both at certain levels, in a
-    /// fixed order. Each case names the last visible button of the row, and the last one on the right side.
+    /// Players unlock more buttons at certain levels, in a fixed order. Each case names the last visible button of the
+    /// row, and the last one on the right side.
     /// </summary>
     [Theory]
     [InlineData(2, "more", "costumes")]
@@ -123,8 +123,7 @@ public sealed class TownButtonScenarios : IDisposable
     }
 
     /// <summary>
-    /// The buttons on the right side fold by themselves after some seconds. But players who use the keyboard or a
-    /// gamepad must have time to reach them.
+    /// Players who use the keyboard or a gamepad must have time to reach the buttons on the right side.
     /// </summary>
     [Theory]
     [InlineData(Key.Tab)]
@@ -276,7 +275,6 @@ public sealed class TownButtonScenarios : IDisposable
         Assert.Null(player.Find(MarkOfBattlefield));
     }
 
-    /// <summary>From 12:00 to 14:00, a bonus event raises the gold of adventures by half.</summary>
     [Fact]
     public void A_run_during_a_bonus_event_earns_extra_gold()
     {

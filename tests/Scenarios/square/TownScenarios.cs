@@ -281,10 +281,7 @@ public sealed class TownScenarios : IDisposable
         player.WaitFor(() => player.Town.a_bShowsPopup);
     }
 
-    /// <summary>
-    /// The town has a statue of the arena champion, who is the hero with the most arena points. At first, that hero
-    /// belongs to a resident, which is a simulated player.
-    /// </summary>
+    /// <summary>At first, the champion is a resident, which is a simulated player.</summary>
     [Fact]
     public void The_statue_shows_a_new_champion_at_the_next_full_hour()
     {
@@ -309,7 +306,6 @@ public sealed class TownScenarios : IDisposable
     }
 
     /// <summary>
-    /// The town has a statue of the arena champion. Here, that is the hero of a resident, which is a simulated player.
     /// Every hour, the game asks the service who is the champion. If it is still the same hero, the game doesn't load
     /// the gear again until the next visit to the town.
     /// </summary>

@@ -3,7 +3,10 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>The window in which players prepare for a stage: they choose boosts, pay and start.</summary>
+/// <summary>
+/// The window in which players prepare for a stage: they choose boosts, pay and start. They can also sweep a stage that
+/// they have cleared, which finishes it at once, without a fight.
+/// </summary>
 public sealed class StageWindowScenarios : WorldMapTest
 {
     /// <summary>Boosts improve a single run. The gold boost adds half of the usual gold.</summary>
@@ -135,10 +138,6 @@ public sealed class StageWindowScenarios : WorldMapTest
         Assert.Null(player.Find("goldBoost/chosen"));
     }
 
-    /// <summary>
-    /// Usually, the boosts of the last run are selected again. But if that run used up the last boost, players don't
-    /// expect that the next run uses a new one.
-    /// </summary>
     [Fact]
     public void A_boost_gained_during_a_run_that_used_up_the_last_one_is_not_selected_automatically()
     {
@@ -152,8 +151,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     }
 
     /// <summary>
-    /// A sweep finishes a stage at once, without a fight, and also uses the selected boosts. After it, the game must
-    /// not remember a boost that was used up.
+    /// A sweep also uses the selected boosts. After it, the game must not remember a boost that was used up.
     /// </summary>
     [Fact]
     public void A_boost_gained_after_a_sweep_that_used_up_the_last_one_is_not_selected_even_after_a_restart()
@@ -188,7 +186,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         AssertOnlyExplains(player, "start", "Clear the previous stage first.");
     }
 
-    /// <summary>A sweep finishes a stage at once, without a fight. Each costs a ticket.</summary>
+    /// <summary>Each sweep costs a ticket.</summary>
     [Fact]
     public void The_buttons_to_repeat_or_sweep_a_stage_explain_what_is_missing()
     {

@@ -10,7 +10,6 @@ public sealed class SweepScenarios : WorldMapTest
     private const int ItemsOfARun = 2;
     private const KQ_ResourceType SweepTicket = suppress_boost;
 
-    /// <summary>A sweep brings the rewards of several perfect runs at once, without a fight.</summary>
     [Theory]
     [InlineData(Fault.None)]
     [InlineData(Fault.Lost)]

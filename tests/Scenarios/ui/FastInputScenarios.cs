@@ -75,7 +75,6 @@ public sealed class FastInputScenarios : IDisposable
         player.Tap("mail");
         player.WaitFor(() => player.CanTap("collectAll"));
 
-        // Press Escape three times a second. The game must react within about two seconds.
         PressUntil(() => player.Find("collectAll") == null, Key.Escape, pressesPerSecond: 3);
     }
 
@@ -92,9 +91,6 @@ public sealed class FastInputScenarios : IDisposable
         PressUntil(() => IsStageStarting, Key.Enter, pressesPerSecond: 2);
     }
 
-    /// <summary>
-    /// A new window ignores keys until the player could see it. This must not take longer if the player presses fast.
-    /// </summary>
     [Fact]
     public void Pressing_Escape_repeatedly_soon_closes_the_advertisement_in_town()
     {
@@ -102,7 +98,6 @@ public sealed class FastInputScenarios : IDisposable
         player.RequireReactionTime();
         player.WaitFor(() => player.Town.a_vADScreenCTRL.Exists(), Player.FramesToAScene);
 
-        // Press Escape three times a second. The game must react within about two seconds.
         PressUntil(() => !player.Town.a_vADScreenCTRL.Exists(), Key.Escape, pressesPerSecond: 3);
     }
 

@@ -33,7 +33,6 @@ public sealed class FastPressScenarios : IDisposable
         });
         player.GoTo("ui_scene_skill").WaitFor(() => player.CanTap("raiseGold/button"));
 
-        // Press eight times, four times a second.
         PressAgainAndAgain(device, "raiseGold/button");
 
         Assert.Equal(Presses, CountCalls(KQ_API.kq_skill_statup));
@@ -57,7 +56,6 @@ public sealed class FastPressScenarios : IDisposable
         player.Tap(player.Widget("chosenItem").FindDescendant("reinforce")!);
         player.WaitFor(() => player.CanTap(ReforgeButton));
 
-        // Press eight times, four times a second.
         PressAgainAndAgain(device, button);
 
         Assert.Equal(Presses / 2, CountCalls(KQ_API.kq_reinforce));
@@ -77,12 +75,10 @@ public sealed class FastPressScenarios : IDisposable
                 StoreCompletedMission(hero, id);
         });
 
-        // Open their tab in the window of missions.
         player.Town.OpenMissionPopup();
         player.WaitAndTap("loopTab");
         player.WaitFor(() => player.CanTap("claim"));
 
-        // Press eight times, four times a second.
         PressAgainAndAgain(device, "claim");
 
         Assert.Equal(Presses, CountCalls(KQ_API.kq_mission_getreward));
@@ -104,7 +100,6 @@ public sealed class FastPressScenarios : IDisposable
         player.Tap("mail");
         player.WaitFor(() => player.CanTap("collect"));
 
-        // Press eight times, four times a second.
         PressAgainAndAgain(device, "collect");
 
         Assert.Equal(Presses, CountCalls(KQ_API.kq_mail_getreward));
@@ -121,7 +116,6 @@ public sealed class FastPressScenarios : IDisposable
     {
         SelectOneOfFiveSwords(normal);
 
-        // Press eight times, four times a second. Each press hits the first of these buttons that can be pressed.
         PressAgainAndAgain(device, "two/confirm", "chosenItem/sell", "ui_item_small");
 
         Assert.Equal(Presses / 4, CountCalls(KQ_API.kq_item_sell));
@@ -145,7 +139,6 @@ public sealed class FastPressScenarios : IDisposable
         player.WaitFor(() => player.CanTap("again"));
         int boxesOpenedBefore = CountCalls(KQ_API.kq_mystery_reward);
 
-        // Press eight times, four times a second.
         PressAgainAndAgain(device, "again");
 
         Assert.Equal(expectedBoxes, CountCalls(KQ_API.kq_mystery_reward) - boxesOpenedBefore);

@@ -392,7 +392,6 @@ public sealed class GamepadScenarios : IDisposable
         player = scenario.StartHero().WaitForMovementTutorial();
         string nextTutorial = Localization.Get("text_key_message_attack_title");
 
-        // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
 
         // Walk to the place where the next tutorial opens, and press the button all the time.
@@ -538,7 +537,6 @@ public sealed class GamepadScenarios : IDisposable
         player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
         player.WaitForFight();
 
-        // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
         player.Die();
         PressBUntilWindowHasIgnoredIt();

@@ -64,7 +64,6 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
 
         OpenExitQuestion();
 
-        // "No" only closes the question, and "yes" takes the player out of the stage.
         AnswerNoAndThenYes(openQuestionAgain: OpenExitQuestion, hasGivenUp: () => HasLeftStage);
     }
 
@@ -78,7 +77,6 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
 
         OpenGiveUpQuestion();
 
-        // "No" only closes the question, and "yes" takes the player out of the stage.
         AnswerNoAndThenYes(openQuestionAgain: OpenGiveUpQuestion, hasGivenUp: () => HasLeftStage);
     }
 
@@ -94,7 +92,6 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
 
         OpenGiveUpQuestion();
 
-        // "No" only closes the question, and "yes" takes the player out of the stage.
         AnswerNoAndThenYes(openQuestionAgain: OpenGiveUpQuestion, hasGivenUp: () => HasLeftStage);
     }
 
@@ -124,17 +121,14 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     [Fact]
     public void Attacks_do_not_answer_the_question_whether_to_leave_a_free_fight()
     {
-        // A free fight begins at this time.
         Scenario.AdvanceClockTo(hour: 10, minute: 30);
         Begin(Enter(StageIds.FreeFight, "Ada"), hasGamepad: true);
 
-        // The question appears during the fight. The player goes on attacking, and it stays open.
         OpenExitQuestion();
         PressAttackKeys();
         Assert.True(player.CanTap(yesButton));
         Assert.False(HasGivenUp());
 
-        // The keys for "no" and "yes" still answer it.
         AnswerNoAndThenYes(openQuestionAgain: OpenExitQuestion, hasGivenUp: HasGivenUp);
 
         // The hero leaves a free fight only after a countdown.

@@ -179,8 +179,7 @@ public sealed class InitialFocusScenarios : IDisposable
 
     /// <summary>
     /// For example, members who open a land of the guild war most likely want to get ready for it, so the button for
-    /// that must have the focus. The list of ways contains many such cases. Some controls may be a few presses of an
-    /// arrow key away.
+    /// that must have the focus.
     /// </summary>
     [Theory]
     [InlineData(false)]

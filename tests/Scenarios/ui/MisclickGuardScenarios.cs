@@ -171,7 +171,6 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player = hero.With((odin, Odin)).GoTo(KQ_Constant.m_strSceneShop).WaitForShop();
         player.TapShopTab("odin");
 
-        // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
         player.Wait(0.4f);
 

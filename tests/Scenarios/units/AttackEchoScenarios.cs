@@ -9,9 +9,6 @@ public sealed class AttackEchoScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>
-    /// In a shared stage, the game sends each attack to the room, and the hero attacks when the room sends it back.
-    /// </summary>
     [Fact]
     public void Holding_the_attack_key_plays_the_three_attacks_of_a_combo_in_turn()
     {
@@ -25,9 +22,6 @@ public sealed class AttackEchoScenarios : IDisposable
         Assert.Equal([0, 1, 2, 0], stage.Attacks);
     }
 
-    /// <summary>
-    /// In a shared stage, the game sends each attack to the room, and the hero attacks when the room sends it back.
-    /// </summary>
     [Fact]
     public void An_attack_that_the_room_does_not_send_back_stops_the_hero_for_three_seconds_at_most()
     {
