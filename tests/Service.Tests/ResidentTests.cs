@@ -6,7 +6,7 @@ namespace Orvane.Service.Tests;
 /// <summary>Residents are simulated players with accounts and heroes of their own.</summary>
 public class ResidentTests() : RunningService(new ServiceSetup { Residents = true })
 {
-    /// <summary>Residents are simulated players. Each world has 60 of them.</summary>
+    /// <summary>Each world has 60 residents.</summary>
     [Fact]
     public void A_third_of_the_residents_have_a_complete_costume_equipped()
     {
@@ -30,7 +30,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         });
     }
 
-    /// <summary>Residents are simulated players. A table has the level of each of them.</summary>
+    /// <summary>A table has the level of each resident.</summary>
     [Fact]
     public void Each_world_has_its_residents_only_once_with_all_classes_and_the_planned_levels()
     {
@@ -52,9 +52,6 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         });
     }
 
-    /// <summary>
-    /// Residents are simulated players, but they have accounts like real ones. Nobody may take over such an account.
-    /// </summary>
     [Fact]
     public void Nobody_can_sign_in_or_enter_a_room_as_a_resident()
     {
@@ -77,8 +74,8 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     }
 
     /// <summary>
-    /// Residents are simulated players, who never really log in. The service changes the time of their last login, so
-    /// that they seem to play every day or two.
+    /// Residents never really log in. The service changes the time of their last login, so that they seem to play every
+    /// day or two.
     /// </summary>
     [Fact]
     public void Residents_seem_to_have_played_in_the_last_two_days_unless_they_are_meant_to_be_away()

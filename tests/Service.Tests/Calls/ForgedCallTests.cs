@@ -38,10 +38,6 @@ public sealed class ForgedCallTests : RunningService
         Assert.Equal(goldOfFirstMinute, EarnGoldByShortVisits(count: 5));
     }
 
-    /// <summary>
-    /// A field pays gold for each minute that the player spends there, and for the first one at once. This player's
-    /// game always claims far too much gold, so it gets the most that the service allows.
-    /// </summary>
     [Fact]
     public void A_field_pays_for_the_minutes_that_the_player_has_spent_there_but_not_for_days()
     {

@@ -155,9 +155,7 @@ public sealed class ServiceProcessTests : IDisposable
         Assert.Null(store.BackupDate);
     }
 
-    /// <summary>
-    /// A game joins the service with a lease. If the service ends, the lease starts it again, or says why that fails.
-    /// </summary>
+    /// <summary>If the service ends, the lease starts it again, or says why that fails.</summary>
     [Fact]
     public async Task A_service_without_a_usable_database_is_reported_until_the_player_starts_over()
     {
@@ -185,8 +183,8 @@ public sealed class ServiceProcessTests : IDisposable
     }
 
     /// <summary>
-    /// A game joins the service with a lease. If the service crashes, the lease starts it again. The player is told
-    /// only if that happens several times in a row.
+    /// If the service crashes, the lease starts it again. The player is told only if that happens several times in a
+    /// row.
     /// </summary>
     [Fact]
     public async Task A_service_that_keeps_crashing_after_its_start_is_reported_at_the_fourth_crash()

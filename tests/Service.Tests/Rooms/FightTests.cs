@@ -6,7 +6,7 @@ namespace Orvane.Service.Tests;
 
 /// <summary>
 /// Two players fight against the boss of a trial. Their games report hits and the state of monsters, and the room
-/// decides what counts.
+/// decides what counts. Ada's game controls the boss. The room passes each valid report of its state on.
 /// </summary>
 public class FightTests : RunningService
 {
@@ -25,7 +25,6 @@ public class FightTests : RunningService
         bo = EnterTrial(LogInWithHero("Bo", level: 60));
     }
 
-    /// <summary>Ada's game controls the boss and reports its state. The room passes each valid report on.</summary>
     [Fact]
     public void Late_reports_about_a_dead_monster_do_not_revive_it()
     {
@@ -43,7 +42,6 @@ public class FightTests : RunningService
         Assert.DoesNotContain(CS_PROTOCOL.CS_OBJACTIONLIST, newcomer.ReadWaitingMessages());
     }
 
-    /// <summary>Ada's game controls the boss and reports its state. The room passes each valid report on.</summary>
     [Fact]
     public void Some_seconds_after_its_death_a_monster_can_spawn_again()
     {
@@ -97,9 +95,7 @@ public class FightTests : RunningService
         Assert.Contains(new Drop(KQ_ResourceType.ancient_token, 30), ada.GetDrops(Boss));
     }
 
-    /// <summary>
-    /// A boss drops 30 tokens and other resources. The game asks for the list, and then collects them.
-    /// </summary>
+    /// <summary>The game asks for the list of drops, and then collects them.</summary>
     [Fact]
     public void Drops_are_paid_once_although_the_game_can_list_them_again()
     {

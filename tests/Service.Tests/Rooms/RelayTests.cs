@@ -201,11 +201,10 @@ public class RelayTests : RunningService
         SpawnAndRemoveMonstersUpTo(LastMonster);
         Assert.False(ada.HitMonster(LastMonster, damage: 1));
 
-        // The last monster spawns again.
         ada.SpawnOrUpdateMonster(LastMonster, health: 100);
         Assert.True(ada.HitMonster(LastMonster, damage: 100));
 
-        // It is dead now, so the next hit fails.
+        // The monster is dead now, so the next hit fails.
         Assert.False(ada.HitMonster(LastMonster, damage: 1));
     }
 

@@ -130,7 +130,6 @@ public class RoomLoginTests : RunningService
     [Fact]
     public void Players_can_change_to_another_channel_only_if_it_has_a_place()
     {
-        // The first channel gets full, so the last player is alone in the second one.
         var players = EnterTrial(PlacesInTrial + 1);
 
         Assert.False(IsAccepted(ChangeChannel(players[^1], channel: 1)));
@@ -140,7 +139,6 @@ public class RoomLoginTests : RunningService
     [Fact]
     public void Invited_players_are_led_to_the_channel_of_the_host()
     {
-        // The first channel gets full, so the last player is alone in the second one.
         var players = EnterTrial(PlacesInTrial + 1);
         var guest = players[0];
         var host = players[^1];

@@ -85,7 +85,6 @@ public sealed class AccountCallTests : IDisposable
         });
     }
 
-    /// <summary>Players who have not signed in with a name use the account of their device.</summary>
     [Fact]
     public void Nobody_can_sign_in_as_another_device_or_give_away_the_account_of_another_player()
     {
@@ -95,7 +94,6 @@ public sealed class AccountCallTests : IDisposable
         Assert.Equal(Refused, MoveAccount(OtherDevice, owner: Owner, KQ_AccountType.google, newOwner: "thief"));
     }
 
-    /// <summary>Players can sign in on several devices, but the account is active on only one of them.</summary>
     [Fact]
     public void Only_the_active_device_can_change_or_delete_the_account()
     {
@@ -123,9 +121,7 @@ public sealed class AccountCallTests : IDisposable
         int DeleteAccount(string device) => ResultOf(Call(device, kq_delete_account, ownersAccount));
     }
 
-    /// <summary>
-    /// An account is active on only one device. If another device knew its ID, it could pretend to be the active one.
-    /// </summary>
+    /// <summary>If another device knew the ID of the active one, it could pretend to be that device.</summary>
     [Fact]
     public void Other_devices_do_not_learn_the_ID_of_the_active_device()
     {

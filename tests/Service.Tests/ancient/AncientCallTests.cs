@@ -8,9 +8,9 @@ using static Orvane.Wire.KQ_API;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// A hero gives pieces and materials to an ancient set until the set can be liberated, which teaches the hero a skill.
-/// There are four lineages, and each has a set for every class and element. Each refused request is checked to change
-/// nothing that the hero has.
+/// A hero gives pieces and materials, such as blessings and wreckage, to an ancient set until the set can be liberated,
+/// which teaches the hero a skill. There are four lineages, and each has a set for every class and element. Each
+/// refused request is checked to change nothing that the hero has.
 /// </summary>
 public sealed class AncientCallTests : RunningService
 {
@@ -40,7 +40,6 @@ public sealed class AncientCallTests : RunningService
         NotEnoughMaterials = -100,
     }
 
-    /// <summary>Players give pieces of gear to an ancient set, which uses them up.</summary>
     [Fact]
     public void A_set_accepts_only_its_own_pieces_with_the_highest_grade_and_level_20()
     {
@@ -58,7 +57,6 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Success, Register(Ember, (weapon, good)));
     }
 
-    /// <summary>Players give pieces of gear to an ancient set, which uses them up.</summary>
     [Fact]
     public void Equipped_and_locked_pieces_cannot_be_given_to_a_set()
     {
@@ -93,7 +91,6 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void Materials_are_accepted_only_in_possible_amounts_and_only_for_sets_of_the_own_class()
     {
-        // Blessings and wreckage are two kinds of materials that ancient sets need.
         SetAmount(caller.Player, ancient_bless, 3000);
         SetAmount(caller.Player, ancient_wreckage, 3000);
 
@@ -109,7 +106,7 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void Giving_materials_to_a_set_also_costs_gold()
     {
-        // Blessings and wreckage are two kinds of materials. Giving one to a set costs 200 gold.
+        // Giving a material to a set costs 200 gold.
         SetAmount(caller.Player, ancient_bless, 3000);
         SetAmount(caller.Player, ancient_wreckage, 0);
         SetAmount(caller.Player, gold, 10 * GoldPerMaterial - 1);
@@ -121,11 +118,10 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Success, GiveMaterials(Ember, bless: 9));
     }
 
-    /// <summary>Players give materials to an ancient set, and pay some gold for each.</summary>
     [Fact]
     public void Only_the_materials_that_a_set_still_needs_are_taken_and_paid_for()
     {
-        // Blessings are the first kind of material. The set needs 3000 of them, and the hero has more.
+        // The set needs 3000 blessings, and the hero has more.
         const int BlessingsNeeded = 3000;
         const int BlessingsOwned = 5000;
         const int GoldOwned = 1_000_000;
@@ -144,7 +140,6 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(GoldOwned - BlessingsNeeded * GoldPerMaterial, AmountOf(caller.Account, gold));
     }
 
-    /// <summary>An ancient set can be liberated when it has all pieces and materials that it needs.</summary>
     [Fact]
     public void A_set_can_be_liberated_only_if_it_is_complete_and_only_once()
     {
@@ -161,10 +156,6 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Refused, GiveMaterials(SetOfDeva, bless: 1));
     }
 
-    /// <summary>
-    /// Each ancient set belongs to a lineage, such as Deva or Andarasa. Heroes who have liberated all sets of a lineage
-    /// can buy its passive skill.
-    /// </summary>
     [Fact]
     public void The_passive_skill_of_a_lineage_needs_all_its_sets_and_gold()
     {
@@ -182,7 +173,6 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Refused, UnlockPassiveSkill(UnknownLineage));
     }
 
-    /// <summary>Each lineage of ancient sets has a passive skill, and there is a final one above them.</summary>
     [Fact]
     public void The_final_passive_skill_needs_those_of_all_lineages_and_can_be_unlocked_once()
     {
@@ -256,7 +246,6 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Success, ChangeSet(caller.HeroSerial, Frostfang));
     }
 
-    /// <summary>Players choose an ancient set for each of their heroes.</summary>
     [Fact]
     public void Changing_the_set_of_one_hero_leaves_those_of_other_heroes_alone()
     {
@@ -265,7 +254,6 @@ public sealed class AncientCallTests : RunningService
         long secondHero = InService(() => Veterans.CreateHero(Service, caller.Account, level: 10, slot: 1).Serial);
         string setsOfFirstHero = DescribeSets(caller.HeroSerial);
 
-        // A change to another set costs a ticket.
         SetAmount(caller.Player, ancient_change_ticket, 1);
         Assert.Equal(Result.Success, ChangeSet(secondHero, SetForSabers));
 

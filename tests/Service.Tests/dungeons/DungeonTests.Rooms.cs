@@ -4,7 +4,8 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service.Tests;
 
-// The rooms in which players gather for a live raid, and the drops of bosses that they collect in town.
+// The rooms in which players gather for a live raid, and the drops of bosses that they collect in town. In an invite
+// room, the host of a raid waits for other players. Then they enter the raid, which is another room.
 public sealed partial class DungeonTests
 {
     private const int InviteRoom = 2;
@@ -23,7 +24,6 @@ public sealed partial class DungeonTests
         NotPaid = 2,
     }
 
-    /// <summary>In an invite room, the host of a raid waits for other players.</summary>
     [Fact]
     public void An_invite_room_admits_only_invited_players()
     {
@@ -43,7 +43,6 @@ public sealed partial class DungeonTests
         Assert.Equal(SecondPlace, guestInRoom.LoginReply.btTeam);
     }
 
-    /// <summary>In an invite room, the host of a raid waits for other players.</summary>
     [Fact]
     public void Only_the_host_of_an_invite_room_can_start_the_raid_and_only_once()
     {
@@ -65,9 +64,6 @@ public sealed partial class DungeonTests
         Assert.Empty(guest.ReadWaitingMessages());
     }
 
-    /// <summary>
-    /// In an invite room, the host of a raid waits for other players. Then they enter the raid, which is another room.
-    /// </summary>
     [Fact]
     public void A_player_who_has_lost_the_connection_can_return_minutes_later_even_to_an_empty_raid()
     {
@@ -108,7 +104,6 @@ public sealed partial class DungeonTests
         Assert.Equal(Tokens, AmountOf(player.Account, ancient_token));
     }
 
-    /// <summary>What the boss of a trial has dropped for a player can be collected in town.</summary>
     [Fact]
     public void The_first_collection_is_free_and_later_ones_cost_odin_until_the_trial_closes()
     {
@@ -134,7 +129,6 @@ public sealed partial class DungeonTests
         Assert.Equal(odinBefore - Price, AmountOf(player.Account, odin));
     }
 
-    /// <summary>What the boss of a trial has dropped for a player can be collected in town.</summary>
     [Fact]
     public void Drops_that_nobody_has_collected_are_mailed_when_the_trial_closes()
     {
@@ -148,7 +142,6 @@ public sealed partial class DungeonTests
         Assert.Equal(Tokens, mail.Count);
     }
 
-    /// <summary>What the boss of a trial has dropped for a player can be collected in town.</summary>
     [Fact]
     public void Boss_drops_are_paid_exactly_once_even_if_the_service_restarts()
     {

@@ -51,7 +51,6 @@ public sealed partial class DungeonTests : RunningService
         Assert.Equal(StartResult.Refused, TryStart(StageIds.Intro, reward: 1));
     }
 
-    /// <summary>Players choose the reward when they start a dungeon.</summary>
     [Fact]
     public void Only_rewards_that_a_dungeon_has_can_be_chosen()
     {

@@ -138,7 +138,6 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(Refused, ResultOf(Commit()));
     }
 
-    /// <summary>Daily missions have fixed places. On the next day, other missions take these places.</summary>
     [Fact]
     public void A_daily_mission_is_replaced_only_when_the_next_day_has_begun()
     {
@@ -157,7 +156,6 @@ public sealed class MissionCallTests : RunningService
         Assert.False(Find(FirstDailyPlace).Rewarded);
     }
 
-    /// <summary>Daily missions have fixed places. On the next day, other missions take these places.</summary>
     [Fact]
     public void Completed_but_unclaimed_missions_are_mailed_when_others_take_their_places()
     {
@@ -301,10 +299,7 @@ public sealed class MissionCallTests : RunningService
         bool CanClaimLastDay() => SendAndCommit(CalendarDay(LastDay)).Complete;
     }
 
-    /// <summary>
-    /// The attendance calendar has a reward for each day on which the player plays. A reward gets a date when it can be
-    /// claimed.
-    /// </summary>
+    /// <summary>A reward gets a date when it can be claimed.</summary>
     [Fact]
     public void The_attendance_calendar_begins_again_on_the_day_after_its_last_reward()
     {

@@ -168,7 +168,6 @@ public partial class GuildTests
         Assert.Equal("Bo", notice.strName);
     }
 
-    /// <summary>When the owner promotes a member, her game asks the service to tell the whole guild.</summary>
     [Fact]
     public void Only_the_game_of_the_player_who_has_changed_something_can_ask_for_the_guild_notice()
     {

@@ -454,7 +454,6 @@ public partial class GuildTests : RunningService
         using (var oldDatabase = CreateFirstVersion(file))
             oldDatabase.Execute($"INSERT INTO guild (name) VALUES ('WithoutMembers')");
 
-        // This brings the old database up to date.
         using var db = new Database(file, Schema.Migrations);
 
         Assert.Empty(db.QueryColumn<string>($"SELECT name FROM guild"));

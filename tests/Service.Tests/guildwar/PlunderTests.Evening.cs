@@ -7,8 +7,10 @@ using static Orvane.Wire.KQ_API;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// A core earns its side 10 points every ten minutes. Destroying one brings 100 points and costs its side 30. When the
-/// evening ends, the guilds are rewarded by their points.
+/// Every evening, guilds attack each other's cores. Ada of the guild "Red" attacks the core of "Blue", and Bo defends
+/// it. A core earns its guild 10 points every ten minutes. Destroying one brings 100 points and costs its guild 30, and
+/// after a minute it returns. A successful fight brings the player 20 halcons, which are stones, and the guild 3 points
+/// of honour. When the evening ends, the guilds are rewarded by their points.
 /// </summary>
 public partial class PlunderTests
 {
@@ -17,7 +19,6 @@ public partial class PlunderTests
     private const string ForRank = "rank";
     private const string ForBestGuild = "first";
 
-    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
     public void Only_the_attackers_themselves_can_hit_the_core()
     {
@@ -35,9 +36,6 @@ public partial class PlunderTests
         Assert.True(attacker.HitMonster(Core, damage: 10));
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. Here, Ada of the guild "Red" attacks the core of "Blue".
-    /// </summary>
     [Fact]
     public void Destroying_a_core_brings_100_points_and_costs_the_defending_guild_30()
     {
@@ -52,9 +50,6 @@ public partial class PlunderTests
         Assert.Equal(new Score(Points: 40 - 30, CoresTaken: 0, CoresLost: 1), ScoreOf("Blue"));
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. Here, Bo defends the core of "Blue" against monsters.
-    /// </summary>
     [Fact]
     public void A_core_that_monsters_destroy_brings_nobody_points()
     {
@@ -68,7 +63,6 @@ public partial class PlunderTests
         Assert.Equal(new Score(Points: 0, CoresTaken: 0, CoresLost: 1), ScoreOf("Blue"));
     }
 
-    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
     public void A_game_cannot_claim_to_have_destroyed_a_core_that_is_still_standing()
     {
@@ -92,10 +86,7 @@ public partial class PlunderTests
         Assert.Equal(new Score(Points: 0, CoresTaken: 0, CoresLost: 0), ScoreOf("Red"));
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. When a core is destroyed, the game of each player in the room
-    /// reports it.
-    /// </summary>
+    /// <summary>When a core is destroyed, the game of each player in the room reports it.</summary>
     [Fact]
     public void A_destroyed_core_is_announced_and_counted_once_although_all_games_report_it()
     {
@@ -116,10 +107,7 @@ public partial class PlunderTests
         Assert.Equal(1, ScoreOf("Red").CoresTaken);
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. The service decides when a core appears, and then asks a
-    /// player's game to spawn it.
-    /// </summary>
+    /// <summary>The service decides when a core appears, and then asks a player's game to spawn it.</summary>
     [Fact]
     public void A_destroyed_core_returns_with_its_guards_after_a_minute()
     {
@@ -139,10 +127,7 @@ public partial class PlunderTests
         Assert.Equal(2, ScoreOf("Red").CoresTaken);
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. A destroyed core returns after a minute. Here, Ada's game
-    /// pretends that it is back earlier.
-    /// </summary>
+    /// <summary>Ada's game pretends that the core is back earlier than after a minute.</summary>
     [Fact]
     public void Destroying_a_core_again_before_it_has_returned_does_not_count()
     {
@@ -156,10 +141,6 @@ public partial class PlunderTests
         Assert.Equal(1, ScoreOf("Red").CoresTaken);
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. A core earns its guild 10 points every ten minutes. Here, Ada
-    /// destroys the core of "Blue".
-    /// </summary>
     [Fact]
     public void A_core_that_has_returned_earns_points_after_ten_minutes_even_if_the_service_restarts()
     {
@@ -178,7 +159,6 @@ public partial class PlunderTests
         Assert.Equal(10, ScoreOf("Blue").Points);
     }
 
-    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
     public void An_attacker_earns_5_battle_points_for_the_first_hit_on_the_core()
     {
@@ -194,7 +174,6 @@ public partial class PlunderTests
         Assert.Equal(5, BattlePointsOf(ada));
     }
 
-    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
     public void A_defender_earns_2_battle_points_for_the_first_hit_on_an_attacker_and_5_for_killing_them()
     {
@@ -213,10 +192,6 @@ public partial class PlunderTests
         Assert.Equal(2 + 5, BattlePointsOf(bo));
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. A successful fight brings the player 20 halcons, which are
-    /// stones, and the guild 3 points of honour.
-    /// </summary>
     [Fact]
     public void A_fight_is_rewarded_once_even_if_the_game_reports_its_end_twice()
     {
@@ -231,7 +206,6 @@ public partial class PlunderTests
         Assert.Equal(3, GuildOf(ada).Honour);
     }
 
-    /// <summary>In the plunder, players attack the cores of other guilds. They have to pay for each fight.</summary>
     [Fact]
     public void After_the_end_of_a_fight_the_player_cannot_return_to_the_room()
     {
@@ -244,7 +218,6 @@ public partial class PlunderTests
         Assert.Equal(RoomLogin.NotStarted, EnterRoom(ada).LoginResult());
     }
 
-    /// <summary>In the plunder, guilds attack each other's cores. Here, Cy attacks for the guild "Red".</summary>
     [Fact]
     public void An_attacker_who_is_expelled_during_the_fight_still_destroys_the_core_for_the_old_guild()
     {
@@ -262,10 +235,6 @@ public partial class PlunderTests
         Assert.Equal(ScoreOf("Red").Points, attacker.Receive<CS_PLUNDERPOINT_ACK>().iGuildPoint);
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. A successful fight brings the player 20 halcons, which are
-    /// stones, and the guild 3 points of honour. Here, Cy attacks for Ada's guild.
-    /// </summary>
     [Fact]
     public void A_fight_is_rewarded_even_if_the_guild_has_expelled_the_attacker()
     {
@@ -281,10 +250,6 @@ public partial class PlunderTests
         Assert.Equal(3, GuildOf(ada).Honour);
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. At the end, they are rewarded for their ranks. Here, Cy
-    /// attacks for the guild "Red".
-    /// </summary>
     [Fact]
     public void An_attacker_whom_the_guild_has_expelled_gets_no_rewards_by_mail_at_the_end_of_the_plunder()
     {
@@ -302,7 +267,6 @@ public partial class PlunderTests
         Assert.Equal(0, MailedReward(expelled, ForBestGuild));
     }
 
-    /// <summary>In the plunder, guilds attack each other's cores. Halcons are stones that players need.</summary>
     [Fact]
     public void Only_members_who_have_fought_get_halcons_for_the_rank_of_their_guild()
     {
@@ -317,7 +281,6 @@ public partial class PlunderTests
         Assert.Equal(0, MailedReward(idle, ForRank));
     }
 
-    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks for the guild "Red".</summary>
     [Fact]
     public void All_members_of_the_best_guild_of_an_evening_get_50_odin()
     {
@@ -334,10 +297,6 @@ public partial class PlunderTests
         Assert.Equal(0, MailedReward(bo, ForBestGuild));
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. A successful fight brings the player 20 halcons, which are
-    /// stones.
-    /// </summary>
     [Fact]
     public void Players_whose_game_never_reports_the_end_of_a_fight_get_its_halcons_by_mail()
     {
@@ -349,9 +308,7 @@ public partial class PlunderTests
         Assert.Equal(20, MailedReward(ada, ForFight));
     }
 
-    /// <summary>
-    /// Guilds also fight a war for territories. The plunder, in which they attack each other's cores, is a part of it.
-    /// </summary>
+    /// <summary>Guilds also fight a war for territories. The plunder is a part of it.</summary>
     [Fact]
     public void Only_guilds_that_have_fought_in_the_plunder_get_points_in_the_war_for_the_territories()
     {
@@ -365,7 +322,6 @@ public partial class PlunderTests
         Assert.Equal(0, TerritoryPointsOf(bo));
     }
 
-    /// <summary>The plunder is a fight between guilds, which takes place every evening.</summary>
     [Fact]
     public void Fighters_who_were_away_at_the_end_of_the_plunder_learn_the_result_when_they_come_back()
     {
@@ -382,7 +338,6 @@ public partial class PlunderTests
         Assert.Single(messages, message => message == CS_PROTOCOL.CS_PLUNDERREWARD_ACK);
     }
 
-    /// <summary>The plunder is a fight between guilds, which takes place every evening.</summary>
     [Theory]
     [InlineData(3)]
     [InlineData(90)] // Mails from that evening would have expired, so they are sent at the return.
@@ -398,7 +353,6 @@ public partial class PlunderTests
         Assert.Equal(20, MailedReward(ada, ForRank));
     }
 
-    /// <summary>The plunder is a fight between guilds, which takes place every evening.</summary>
     [Fact]
     public void Twenty_plunder_points_buy_a_mystery_box_key_but_not_during_the_plunder()
     {
@@ -443,10 +397,6 @@ public partial class PlunderTests
         Assert.Equal([bestBronzeGuild, "FirstMaster"], MasterGuilds());
     }
 
-    /// <summary>
-    /// The plunder is a fight between guilds, which ends every evening at 22:00. After three evenings, the last guild
-    /// of the master league has to leave it.
-    /// </summary>
     [Fact]
     public void Members_are_told_in_the_guild_chat_when_their_guild_leaves_the_master_league()
     {

@@ -8,9 +8,10 @@ using static Orvane.Wire.KQ_API;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// Every evening from 18:00 to 22:00, guilds attack each other's cores. Ada attacks the core of the guild "Blue", and
-/// Bo defends it. This file is about entering the room and the fight there, and PlunderTests.Evening.cs about points
-/// and rewards.
+/// Every evening from 18:00 to 22:00, guilds attack each other's cores. Players first ask for a place in the fight for
+/// one of the cores, then start the fight, which costs attackers a key, and then enter its room. Ada attacks the core
+/// of the guild "Blue", and Bo defends it. This file is about entering the room and the fight there, and
+/// PlunderTests.Evening.cs about points and rewards.
 /// </summary>
 public partial class PlunderTests : RunningService
 {
@@ -48,10 +49,6 @@ public partial class PlunderTests : RunningService
 
     private int StageOfToday => InService(() => PlunderDays.StageOfToday(Service));
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. Players first ask for a place in the fight for one of the
-    /// cores. Here, Ada wants to attack the core of the guild "Blue".
-    /// </summary>
     [Fact]
     public void A_place_is_granted_only_while_the_plunder_is_on()
     {
@@ -64,10 +61,6 @@ public partial class PlunderTests : RunningService
         Assert.False(AskForPlace(ada, SideOfBlue));
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. Players first ask for a place in the fight for one of the
-    /// cores. Here, Ada wants to attack the core of the guild "Blue".
-    /// </summary>
     [Fact]
     public void A_place_is_granted_only_in_the_stage_of_the_day()
     {
@@ -78,10 +71,6 @@ public partial class PlunderTests : RunningService
         Assert.True(AskForPlace(ada, SideOfBlue, StageOfToday));
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. Players first ask for a place in the fight for one of the
-    /// cores. They name the core by the number of its side.
-    /// </summary>
     [Fact]
     public void No_place_is_granted_for_a_side_that_does_not_exist()
     {
@@ -95,10 +84,6 @@ public partial class PlunderTests : RunningService
         Assert.False(AskForPlace(ada, side: GuildOf(bo).Id));
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. Players first ask for a place in the fight for one of the
-    /// cores, then start the fight, and then enter its room.
-    /// </summary>
     [Fact]
     public void A_player_needs_a_place_to_start_a_fight_and_has_to_start_it_to_enter_the_room()
     {
@@ -112,10 +97,6 @@ public partial class PlunderTests : RunningService
         Assert.Equal(RoomLogin.Accepted, EnterRoom(ada).LoginResult());
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. Players first ask for a place in the fight for one of the
-    /// cores, and then start the fight, as an attacker or as a defender.
-    /// </summary>
     [Fact]
     public void An_attacker_can_use_a_place_in_a_fight_only_once_and_not_as_a_defender()
     {
@@ -129,7 +110,6 @@ public partial class PlunderTests : RunningService
         Assert.Equal(StartResult.Refused, Start(ada, isAttack: true));
     }
 
-    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
     public void Attackers_and_defenders_meet_in_the_same_room_as_two_teams()
     {
@@ -150,7 +130,6 @@ public partial class PlunderTests : RunningService
         SetAmount(ada.Player, Plunder_key, 1);
         SetAmount(bo.Player, Plunder_key, 1);
 
-        // Ada attacks the core of "Blue", and Bo defends it.
         Join(ada);
         Join(bo);
         Assert.Equal(0, KeysOf(ada));
@@ -161,10 +140,7 @@ public partial class PlunderTests : RunningService
         Assert.Equal(StartResult.NotEnoughKeys, Start(ada, isAttack: true));
     }
 
-    /// <summary>
-    /// In the plunder, players attack the cores of other guilds. Each attack costs a key. If the game receives no reply
-    /// to the start of an attack, it repeats the request.
-    /// </summary>
+    /// <summary>If the game receives no reply to the start of an attack, it repeats the request.</summary>
     [Fact]
     public void A_repeated_start_of_an_attack_costs_no_second_key_before_the_player_enters_the_room()
     {
@@ -206,7 +182,6 @@ public partial class PlunderTests : RunningService
         );
     }
 
-    /// <summary>In the plunder, players attack the cores of other guilds. Each attack costs a key.</summary>
     [Fact]
     public void An_attacker_whose_game_has_crashed_can_return_with_the_same_key()
     {
@@ -220,10 +195,7 @@ public partial class PlunderTests : RunningService
         Assert.Equal(2, KeysOf(ada));
     }
 
-    /// <summary>
-    /// Each attack on another guild costs a key. If the attacker is the only player, the service ends with their game
-    /// and restarts with it.
-    /// </summary>
+    /// <summary>If the attacker is the only player, the service ends with their game and restarts with it.</summary>
     [Fact]
     public void An_attacker_whose_game_has_crashed_can_return_even_after_a_restart_of_the_service()
     {
@@ -238,10 +210,6 @@ public partial class PlunderTests : RunningService
         Assert.Equal(2, KeysOf(ada));
     }
 
-    /// <summary>
-    /// In the plunder, players attack the cores of other guilds. Each attack costs a key. After a crash, attackers can
-    /// return with the same key, but only for a short time.
-    /// </summary>
     [Fact]
     public void An_attacker_who_returns_after_two_minutes_needs_another_key()
     {
@@ -256,10 +224,6 @@ public partial class PlunderTests : RunningService
         Assert.Equal(1, KeysOf(ada));
     }
 
-    /// <summary>
-    /// In the plunder, players attack the cores of other guilds. Each attack costs a key. After a crash, attackers can
-    /// return with the same key if their hero is still alive.
-    /// </summary>
     [Fact]
     public void An_attacker_whose_hero_was_killed_needs_another_key_even_after_a_crash()
     {
@@ -276,7 +240,6 @@ public partial class PlunderTests : RunningService
         Assert.Equal(1, KeysOf(ada));
     }
 
-    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
     public void A_killed_attacker_cannot_be_revived()
     {
@@ -290,7 +253,6 @@ public partial class PlunderTests : RunningService
         Assert.False(attacker.TryReport(ActionOnHero(KQ_DefendAction.Revival, ada.Account, HeroHealth)));
     }
 
-    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
     public void A_killed_attacker_has_to_start_another_attack_to_enter_the_room_again()
     {
@@ -305,10 +267,6 @@ public partial class PlunderTests : RunningService
         Assert.Equal(RoomLogin.NotStarted, EnterRoom(ada).LoginResult());
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. Here, members of the guild "Red" attack the core of Bo's
-    /// guild.
-    /// </summary>
     [Fact]
     public void The_eleventh_attacker_of_a_core_is_refused_but_a_defender_is_not()
     {
@@ -325,7 +283,7 @@ public partial class PlunderTests : RunningService
         Assert.True(AskForPlace(bo, SideOfBlue));
     }
 
-    /// <summary>In the plunder, ten players can attack the core of a guild at the same time.</summary>
+    /// <summary>Ten players can attack a core at the same time.</summary>
     [Fact]
     public void Attackers_who_do_not_enter_the_room_within_two_minutes_lose_their_place()
     {
@@ -338,10 +296,7 @@ public partial class PlunderTests : RunningService
         Assert.True(AskForPlace(ada, SideOfBlue));
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. Monsters do so, too: the service asks the game of a defender
-    /// to spawn them.
-    /// </summary>
+    /// <summary>Monsters attack the cores, too: the service asks the game of a defender to spawn them.</summary>
     [Fact]
     public void Monsters_attack_the_core_only_while_no_player_does()
     {

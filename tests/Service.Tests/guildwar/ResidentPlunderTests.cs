@@ -3,9 +3,12 @@ using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// Residents are simulated players, who also have guilds. In the plunder, which begins at 18:00, guilds destroy the
+/// cores of others.
+/// </summary>
 public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetable = true, Residents = true })
 {
-    /// <summary>Residents are simulated players, who also have guilds.</summary>
     [Fact]
     public void There_are_four_guilds_of_residents_in_the_master_league_and_some_in_each_bronze_team()
     {
@@ -19,10 +22,7 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
         Assert.NotEmpty(guildsByTeam[2]);
     }
 
-    /// <summary>
-    /// Residents are simulated players. In the plunder, which begins at 18:00, guilds destroy the cores of others. The
-    /// guilds of residents attack at each full hour.
-    /// </summary>
+    /// <summary>The guilds of residents attack at each full hour.</summary>
     [Fact]
     public void Resident_guilds_destroy_cores_every_hour_but_none_that_a_player_is_guarding()
     {
@@ -49,9 +49,6 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
             LoadStandings().FindAll(guild => guild.League == league).Sum(guild => guild.CoresTaken);
     }
 
-    /// <summary>
-    /// Residents are simulated players. In the plunder, which begins at 18:00, guilds destroy the cores of others.
-    /// </summary>
     [Fact]
     public void Each_core_that_a_resident_guild_of_the_master_league_takes_is_lost_by_another_one()
     {

@@ -5,8 +5,9 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// At the end of a week, each territory belongs to the guild with the most points there, and the best guilds are
-/// rewarded.
+/// Guilds and their members earn points in six territories, and are ranked in each. At the end of a week, a territory
+/// belongs to the guild with the most points there, and guilds and members are rewarded for their ranks. The owner of a
+/// guild can choose two territories as its targets.
 /// </summary>
 public partial class TerritoryTests
 {
@@ -17,7 +18,6 @@ public partial class TerritoryTests
     /// <summary>The game sends this instead of the number of a page.</summary>
     private const int FromThreeAboveOwnGuild = -1;
 
-    /// <summary>Guilds fight for six territories, and earn points in each of them.</summary>
     [Fact]
     public void The_ranking_of_a_territory_has_pages_of_twenty_guilds()
     {
@@ -31,7 +31,6 @@ public partial class TerritoryTests
         Assert.Equal([21], LoadRanks(ada, page: 1));
     }
 
-    /// <summary>Guilds fight for six territories, and earn points in each of them.</summary>
     [Fact]
     public void The_highest_possible_page_of_a_ranking_is_empty()
     {
@@ -42,7 +41,6 @@ public partial class TerritoryTests
         Assert.Empty(LoadRanks(ada, page: int.MaxValue));
     }
 
-    /// <summary>Guilds fight for six territories, and earn points in each of them.</summary>
     [Fact]
     public void Players_can_load_the_ranking_from_three_ranks_above_their_own_guild()
     {
@@ -54,10 +52,6 @@ public partial class TerritoryTests
         Assert.Equal([8, 9, 10, 11], LoadRanks(ada, FromThreeAboveOwnGuild));
     }
 
-    /// <summary>
-    /// Guilds fight for six territories, and earn points in each of them. Players can load the ranking from three ranks
-    /// above their own guild.
-    /// </summary>
     [Fact]
     public void A_guild_without_points_sees_the_last_three_guilds_of_the_ranking()
     {
@@ -68,7 +62,6 @@ public partial class TerritoryTests
         Assert.Equal([8, 9, 10], LoadRanks(ada, FromThreeAboveOwnGuild));
     }
 
-    /// <summary>Guilds fight for six territories, and earn points in each of them.</summary>
     [Fact]
     public void A_guild_sees_its_rank_and_the_points_of_the_guild_above_it()
     {
@@ -83,7 +76,6 @@ public partial class TerritoryTests
         Assert.Equal(900, Numbers(territories, "table1", "UpperPoint")[0]);
     }
 
-    /// <summary>Guilds fight for six territories.</summary>
     [Fact]
     public void Players_without_a_guild_can_also_load_the_territories()
     {
@@ -94,7 +86,6 @@ public partial class TerritoryTests
         Assert.Equal(6, territories.Count);
     }
 
-    /// <summary>A guild can have two of the six territories as its targets.</summary>
     [Fact]
     public void Only_the_guild_owner_can_choose_the_targets()
     {
@@ -106,7 +97,6 @@ public partial class TerritoryTests
         Assert.Equal(ResultCode.Success, ChooseTargets(owner, first: 1, second: 2));
     }
 
-    /// <summary>The owner of a guild can choose two of the six territories as its targets.</summary>
     [Fact]
     public void The_targets_of_a_guild_are_two_different_territories_or_only_one()
     {
@@ -121,7 +111,6 @@ public partial class TerritoryTests
         Assert.Equal(ResultCode.Success, ChooseTargets(owner, first: None, second: 6));
     }
 
-    /// <summary>A guild can have two of the territories as its targets.</summary>
     [Fact]
     public void The_service_can_choose_the_best_territories_of_a_guild_as_its_targets()
     {
@@ -140,7 +129,6 @@ public partial class TerritoryTests
         Assert.Equal([5], Numbers(reply, "table0", "Terri2"));
     }
 
-    /// <summary>A guild can have two of the territories as its targets.</summary>
     [Fact]
     public void The_points_of_a_plunder_count_for_the_first_target()
     {
@@ -154,7 +142,6 @@ public partial class TerritoryTests
         Assert.Equal(0, PointsOfGuild(owner, territory: 5));
     }
 
-    /// <summary>Guild members fight for six territories, and earn points in each of them.</summary>
     [Fact]
     public void Members_are_ranked_by_their_points_in_one_territory_or_in_all()
     {
@@ -171,7 +158,6 @@ public partial class TerritoryTests
         Assert.Equal([200 + 300, 400], LoadMemberPoints(ada, AllTerritoriesThisWeek));
     }
 
-    /// <summary>Guild members fight for territories, and earn points for a ranking.</summary>
     [Fact]
     public void After_a_week_the_members_start_without_points_but_can_still_load_the_old_ranking()
     {
@@ -186,7 +172,6 @@ public partial class TerritoryTests
         Assert.Equal([400], LoadMemberPoints(ada, AllTerritoriesLastWeek));
     }
 
-    /// <summary>Guilds earn points in six territories. At the end of a week, they are ranked in each.</summary>
     [Fact]
     public void All_members_of_the_best_guild_in_a_territory_get_200_fame()
     {
@@ -200,7 +185,6 @@ public partial class TerritoryTests
         Assert.Equal(200, MailedReward(idle, fame));
     }
 
-    /// <summary>Guilds earn points in six territories. At the end of a week, they are ranked in each.</summary>
     [Fact]
     public void In_the_best_guild_of_a_territory_members_get_gold_for_their_own_points()
     {
@@ -218,7 +202,6 @@ public partial class TerritoryTests
         Assert.Equal(0, MailedReward(idle, gold));
     }
 
-    /// <summary>Guilds earn points in six territories. At the end of a week, they are rewarded.</summary>
     [Fact]
     public void A_week_without_fights_brings_no_reward()
     {
@@ -234,7 +217,6 @@ public partial class TerritoryTests
         Assert.Equal(200, MailedReward(ada, fame));
     }
 
-    /// <summary>Guilds earn points in six territories.</summary>
     [Fact]
     public void The_best_guild_of_a_week_holds_the_territory_in_the_next_week()
     {
@@ -252,9 +234,6 @@ public partial class TerritoryTests
         Assert.Empty(Numbers(LoadTerritories(ada), "table0", "Point"));
     }
 
-    /// <summary>
-    /// Guilds earn points in six territories. At the end of a week, they are rewarded for their rank in each.
-    /// </summary>
     [Fact]
     public void Guilds_below_the_tenth_rank_are_rewarded_only_from_300_points()
     {
@@ -271,9 +250,6 @@ public partial class TerritoryTests
         Assert.Equal(0, MailedReward(withTooFewPoints, fame));
     }
 
-    /// <summary>
-    /// Guilds earn points in six territories. At the end of a week, they are rewarded for their rank in each.
-    /// </summary>
     [Fact]
     public void If_nobody_plays_for_a_month_the_last_battles_are_still_rewarded_once()
     {
@@ -287,7 +263,6 @@ public partial class TerritoryTests
         Assert.Equal(10_000, MailedReward(ada, gold));
     }
 
-    /// <summary>Guild members fight for territories, and are ranked by their points at the end of a week.</summary>
     [Fact]
     public void The_best_member_of_last_week_gets_15_per_cent_more_experience_for_items_in_this_week()
     {
@@ -303,7 +278,6 @@ public partial class TerritoryTests
         Assert.Equal(0, ExperienceBonusOf(best));
     }
 
-    /// <summary>Guild members fight for territories, and are ranked by their points at the end of a week.</summary>
     [Fact]
     public void Players_learn_their_rank_of_last_week_when_they_load_their_guild()
     {
@@ -316,9 +290,6 @@ public partial class TerritoryTests
         Assert.Equal([1], Numbers(guild, "table0", "WeeklyRank"));
     }
 
-    /// <summary>
-    /// Guild members fight for territories. The best ones of a week get more experience for items in the next week.
-    /// </summary>
     [Fact]
     public void Members_lose_the_bonus_for_their_rank_when_they_change_to_another_guild()
     {
@@ -335,9 +306,6 @@ public partial class TerritoryTests
         Assert.Equal(0, ExperienceBonusOf(bo));
     }
 
-    /// <summary>
-    /// Guilds earn points in six territories. At the end of a week, they are rewarded for their rank in each.
-    /// </summary>
     [Fact]
     public void Players_are_told_at_the_next_sign_in_which_territories_brought_a_reward()
     {
@@ -354,10 +322,6 @@ public partial class TerritoryTests
         Assert.Equal([1, 2], notice.lstRank);
     }
 
-    /// <summary>
-    /// Guilds fight for six territories. At the next sign-in after the end of a week, players are told which of them
-    /// brought a reward.
-    /// </summary>
     [Fact]
     public void Players_without_a_reward_are_also_told_that_the_week_is_over()
     {

@@ -110,7 +110,6 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         Assert.Equal(BattleResult.Success, Finish(ada, points: 100));
     }
 
-    /// <summary>In a battle for a territory, players fight three waves of monsters.</summary>
     [Theory]
     [InlineData(-500, 0)]
     [InlineData(99, 0)] // The first wave is not finished.
@@ -131,7 +130,6 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         Assert.Equal(wonWaves * 100, PointsOfGuild(ada, territory: 2));
     }
 
-    /// <summary>In a battle for a territory, players fight three waves of monsters, for 100 points each.</summary>
     [Theory]
     [InlineData(0, 0)]
     [InlineData(100, 3)]
@@ -169,10 +167,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         Assert.Equal(BattleResult.NoBattle, Finish(ada, PointsOfWonBattle));
     }
 
-    /// <summary>
-    /// In a battle for a territory, players fight three waves of monsters. If the game crashes, they keep what they
-    /// have won so far.
-    /// </summary>
+    /// <summary>If the game crashes, players keep what they have won so far.</summary>
     [Fact]
     public void A_wave_is_paid_as_soon_as_it_is_won_and_only_once()
     {
@@ -191,9 +186,6 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         Assert.Equal(itemsBefore + 3, CountItems(ada));
     }
 
-    /// <summary>
-    /// In a battle for a territory, players fight three waves of monsters. Each wave is paid as soon as it is won.
-    /// </summary>
     [Fact]
     public void The_end_of_a_battle_pays_only_the_waves_that_have_not_been_paid_yet()
     {
@@ -222,7 +214,6 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         var fighter = LogInMember("Bo");
         Start(fighter);
 
-        // The fighter is expelled during the battle.
         InService(() => Guild.FindByMember(Service, fighter.Account)!.RemoveMember(fighter.Account));
 
         Assert.Equal(BattleResult.Success, Finish(fighter, PointsOfWonBattle));

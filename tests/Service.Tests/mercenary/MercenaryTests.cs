@@ -7,7 +7,9 @@ namespace Orvane.Service.Tests;
 
 /// <summary>
 /// Players in town can offer to serve as mercenaries. A host who invites one into a fight gets command points for the
-/// mercenary's hits on the boss, and the mercenary gets selection points.
+/// mercenary's hits on the boss, and the mercenary gets selection points. The hosts are ranked by their command points
+/// of each week. The training is a small game, in which players reach a score. After that, they draw one of five cards
+/// with prizes.
 /// </summary>
 public sealed class MercenaryTests : RunningService
 {
@@ -38,7 +40,6 @@ public sealed class MercenaryTests : RunningService
     /// <summary>In the tests of the ranking, the other player is a host, too.</summary>
     private BarePlayer SecondHost => mercenary;
 
-    /// <summary>Players can offer to serve others as mercenaries: to nobody, to some, or to everybody.</summary>
     [Fact]
     public void The_offer_of_a_mercenary_can_be_changed_only_in_town()
     {
@@ -51,7 +52,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(Offer.Everybody, LoadOffer(fight));
     }
 
-    /// <summary>Players can offer to serve others as mercenaries: to nobody, to some, or to everybody.</summary>
     [Fact]
     public void An_unknown_offer_of_a_mercenary_is_ignored()
     {
@@ -64,7 +64,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(Offer.FriendsAndGuild, LoadOffer(town));
     }
 
-    /// <summary>Players in town can offer to serve others as mercenaries.</summary>
     [Fact]
     public void The_offer_of_a_mercenary_ends_with_the_next_sign_in()
     {
@@ -76,8 +75,8 @@ public sealed class MercenaryTests : RunningService
     }
 
     /// <summary>
-    /// Players in town can offer to serve others as mercenaries. The service forgets this when it restarts, and the
-    /// game then sends the offer again, together with other facts about the hero.
+    /// The service forgets the offer when it restarts. The game then sends it again, together with other facts about
+    /// the hero.
     /// </summary>
     [Fact]
     public void The_game_can_restore_the_offer_of_a_mercenary()
@@ -90,10 +89,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(Offer.Everybody, LoadOffer(town));
     }
 
-    /// <summary>
-    /// A host can invite a mercenary into a fight. The mercenary's hits on the boss bring points to both: selection
-    /// points for the mercenary, and command points for the host.
-    /// </summary>
     [Fact]
     public void Only_the_first_hit_of_a_mercenary_on_a_boss_earns_both_players_points()
     {
@@ -107,10 +102,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(0, ClaimPoints(host, Selection));
     }
 
-    /// <summary>
-    /// A host can invite a mercenary into a fight. The mercenary's hits on the boss bring points to both: selection
-    /// points for the mercenary, and command points for the host.
-    /// </summary>
     [Fact]
     public void Mercenary_points_can_be_claimed_only_once()
     {
@@ -126,10 +117,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(5, InService(() => MercenaryPoints.Load(mercenaryHero, Selection).Total));
     }
 
-    /// <summary>
-    /// A host can invite a mercenary into a fight. The mercenary's hits on the boss bring points to both: selection
-    /// points for the mercenary, and command points for the host.
-    /// </summary>
     [Fact]
     public void A_player_who_claims_to_be_a_mercenary_without_an_invitation_earns_no_points()
     {
@@ -141,10 +128,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(0, ClaimPoints(host, Command));
     }
 
-    /// <summary>
-    /// A host can invite a mercenary into a fight. The mercenary's hits on the boss bring points to both: selection
-    /// points for the mercenary, and command points for the host.
-    /// </summary>
     [Fact]
     public void A_mercenary_who_stops_serving_the_host_earns_no_more_points()
     {
@@ -161,10 +144,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(0, ClaimPoints(host, Command));
     }
 
-    /// <summary>
-    /// A host can invite a mercenary into a fight. The mercenary's hits on the boss bring points to both: selection
-    /// points for the mercenary, and command points for the host.
-    /// </summary>
     [Fact]
     public void A_mercenary_who_enters_again_without_a_host_earns_no_more_points()
     {
@@ -178,9 +157,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(0, ClaimPoints(host, Command));
     }
 
-    /// <summary>
-    /// Hosts who invite mercenaries into a fight earn command points. There is a ranking for each week.
-    /// </summary>
     [Fact]
     public void Of_two_players_with_equal_points_the_first_to_have_them_ranks_higher()
     {
@@ -205,9 +181,6 @@ public sealed class MercenaryTests : RunningService
             ];
     }
 
-    /// <summary>
-    /// Hosts who invite mercenaries into a fight earn command points. There is a ranking for each week.
-    /// </summary>
     [Fact]
     public void The_three_best_hosts_of_a_week_get_odin_and_the_last_ones_get_gold()
     {
@@ -227,9 +200,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(new MailedReward(KQ_ResourceType.gold, 10_000), RewardOf(last));
     }
 
-    /// <summary>
-    /// Hosts who invite mercenaries into a fight earn command points. There is a ranking for each week.
-    /// </summary>
     [Fact]
     public void The_third_of_four_players_in_a_ranking_belongs_to_the_best_75_per_cent()
     {
@@ -243,9 +213,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(75, LoadCommandRank(third, "fWeekPercent"));
     }
 
-    /// <summary>
-    /// Hosts who invite mercenaries into a fight earn command points. There is a ranking for each week.
-    /// </summary>
     [Fact]
     public void Nobody_has_a_rank_at_the_beginning_of_a_week()
     {
@@ -258,9 +225,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(NoRank, LoadCommandRank(host, "iWeekRank"));
     }
 
-    /// <summary>
-    /// Hosts who invite mercenaries into a fight earn command points. There is a ranking for each week.
-    /// </summary>
     [Fact]
     public void The_best_hosts_of_a_week_have_a_title_in_the_next_week()
     {
@@ -281,10 +245,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Empty(LoadTitles(secondPlayer).btType);
     }
 
-    /// <summary>
-    /// Hosts who invite mercenaries into a fight earn command points. The best ones of a week have a title in the next
-    /// week.
-    /// </summary>
     [Fact]
     public void The_best_host_of_all_time_keeps_a_title_if_they_have_20000_points()
     {
@@ -301,10 +261,7 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal([TitleOfAllTime], LoadTitles(town).btType);
     }
 
-    /// <summary>
-    /// A player can have one hero of each class. The best hosts of mercenaries get a title, which belongs to the hero
-    /// who has earned it.
-    /// </summary>
+    /// <summary>A player can have one hero of each class. A title belongs to the hero who has earned it.</summary>
     [Fact]
     public void The_message_about_a_title_names_the_class_of_the_hero()
     {
@@ -321,10 +278,7 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal([ThirdClassInMessage], titles.btClass);
     }
 
-    /// <summary>
-    /// The training is a small game that runs on the player's machine. So the service checks whether a score is
-    /// possible.
-    /// </summary>
+    /// <summary>The training runs on the player's machine. So the service checks whether a score is possible.</summary>
     [Theory]
     [InlineData(0, 1000)] // This is the old score.
     [InlineData(2, 5000)] // Two seconds bring 4000 more.
@@ -338,7 +292,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(possibleScore, SaveTraining(score: 9000, seconds: 10 + newSeconds));
     }
 
-    /// <summary>The training is a small game, in which players reach a score.</summary>
     [Fact]
     public void A_training_score_can_fall_but_not_below_zero()
     {
@@ -352,9 +305,7 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(0, SaveTraining(score: -5, seconds: -1));
     }
 
-    /// <summary>
-    /// The training is a small game, in which players reach a score. A second of play brings 2000 points at most.
-    /// </summary>
+    /// <summary>A second of play brings 2000 points at most.</summary>
     [Fact]
     public void Only_time_that_has_really_passed_counts_as_training()
     {
@@ -367,7 +318,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(ResultCode.Success, ClearTraining(grade: 1, ScoreOfTenSeconds, seconds: 10));
     }
 
-    /// <summary>The training is a small game, in which players reach a score.</summary>
     [Fact]
     public void Each_grade_of_the_training_has_to_be_cleared_with_its_score()
     {
@@ -382,7 +332,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(ResultCode.Success, ClearTraining(grade: 1, score: 20_000, seconds: 100));
     }
 
-    /// <summary>After a training, the player draws one of five cards with prizes.</summary>
     [Fact]
     public void Three_cleared_trainings_lead_to_the_second_grade_with_higher_prizes()
     {
@@ -393,7 +342,6 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(5000, ClearTrainingAndGetLargestPrize());
     }
 
-    /// <summary>After a training, the player draws one of five cards with prizes.</summary>
     [Fact]
     public void After_five_trainings_a_day_there_are_only_small_prizes()
     {

@@ -13,7 +13,6 @@ public partial class ArenaTests
 {
     private const int NoOpponent = 0;
 
-    /// <summary>In the arena, two players who search for an opponent are matched for a duel.</summary>
     [Fact]
     public void Two_players_who_search_within_ten_seconds_are_matched()
     {
@@ -34,7 +33,6 @@ public partial class ArenaTests
         Assert.Equal(duel, SearchOpponent(bo));
     }
 
-    /// <summary>In the arena, two players who search for an opponent are matched for a duel.</summary>
     [Fact]
     public void A_player_who_is_in_no_room_is_not_matched()
     {
@@ -46,7 +44,6 @@ public partial class ArenaTests
         Assert.Equal(NoOpponent, SearchOpponent(ada));
     }
 
-    /// <summary>In the arena, two players who search for an opponent are matched for a duel.</summary>
     [Fact]
     public void A_player_who_has_cancelled_the_search_is_not_matched()
     {
@@ -59,7 +56,6 @@ public partial class ArenaTests
         Assert.Equal(NoOpponent, SearchOpponent(bo));
     }
 
-    /// <summary>In the arena, two players who search for an opponent are matched for a duel.</summary>
     [Fact]
     public void A_player_who_leaves_the_town_is_not_matched()
     {
@@ -74,7 +70,6 @@ public partial class ArenaTests
         Assert.Equal(NoOpponent, SearchOpponent(bo));
     }
 
-    /// <summary>In the arena, two players who search for an opponent are matched for a duel.</summary>
     [Fact]
     public void A_player_can_cancel_a_match_and_the_opponent_then_gets_no_room()
     {
@@ -102,7 +97,6 @@ public partial class ArenaTests
     {
         ada.EnterRoom();
         bo.EnterRoom();
-        // Both search at the same time, so they are matched.
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
 
@@ -120,7 +114,6 @@ public partial class ArenaTests
     {
         var adaInTown = ada.EnterRoom();
         var boInTown = bo.EnterRoom();
-        // Both search at the same time, so they are matched.
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
 

@@ -125,7 +125,6 @@ public partial class ArenaTests : RunningService
         Assert.Equal(20 + 25 + 30, PointsOf(ada));
     }
 
-    /// <summary>In the arena, an AI can play the hero of another player as the opponent.</summary>
     [Fact]
     public void Nobody_meets_the_same_AI_opponent_twice_in_a_row()
     {
@@ -237,15 +236,12 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void A_duel_whose_payment_reply_was_lost_is_refunded_at_the_next_sign_in()
     {
-        // Ada now has a streak, which a lost duel would end.
         WinAiDuel(ada);
 
-        // The second duel is paid for, but the game does not know that, and never begins it.
         PayWithoutBeginning(ada);
 
         ada.LogIn();
 
-        // Only the first duel has cost a key. The second one does not count as lost, so Ada still has her streak.
         Assert.Equal(KeysAtStart - 1, AmountOf(ada.Account, arena_key));
         Assert.Equal(PointsForFirstWin, PointsOf(ada));
         Assert.Equal(1, StreakOf(ada));

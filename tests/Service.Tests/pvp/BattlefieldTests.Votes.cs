@@ -3,12 +3,11 @@ using Orvane.Peer;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// A team can vote to expel a member who does not fight. Ada, Bo and an idle player are in one team, and an
-/// opponent is in the other.
+/// A team can vote to expel a member who does not fight. Ada, Bo and an idle player are in one team, and an opponent is
+/// in the other. Only Ada and Bo can vote about the idle player.
 /// </summary>
 public partial class BattlefieldTests
 {
-    /// <summary>A team can vote to expel a player who does not fight.</summary>
     [Fact]
     public void A_team_can_vote_only_about_a_player_who_has_not_fought_for_a_minute()
     {
@@ -27,7 +26,6 @@ public partial class BattlefieldTests
         Assert.True(ProposeVote(team.Ada, about: team.Idle));
     }
 
-    /// <summary>A team can vote to expel a player who does not fight.</summary>
     [Fact]
     public void Players_cannot_propose_to_expel_an_opponent_or_themselves()
     {
@@ -40,7 +38,6 @@ public partial class BattlefieldTests
         Assert.False(ProposeVote(team.Ada, about: team.Ada));
     }
 
-    /// <summary>A team can vote to expel a player who does not fight.</summary>
     [Fact]
     public void Each_team_has_only_one_vote_at_a_time()
     {
@@ -51,7 +48,6 @@ public partial class BattlefieldTests
         Assert.False(ProposeVote(team.Bo, about: team.Ada));
     }
 
-    /// <summary>A team can vote to expel a player who does not fight. Here, only Ada and Bo have a vote.</summary>
     [Fact]
     public void Half_of_the_votes_are_not_enough_to_expel_a_player()
     {
@@ -65,7 +61,6 @@ public partial class BattlefieldTests
         AssertResult(team, isExpelled: false);
     }
 
-    /// <summary>A team can vote to expel a player who does not fight. Here, only Ada and Bo have a vote.</summary>
     [Fact]
     public void Players_who_do_not_answer_agree_to_expel_the_player()
     {
@@ -80,7 +75,6 @@ public partial class BattlefieldTests
         AssertResult(team, isExpelled: true);
     }
 
-    /// <summary>A team can vote to expel a player who does not fight. Here, only Ada and Bo have a vote.</summary>
     [Fact]
     public void Only_the_first_answer_of_a_player_counts()
     {
@@ -97,7 +91,6 @@ public partial class BattlefieldTests
         AssertResult(team, isExpelled: false);
     }
 
-    /// <summary>A team can vote to expel a player who does not fight.</summary>
     [Fact]
     public void The_idle_player_and_the_other_team_cannot_vote()
     {

@@ -6,8 +6,9 @@ namespace Orvane.Service.Tests;
 
 /// <summary>
 /// On the battlefield, two teams of four players fight over one boss. Hits of one team lower its health, and hits of
-/// the other raise it. The team that brings it to 0 or to its maximum wins, and the next boss spawns. A round takes
-/// place every second hour, for example from 11:05 to 11:55.
+/// the other raise it. The team that brings it to 0 or to its maximum wins, and the next boss spawns. The service
+/// cannot spawn monsters, so it asks the game of a player. A round takes place every second hour, for example from
+/// 11:05 to 11:55. Its last five minutes are extra time, in which no new boss spawns.
 /// </summary>
 public partial class BattlefieldTests : RunningService
 {
@@ -25,7 +26,6 @@ public partial class BattlefieldTests : RunningService
         // The tests choose the boss's health.
         Service.FaultInjection.TrustsReportedHealth = true;
 
-    /// <summary>On the battlefield, a round takes place every second hour, for example from 11:05 to 11:55.</summary>
     [Fact]
     public void Players_are_told_when_each_phase_of_a_round_begins()
     {
@@ -44,7 +44,6 @@ public partial class BattlefieldTests : RunningService
         );
     }
 
-    /// <summary>On the battlefield, a round takes place every second hour, for example from 11:05 to 11:55.</summary>
     [Fact]
     public void Players_are_not_told_about_phases_that_the_clock_has_skipped()
     {
@@ -194,7 +193,6 @@ public partial class BattlefieldTests : RunningService
         AssertBossHealthOnReturn(ada, BossHealth - 100);
     }
 
-    /// <summary>The service cannot spawn monsters, so it asks the game of a player.</summary>
     [Fact]
     public void One_game_after_another_is_asked_to_spawn_the_boss_until_one_does()
     {
@@ -218,9 +216,6 @@ public partial class BattlefieldTests : RunningService
         Assert.False(IsAskedToSpawnBoss(ada));
     }
 
-    /// <summary>
-    /// One team wins by lowering the health of the boss to 0, and the other one by raising it to its maximum.
-    /// </summary>
     [Fact]
     public void Only_players_of_the_winning_team_who_have_hit_the_boss_are_rewarded()
     {
@@ -239,9 +234,6 @@ public partial class BattlefieldTests : RunningService
         Assert.Equal(0, CountRewards(idleTeammate));
     }
 
-    /// <summary>
-    /// One team wins by lowering the health of the boss to 0, and the other one by raising it to its maximum.
-    /// </summary>
     [Fact]
     public void Raising_the_health_of_a_dead_boss_wins_nothing()
     {
@@ -261,9 +253,6 @@ public partial class BattlefieldTests : RunningService
         Assert.Equal(0, CountRewards(opponent));
     }
 
-    /// <summary>
-    /// One team wins by lowering the health of the boss to 0, and the other one by raising it to its maximum.
-    /// </summary>
     [Fact]
     public void The_team_that_raises_the_health_wins_when_it_reaches_the_maximum()
     {
@@ -280,10 +269,6 @@ public partial class BattlefieldTests : RunningService
         Assert.Equal(1, CountRewards(opponent));
     }
 
-    /// <summary>
-    /// On the battlefield, a round begins at 11:05, and its extra time at 11:50. The service cannot spawn monsters, so
-    /// it asks the game of a player.
-    /// </summary>
     [Fact]
     public void New_bosses_spawn_until_the_extra_time()
     {
@@ -302,7 +287,6 @@ public partial class BattlefieldTests : RunningService
         Assert.False(IsAskedToSpawnBoss(ada));
     }
 
-    /// <summary>On the battlefield, a round begins at 11:05, and its extra time at 11:50.</summary>
     [Fact]
     public void A_boss_that_a_game_spawns_in_the_extra_time_brings_no_reward()
     {
@@ -319,9 +303,6 @@ public partial class BattlefieldTests : RunningService
         Assert.Equal(1, CountRewards(ada));
     }
 
-    /// <summary>
-    /// One team wins by lowering the health of the boss to 0, and the other one by raising it to its maximum.
-    /// </summary>
     [Fact]
     public void When_the_round_ends_the_team_that_is_ahead_gets_the_reward_by_mail()
     {
@@ -342,7 +323,6 @@ public partial class BattlefieldTests : RunningService
         Assert.Equal(40, MailedFame(opponent));
     }
 
-    /// <summary>The service cannot spawn monsters, so it asks the game of a player.</summary>
     [Fact]
     public void When_the_round_ends_the_players_are_disconnected_and_the_next_round_has_a_new_boss()
     {
@@ -350,16 +330,12 @@ public partial class BattlefieldTests : RunningService
         var ada = Play("Ada");
         SpawnBoss(ada);
 
-        // The clock jumps into a later round, so this one is over.
         AdvanceClockTo(15, 10);
 
         ada.WaitUntilClosed();
         Assert.True(IsAskedToSpawnBoss(Play("Bo")));
     }
 
-    /// <summary>
-    /// One team wins by lowering the health of the boss to 0, and the other one by raising it to its maximum.
-    /// </summary>
     [Fact]
     public void When_the_round_ends_with_a_draw_nobody_gets_a_reward()
     {
@@ -372,7 +348,6 @@ public partial class BattlefieldTests : RunningService
         LowerBossHealth(ada, by: 200);
         RaiseBossHealth(opponent, by: 200);
 
-        // The clock jumps into a later round, so this one is over.
         AdvanceClockTo(15, 10);
 
         Assert.Equal(0, MailedFame(ada));

@@ -5,8 +5,8 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// After a free fight, players can claim buff tickets and melee points for their score. The tickets can be bet on a
-/// buff in the next fight.
+/// After a free fight, players can claim buff tickets and melee points for their score. In the next fight, a buff is
+/// announced from time to time. Players can bet a ticket on it, and 15 seconds later one of them gets it.
 /// </summary>
 public partial class FreeFightTests
 {
@@ -162,10 +162,6 @@ public partial class FreeFightTests
         AssertOwns(ada, tickets: 0, meleePoints: 400);
     }
 
-    /// <summary>
-    /// In a free fight, a buff is announced from time to time. Players can bet a ticket on it, and 15 seconds later one
-    /// of them gets it.
-    /// </summary>
     [Fact]
     public void Players_can_bet_only_while_a_buff_is_announced()
     {
@@ -181,10 +177,6 @@ public partial class FreeFightTests
         Assert.Equal(BetResult.NotNow, Bet(ada));
     }
 
-    /// <summary>
-    /// In a free fight, a buff is announced from time to time. Players can bet a ticket on it, and 15 seconds later one
-    /// of them gets it.
-    /// </summary>
     [Fact]
     public void Each_player_can_bet_one_ticket_on_a_buff()
     {
@@ -201,10 +193,6 @@ public partial class FreeFightTests
         Assert.Equal(1, AmountOf(withTwoTickets.Player.Account, free_fight_buff_ticket));
     }
 
-    /// <summary>
-    /// In a free fight, a buff is announced from time to time. Players can bet a ticket on it, and 15 seconds later one
-    /// of them gets it.
-    /// </summary>
     [Fact]
     public void Everybody_is_told_who_has_bet_on_a_buff_and_who_gets_it()
     {

@@ -6,7 +6,8 @@ namespace Orvane.Service.Tests;
 
 /// <summary>
 /// In the free fight, everybody fights against everybody for ten minutes, from half past each hour. While there are
-/// fewer than four players, each of them also controls a bot. The room counts the points, which decide the reward.
+/// fewer than four players, each of them also controls a bot. The room counts the points, which decide the reward, and
+/// the streak, which is the number of kills without a revival.
 /// </summary>
 public partial class FreeFightTests() : RunningService(new ServiceSetup { Timetable = true })
 {
@@ -19,7 +20,6 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     private const int FightBegins = 30;
     private const int FightEnds = 40;
 
-    /// <summary>Each hour, a free fight takes place from minute 30 to minute 40.</summary>
     [Theory]
     [InlineData(26, false)]
     [InlineData(27, true)]
@@ -93,7 +93,6 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.False(isPassedOn);
     }
 
-    /// <summary>While a free fight has fewer than four players, each of them also controls a bot.</summary>
     [Fact]
     public void Every_player_and_every_bot_is_in_a_team_of_their_own()
     {
@@ -106,7 +105,6 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.Distinct(teams);
     }
 
-    /// <summary>While a free fight has fewer than four players, each of them also controls a bot.</summary>
     [Fact]
     public void Bots_obey_only_the_player_who_controls_them()
     {
@@ -123,7 +121,6 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.Empty(ada.Room.ReadWaitingMessages());
     }
 
-    /// <summary>While a free fight has fewer than four players, each of them also controls a bot.</summary>
     [Fact]
     public void Bots_leave_for_a_fourth_player_and_come_back_when_that_player_leaves()
     {
@@ -177,7 +174,6 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.True(HitBot(ada, rate: 1));
     }
 
-    /// <summary>In a free fight, a streak is the number of kills without a revival.</summary>
     [Fact]
     public void The_room_counts_points_and_streaks_itself_and_ignores_what_a_game_reports()
     {
@@ -193,7 +189,6 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.Equal(4, scoreFromRoom.LongestStreak);
     }
 
-    /// <summary>In a free fight, a streak is the number of kills without a revival.</summary>
     [Fact]
     public void From_the_eleventh_kill_of_a_streak_on_there_are_extra_points()
     {
@@ -212,7 +207,6 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.Equal(pointsOfHits + pointsOfKills + ExtraPoints, scoreFromRoom.Points);
     }
 
-    /// <summary>In a free fight, a streak is the number of kills without a revival.</summary>
     [Fact]
     public void A_revival_ends_the_streak_even_if_the_game_does_not_report_that()
     {

@@ -170,11 +170,9 @@ public class RankingTests : RunningService
         Assert.Equal(["Bo", "Ada"], Names(LoadHall(ada, ByLongestReign), "NickName"));
     }
 
-    /// <summary>In the hall of honour, players see who has been the champion of the arena for how long.</summary>
     [Fact]
     public void The_hall_of_honour_shows_the_times_and_ranks_of_the_player()
     {
-        // Ada is champion for two hours, then Bo for three, and then Ada for two again.
         var ada = LetAdaAndBoReign();
 
         var own = LoadHall(ada, ByTotalTime)["table0"]![0];
@@ -204,13 +202,11 @@ public class RankingTests : RunningService
         Assert.Equal(10, DamageBonusOf(ada));
     }
 
-    /// <summary>The statue of the arena's champion can bless a hero, who then does 10 % more damage.</summary>
     [Fact]
     public void The_champions_blessing_has_a_cooldown_of_four_hours()
     {
         var ada = LogInWithHero("Ada", level: 20);
 
-        // At 11:00, Ada becomes champion herself, because nobody else has points.
         AddArenaPoints(ada, 10);
         AdvanceClockTo(11);
         AskForBlessing(ada);

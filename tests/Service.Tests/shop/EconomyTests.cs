@@ -107,7 +107,6 @@ public sealed class EconomyTests : RunningService
         });
     }
 
-    /// <summary>Without this rule, players could earn any amount of gold in the smithy.</summary>
     [Fact]
     public void Raising_the_grade_of_an_item_costs_more_than_it_adds_to_the_sale_price()
     {
@@ -124,7 +123,6 @@ public sealed class EconomyTests : RunningService
         });
     }
 
-    /// <summary>Without this rule, players could earn any amount of gold in the smithy.</summary>
     [Fact]
     public void Reinforcing_an_item_costs_more_than_it_adds_to_the_sale_price()
     {

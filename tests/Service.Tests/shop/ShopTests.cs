@@ -5,6 +5,10 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// Tests what players can buy in the shop. The daily supply is an offer that lasts for fifteen days. The challenge
+/// rewards a hero for reaching certain levels.
+/// </summary>
 public sealed class ShopTests : RunningService
 {
     // IDs of shop rows.
@@ -141,7 +145,6 @@ public sealed class ShopTests : RunningService
         Assert.Equal(PurchaseResult.Bought, Buy(row));
     }
 
-    /// <summary>The daily supply is an offer of the shop that lasts for fifteen days.</summary>
     [Fact]
     public void The_daily_supply_sends_one_mail_for_each_of_its_fifteen_days()
     {
@@ -160,7 +163,6 @@ public sealed class ShopTests : RunningService
         Assert.Equal(15, FindMails(Heading).Count);
     }
 
-    /// <summary>The daily supply is an offer of the shop that lasts for fifteen days.</summary>
     [Fact]
     public void The_daily_supply_can_be_bought_again_only_after_its_last_day()
     {
@@ -176,7 +178,6 @@ public sealed class ShopTests : RunningService
         Assert.Equal(PurchaseResult.Bought, Buy(DailySupply));
     }
 
-    /// <summary>The challenge is an offer of the shop that rewards a hero for reaching certain levels.</summary>
     [Fact]
     public void The_challenge_mails_the_reward_of_each_level_once()
     {
@@ -191,7 +192,6 @@ public sealed class ShopTests : RunningService
         IEnumerable<string> FindRewardedLevels() => FindMails("text_key_mail_package_level").Select(mail => mail.Title);
     }
 
-    /// <summary>The challenge is an offer of the shop that rewards a hero for reaching certain levels.</summary>
     [Fact]
     public void The_shop_shows_the_next_level_that_the_challenge_rewards()
     {
@@ -202,7 +202,6 @@ public sealed class ShopTests : RunningService
         Assert.Equal(50, nextLevel);
     }
 
-    /// <summary>The challenge is an offer of the shop that rewards a hero for reaching certain levels.</summary>
     [Fact]
     public void The_challenge_also_gives_the_hero_a_buff()
     {
@@ -214,9 +213,7 @@ public sealed class ShopTests : RunningService
         Assert.Contains(activeBuffs, buff => buff.a_iID == BuffOfChallenge);
     }
 
-    /// <summary>
-    /// The challenge is an offer of the shop that rewards a hero for reaching certain levels. It lasts for a week.
-    /// </summary>
+    /// <summary>The challenge lasts for a week.</summary>
     [Fact]
     public void The_challenge_can_be_bought_only_once_even_after_it_has_ended()
     {
@@ -247,7 +244,6 @@ public sealed class ShopTests : RunningService
     [Fact]
     public void The_tab_of_the_shop_that_has_the_sale_is_marked()
     {
-        // Each week, another offer is on sale.
         for (int week = 1; week <= 3; week++)
         {
             var shop = LoadShop();
@@ -265,7 +261,6 @@ public sealed class ShopTests : RunningService
     [Fact]
     public void The_shop_charges_the_sale_price_that_it_shows()
     {
-        // Each week, another offer is on sale.
         for (int week = 1; week <= 3; week++)
         {
             var offer = FindOnlyRowOnSale();

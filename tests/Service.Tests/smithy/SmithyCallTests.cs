@@ -9,8 +9,11 @@ using static Orvane.Wire.KQ_API;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// In the smithy, players improve an item, the target. Most kinds of work use up another item, the material. Each
-/// refused request is checked to change neither the items nor the resources of the player.
+/// In the smithy, players improve an item, the target. Most kinds of work use up other items, the materials. Levelling
+/// up raises the item's level, and combining two items gives a new one. An upgrade gives an item the next grade, and
+/// transcending raises its highest level. Reinforcement improves an item in steps from 0 to 20, in a standard or a
+/// premium way, and reforging changes the step at random. An option is a bonus for one stat, which can be moved to
+/// another item. Each refused request is checked to change neither the items nor the resources of the player.
 /// </summary>
 public sealed class SmithyCallTests : RunningService
 {
@@ -54,7 +57,6 @@ public sealed class SmithyCallTests : RunningService
         NotEnoughOdin = -103,
     }
 
-    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void Locked_and_equipped_items_cannot_be_materials()
     {
@@ -69,7 +71,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, LevelUp(target, material));
     }
 
-    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void An_item_cannot_be_its_own_material()
     {
@@ -78,7 +79,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, LevelUp(target, target));
     }
 
-    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void The_same_item_cannot_be_used_up_twice()
     {
@@ -91,7 +91,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, LevelUpFromList(target, $"{material},{material}", count: 2));
     }
 
-    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void A_level_up_request_with_a_wrong_number_of_materials_is_refused()
     {
@@ -112,7 +111,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, Request(kq_item_grow, request));
     }
 
-    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void An_item_of_the_highest_level_cannot_be_levelled_up()
     {
@@ -122,7 +120,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, LevelUp(target, material));
     }
 
-    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void Materials_cost_gold_and_give_experience()
     {
@@ -138,7 +135,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(90, Find(target).a_lEXP);
     }
 
-    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void Materials_can_be_paid_for_with_odin_instead_of_gold()
     {
@@ -155,7 +151,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(goldBefore, Amount(gold));
     }
 
-    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void Experience_beyond_the_highest_level_is_lost()
     {
@@ -189,7 +184,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(goldBefore, Amount(gold));
     }
 
-    /// <summary>In the tutorial, the material is free. A request that names an item of the player is refused.</summary>
     [Fact]
     public void The_tutorial_uses_up_no_items_of_the_player()
     {
@@ -199,7 +193,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, LevelUpInTutorial(target, ownMaterial: ownSword));
     }
 
-    /// <summary>Combining uses up two items, and gives a new one.</summary>
     [Fact]
     public void Two_items_can_be_combined_only_if_both_have_level_20_and_the_same_kind_and_grade()
     {
@@ -216,7 +209,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, Combine(target, suitable));
     }
 
-    /// <summary>Combining uses up two items, and gives a new one.</summary>
     [Fact]
     public void A_locked_item_cannot_be_combined()
     {
@@ -239,7 +231,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(0, result.a_vItemData!.a_iSetGroup);
     }
 
-    /// <summary>Combining uses up two items, and gives a new one.</summary>
     [Fact]
     public void The_new_item_is_as_strong_as_the_better_one_of_the_two()
     {
@@ -276,9 +267,7 @@ public sealed class SmithyCallTests : RunningService
         AssertBelongsToAnySet(result);
     }
 
-    /// <summary>
-    /// Combining uses up two items, and gives a new one. If it fails, the first item stays, and the second one is lost.
-    /// </summary>
+    /// <summary>If it fails, the first item stays, and the second one is lost.</summary>
     [Fact]
     public void Combining_with_risk_can_lose_the_material()
     {
@@ -289,9 +278,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Contains(false, hasSucceeded);
     }
 
-    /// <summary>
-    /// Combining uses up two items, and gives a new one. If it fails, the first item stays, and the second one is lost.
-    /// </summary>
     [Fact]
     public void Combining_with_risk_never_fails_with_an_insurance_for_odin()
     {
@@ -306,7 +292,6 @@ public sealed class SmithyCallTests : RunningService
         }
     }
 
-    /// <summary>An upgrade gives an item the next grade.</summary>
     [Fact]
     public void Items_below_level_20_or_of_the_highest_grade_cannot_be_upgraded()
     {
@@ -329,7 +314,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, Upgrade(item));
     }
 
-    /// <summary>Transcending an item raises its highest level, and uses up another item.</summary>
     [Fact]
     public void An_item_can_be_transcended_only_at_its_highest_level_and_at_most_ten_times()
     {
@@ -347,7 +331,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, Transcend(suitable, material));
     }
 
-    /// <summary>Transcending an item raises its highest level, and uses up another item.</summary>
     [Fact]
     public void Transcending_uses_up_an_item_of_the_highest_grade_and_of_the_same_set()
     {
@@ -364,7 +347,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, Transcend(target, suitable));
     }
 
-    /// <summary>Reinforcement improves an item in steps, from 0 to 20. There is a standard and a premium way.</summary>
     [Fact]
     public void Standard_reinforcement_ends_at_step_17()
     {
@@ -374,7 +356,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, Reinforce(atStep17, KQ_ReinforceCostType.premium));
     }
 
-    /// <summary>Reinforcement improves an item in steps, from 0 to 20. There is a standard and a premium way.</summary>
     [Fact]
     public void Items_below_the_hero_grade_cannot_be_reinforced_in_the_standard_way()
     {
@@ -384,7 +365,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, Reinforce(ofLowerGrade, KQ_ReinforceCostType.normal));
     }
 
-    /// <summary>Reforging changes the step of a reinforced item at random. The last step is 20.</summary>
     [Fact]
     public void An_item_without_reinforcement_or_at_the_last_step_cannot_be_reforged()
     {
@@ -413,10 +393,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, Request(kq_reinforce, request));
     }
 
-    /// <summary>
-    /// Reinforcement tries to bring an item one step higher. Each line makes many attempts from the same step, and
-    /// expects these changes.
-    /// </summary>
     [Fact]
     public void Standard_reinforcement_can_lose_a_step_from_step_10_on()
     {
@@ -427,10 +403,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal([-1, 1], PossibleStepChanges(KQ_ReinforceCostType.normal, step: 10));
     }
 
-    /// <summary>
-    /// Reinforcement tries to bring an item one step higher. Each line makes many attempts from the same step, and
-    /// expects these changes.
-    /// </summary>
     [Fact]
     public void Premium_reinforcement_is_certain_up_to_step_9_and_never_loses_a_step()
     {
@@ -441,10 +413,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal([0, 1], PossibleStepChanges(KQ_ReinforceCostType.premium, step: 17));
     }
 
-    /// <summary>
-    /// Reforging changes the step of a reinforced item at random. Each line makes many attempts from the same step, and
-    /// expects these changes.
-    /// </summary>
     [Fact]
     public void Reforging_gains_or_loses_up_to_two_steps_between_0_and_20()
     {
@@ -453,9 +421,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal([-2, -1, 0, 1], PossibleStepChanges(Reforging, step: 19));
     }
 
-    /// <summary>
-    /// An option is a bonus of an item for one stat. Moving it to another item uses up the first one.
-    /// </summary>
     [Fact]
     public void An_option_can_be_moved_only_between_items_of_the_same_kind_and_not_to_a_higher_grade()
     {
@@ -467,9 +432,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: ancientSword, to: swordOfHigherGrade));
     }
 
-    /// <summary>
-    /// An option is a bonus of an item for one stat. Moving it to another item uses up the first one.
-    /// </summary>
     [Fact]
     public void Items_below_the_ancient_grade_cannot_get_options_of_others()
     {
@@ -479,9 +441,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: ancientSword, to: rareSword));
     }
 
-    /// <summary>
-    /// An option is a bonus of an item for one stat. Moving it to another item uses up the first one.
-    /// </summary>
     [Fact]
     public void Players_need_two_items_of_their_own_to_move_an_option()
     {
@@ -492,9 +451,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(MoveOptionResult.NotOwned, MoveOption(from: UnknownItem, to: sword));
     }
 
-    /// <summary>
-    /// An option is a bonus of an item for one stat. Moving it to another item uses up the first one.
-    /// </summary>
     [Fact]
     public void An_item_has_at_most_three_options()
     {
@@ -507,9 +463,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: material, to: target, fromIndex: Fourth));
     }
 
-    /// <summary>
-    /// An option is a bonus of an item for one stat. Moving it to another item uses up the first one.
-    /// </summary>
     [Fact]
     public void An_item_cannot_have_two_options_for_the_same_stat()
     {
@@ -522,9 +475,6 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(MoveOptionResult.StatAlreadyPresent, result);
     }
 
-    /// <summary>
-    /// An option is a bonus of an item for one stat. Moving it to another item uses up the first one.
-    /// </summary>
     [Fact]
     public void Moving_an_option_costs_odin()
     {

@@ -4,6 +4,10 @@ using static P6NetCommon.GROUP_TYPE;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// Tests what reaches the players of a chat. For odin, they can send a message to all chat channels of their world.
+/// Their games also announce there what they have found or achieved.
+/// </summary>
 public class ChatTests : RunningService
 {
     private const int WorldMessagePrice = 50;
@@ -71,7 +75,6 @@ public class ChatTests : RunningService
         Assert.Equal("later", bo.ReceiveBroadcast<CC_CHAT>().m_strMSG);
     }
 
-    /// <summary>For odin, players can send a message to all chat channels of their world.</summary>
     [Fact]
     public void A_modified_game_cannot_lower_the_price_of_a_world_message()
     {
@@ -81,7 +84,6 @@ public class ChatTests : RunningService
         Assert.Equal(ResultCode.Success, PayForWorldMessage(ada, WorldMessagePrice));
     }
 
-    /// <summary>For odin, players can send a message to all chat channels of their world.</summary>
     [Fact]
     public void A_world_message_reaches_all_channels_but_no_other_world()
     {
@@ -99,7 +101,6 @@ public class ChatTests : RunningService
         Assert.Empty(inOtherWorld.ReadWaitingMessages());
     }
 
-    /// <summary>For odin, players can send a message to all chat channels of their world.</summary>
     [Fact]
     public void Each_world_message_must_be_paid_for()
     {
@@ -117,7 +118,6 @@ public class ChatTests : RunningService
         Assert.Empty(inOtherChannel.ReadWaitingMessages());
     }
 
-    /// <summary>For odin, players can send a message to all chat channels of their world.</summary>
     [Fact]
     public void A_player_cannot_make_a_world_message_look_like_an_announcement()
     {
@@ -174,7 +174,7 @@ public class ChatTests : RunningService
         Assert.Equal(Name, call.strValue1);
     }
 
-    /// <summary>Games announce in the chat what their players have found. The highest grade of an item is 6.</summary>
+    /// <summary>The highest grade of an item is 6.</summary>
     [Theory]
     [InlineData(5, false)]
     [InlineData(6, true)]
@@ -191,7 +191,6 @@ public class ChatTests : RunningService
         Assert.Equal(isForAllChannels, inOtherChannel.ReadWaitingMessages().Contains(CS_PROTOCOL.CS_SHOWOFF));
     }
 
-    /// <summary>Games announce in the chat what their players have found or achieved.</summary>
     [Fact]
     public void An_announcement_names_its_sender_even_if_the_game_names_another_player()
     {
@@ -202,7 +201,6 @@ public class ChatTests : RunningService
         Assert.Equal("Ada", ada.Receive<CS_SHOWOFF>().strName);
     }
 
-    /// <summary>Games announce in the chat what their players have found or achieved.</summary>
     [Fact]
     public void Invented_announcements_reach_nobody()
     {

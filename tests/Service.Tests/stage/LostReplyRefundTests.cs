@@ -15,7 +15,6 @@ public sealed class LostReplyRefundTests : RunningService
 
     public LostReplyRefundTests() => caller = new Caller(Service, "Ada");
 
-    /// <summary>If the reply to a start gets lost, the player has paid, but the stage does not open.</summary>
     [Fact]
     public void The_price_of_a_run_comes_back_at_the_next_login_unless_the_stage_has_opened()
     {
@@ -36,7 +35,6 @@ public sealed class LostReplyRefundTests : RunningService
         Assert.Equal(keysBefore - 1, AmountOf(caller.Account, kaya_key));
     }
 
-    /// <summary>If the reply to a start gets lost, the player has paid, but the stage does not open.</summary>
     [Fact]
     public void The_price_of_a_run_that_has_not_opened_comes_back_when_the_next_one_starts()
     {

@@ -141,7 +141,6 @@ public sealed partial class StageCallTests
         Assert.Empty(ItemsFrom(result));
     }
 
-    /// <summary>New players are in the intro at once. If they close the game, the intro begins again.</summary>
     [Fact]
     public void Experience_from_an_interrupted_intro_is_kept_and_the_next_intro_pays_in_full()
     {

@@ -7,8 +7,8 @@ using static Orvane.Wire.KQ_API;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// Tests how players start and finish the stages of the adventure. What a run pays is tested in
-/// StageCallTests.Earnings.cs.
+/// Tests how players start and finish the stages of the adventure. A sweep finishes several runs at once, without a
+/// fight. What a run pays is tested in StageCallTests.Earnings.cs.
 /// </summary>
 public sealed partial class StageCallTests : RunningService
 {
@@ -40,7 +40,6 @@ public sealed partial class StageCallTests : RunningService
 
     private long Experience => InService(() => Hero.FindById(Service, player.Hero)!.Experience);
 
-    /// <summary>A sweep finishes several runs at once, without a fight.</summary>
     [Fact]
     public void Only_unlocked_stages_can_be_started_and_only_cleared_ones_can_be_swept()
     {
@@ -54,7 +53,6 @@ public sealed partial class StageCallTests : RunningService
         Assert.Equal(StartResult.Started, TryStart(Cleared, sweeps: 1));
     }
 
-    /// <summary>A sweep finishes several runs at once, without a fight.</summary>
     [Fact]
     public void A_start_needs_enough_sweep_tickets_adventure_points_and_gold()
     {
@@ -97,7 +95,7 @@ public sealed partial class StageCallTests : RunningService
         Assert.Equal(pointsBefore - RowOf(Cleared).a_lUseAdventurePoint, Amount(adv_point));
     }
 
-    /// <summary>A sweep finishes several runs at once, without a fight. Boosts increase what a run pays.</summary>
+    /// <summary>Boosts increase what a run pays.</summary>
     [Fact]
     public void A_sweep_charges_every_run_and_uses_boosts_while_they_last()
     {
@@ -120,7 +118,6 @@ public sealed partial class StageCallTests : RunningService
         Assert.Equal(2, Read(reply, table: 3, "Used Gold Boost"));
     }
 
-    /// <summary>A sweep finishes several runs at once, without a fight.</summary>
     [Fact]
     public void Each_run_of_a_sweep_has_its_own_drops()
     {
@@ -137,7 +134,6 @@ public sealed partial class StageCallTests : RunningService
         );
     }
 
-    /// <summary>A sweep finishes several runs at once, without a fight.</summary>
     [Fact]
     public void Each_run_of_a_sweep_counts_as_a_perfect_result()
     {
