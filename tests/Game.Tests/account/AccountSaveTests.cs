@@ -183,10 +183,9 @@ public sealed class AccountSaveTests : IDisposable
         client.PlanReply(kq_begin_save, Reply($"Result={HeldByOtherDevice}"));
         var save = client.StartCoroutine(Account.Save(client.CountedCallback));
 
-        // The game asks whether to continue on this device.
         var callsAfterAnswer = AnswerAndReturnNextCalls(save, PlayedOnOtherDevice, answer: Continue);
 
-        // It reports the new device to the service. The save then goes on with its second call.
+        // The game reports the device to the service. The save then goes on with its second call.
         Assert.Equal([kq_chg_device, .. SaveCalls.Skip(1)], callsAfterAnswer);
     }
 
@@ -198,10 +197,9 @@ public sealed class AccountSaveTests : IDisposable
         client.PlanReply(kq_commit_save, Reply($"Result={HeldByOtherDevice}"));
         var save = client.StartCoroutine(Account.Save(client.CountedCallback));
 
-        // The game asks whether to continue on this device.
         var callsAfterAnswer = AnswerAndReturnNextCalls(save, PlayedOnOtherDevice, answer: Continue);
 
-        // It reports the new device to the service. The data was sent before, so the save goes on with the commit.
+        // The game reports the device to the service. The data was sent before, so the save goes on with the commit.
         Assert.Equal([kq_chg_device, .. SaveCalls.SkipWhile(call => call != kq_commit_save)], callsAfterAnswer);
     }
 
@@ -224,7 +222,6 @@ public sealed class AccountSaveTests : IDisposable
     [Fact]
     public void If_the_screen_closes_after_a_save_has_failed_the_account_must_be_loaded_again()
     {
-        // The service does not reply when the game sends the heroes, so the game asks the player whether to retry.
         client.PlanReply(kq_save_char, NoReply);
         var save = client.StartCoroutine(Account.Save(client.CountedCallback));
         client.WaitForMessageBox(ConnectionError);
@@ -232,7 +229,6 @@ public sealed class AccountSaveTests : IDisposable
         client.ChangeScene();
         client.WaitForEndOf(save);
 
-        // Nobody knows what the service has saved, so the account is no longer in sync.
         Assert.False(Account.a_bDBSync);
         AssertThatSaveEndedAfter("kq_save_char");
     }

@@ -3,7 +3,10 @@ using static Orvane.Game.Tests.AccountClient;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>Tests what the game remembers about the account: the clock of the service, resources and heroes.</summary>
+/// <summary>
+/// Tests what the game remembers about the account: the clock of the service, resources and heroes. The game can also
+/// run offline, with an account from a file. Each load looks for this file.
+/// </summary>
 public class AccountStateTests
 {
     private static readonly DateTime Noon = new(2030, 1, 1, 12, 0, 0);
@@ -265,7 +268,6 @@ public class AccountStateTests
         );
     }
 
-    /// <summary>Groups of resources, such as minerals or keys, also have their own enums, which count from 0.</summary>
     [Fact]
     public void The_resource_after_the_end_of_a_group_cannot_be_read_with_the_enum_of_the_group()
     {
@@ -327,7 +329,6 @@ public class AccountStateTests
         Assert.False(isSelected);
     }
 
-    /// <summary>The game can also run offline, with an account from a file. Each load looks for this file.</summary>
     [Fact]
     public void An_account_file_on_the_device_replaces_the_data_of_the_service()
     {
@@ -342,7 +343,6 @@ public class AccountStateTests
         Assert.Equal(1, client.CallbackRuns);
     }
 
-    /// <summary>The game can also run offline, with an account from a file. Each load looks for this file.</summary>
     [Fact]
     public void An_account_file_that_does_not_select_a_slot_leaves_the_selected_slot_as_it_is()
     {
@@ -355,7 +355,6 @@ public class AccountStateTests
         Assert.Equal(0, client.Account.a_btSlotIndex);
     }
 
-    /// <summary>The game can also run offline, with an account from a file. Each load looks for this file.</summary>
     [Fact]
     public void An_account_file_of_another_version_is_ignored()
     {
@@ -385,7 +384,6 @@ public class AccountStateTests
         Assert.Equal(1, client.CallbackRuns);
     }
 
-    /// <summary>The game can also run offline, with an account from a file. Each load looks for this file.</summary>
     [Fact]
     public void A_damaged_account_file_is_ignored()
     {

@@ -6,7 +6,8 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests updates: requests that change the account. The game first sends kq_begin_update, and then the call of the
-/// feature. Most tests select a hero, because that is the simplest update.
+/// feature. After a failure, it asks the player whether to retry, and other updates wait until that is decided. The
+/// callback of an update runs only after a success. Most tests select a hero, because that is the simplest update.
 /// </summary>
 public sealed class AccountUpdateTests : IDisposable
 {
@@ -45,7 +46,6 @@ public sealed class AccountUpdateTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>An update is a change of the account, for example when the player selects a hero.</summary>
     [Fact]
     public void The_player_sees_a_wait_popup_until_the_update_is_complete()
     {
@@ -79,10 +79,6 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Equal(1, client.CallbackRuns);
     }
 
-    /// <summary>
-    /// Each change of the account is an update, for example when the player selects a hero. The game first asks the
-    /// service whether it can begin. Only the result codes -1 and -2 mean that it cannot.
-    /// </summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
@@ -141,7 +137,6 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.NotEqual(firstRequest, firstRequestOfNextUpdate);
     }
 
-    /// <summary>The number tells the service whether a request is a new update or a retry of the last one.</summary>
     [Fact]
     public void Each_update_has_a_number_of_its_own()
     {
@@ -155,9 +150,6 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Equal(2, client.CallbackRuns);
     }
 
-    /// <summary>
-    /// After a failure, the game asks the player whether to retry. Until that is decided, other updates wait.
-    /// </summary>
     [Fact]
     public void After_the_player_ignores_a_failed_update_the_waiting_one_runs()
     {
@@ -168,17 +160,12 @@ public sealed class AccountUpdateTests : IDisposable
         client.WaitForEndOf(failedUpdate);
         client.WaitForEndOf(updateOfSlot1);
 
-        // The last request belongs to the update that had to wait.
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
         Assert.True(Account.IsIdle);
 
-        // Only the failed update has a callback, which would run after a success.
         Assert.Equal(0, client.CallbackRuns);
     }
 
-    /// <summary>
-    /// After a failure, the game asks the player whether to retry. Until that is decided, other updates wait.
-    /// </summary>
     [Fact]
     public void After_the_screen_of_a_failed_update_closes_the_waiting_one_runs()
     {
@@ -189,17 +176,12 @@ public sealed class AccountUpdateTests : IDisposable
         client.WaitForEndOf(failedUpdate);
         client.WaitForEndOf(updateOfSlot1);
 
-        // The last request belongs to the update that had to wait.
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
         Assert.True(Account.IsIdle);
 
-        // Only the failed update has a callback, which would run after a success.
         Assert.Equal(0, client.CallbackRuns);
     }
 
-    /// <summary>
-    /// After a failure, the game asks the player whether to retry. Until that is decided, other updates wait.
-    /// </summary>
     [Fact]
     public void After_the_question_about_a_failed_update_is_destroyed_the_waiting_one_runs()
     {
@@ -210,18 +192,15 @@ public sealed class AccountUpdateTests : IDisposable
         client.WaitForEndOf(failedUpdate);
         client.WaitForEndOf(updateOfSlot1);
 
-        // The last request belongs to the update that had to wait.
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
         Assert.True(Account.IsIdle);
 
-        // Only the failed update has a callback, which would run after a success.
         Assert.Equal(0, client.CallbackRuns);
     }
 
     [Fact]
     public void The_account_stays_in_sync_if_the_player_ignores_that_an_update_could_not_begin()
     {
-        // An update begins with this call, which gets no reply.
         client.PlanReply(kq_begin_update, NoReply);
         var request = BeginToSelectHero();
         client.TapButton(Ignore);
@@ -234,7 +213,6 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void The_account_is_out_of_sync_if_the_player_ignores_that_the_reply_to_a_change_was_lost()
     {
-        // This call selects a hero. It gets no reply.
         client.PlanReply(kq_character_select, NoReply);
         var request = BeginToSelectHero();
         client.TapButton(Ignore);
@@ -247,7 +225,6 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void The_account_is_out_of_sync_if_a_change_without_a_reply_is_retried_but_the_retry_cannot_begin()
     {
-        // This call selects a hero. It gets no reply.
         client.PlanReply(kq_character_select, NoReply);
         var request = BeginToSelectHero();
         client.WaitForMessageBox(ConnectionError);
@@ -282,7 +259,6 @@ public sealed class AccountUpdateTests : IDisposable
         client.ChangeScene();
         client.WaitFor(Account.IsSyncAPI);
 
-        // The update has succeeded, so its callback has run.
         Assert.Equal(1, client.CallbackRuns);
     }
 
@@ -330,7 +306,6 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Contains("kq_load_data", client.Calls);
         Assert.True(Account.IsSyncAPI());
 
-        // The request itself has failed.
         Assert.True(Account.m_bAPIResultFail);
         Assert.Equal(0, client.CallbackRuns);
     }
@@ -354,7 +329,6 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Contains("kq_load_data", client.Calls);
         Assert.True(Account.IsSyncAPI());
 
-        // The request itself has failed.
         Assert.True(Account.m_bAPIResultFail);
         Assert.Equal(0, client.CallbackRuns);
     }
@@ -374,7 +348,6 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Single(client.Calls, "kq_commit_update_mission");
         Assert.DoesNotContain("kq_load_data", client.Calls);
 
-        // The request itself has failed.
         Assert.True(Account.m_bAPIResultFail);
         Assert.Equal(0, client.CallbackRuns);
     }
@@ -386,7 +359,6 @@ public sealed class AccountUpdateTests : IDisposable
     {
         client.PlanReply(kq_create_char, Reply(refusal));
 
-        // The player wants to create a hero in slot 1.
         Account.ResetSlotIndex(1);
         client.Run(
             Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.CountedCallback)
@@ -405,7 +377,6 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void The_request_for_a_new_hero_contains_the_slot_the_origin_and_the_element()
     {
-        // The player wants to create a hero in slot 1.
         Account.ResetSlotIndex(1);
         client.Run(
             Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.CountedCallback)
@@ -427,7 +398,6 @@ public sealed class AccountUpdateTests : IDisposable
         client.WaitForMessageBox("text_key_error_inven_full");
         Assert.Empty(client.Requests);
 
-        // The update has failed.
         Assert.True(Account.m_bAPIResultFail);
         Assert.Equal(0, client.CallbackRuns);
     }
@@ -440,7 +410,6 @@ public sealed class AccountUpdateTests : IDisposable
         KQ_AccountMGR.a_inst.a_vContinuityReward = new();
         FillBag();
 
-        // The player wants the reward of a mystery box, which can be an item.
         client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.CountedCallback));
 
         Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
@@ -498,10 +467,7 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.DoesNotContain("kq_character_select", client.Calls);
     }
 
-    /// <summary>
-    /// The game asks the player to load an account that is out of sync before it can change. The skill screen must not
-    /// wait for a change that the player has given up.
-    /// </summary>
+    /// <summary>The skill screen must not wait for a change that the player has given up.</summary>
     [Fact]
     public void The_skill_screen_is_told_if_the_player_does_not_want_to_load_the_account()
     {
@@ -636,7 +602,7 @@ public sealed class AccountUpdateTests : IDisposable
         return update;
     }
 
-    /// <summary>Begins to select another hero, and checks that this sends nothing yet.</summary>
+    /// <summary>Begins to select another hero, without a callback, and checks that this sends nothing yet.</summary>
     private Coroutine BeginUpdateThatMustWait(byte slot)
     {
         int requestCount = client.Requests.Count;

@@ -39,8 +39,7 @@ public class StepTableTests
     }
 
     /// <summary>
-    /// A step is a web call. Most steps send the values that a feature passes. Others have the list Sent, which says
-    /// what they send instead.
+    /// Most steps send the values that a feature passes. Others have the list Sent, which says what they send instead.
     /// </summary>
     [Fact]
     public void Steps_with_their_own_values_have_one_for_each_parameter_of_the_call()
@@ -117,10 +116,6 @@ public class StepTableTests
         Assert.False(look.Changes);
     }
 
-    /// <summary>
-    /// For a web call, a feature passes a single list: first the values for the service, and then the values for the
-    /// method that handles the reply.
-    /// </summary>
     [Fact]
     public void A_handler_with_the_attribute_AddsCall_gets_the_values_after_those_that_are_sent()
     {
@@ -166,10 +161,6 @@ public class StepTableTests
         Assert.Equal($"{row.Call}.html?{query}", address);
     }
 
-    /// <summary>
-    /// A step is a web call together with the method that handles the reply. The table of steps also lists the
-    /// positions of the values that this method gets.
-    /// </summary>
     [Theory]
     // The table lists no positions for these steps.
     [InlineData(StepRoute.Update, API_ITEM_SELL, new string[0])]

@@ -188,10 +188,7 @@ public class CharacterSkillTests : RecordTest
         Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 2));
     }
 
-    /// <summary>
-    /// The passive skill can be learned at level 3. The game remembers which level the hero had when the player last
-    /// opened the skill menu.
-    /// </summary>
+    /// <summary>The passive skill can be learned at level 3.</summary>
     [Fact]
     public void A_skill_that_can_be_learned_is_news_until_the_player_has_seen_it()
     {
@@ -205,7 +202,6 @@ public class CharacterSkillTests : RecordTest
         Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 3));
     }
 
-    /// <summary>Ancient skills are not in the skill menu.</summary>
     [Fact]
     public void The_skill_menu_is_never_marked_for_an_ancient_skill()
     {

@@ -5,8 +5,9 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests chemistry: items in certain places form a line if they have the same element, and a set line if they also
-/// belong to the same set. Lines raise attack and defence of their element, set lines raise two stats of the set.
-/// <see cref="RecordTest"/> explains how high the stats are.
+/// belong to the same set. In these tables, the places are weapon and armor, weapon and ring, and helmet and weapon.
+/// Lines raise attack and defence of their element, set lines raise two stats of the set. <see cref="RecordTest"/>
+/// explains how high the stats are.
 /// </summary>
 public class ChemistryTests : RecordTest
 {
@@ -23,10 +24,6 @@ public class ChemistryTests : RecordTest
     // The ID of a skill that raises attack and the attack of elements.
     private const int PassiveSkill = 5;
 
-    /// <summary>
-    /// Two items form a line if they have the same element and are in certain places. In these tables, the places are
-    /// weapon and armor, weapon and ring, and helmet and weapon.
-    /// </summary>
     [Fact]
     public void A_complete_set_has_all_lines_of_its_element()
     {
@@ -37,7 +34,6 @@ public class ChemistryTests : RecordTest
         Assert.Equal(3, hero.a_vChemiLines[(int)Fire]);
     }
 
-    /// <summary>Some pairs of items of the same set form lines, which add a bonus to two stats.</summary>
     [Fact]
     public void The_lines_of_a_complete_set_add_their_bonus_to_attack_and_health()
     {
@@ -53,8 +49,8 @@ public class ChemistryTests : RecordTest
     }
 
     /// <summary>
-    /// Some pairs of items form lines. A line adds a bonus to the attack of an element if both items have this element,
-    /// and the same bonus again if they also belong to the same set.
+    /// A line adds a bonus to the attack of an element if both items have this element, and the same bonus again if
+    /// they also belong to the same set.
     /// </summary>
     [Fact]
     public void The_lines_of_a_complete_set_add_their_bonus_twice_to_the_attack_of_its_element()
@@ -72,7 +68,6 @@ public class ChemistryTests : RecordTest
         Assert.Equal(0, hero.GetElementAP(Ice));
     }
 
-    /// <summary>Some pairs of items of the same set form lines, which add a bonus.</summary>
     [Fact]
     public void The_ancient_force_of_a_complete_set_raises_the_bonus_of_its_lines_by_half()
     {
@@ -91,10 +86,6 @@ public class ChemistryTests : RecordTest
         Assert.Equal(items + 2 * raisedBonus, hero.GetElementAP(Fire));
     }
 
-    /// <summary>
-    /// Some pairs of items of the same set form lines, which add a bonus. The ancient force of a complete set raises it
-    /// by half.
-    /// </summary>
     [Fact]
     public void The_ancient_force_of_a_set_ends_when_one_of_its_items_is_taken_off()
     {
@@ -110,13 +101,9 @@ public class ChemistryTests : RecordTest
         Assert.Equal(HeroStat + items + LineBonus, hero.GetSTAT(AP));
         Assert.Equal(HeroStat + LineBonus, hero.GetSTAT(HP));
 
-        // The attack of the element gets the bonus twice: for the same element and for the same set.
         Assert.Equal(items + 2 * LineBonus, hero.GetElementAP(Fire));
     }
 
-    /// <summary>
-    /// Weapon and armor form a line if they have the same element, and a set line if they also belong to the same set.
-    /// </summary>
     [Fact]
     public void A_costume_can_give_an_item_another_element_so_that_it_forms_a_line_but_no_set_line()
     {

@@ -87,7 +87,6 @@ public sealed class LevelScriptTests : IDisposable
         Assert.Equal(4, stage.Actions.Count);
     }
 
-    /// <summary>Usually, an action of a level runs only once.</summary>
     [Theory]
     [InlineData(AllActions, new[] { FirstAction, SecondAction })]
     [InlineData(SecondActionAndUnknownId, new[] { SecondAction })] // The unknown ID is ignored.

@@ -77,7 +77,6 @@ public sealed class SkillTests : IDisposable
         Assert.False(CreateMonsterSkill("btType=1 btImmortal=2").a_bImmortal);
     }
 
-    /// <summary>During some skills, a monster cannot turn. The table has a column for that.</summary>
     [Fact]
     public void A_monster_cannot_turn_if_the_column_contains_any_number_except_0()
     {
@@ -290,7 +289,6 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(100 - 2 * 5, ancientSkill.GetReuseTime(CreateUser(hero, percentOfBuffs: 0)));
     }
 
-    /// <summary>Each level of a certain passive skill shortens the cooldown of the ancient skill by 5 %.</summary>
     [Fact]
     public void The_passive_skill_shortens_the_cooldown_first_and_buffs_shorten_the_rest()
     {
@@ -512,10 +510,7 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(4, chain.GetBlend());
     }
 
-    /// <summary>
-    /// A skill that follows itself is an attack chain. Each of its attacks has an animation (iBlend) and a damage
-    /// factor (fBlendRate).
-    /// </summary>
+    /// <summary>Each attack of a chain has an animation (iBlend) and a damage factor (fBlendRate).</summary>
     [Fact]
     public void Each_attack_of_a_chain_has_its_own_damage_factor()
     {

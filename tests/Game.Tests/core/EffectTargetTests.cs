@@ -42,7 +42,6 @@ public sealed class EffectTargetTests : IDisposable
     [Fact]
     public void Each_missile_aims_at_another_enemy_beginning_with_the_nearest()
     {
-        // The caster stands at the origin and looks along z.
         Place("far", KQ_RelationType.enemy, x: 0, z: 9);
         Place("near", KQ_RelationType.enemy, x: 1, z: 3);
 
@@ -53,7 +52,6 @@ public sealed class EffectTargetTests : IDisposable
     [Fact]
     public void Missiles_ignore_friends_and_enemies_that_are_too_far_away_behind_the_caster_or_already_hit()
     {
-        // The caster stands at the origin, looks along z, and reaches ten metres.
         Place("too far", KQ_RelationType.enemy, x: 0, z: 10.5f);
         Place("behind", KQ_RelationType.enemy, x: 0, z: -2);
         Place("friend", KQ_RelationType.alliance, x: 0, z: 2);
@@ -68,8 +66,7 @@ public sealed class EffectTargetTests : IDisposable
     {
         var giant = Place("giant", KQ_RelationType.enemy, x: 0, z: 11);
 
-        // The caster stands at the origin and reaches ten metres. The centre of the giant is too far away, but not its
-        // edge.
+        // The centre of the giant is too far away, but not its edge.
         giant.m_fRadius = 1;
 
         Assert.Equal(["giant", null, null], TargetsOfMissiles());

@@ -89,7 +89,6 @@ public sealed class ProgressTests : IDisposable
         Progress.Add(new KQ_ProgressValue { a_fValue = 0.5f });
         Assert.Equal(0.7f, Progress.a_fValue, Tolerance);
 
-        // Without any tasks, the phase is complete.
         Progress.Clear();
         Assert.Equal(1, Progress.a_fValue, Tolerance);
     }

@@ -42,7 +42,6 @@ public sealed class ReviewQuestionTests : IDisposable
     [Fact]
     public void Players_are_asked_to_rate_the_game_once_they_have_cleared_a_certain_stage()
     {
-        // The question appears only if nothing has happened for two seconds.
         client.Wait(IdleSeconds);
         Assert.False(IsQuestionOpen);
 
@@ -218,7 +217,6 @@ public sealed class ReviewQuestionTests : IDisposable
         SetResultOfRequiredStage(KQ_StageResult.Failed);
         Settings.a_eFeedbackFlag = NotAskedYet;
 
-        // The game calls this when a player has signed in.
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
 
         Assert.Equal(NotAskedYet, Settings.a_eFeedbackFlag);
@@ -231,8 +229,8 @@ public sealed class ReviewQuestionTests : IDisposable
         SetResultOfRequiredStage(KQ_StageResult.Perfect);
         Settings.a_eFeedbackFlag = AskLater;
 
-        // The game calls this when a player has signed in. If they have cleared the stage on another device, they are
-        // usually never asked. But this player has already been asked, and the answer still counts.
+        // If they have cleared the stage on another device, they are usually never asked. But this player has already
+        // been asked, and the answer still counts.
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
 
         Assert.Equal(AskLater, Settings.a_eFeedbackFlag);

@@ -20,7 +20,6 @@ public sealed class UtilTests : IDisposable
     [InlineData(int.MinValue, 1976681210, 551155468, 1558548151)] // It has no opposite, so MaxValue takes its place.
     public void A_random_seed_gives_the_same_numbers_on_all_clients(int seed, int first, int second, int hundredth)
     {
-        // All clients of a room must see the same fight, so these numbers must never change.
         KQ_Util.RandomSeed(seed);
 
         var numbers = Enumerable.Range(0, 100).Select(_ => KQ_Util.Random()).ToList();
@@ -48,7 +47,6 @@ public sealed class UtilTests : IDisposable
         Assert.Equal(FirstNumberOfSeed42, KQ_Util.Random());
     }
 
-    /// <summary>All clients must use up the same random numbers, so this must never change.</summary>
     [Fact]
     public void Drawing_a_number_below_1_uses_up_a_random_number_although_the_result_is_always_0()
     {
@@ -111,7 +109,6 @@ public sealed class UtilTests : IDisposable
         Assert.Null(KQ_Util.Pick(weights, iCount: 0));
     }
 
-    /// <summary>All clients must get the same point, so the order of the random numbers must never change.</summary>
     [Fact]
     public void For_a_random_point_the_direction_is_drawn_first_and_then_the_distance()
     {

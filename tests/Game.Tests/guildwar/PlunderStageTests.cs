@@ -134,7 +134,6 @@ public sealed class PlunderStageTests : IDisposable
         Assert.Equal(["02:05"], ShownTimes);
     }
 
-    /// <summary>In these tests, the guild of the player has no rank.</summary>
     [Fact]
     public void The_plunder_panel_shows_a_dash_for_a_guild_without_a_rank() =>
         Assert.Equal("-", client.Panel.GetPlunderLabel(guild_plunder_rank)!.Text);

@@ -5,7 +5,7 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests what the account does with replies of the service about items. At first, the hero has two weapons: one is
-/// equipped in the first and the third gear set, the other is spare.
+/// equipped in the first and the third gear set, the other is spare. The hero uses the first gear set.
 /// </summary>
 public class ItemReplyTests : RecordTest
 {
@@ -100,9 +100,6 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void Loading_items_fails_without_a_table() => Assert.False(Account.LoadITEMs(vDATA: null));
 
-    /// <summary>
-    /// At first, the old weapon is equipped in the first and the third gear set. The hero uses the first one.
-    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -122,10 +119,7 @@ public class ItemReplyTests : RecordTest
         Assert.True(CallHasSucceeded);
     }
 
-    /// <summary>
-    /// At first, the old weapon is equipped in the first and the third gear set. The reply says whether it is removed
-    /// only from the current one or from all.
-    /// </summary>
+    /// <summary>The reply says whether the old weapon is removed only from the current gear set or from all.</summary>
     [Fact]
     public void When_a_new_weapon_is_equipped_the_old_one_can_also_be_removed_from_all_gear_sets()
     {
@@ -167,7 +161,7 @@ public class ItemReplyTests : RecordTest
         Assert.True(CallHasSucceeded);
     }
 
-    /// <summary>The weapon is equipped in the first and the third gear set. "Upgrade" is its level.</summary>
+    /// <summary>"Upgrade" is the level of an item.</summary>
     [Fact]
     public void Levelling_up_a_weapon_raises_the_attack_value_of_all_its_gear_sets()
     {
@@ -221,7 +215,6 @@ public class ItemReplyTests : RecordTest
         // This weapon is better than the one that was equipped. If it were new, the game would offer to equip it.
         Assert.Null(OfferedWeapon);
 
-        // The result window shows these values.
         Assert.False(KQ_MixItemCtrl.a_IsSuccess);
         Assert.Equal(Spare, KQ_MixItemCtrl.a_lResultNewSerialNo);
     }
@@ -243,7 +236,6 @@ public class ItemReplyTests : RecordTest
         Assert.Equal(foundArmour, offers.Candidates[(int)KQ_EquipPart.armor]?.a_lGUID);
     }
 
-    /// <summary>The game offers to equip new gear that is better than the equipped one.</summary>
     [Fact]
     public void After_the_player_declines_a_weapon_the_game_offers_a_better_one_from_an_earlier_run()
     {
@@ -262,9 +254,6 @@ public class ItemReplyTests : RecordTest
         Assert.Null(OfferedWeapon);
     }
 
-    /// <summary>
-    /// At first, the same weapon is equipped in the first and the third gear set. The hero uses the first one.
-    /// </summary>
     [Fact]
     public void Auto_equip_replaces_all_gear_of_the_current_gear_set()
     {

@@ -65,10 +65,6 @@ public class ItemRowTests : RecordTest
         KQ_ItemGradeType expectedGrade
     ) => Assert.Equal(expectedGrade, KQ_ItemGradeData.GetPossibleGradeType(halcons));
 
-    /// <summary>
-    /// The upgrade of an item to the next grade costs halcons: nothing for a normal item, 20 for a rare one, 40 for the
-    /// next grade (hero), and 320 for the last one that can be upgraded (mythology).
-    /// </summary>
     [Theory]
     [InlineData(-1, normal)]
     [InlineData(20, hero)]

@@ -16,7 +16,7 @@ public class OwnedItemTests : RecordTest
     private const int Sabers = 2;
     private const int Blades = 4;
 
-    /// <summary>The core level of an item determines how strong it is. "Upgrade" is the level of the item.</summary>
+    /// <summary>The core level of an item determines how strong it is.</summary>
     [Fact]
     public void The_core_level_of_an_item_is_the_sum_for_its_kind_grade_level_and_reinforcement()
     {
@@ -287,7 +287,6 @@ public class OwnedItemTests : RecordTest
         Assert.Equal([AP], DrawBonusStats());
     }
 
-    /// <summary>"Upgrade" is the level of an item.</summary>
     [Theory]
     [InlineData("Grade=2;Upgrade=1", "Grade=1;Upgrade=20")]
     [InlineData("Upgrade=2;Reinforce=1", "Upgrade=1;Reinforce=2")]

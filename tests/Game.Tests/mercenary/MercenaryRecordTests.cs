@@ -145,10 +145,7 @@ public class MercenaryRecordTests : RecordTest
         Assert.Equal(KQ_MercenaryKindType.None, KindOfSavedTitle);
     }
 
-    /// <summary>
-    /// The title "king" is for the first rank of all time, and "sellsword" is for 300 points. The game saves the
-    /// present title, so that the hero has it again after the next start.
-    /// </summary>
+    /// <summary>The title "king" is for the first rank of all time, and "sellsword" is for 300 points.</summary>
     [Fact]
     public void A_hero_who_loses_a_rank_of_all_time_gets_the_title_for_their_points()
     {

@@ -230,9 +230,7 @@ public sealed class MessageDispatchTests : IDisposable
         Assert.Equal(0, GetHighestNumber(UnknownType));
     }
 
-    /// <summary>
-    /// All players count the actions of an object together. After the highest integer, they continue with the lowest.
-    /// </summary>
+    /// <summary>After the highest integer, the numbers continue with the lowest.</summary>
     [Theory]
     [InlineData(5, 6)]
     [InlineData(int.MaxValue, int.MinValue)]

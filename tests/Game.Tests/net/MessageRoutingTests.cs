@@ -308,7 +308,6 @@ public sealed class MessageRoutingTests : IDisposable
         Open<Town>();
         GameRoom.InitConnect();
 
-        // A refusal also contains a room, but it does not count.
         Receive(
             new CS_RTDUEL_ANSWER_ACK
             {
@@ -479,7 +478,6 @@ public sealed class MessageRoutingTests : IDisposable
         Open<AnyScreen>();
         GameRoom.InitConnect();
 
-        // A refusal also contains a room, but it does not count.
         Receive(
             new CS_RAIDSTART_ACK
             {
@@ -520,7 +518,6 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Open<AnyScreen>().RequestPlunder();
 
-        // A refusal also contains a room, but it does not count.
         Receive(
             new CS_PLUNDER_ACK
             {

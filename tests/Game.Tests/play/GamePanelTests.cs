@@ -98,7 +98,7 @@ public sealed class GamePanelTests
         Assert.Equal(expectedText, game.TextOf("goldValue"));
     }
 
-    /// <summary>The hero earns the gold in 100 seconds. From a million on, the panel shows thousands.</summary>
+    /// <summary>The hero earns the gold in 100 seconds.</summary>
     [Theory]
     [InlineData(KQ_StageType.battlefield, 1_050, "1,050 (600/min)")] // 10.5 gold a second count as 10.
     [InlineData(Trial, 10_000_000, "10,000K (6,000,000/min)")] // 100,000 gold a second.

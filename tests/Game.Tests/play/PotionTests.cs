@@ -300,7 +300,6 @@ public sealed class PotionTests : IDisposable
         game.Stage.AddPotion(owned: 99, KQ_StageType.battlefield);
         game.Step();
 
-        // The button says that automatic potions are off. A tap switches them on.
         game.Tap("autoOff");
         game.WaitFor(() => !game.Client.HasBackgroundWork);
 

@@ -14,10 +14,7 @@ public sealed class StageExitTests
     private const KQ_StageType Tower = kaya;
     private const KQ_StageType Trial = subjugate;
 
-    /// <summary>
-    /// The player leaves the stage from the pause menu. The service has several web calls for earnings, each for some
-    /// of the modes.
-    /// </summary>
+    /// <summary>The service has several web calls for earnings, each for some of the modes.</summary>
     [Theory]
     [InlineData(Adventure, "kq_stage_result", Map)]
     [InlineData(daily, "kq_pve_stage_result", Map)]
@@ -40,7 +37,6 @@ public sealed class StageExitTests
         Assert.Equal(expectedScene, Scenes.Current);
     }
 
-    /// <summary>The player leaves the stage from the pause menu.</summary>
     [Theory]
     [InlineData(arena, Town)]
     [InlineData(plunder, Town)]

@@ -99,7 +99,6 @@ public sealed class StageModeTests
         game.Picture("revival");
     }
 
-    /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin, a currency.</summary>
     [Fact]
     public void A_hero_killed_in_a_free_fight_revives_when_the_time_is_up()
     {
@@ -127,7 +126,6 @@ public sealed class StageModeTests
         Assert.Equal(unlimited, game.Stage.a_iRevivalLimitCount);
     }
 
-    /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin, a currency.</summary>
     [Fact]
     public void While_a_revival_is_being_paid_the_countdown_stops_and_no_second_payment_is_possible()
     {

@@ -367,7 +367,6 @@ public sealed class StickTests : IDisposable
         Assert.False(IsHeldDown("Attack"));
     }
 
-    /// <summary>During a skill, the attack button is off.</summary>
     [Fact]
     public void A_finger_that_touches_the_attack_button_during_a_skill_attacks_afterwards()
     {

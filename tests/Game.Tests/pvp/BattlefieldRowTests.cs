@@ -16,10 +16,7 @@ public class BattlefieldRowTests
             + "iDmgIncreaseTime0=300 iDmgIncreaseTime1=600 fDmgIncreaseRate0=2 fDmgIncreaseRate1=5"
     );
 
-    /// <summary>
-    /// A hero's rating has a grade and a level. The easy and the normal battlefield check both, and here they are for
-    /// levels from 5 to 20.
-    /// </summary>
+    /// <summary>The easy and the normal battlefield check both grade and level.</summary>
     [Fact]
     public void Heroes_can_join_a_battlefield_if_both_grade_and_level_of_their_rating_are_in_range()
     {
@@ -45,9 +42,7 @@ public class BattlefieldRowTests
         Assert.False(row.IsJOIN(hard, MinGrade - 1, iLevel: 10));
     }
 
-    /// <summary>
-    /// The menu first selects the hardest battlefield that the hero's rating reaches. A rating has a grade and a level.
-    /// </summary>
+    /// <summary>The menu first selects the hardest battlefield that the hero's rating reaches.</summary>
     [Fact]
     public void A_hero_reaches_a_battlefield_with_a_rating_in_its_range_or_above_it()
     {

@@ -26,7 +26,7 @@ public sealed class SocialCallTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>There are several databases. Each knows only the heroes of its own players.</summary>
+    /// <summary>Each database knows only the heroes of its own players.</summary>
     [Fact]
     public void The_heroes_of_friends_are_loaded_from_the_database_of_each_friend()
     {
@@ -77,7 +77,7 @@ public sealed class SocialCallTests : IDisposable
         Assert.Equal(["2", "2", "1", "2"], DatabasesAskedForHeroes);
     }
 
-    /// <summary>The accounts of players are in several databases. A search begins in the player's own one.</summary>
+    /// <summary>A search begins in the player's own database.</summary>
     [Fact]
     public void A_search_for_a_player_continues_in_the_database_to_which_they_have_moved()
     {
@@ -95,11 +95,9 @@ public sealed class SocialCallTests : IDisposable
         Assert.EndsWith($"?TOKEN=03&strName={EscapedPlayerName}", client.Requests[1]);
     }
 
-    /// <summary>The accounts of players are in several databases. A search begins in the player's own one.</summary>
     [Fact]
     public void A_search_for_a_receiver_of_gold_returns_the_database_to_which_they_have_moved()
     {
-        // Each database that is asked replies that the account is in database 3.
         string reply = Reply("Account No=9, Game DB=3");
         client.PlanReply(KQ_API.kq_load_sendgold_target_search, reply);
         client.PlanReply(KQ_API.kq_load_sendgold_target_search, reply);

@@ -34,7 +34,6 @@ public sealed class MapContentTests : IDisposable
         }
     }
 
-    /// <summary>A node is the button of a stage on the map.</summary>
     [Fact]
     public void The_nodes_of_a_chapter_map_do_not_overlap_each_other_or_the_panels_around_the_map()
     {

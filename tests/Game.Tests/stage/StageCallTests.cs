@@ -120,7 +120,6 @@ public sealed class StageCallTests : IDisposable
         AssertStageHasNotStarted();
     }
 
-    /// <summary>A sweep plays a stage several times at once.</summary>
     [Fact]
     public void A_sweep_needs_enough_bag_slots_for_all_its_drops()
     {
@@ -193,7 +192,6 @@ public sealed class StageCallTests : IDisposable
     {
         StartRepeatedRuns();
 
-        // The hero has earned 70 gold in this run.
         Hero.m_lStageGold = 70;
 
         client.WaitForEndOf(ReportVictory());
@@ -206,7 +204,7 @@ public sealed class StageCallTests : IDisposable
     {
         StartRepeatedRuns();
 
-        // The hero has earned 70 gold in this run, but the service refuses the result.
+        // The service refuses the result.
         Hero.m_lStageGold = 70;
         client.PlanReply(kq_stage_result, Reply("Result=-1"));
 
@@ -250,7 +248,6 @@ public sealed class StageCallTests : IDisposable
         Assert.Equal(2, client.CallbackRuns);
     }
 
-    /// <summary>The tower is called "kaya" here.</summary>
     [Fact]
     public void A_defeat_in_the_tower_counts_only_for_missions_about_runs()
     {
@@ -262,7 +259,6 @@ public sealed class StageCallTests : IDisposable
         Assert.Equal(1, MissionProgressOf(kaya_try));
         Assert.Equal(0, MissionProgressOf(kaya_complete));
 
-        // The start and the result have each run their callback.
         Assert.Equal(2, client.CallbackRuns);
     }
 

@@ -113,7 +113,6 @@ public sealed class StageRecordTests : IDisposable
         Assert.Equal(expectedStars, record.a_iStarCnt);
     }
 
-    /// <summary>The record of a stage says how often the hero has had each result.</summary>
     [Fact]
     public void A_stage_record_can_be_saved_as_JSON_and_loaded_again()
     {
@@ -303,7 +302,6 @@ public sealed class StageRecordTests : IDisposable
         Assert.Equal([withRate, alsoWithRate], PickFromFirstGroup()!.Order());
     }
 
-    /// <summary>A spawn group is a list of monsters. When it is used, it picks some of them.</summary>
     [Fact]
     public void A_spawn_group_picks_each_monster_only_once_even_if_it_asks_for_more()
     {

@@ -30,7 +30,6 @@ public sealed class CountdownTests : IDisposable
         Assert.Equal(text, client.TextOf("time"));
     }
 
-    /// <summary>The remaining time is given as days.hours:minutes:seconds.</summary>
     [Theory]
     // This text has no place for the hour.
     [InlineData("minutes seconds", "text_key_ui_ranking_refresh_time_format", "01:02:05", "Updates in 2m 5s")]
@@ -92,7 +91,6 @@ public sealed class CountdownTests : IDisposable
         Assert.Equal(["00:03", "00:02", "00:01", "00:00"], texts);
     }
 
-    /// <summary>Garbage in each frame would make the game stutter.</summary>
     [Fact]
     public void A_countdown_allocates_nothing_while_its_text_stays_the_same()
     {

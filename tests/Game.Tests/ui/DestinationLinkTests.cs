@@ -213,7 +213,6 @@ public sealed class DestinationLinkTests : IDisposable
         Assert.Equal(KQ_ContentsMoveNPCType.dayli, KQ_ResMGR.a_inst.a_eMoveToNPC);
     }
 
-    /// <summary>Players enter each mode through an NPC in the town.</summary>
     [Fact]
     public void In_the_town_a_link_to_a_mode_makes_the_hero_walk_to_the_NPC()
     {

@@ -97,7 +97,6 @@ public sealed class DisplayTests : IDisposable
         Assert.Equal(hasHealthBar, game.Screen.useDynamicGauge(KQ_UnitType.Char));
     }
 
-    /// <summary>A screen has one setting for each of the three types of units. The third one is for heroes.</summary>
     [Theory]
     [InlineData(new[] { true, true })]
     [InlineData(new[] { true, true, true, true })]

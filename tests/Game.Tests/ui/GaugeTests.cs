@@ -10,7 +10,7 @@ public sealed class GaugeTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>The bars of a gauge are emptied one after another. The first bar is the last to be emptied.</summary>
+    /// <summary>The first bar is the last to be emptied.</summary>
     [Theory]
     [InlineData(0, 1, 0)]
     [InlineData(0.8f, 1, 0.8f)]

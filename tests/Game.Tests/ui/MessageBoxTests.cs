@@ -63,7 +63,6 @@ public sealed class MessageBoxTests : IDisposable
 
         Assert.Equal(["first callback for no answer", "second callback for no answer"], game.CallbacksThatRan);
 
-        // Code that waits for an answer does not continue.
         Assert.True(answer.Failed);
         CheckThatTheGameContinues();
     }
@@ -78,7 +77,6 @@ public sealed class MessageBoxTests : IDisposable
 
         Assert.Empty(game.CallbacksThatRan);
 
-        // Code that waits for an answer does not continue.
         Assert.True(answer.Failed);
         CheckThatTheGameContinues();
     }
@@ -196,7 +194,6 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void The_message_that_something_is_not_ready_closes_by_itself()
     {
-        // This opens the message.
         game.Screen.IsYetReady();
         Assert.Equal(1, game.OpenPopupCount);
 

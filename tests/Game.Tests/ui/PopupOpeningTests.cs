@@ -62,7 +62,6 @@ public sealed class PopupOpeningTests : IDisposable
         Screen.OpenAttendPopup();
         client.Step();
 
-        // The second call did nothing.
         Assert.Equal(1, client.OpenPopupCount);
         Assert.Equal(["show attendance"], CallsOfFakes);
     }
@@ -76,7 +75,6 @@ public sealed class PopupOpeningTests : IDisposable
         Screen.OpenChattingCTRL();
         client.Step();
 
-        // The second call did nothing.
         Assert.Equal(1, client.OpenPopupCount);
         Assert.Equal(["open chat"], CallsOfFakes);
     }

@@ -2,7 +2,7 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests the popup that explains a reward or a buff. It has a picture, a name, an explanation, and for buffs the time
-/// that is left.
+/// that is left. Some rewards are halcons, with which players upgrade their gear. There is a kind for each element.
 /// </summary>
 public sealed class RewardPopupTests : IDisposable
 {
@@ -41,7 +41,6 @@ public sealed class RewardPopupTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>Players upgrade their gear with halcons. There is a kind for each element.</summary>
     [Fact]
     public void The_reward_of_a_mission_is_explained()
     {
@@ -56,7 +55,6 @@ public sealed class RewardPopupTests : IDisposable
         Assert.True(game.Shows("thunder gear"));
     }
 
-    /// <summary>Players upgrade their gear with halcons. There is a kind for each element.</summary>
     [Fact]
     public void Another_reward_replaces_the_one_that_is_open()
     {
@@ -109,7 +107,6 @@ public sealed class RewardPopupTests : IDisposable
         Assert.True(ShowsLevelReward);
     }
 
-    /// <summary>Players upgrade their gear with halcons. There is a kind for each element.</summary>
     [Fact]
     public void A_message_tells_players_that_they_have_got_a_halcon_for_a_new_level()
     {
@@ -239,16 +236,11 @@ public sealed class RewardPopupTests : IDisposable
         Assert.Contains("Set progress: 100%", Explanation);
     }
 
-    /// <summary>
-    /// Players summon the ancient soul as a buff, and can do so again after a cooldown. Once they have unlocked the
-    /// ancient gear set of the hero, the soul always helps.
-    /// </summary>
     [Fact]
     public void The_ancient_soul_of_a_locked_set_has_a_grey_icon_and_shows_its_cooldown()
     {
         SelectEmberSet(isUnlocked: false);
 
-        // "NoBuff" means that the player has not summoned the soul.
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
         Assert.Equal("Soul of Ember", Name);
@@ -269,7 +261,6 @@ public sealed class RewardPopupTests : IDisposable
         Assert.Equal(0, game.BytesAllocatedInFrames());
     }
 
-    /// <summary>The ancient soul is a buff that players can use again after a cooldown.</summary>
     [Fact]
     public void The_cooldown_of_the_ancient_soul_counts_down_while_the_popup_is_open()
     {
@@ -306,14 +297,12 @@ public sealed class RewardPopupTests : IDisposable
         Assert.Contains("Chemistry +10%", Explanation);
     }
 
-    /// <summary>The ancient force is a buff for heroes with a complete ancient set.</summary>
     [Fact]
     public void If_an_item_is_missing_the_ancient_force_has_a_grey_icon_and_the_popup_says_how_to_get_it()
     {
         SelectEmberSet();
         EquipItemsOfEmberSet(count: 9);
 
-        // This explains the buff, and says whether the hero has it.
         popup.InitNoBuff(KQ_NoBuff.AncientForce);
 
         Assert.Equal("Heir of Ember", Name);

@@ -5,7 +5,7 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests how a screen with other players handles its connection to the room server. In these tests, the room server
-/// cannot be reached.
+/// cannot be reached, so every attempt to connect fails.
 /// </summary>
 public sealed class ScreenSessionTests : IDisposable
 {
@@ -47,7 +47,6 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void After_three_failed_attempts_to_connect_players_decide_whether_to_retry()
     {
-        // No server can be reached in this test, so every attempt fails.
         game.Screen.InitGameSession();
         WaitForFailedAttempt(1);
         WaitForFailedAttempt(2);
@@ -65,7 +64,6 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void There_is_a_pause_between_two_attempts_to_connect()
     {
-        // No server can be reached in this test, so every attempt fails.
         game.Screen.InitGameSession();
         WaitForFailedAttempt(1);
 
@@ -80,7 +78,7 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void The_question_whether_to_retry_stays_open_until_it_is_answered()
     {
-        // No server can be reached in this test. After the third failed attempt, the game asks whether to retry.
+        // After the third failed attempt, the game asks whether to retry.
         game.Screen.InitGameSession();
         WaitForFailedAttempt(1);
         WaitForFailedAttempt(2);
@@ -106,7 +104,6 @@ public sealed class ScreenSessionTests : IDisposable
         game.Step();
         Assert.True(PlayerHasToWait);
 
-        // No server can be reached in this test, so the attempt fails.
         WaitForFailedAttempt(1);
     }
 
@@ -306,7 +303,7 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void A_lost_connection_to_the_chat_starts_no_countdown_if_there_was_no_maintenance_notice()
     {
-        // The game calls this whenever the chat disconnects. After a notice, it would start the countdown.
+        // After a notice, it would start the countdown.
         game.Screen.ForceAutoUpdate();
 
         // During a countdown, a popup is open and the input is off.
@@ -326,7 +323,6 @@ public sealed class ScreenSessionTests : IDisposable
         Assert.Equal([typeof(CC_FIXLOCATION)], unit.Session.Records);
     }
 
-    /// <summary>Records are messages that clients send each other.</summary>
     [Fact]
     public void The_state_of_a_hero_is_sent_to_everybody_in_the_room()
     {

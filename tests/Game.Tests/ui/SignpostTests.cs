@@ -2,7 +2,10 @@ using Orvane.Dev;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>Tests a tool that tells developers what is under the mouse.</summary>
+/// <summary>
+/// Tests the signpost, a tool that tells developers what is under the mouse. Here, a message with an "ok" button is
+/// open.
+/// </summary>
 public sealed class SignpostTests : IDisposable
 {
     private readonly ScreenClient game = new();
@@ -15,9 +18,6 @@ public sealed class SignpostTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>
-    /// The signpost tells developers what is under the mouse. In this test, a message with an "ok" button is open.
-    /// </summary>
     [Fact]
     public void Signpost_says_where_a_button_comes_from_and_what_a_click_calls()
     {
@@ -33,9 +33,6 @@ public sealed class SignpostTests : IDisposable
         Assert.Contains(lines, line => line.StartsWith("Clicked: DestroyUI of KQ_GameObjCtrl on "));
     }
 
-    /// <summary>
-    /// The signpost tells developers what is under the mouse. In this test, a message with an "ok" button is open.
-    /// </summary>
     [Fact]
     public void Signpost_does_not_describe_a_message_that_has_closed()
     {

@@ -1,7 +1,8 @@
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// Tests the list of all units in a stage: which ids they get, when they are updated, and how they are found.
+/// Tests the list of all units in a stage: which ids they get, when they are updated, and how they are found. Each
+/// frame updates all units in four phases: "pre", "update", "post" and "late".
 /// </summary>
 public sealed class UnitRegistryTests : IDisposable
 {
@@ -38,9 +39,6 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal("sage", Screen.a_dicUNIT[FirstIdOfScene + 2].Owner.Name);
     }
 
-    /// <summary>
-    /// The layout of a scene lists the units that are always there, such as a smith. "none" leaves a place empty.
-    /// </summary>
     [Fact]
     public void A_new_unit_of_the_scene_gets_the_id_of_an_empty_place_in_the_list_of_the_layout()
     {
@@ -144,7 +142,6 @@ public sealed class UnitRegistryTests : IDisposable
         );
     }
 
-    /// <summary>Each frame updates all units in four phases: "pre", "update", "post" and "late".</summary>
     [Fact]
     public void A_unit_that_is_removed_during_a_phase_is_not_updated_any_more()
     {
@@ -162,7 +159,6 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal(["pre"], phasesOfSecond);
     }
 
-    /// <summary>Each frame updates all units in four phases: "pre", "update", "post" and "late".</summary>
     [Fact]
     public void A_unit_that_is_added_during_a_phase_is_updated_from_the_next_phase_on()
     {
@@ -178,7 +174,6 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal(["post", "late"], phasesOfNewUnit);
     }
 
-    /// <summary>Each frame updates all units in four phases: "pre", "update", "post" and "late".</summary>
     [Fact]
     public void A_unit_that_throws_an_exception_does_not_keep_others_from_being_updated()
     {
@@ -267,7 +262,6 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal(3, unit.SpawnVariant);
     }
 
-    /// <summary>Each animation has a number, and can have several variants, which are called blends.</summary>
     [Fact]
     public void A_unit_without_a_row_in_the_table_of_the_level_appears_with_the_animation_of_the_screen()
     {
@@ -347,9 +341,7 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal(["wolf", "gate"], NamesOf(Screen.GetAliveUnit<Probe>(iGroupID: 2)));
     }
 
-    /// <summary>
-    /// Level scripts search in all spawn groups to see whether monsters are left. Heroes belong to no spawn group.
-    /// </summary>
+    /// <summary>Heroes belong to no spawn group.</summary>
     [Fact]
     public void A_search_in_all_spawn_groups_leaves_out_units_without_a_group()
     {
@@ -413,7 +405,6 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal(["hero", "without health"], NamesOf(skillTargets));
     }
 
-    /// <summary>A unit does not always die as soon as it has no health, for example while it is grabbed.</summary>
     [Fact]
     public void A_unit_without_health_cannot_be_attacked_even_if_it_is_not_dead_yet()
     {
@@ -527,10 +518,6 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal(2, drawnNumbers);
     }
 
-    /// <summary>
-    /// A random search includes each unit with a certain probability. All players in a room must draw the same random
-    /// numbers.
-    /// </summary>
     [Fact]
     public void A_random_search_draws_no_numbers_for_units_that_it_never_includes()
     {

@@ -208,7 +208,6 @@ public sealed class CameraTests : IDisposable
         Assert.Equal(North, DirectionOfHero, 0.1f);
     }
 
-    /// <summary>The camera moves around a giant that hides the hero, but not while the player uses the stick.</summary>
     [Fact]
     public void The_hero_follows_the_new_direction_of_the_camera_only_when_the_player_uses_the_stick_again()
     {
@@ -246,7 +245,6 @@ public sealed class CameraTests : IDisposable
         Assert.Equal(UsualDirection, camera.Owner.Euler.Y, 0.01f);
     }
 
-    /// <summary>A centred camera looks at the centre of the field. A free one only follows the hero.</summary>
     [Fact]
     public void A_camera_that_becomes_free_can_keep_its_direction()
     {

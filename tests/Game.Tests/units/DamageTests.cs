@@ -7,7 +7,8 @@ namespace Orvane.Game.Tests;
 /// Tests the damage of hits, alone and in a room with other players. Units are described by the columns of their table:
 /// AP is an attack value and DP the defence against it, AL is the accuracy and DL the ability to dodge. "Blood" is the
 /// health that a hit drains for the attacker. The elements are 0 for fire, 1 for ice and 2 for thunder. Damage has no
-/// random part here.
+/// random part here. In a room, the client reports each hit, and any reflected damage as a second one. In these
+/// messages, DT contains the types of the damage, and DV their values.
 /// </summary>
 public sealed class DamageTests : IDisposable
 {
@@ -45,7 +46,6 @@ public sealed class DamageTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>AP is an attack value, and DP is the defence against it. Extra values are added.</summary>
     [Fact]
     public void Defence_is_subtracted_from_the_attack_but_one_point_of_damage_remains()
     {
@@ -54,7 +54,6 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(1, DamageOf("iAP=10", to: "iDP=400"));
     }
 
-    /// <summary>AP is an attack value, and DP is the defence against it.</summary>
     [Fact]
     public void Elemental_damage_is_added_and_only_reduced_by_defence_against_the_same_element()
     {
@@ -74,7 +73,6 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(100, DamageOf($"iAP=100 {Ice} iElementAP=1", to: "iDP=0"));
     }
 
-    /// <summary>AP is an attack value, and DP is the defence against it.</summary>
     [Fact]
     public void Piercing_damage_is_added_and_reduced_by_its_own_defence()
     {
@@ -84,7 +82,6 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(normalDamage + piercingDamage, DamageOf("iAP=100 iPierceAP=25", to: "iDP=40 iPierceDP=5"));
     }
 
-    /// <summary>"Blood" is the health that a hit drains for the attacker.</summary>
     [Fact]
     public void An_attack_that_drains_health_does_no_additional_damage()
     {
@@ -102,7 +99,6 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(0, target.a_iHP);
     }
 
-    /// <summary>AL is the accuracy of an attacker, and DL is the ability to dodge.</summary>
     [Fact]
     public void An_attack_without_accuracy_misses_and_does_no_damage()
     {
@@ -151,7 +147,6 @@ public sealed class DamageTests : IDisposable
         }
     }
 
-    /// <summary>A skill charges if the hero does not use it for a while after its cooldown.</summary>
     [Fact]
     public void Only_a_charged_skill_shows_an_additional_effect()
     {
@@ -184,7 +179,7 @@ public sealed class DamageTests : IDisposable
         Assert.True(ShowsRestoredHealth(patient));
     }
 
-    /// <summary>The attack value of a healing weapon is usually negative. It is subtracted from the health.</summary>
+    /// <summary>The attack value is subtracted from the health.</summary>
     [Fact]
     public void A_healing_weapon_with_a_positive_attack_value_takes_health()
     {
@@ -198,7 +193,6 @@ public sealed class DamageTests : IDisposable
         Assert.True(ShowsRestoredHealth(patient));
     }
 
-    /// <summary>DP is the defence against attacks, and DL is the ability to dodge them.</summary>
     [Fact]
     public void Neither_defence_nor_the_ability_to_dodge_has_an_effect_on_healing()
     {
@@ -239,7 +233,6 @@ public sealed class DamageTests : IDisposable
         Assert.False(ShowsRestoredHealth(unit));
     }
 
-    /// <summary>"Blood" is the health that a hit drains for the attacker, and the defence against that.</summary>
     [Fact]
     public void Heroes_drain_health_with_their_hits()
     {
@@ -253,7 +246,6 @@ public sealed class DamageTests : IDisposable
         Assert.True(ShowsRestoredHealth(hero));
     }
 
-    /// <summary>"Blood" is the health that a hit drains for the attacker.</summary>
     [Fact]
     public void Heroes_drain_no_more_health_than_they_lack()
     {
@@ -266,7 +258,6 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
     }
 
-    /// <summary>"Blood" is the health that a hit drains for the attacker.</summary>
     [Fact]
     public void Monsters_drain_no_health()
     {
@@ -279,9 +270,7 @@ public sealed class DamageTests : IDisposable
         Assert.False(ShowsRestoredHealth(monster));
     }
 
-    /// <summary>
-    /// "Blood" is the health that a hit drains for the attacker. A missile can still hit after its hero has died.
-    /// </summary>
+    /// <summary>A missile can still hit after its hero has died.</summary>
     [Fact]
     public void Dead_heroes_drain_no_health()
     {
@@ -321,11 +310,10 @@ public sealed class DamageTests : IDisposable
 
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
 
-        // The client reports two hits to the room: first the attack, and then the reflected damage.
         var reflectedHit = game.Screen.ReportedHits[1];
         Assert.Equal(attacker.m_lUnitID, reflectedHit.m_lTargetID);
 
-        // DT contains the types of the damage, and DV their values. A quarter of each type is reflected.
+        // A quarter of each type is reflected.
         const int reflectedNormal = 200 / 4;
         const int reflectedFire = 40 / 4;
         Assert.Equal([NormalDamage, FireDamage], reflectedHit.m_vDT);
@@ -340,7 +328,6 @@ public sealed class DamageTests : IDisposable
         var target = AddReflectingUnit(percent: 25);
         EnterRoom();
 
-        // The client reports two hits to the room: first the attack, and then the reflected damage.
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
         var attack = game.Screen.ReportedHits[0];
         var reflectedDamage = game.Screen.ReportedHits[1];
@@ -366,7 +353,6 @@ public sealed class DamageTests : IDisposable
 
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
 
-        // The client reports two hits to the room: first the attack, and then the reflected damage.
         Assert.Equal(250, game.Screen.ReportedHits[0].m_iDamage);
         Assert.Equal(50, game.Screen.ReportedHits[1].m_iDamage);
     }
@@ -390,9 +376,6 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(100 + 50 - 20, target.a_iHP);
     }
 
-    /// <summary>
-    /// The health of some units is a tug of war. It begins in the middle. Team 0 raises it, and team 1 lowers it.
-    /// </summary>
     [Fact]
     public void In_a_tug_of_war_the_health_moves_back_to_the_middle_between_the_hits()
     {
@@ -409,9 +392,6 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(100, target.a_iHP);
     }
 
-    /// <summary>
-    /// The health of some units is a tug of war. It begins in the middle. Team 0 raises it, and team 1 lowers it.
-    /// </summary>
     [Fact]
     public void A_tug_of_war_also_ends_when_the_health_of_the_unit_reaches_the_top()
     {
@@ -443,7 +423,6 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(target.m_lUnitID, request.m_lTargetID);
         Assert.Equal(60 + 7, request.m_iDamage);
 
-        // DT contains the types of the damage, and DV their values.
         Assert.Equal([NormalDamage, ThunderDamage], request.m_vDT);
         Assert.Equal([60, 7], request.m_vDV);
     }
@@ -454,7 +433,6 @@ public sealed class DamageTests : IDisposable
         var target = AddUnit("iDP=0", North(6));
         EnterRoom();
 
-        // DT contains the types of the damage, and DV their values.
         var reply = new CS_DEFEND_ACK
         {
             m_iDamage = 60,
@@ -473,8 +451,7 @@ public sealed class DamageTests : IDisposable
         var target = AddUnit("iDP=0", North(6));
         EnterRoom();
 
-        // DT contains the types of the damage, and DV their values. They only decide which numbers are shown. Here, two
-        // types are unknown, and thunder has no value.
+        // The details only decide which numbers are shown. Here, two types are unknown, and thunder has no value.
         var reply = new CS_DEFEND_ACK
         {
             m_iDamage = totalDamage,
@@ -548,7 +525,6 @@ public sealed class DamageTests : IDisposable
         game.Press(Skill1);
         Assert.Empty(game.RecordSkills(seconds: 0.5f));
 
-        // The reply names the skill and its target.
         var reply = game.Hero.GetCC_UNIT_DATA();
         reply.m_iSKILL = firstSkill;
         reply.m_lTargetID = enemy.m_lUnitID;

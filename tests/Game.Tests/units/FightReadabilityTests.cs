@@ -105,7 +105,6 @@ public sealed class FightReadabilityTests : IDisposable
     [Fact]
     public void The_name_of_a_running_hero_never_moves_under_the_panel()
     {
-        // The panel with the buttons covers the left part of the screen.
         var panel = AddPanel();
 
         // The camera follows the first hero, who stands still. Another one will run.
@@ -161,7 +160,6 @@ public sealed class FightReadabilityTests : IDisposable
         }
     }
 
-    /// <summary>When a boss appears, the camera moves around it.</summary>
     [Fact]
     public void The_boss_camera_avoids_objects_that_block_the_view()
     {

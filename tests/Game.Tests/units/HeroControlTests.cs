@@ -4,7 +4,12 @@ using static Orvane.Game.Tests.Controls;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>Tests how a hero moves and attacks when the player presses keys.</summary>
+/// <summary>
+/// Tests how a hero moves and attacks when the player presses keys. Neither the class of the hero nor the frame rate
+/// may make a difference. A hero attacks in chains of three attacks. After them, a legendary weapon uses a skill of its
+/// own, which has a cooldown of 30 seconds. Some skills are followed by a linked skill. A hit with the result "pass"
+/// goes through the hero and does nothing.
+/// </summary>
 public sealed class HeroControlTests
 {
     /// <summary>A place in front of the hero that attacks and skills reach without a step.</summary>
@@ -43,7 +48,6 @@ public sealed class HeroControlTests
     /// <summary>The direction in which the surface of the slope looks.</summary>
     private static readonly Vector3 UpFromSlope = Vector3.Normalize(new Vector3(-1, 2, 0));
 
-    /// <summary>Neither the class of the hero nor the frame rate may make a difference.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, 30)]
     [InlineData(KQ_ClassType.saber, 60)]
@@ -53,7 +57,6 @@ public sealed class HeroControlTests
         using var game = new Bout(heroClass);
         var hero = game.Hero.Owner;
 
-        // Run east for a second.
         game.InputQueue.KeyDown(RunEast);
         WaitOneSecond();
         Assert.Equal(MetresRunInOneSecond, MetresEast(), 0.005f);
@@ -135,7 +138,6 @@ public sealed class HeroControlTests
         Assert.Equal(expectedState, game.HeroState);
     }
 
-    /// <summary>Players would feel a longer delay.</summary>
     [Theory]
     [InlineData(Attack, m_iAnimAttack)]
     [InlineData(Skill2, m_iAnimSkill)]
@@ -152,7 +154,6 @@ public sealed class HeroControlTests
         Assert.Equal(expectedState, game.HeroState);
     }
 
-    /// <summary>Neither the class of the hero nor the frame rate may make a difference.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, 30)]
     [InlineData(KQ_ClassType.saber, 144)]
@@ -182,10 +183,6 @@ public sealed class HeroControlTests
         Assert.Equal(attacks.Count, hits.Count);
     }
 
-    /// <summary>
-    /// A hero attacks in chains of three attacks. After them, a legendary weapon uses a skill of its own. This has a
-    /// cooldown of 30 seconds.
-    /// </summary>
     [Theory]
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.blade)]
@@ -211,10 +208,6 @@ public sealed class HeroControlTests
         Assert.Equal(["attack 1", "attack 2", "attack 3"], ThreeSkillsBeforeWeaponSkill(laterSkills));
     }
 
-    /// <summary>
-    /// A hero attacks in chains of three attacks. After them, a legendary weapon uses a skill of its own. This has a
-    /// cooldown of 30 seconds.
-    /// </summary>
     [Fact]
     public void In_auto_play_the_weapon_skill_follows_three_attacks_if_it_is_ready()
     {
@@ -225,13 +218,10 @@ public sealed class HeroControlTests
         // In this mode, the hero attacks automatically, but uses none of the skills that have a button.
         game.Hero.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.only_basic;
 
-        // The weapon skill is ready at first. After the next three attacks, it is still on cooldown.
         var skills = RecordSkillsThatHit(target, game, seconds: 9);
         Assert.Equal(["attack 1", "attack 2", "attack 3", "weapon skill"], skills[..4]);
         Assert.Equal(["attack 1", "attack 2", "attack 3", "attack 1"], skills[4..8]);
 
-        // These 9 seconds and the next 26 are a little more than one cooldown. So the weapon skill follows three
-        // attacks once more.
         var laterSkills = game.RecordSkills(seconds: 26);
         Assert.Single(laterSkills, "weapon skill");
         Assert.Equal(["attack 1", "attack 2", "attack 3"], ThreeSkillsBeforeWeaponSkill(laterSkills));
@@ -295,9 +285,7 @@ public sealed class HeroControlTests
         Assert.Equal(m_iAnimMove, game.HeroState);
     }
 
-    /// <summary>
-    /// Each skill has two variants, and the hero has learned one of them. A linked skill follows its skill by itself.
-    /// </summary>
+    /// <summary>Each skill has two variants, and the hero has learned one of them.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, 1)]
     [InlineData(KQ_ClassType.saber, 2)]
@@ -325,7 +313,6 @@ public sealed class HeroControlTests
         }
     }
 
-    /// <summary>The skill of a legendary weapon follows three attacks by itself.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
@@ -336,7 +323,6 @@ public sealed class HeroControlTests
         game.AddHarmlessMonster(InReach);
         GiveWeaponSkill(game.Hero);
 
-        // Attack until the weapon skill starts.
         game.InputQueue.KeyDown(Attack);
         game.WaitFor(() => IsUsingWeaponSkill(game.Hero), frames: 300);
         game.InputQueue.KeyUp(Attack);
@@ -399,7 +385,6 @@ public sealed class HeroControlTests
         }
     }
 
-    /// <summary>An enemy knocks the hero down. The player taps skill 1 some time before the hero gets up.</summary>
     [Fact]
     public void A_hero_who_gets_up_uses_a_skill_that_was_tapped_in_the_last_half_second_but_no_older_one()
     {
@@ -409,10 +394,6 @@ public sealed class HeroControlTests
         Assert.Null(FirstSkillAfterGettingUp(secondsSinceTap: 0.7f));
     }
 
-    /// <summary>
-    /// An enemy knocks the hero down. The player taps skill 1 some time before the hero gets up, and then taps the
-    /// attack key all the time.
-    /// </summary>
     [Fact]
     public void A_hero_who_gets_up_uses_a_skill_tapped_in_the_last_half_second_rather_than_an_attack()
     {
@@ -421,7 +402,6 @@ public sealed class HeroControlTests
         Assert.Equal("attack 1", FirstSkillAfterGettingUp(secondsSinceTap: 0.7f, alsoMashesAttack: true));
     }
 
-    /// <summary>A hit with the result "pass" goes through the hero and does nothing.</summary>
     [Fact]
     public void The_hero_is_invulnerable_during_the_ancient_skill_and_briefly_after_it()
     {
@@ -538,7 +518,6 @@ public sealed class HeroControlTests
         Near.Equal(UpFromSlope, enemy.Owner.Up, within: 0.02f);
     }
 
-    /// <summary>Dead units lie along a slope, so their bodies are tilted.</summary>
     [Fact]
     public void A_hero_revived_on_a_slope_stands_upright()
     {
@@ -588,7 +567,6 @@ public sealed class HeroControlTests
         Assert.Equal(m_iAnimMove, game.HeroState);
     }
 
-    /// <summary>A hit with the result "pass" goes through the hero and does nothing.</summary>
     [Fact]
     public void A_revived_hero_is_invulnerable_for_a_while()
     {
@@ -601,7 +579,6 @@ public sealed class HeroControlTests
         game.Wait(0.5f);
         Assert.Equal(KQ_HitResult.Pass, Hit(enemy, game.Hero));
 
-        // After this time, the hero can be hit again.
         game.Wait(KQ_FormulaData.GetImmotalTime());
         Assert.NotEqual(KQ_HitResult.Pass, Hit(enemy, game.Hero));
     }
@@ -651,7 +628,6 @@ public sealed class HeroControlTests
         }
     }
 
-    /// <summary>A linked skill follows its skill by itself.</summary>
     [Fact]
     public void Auto_play_with_skills_uses_all_attacks_and_skills()
     {
@@ -762,7 +738,6 @@ public sealed class HeroControlTests
         Assert.Equal(0, hits.Count);
     }
 
-    /// <summary>Neither the class of the hero nor the frame rate may make a difference.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, 60)]
     [InlineData(KQ_ClassType.saber, 20)]

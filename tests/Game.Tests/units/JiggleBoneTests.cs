@@ -7,7 +7,6 @@ public sealed class JiggleBoneTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>Jiggle bones make parts of a figure swing, such as a cape.</summary>
     [Fact]
     public void On_a_screen_that_switches_jiggle_bones_off_a_moved_bone_does_not_swing()
     {
@@ -20,7 +19,6 @@ public sealed class JiggleBoneTests : IDisposable
         Assert.False(IsSwinging(bone));
     }
 
-    /// <summary>Jiggle bones make parts of a figure swing, such as a cape.</summary>
     [Fact]
     public void The_jiggle_bones_of_a_figure_in_a_menu_swing_even_if_the_screen_switches_them_off()
     {

@@ -156,7 +156,6 @@ public sealed class MonsterRecordTests : IDisposable
         Assert.NotNull(monster.FindSKILL(PassiveSkill));
     }
 
-    /// <summary>The skills of a monster are divided into sets. It uses one set at a time.</summary>
     [Fact]
     public void A_monster_keeps_its_skills_if_the_table_has_none_for_another_set()
     {

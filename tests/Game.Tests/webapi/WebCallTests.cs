@@ -2,7 +2,10 @@ using System.Text;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>Tests how web calls are sent, repeated and ended. The test itself plays the server.</summary>
+/// <summary>
+/// Tests how web calls are sent, repeated and ended. They are numbered, so that a service can recognize a call that is
+/// sent again. The test itself plays the server.
+/// </summary>
 public sealed class WebCallTests : IDisposable
 {
     private const string Server = "server/";
@@ -125,7 +128,6 @@ public sealed class WebCallTests : IDisposable
         Assert.Equal($"{Server}{call}.html?lAccNo=12", Assert.Single(requests).Transfer.Address);
     }
 
-    /// <summary>Calls are numbered, so that a service can recognize a call that is sent again.</summary>
     [Fact]
     public void After_a_successful_call_that_saves_something_the_next_one_has_the_next_number()
     {
@@ -156,10 +158,7 @@ public sealed class WebCallTests : IDisposable
         Assert.Equal(4, KQ_APICtrl.a_iSerialAPI);
     }
 
-    /// <summary>
-    /// Calls are numbered, so that the service does not carry out any of them twice. For a call that only loads
-    /// something, this would do no harm.
-    /// </summary>
+    /// <summary>A service may carry out a call twice if it only loads something.</summary>
     [Fact]
     public void After_a_call_that_only_loads_something_the_next_one_has_the_same_number()
     {
@@ -172,10 +171,7 @@ public sealed class WebCallTests : IDisposable
         Assert.Equal(4, KQ_APICtrl.a_iSerialAPI);
     }
 
-    /// <summary>
-    /// Calls are numbered, so that a service can recognize a call that is sent again. Only the first call after the
-    /// start of the game has the number 0.
-    /// </summary>
+    /// <summary>Only the first call after the start of the game has the number 0.</summary>
     [Fact]
     public void After_the_call_with_the_highest_possible_number_the_next_one_has_the_number_1()
     {

@@ -86,7 +86,6 @@ public sealed class AssetLookupTests : IDisposable
     {
         var oldBat = Resources.Load<SceneObject>(Bat);
 
-        // The game does this when it changes the scene.
         Resources.CachingDataClear(bUnloadAll: false);
 
         Assert.NotSame(oldBat, Resources.Load<SceneObject>(Bat));
@@ -98,7 +97,6 @@ public sealed class AssetLookupTests : IDisposable
     {
         var bat = Resources.LoadGlobalOBJ<SceneObject>(Bat);
 
-        // The game does this when it changes the scene.
         Resources.CachingDataClear(bUnloadAll: false);
 
         Assert.Same(bat, Resources.Load<SceneObject>(Bat));

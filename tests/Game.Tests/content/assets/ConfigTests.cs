@@ -179,7 +179,6 @@ public sealed class ConfigTests : IDisposable
         const int SecondHero = 1;
         const KQ_MercenaryGradeType Grade = KQ_MercenaryGradeType.Command_3;
 
-        // A single value can only be saved if there is a settings file.
         Resources.SaveLocalConfig(AnyVersion);
 
         // The hero gets a weekly title.
@@ -509,7 +508,6 @@ public sealed class ConfigTests : IDisposable
         Assert.Empty(HoursUntilReminders);
     }
 
-    /// <summary>The device shows reminders while the player is away.</summary>
     [Fact]
     public void Reminders_contain_texts_instead_of_text_keys()
     {
@@ -519,7 +517,6 @@ public sealed class ConfigTests : IDisposable
         Assert.DoesNotContain(game.Reminders.Values, reminder => reminder.Message.StartsWith("text_key"));
     }
 
-    /// <summary>The device shows reminders after some hours, to invite the player to come back.</summary>
     [Fact]
     public void Two_reminders_are_scheduled_when_the_game_closes()
     {

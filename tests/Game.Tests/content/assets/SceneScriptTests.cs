@@ -1,13 +1,15 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>Tests small scripts that scenes use for decoration: lights, banners, spinning wheels and so on.</summary>
+/// <summary>
+/// Tests small scripts that scenes use for decoration: lights, banners, spinning wheels and so on. Cutscenes contain
+/// placeholders, and the game creates an actor under each of them.
+/// </summary>
 public sealed class SceneScriptTests : IDisposable
 {
     private readonly GameClient game = new();
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>A cutscene contains placeholders. The game creates an actor under each of them.</summary>
     [Fact]
     public void A_track_of_a_cutscene_moves_the_actor_instead_of_its_placeholder()
     {
@@ -28,7 +30,6 @@ public sealed class SceneScriptTests : IDisposable
         Assert.Equal(actor, cutscene.Get<ActorTrack>()!.Actor);
     }
 
-    /// <summary>A cutscene contains placeholders. The game creates an actor under each of them.</summary>
     [Fact]
     public void A_placeholder_without_an_actor_leaves_a_gap_in_the_list_of_its_track()
     {
@@ -49,10 +50,7 @@ public sealed class SceneScriptTests : IDisposable
         Assert.Equal([actor, null], cutscene.Get<MultiActorTrack>()!.Actors);
     }
 
-    /// <summary>
-    /// A cutscene contains placeholders. The game creates an actor under each of them. Usually, the layout also has a
-    /// track, which moves the actor.
-    /// </summary>
+    /// <summary>Usually, the layout also has a track, which moves the actor.</summary>
     [Fact]
     public void A_cutscene_can_have_an_actor_without_a_track()
     {

@@ -141,7 +141,6 @@ public sealed class SceneSwitchTests : IDisposable
         Assert.Equal([KQ_ResMGR.LightLoadingScene, "bag"], loadedScenes);
     }
 
-    /// <summary>A device with an old system counts as weak.</summary>
     [Fact]
     public void A_weak_device_shows_the_loading_scene_that_the_request_names()
     {

@@ -241,7 +241,6 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void Only_damage_has_limits()
     {
-        // This row is about experience, not damage, so it has no effect.
         ReplaceTable(KQ_ChartType.Formula, Limits(DropExpB, lower: 5, upper: 20));
 
         Assert.Equal(-3, KQ_FormulaData.CheckBOUND(DropExpB, -3L));

@@ -65,7 +65,6 @@ public sealed class RowTests : IDisposable
     [InlineData(99, 4)] // Instead of a level after the last one, the last one is used.
     public void Instead_of_a_missing_level_the_next_one_is_used(int level, int foundLevel)
     {
-        // The table has the levels 1, 3 and 4.
         Load((KQ_ChartType.Level, ["iID=4 lEXP=300", "iID=1 lEXP=100", "iID=3 lEXP=200"]));
 
         Assert.Equal(foundLevel, KQ_LevelData.GetLevelData(level)!.a_iLevel);
@@ -183,7 +182,6 @@ public sealed class RowTests : IDisposable
     public void Goods_of_the_shop_belong_to_a_resource(KQ_ShopGoodsType goods, KQ_ResourceType resource) =>
         Assert.Equal(resource, KQ_ResourceData.GetResourceType(goods));
 
-    /// <summary>Each edition of the game has a row with the languages that it allows.</summary>
     [Fact]
     public void An_edition_allows_the_languages_whose_column_is_not_0()
     {
@@ -192,7 +190,6 @@ public sealed class RowTests : IDisposable
         Assert.Equal(KQ_LanguageType.English | KQ_LanguageType.Japanese, edition.a_eLanguageType);
     }
 
-    /// <summary>Each edition of the game has a row with the languages that it allows.</summary>
     [Fact]
     public void Players_can_choose_only_allowed_languages_for_which_there_are_texts()
     {

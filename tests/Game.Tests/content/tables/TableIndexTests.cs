@@ -5,7 +5,8 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests how the game finds rows by something else than their ID. Each test loads its tables twice, as a second player
-/// who signs in does. No row may appear twice after that.
+/// who signs in does. No row may appear twice after that. One of the tables contains raid helpers, whom the game offers
+/// as companions. The ID of their row is their class.
 /// </summary>
 public sealed class TableIndexTests : IDisposable
 {
@@ -195,7 +196,6 @@ public sealed class TableIndexTests : IDisposable
         Assert.Equal([2, 1], Ids(KQ_GuildChartDataMgr.m_vGuildTierDATA));
     }
 
-    /// <summary>The game offers helpers as companions for raids. The ID of their row is their class.</summary>
     [Fact]
     public void A_raid_helper_has_the_skills_that_its_class_has_from_the_start()
     {
@@ -221,7 +221,6 @@ public sealed class TableIndexTests : IDisposable
         Assert.Equal(StartingSkill, Assert.Single(helper.a_vSKILLs!).a_iID);
     }
 
-    /// <summary>The game offers helpers as companions for raids. The ID of their row is their class.</summary>
     [Fact]
     public void The_skills_of_a_raid_helper_grow_with_its_level()
     {
@@ -248,7 +247,6 @@ public sealed class TableIndexTests : IDisposable
         Assert.Equal(LevelOfHelper, skill.GetSkillLevel(iIndex: 0));
     }
 
-    /// <summary>The game offers helpers as companions for raids. The ID of their row is their class.</summary>
     [Fact]
     public void A_raid_helper_has_only_items_that_exist()
     {

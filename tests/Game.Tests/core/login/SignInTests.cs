@@ -5,7 +5,8 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests how players sign in with their account of another company, and how they sign out. <see cref="ScriptedSignIn"/>
-/// plays that company.
+/// plays that company. At first, the account of a new player belongs to their device. The first sign-in moves it to the
+/// ID with which they sign in.
 /// </summary>
 public sealed class SignInTests : IDisposable
 {
@@ -19,10 +20,6 @@ public sealed class SignInTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>
-    /// At first, the account of a new player belongs to their device. The first sign-in moves it to the ID with which
-    /// they sign in.
-    /// </summary>
     [Fact]
     public void The_first_sign_in_moves_the_account_from_the_device_to_the_player_and_is_remembered()
     {
@@ -41,10 +38,6 @@ public sealed class SignInTests : IDisposable
         Assert.Equal("user", KQ_JSONCtrl.Get(settings, "Account ID"));
     }
 
-    /// <summary>
-    /// At first, the account of a new player belongs to their device. The first sign-in moves it to the ID with which
-    /// they sign in.
-    /// </summary>
     [Fact]
     public void If_the_account_cannot_be_moved_from_the_device_to_the_player_they_can_retry()
     {
@@ -64,10 +57,6 @@ public sealed class SignInTests : IDisposable
         Assert.Equal(client.Requests[0], client.Requests[1]);
     }
 
-    /// <summary>
-    /// At first, the account of a new player belongs to their device. The first sign-in moves it to the ID with which
-    /// they sign in.
-    /// </summary>
     [Fact]
     public void Later_sign_ins_do_not_move_the_account_again()
     {
@@ -149,7 +138,6 @@ public sealed class SignInTests : IDisposable
     [Fact]
     public void Signing_out_clears_the_settings_of_the_next_fight_but_not_the_rewards_of_repeated_runs()
     {
-        // The player is signed in.
         client.Account.a_eAccountType = KQ_AccountType.google;
 
         // These are the settings of the next raid and territory war, and the rewards of repeated runs.

@@ -44,7 +44,6 @@ public sealed class OptionTests : IDisposable
         }
     }
 
-    /// <summary>A slider only stores which part of it is filled, so a percentage could change by rounding.</summary>
     [Fact]
     public void Opening_the_settings_does_not_change_the_potion_thresholds()
     {
