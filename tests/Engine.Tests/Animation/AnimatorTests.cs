@@ -139,7 +139,6 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void A_state_that_interrupts_a_fade_begins_at_the_current_pose()
     {
-        // At first, the unit is idle, and its arm is at 0.
         game.Step();
 
         // The unit begins to attack. In the middle of the fade, the arm is half way.
@@ -337,7 +336,6 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void A_curve_changes_slowly_near_keys_without_a_slope()
     {
-        // Each key is "time value slopeBefore slopeAfter".
         // The curve goes from 0 to 1 within a second, with a slope of 0 at both ends. The slopes outside have no
         // effect.
         var curve = Curve.Parse("0 0 1 0; 1 1 0 1");
@@ -355,7 +353,6 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void A_curve_is_constant_before_its_first_and_after_its_last_key()
     {
-        // Each key is "time value slopeBefore slopeAfter".
         // The curve goes from 0.3 to -0.3 within a second.
         var curve = Curve.Parse("0 0.3 1 0; 1 -0.3 0 1");
 

@@ -2,7 +2,8 @@ namespace Orvane.Engine.Tests;
 
 /// <summary>
 /// Tests a cutscene of two seconds. The camera moves from x = 0 to x = 4 within the first second, turns by 90 degrees,
-/// and zooms in. After half a second, a panel disappears.
+/// and zooms in. After half a second, a panel disappears. Two events write "first" and "second" into the log, and the
+/// end writes "end".
 /// </summary>
 public sealed class SequencerTests : IDisposable
 {
@@ -66,13 +67,11 @@ public sealed class SequencerTests : IDisposable
         cutscene.Play();
         Assert.True(panel.Active);
 
-        // The cutscene hides the panel after half a second.
         game.Step(frames: 2, secondsPerFrame: 0.25f);
 
         Assert.False(panel.Active);
     }
 
-    /// <summary>The cutscene moves and zooms the camera, and hides a panel.</summary>
     [Fact]
     public void At_the_end_of_a_cutscene_its_actors_are_as_they_were_before()
     {
@@ -80,7 +79,6 @@ public sealed class SequencerTests : IDisposable
         float oldFieldOfView = camera.FieldOfView;
 
         cutscene.Play();
-        // Ten frames of a quarter of a second each. The cutscene takes only two seconds.
         game.Step(frames: 10, secondsPerFrame: 0.25f);
 
         Assert.False(cutscene.IsPlaying);
@@ -92,9 +90,7 @@ public sealed class SequencerTests : IDisposable
     [Fact]
     public void A_cutscene_runs_its_events_in_order_and_then_reports_its_end()
     {
-        // The cutscene has two events, which write "first" and "second" into the log. Its end writes "end".
         cutscene.Play();
-        // Ten frames of a quarter of a second each. The cutscene takes only two seconds.
         game.Step(frames: 10, secondsPerFrame: 0.25f);
 
         Assert.Equal(["first", "second", "end"], log);
@@ -103,7 +99,7 @@ public sealed class SequencerTests : IDisposable
     [Fact]
     public void A_cutscene_that_stops_at_its_first_event_does_not_run_the_second_one()
     {
-        // The first event writes "first" into the log, and now also stops the cutscene, whose end writes "end".
+        // The first event now also stops the cutscene.
         cutscene.Events[0].Calls.Add(new Callback(cutscene, nameof(cutscene.Stop)));
 
         cutscene.Play();
@@ -116,12 +112,10 @@ public sealed class SequencerTests : IDisposable
     [Fact]
     public void A_cutscene_that_is_destroyed_at_its_first_event_does_not_run_the_second_one()
     {
-        // The first event writes "first" into the log, and now also destroys the cutscene. Even then, its end
-        // must be reported, which writes "end".
+        // The first event now also destroys the cutscene. Even then, its end must be reported.
         cutscene.Events[0].Calls.Add(new Callback(cutscene.Owner, nameof(SceneObject.DestroyNow)));
 
         cutscene.Play();
-        // The first of these frames is so long that both events are due.
         game.Step(frames: 3, secondsPerFrame: 5);
         // The cutscene has ended already, so this must not report another end.
         cutscene.Stop();
@@ -132,7 +126,6 @@ public sealed class SequencerTests : IDisposable
     [Fact]
     public void A_cutscene_that_is_stopped_twice_reports_its_end_only_once()
     {
-        // The end of the cutscene writes "end" into the log.
         cutscene.Play();
 
         cutscene.Stop();
@@ -163,7 +156,6 @@ public sealed class SequencerTests : IDisposable
         cutscene.Play();
         game.Step(frames: 1, secondsPerFrame: 1);
 
-        // The position is the time that has been played.
         Assert.Equal(1, cutscene.Position);
     }
 }

@@ -17,7 +17,6 @@ public sealed class EffectTests : IDisposable
     [Fact]
     public void An_emitter_creates_particles_at_its_rate_until_its_duration_is_over()
     {
-        // 10 particles per second, for one second.
         Assert.Equal(10, CountParticlesAfterTwoSeconds("rate='10' duration='1'"));
     }
 

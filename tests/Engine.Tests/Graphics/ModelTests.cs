@@ -147,7 +147,6 @@ public sealed class ModelTests : IDisposable
     {
         var material = Material.FromXml("<material _DissolveSeconds='2'/>"u8.ToArray());
 
-        // This is the time before the start, which must not count.
         game.Step(frames: 1, secondsPerFrame: 10);
 
         material.SetFloat("_StartTime", Time.SinceSceneLoad);

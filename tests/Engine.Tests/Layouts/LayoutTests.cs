@@ -425,7 +425,6 @@ public sealed class LayoutTests : TestClient
         var bundle = CreateBundleWithBear();
         LoadBear(bundle);
 
-        // The bundle keeps a model for two changes of the scene after it was last loaded.
         for (int change = 0; change < 3; change++)
         {
             OnSceneChanged(bundle);

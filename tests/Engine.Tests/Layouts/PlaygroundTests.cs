@@ -148,7 +148,6 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.Widget("rows").Children[2].Name = "thirdRow";
         Assert.False(Player.CanTap("thirdRow"));
 
-        // Drag the rows up.
         Player.Drag("list", new Vector2(0, 200));
         Assert.True(Player.CanTap("thirdRow"));
     }

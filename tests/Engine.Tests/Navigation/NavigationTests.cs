@@ -52,14 +52,13 @@ public sealed class NavigationTests : IDisposable
     private const float BridgeLeft = 3;
     private const float BridgeRight = 5;
 
-    /// <summary>A square with sides of 40 metres around the origin.</summary>
+    /// <summary>A square with sides of 40 metres around the origin, which ends at 20 on both axes.</summary>
     private const string Field = "-20 0 -20, 20 0 -20, 20 0 20, -20 0 20";
 
     private readonly TestClient game = new();
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>The ground has the shape of a U. Nobody can walk between its two arms.</summary>
     [Theory]
     // Both points are at the bottom of the U, so no wall is between them.
     [InlineData(BottomLeft, BottomRight, $"{BottomLeft}, {BottomRight}")]
@@ -82,7 +81,6 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void A_path_to_an_unreachable_island_ends_at_the_nearest_reachable_point()
     {
-        // The ground has the shape of a U. The island is beside its right end.
         AddGround(LetterUAndIsland);
 
         var path = FindPath(BottomLeft, Island);
@@ -97,7 +95,6 @@ public sealed class NavigationTests : IDisposable
     {
         AddGround(Field);
 
-        // Points are "x z". The field ends at x = 20.
         var path = FindPath("0 0", "29 0");
 
         Assert.Equal(NavPathResult.Partial, path.Result);
@@ -109,14 +106,12 @@ public sealed class NavigationTests : IDisposable
     {
         AddGround(Field);
 
-        // Points are "x z". The field ends at 20 on both axes.
         var path = FindPath("50 50", "0 0");
 
         Assert.Equal(NavPathResult.None, path.Result);
         Assert.Equal("", Describe(path));
     }
 
-    /// <summary>The ground has the shape of a U.</summary>
     [Theory]
     // Along the left arm of the U, once in its middle and once exactly at its outer edge.
     [InlineData(BottomLeft, LeftEnd)]
@@ -129,7 +124,6 @@ public sealed class NavigationTests : IDisposable
         Near.Equal(PointAt(end), stop);
     }
 
-    /// <summary>The ground has the shape of a U. Nobody can walk between its two arms.</summary>
     [Theory]
     // From the left end of the U to its right end, and from the middle of the bottom into the gap between the arms.
     [InlineData(LeftEnd, RightEnd, InnerEdgeOfLeftEnd)]
@@ -143,7 +137,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Theory]
-    // Points are "x z". The field ends at x = 20. This line leads from its edge to the outside.
+    // This line leads from the edge of the field to the outside.
     [InlineData("20 0", "30 0")]
     // This one leads from far outside to the middle of the field.
     [InlineData("40 0", "0 0")]
@@ -182,7 +176,6 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void An_agent_under_a_bridge_walks_over_the_ramp_to_get_onto_it()
     {
-        // The bridge is 4 metres above the yard, where the agent stands.
         AddYardUnderBridge();
         var agent = AddAgent("1 3");
         var pointOnBridge = new Vector3(1, 4, 3);
@@ -224,7 +217,6 @@ public sealed class NavigationTests : IDisposable
         }
     }
 
-    /// <summary>Random mazes, some of them turned, contain cases that nobody would think of.</summary>
     [Theory]
     [InlineData(1, 0)]
     [InlineData(2, 37)]
@@ -278,11 +270,10 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void An_agent_that_is_steered_against_a_wall_slides_along_it_until_the_steering_ends()
     {
-        // Points are "x z". There is a wall at z = 2, one metre in front of the agent.
+        // There is a wall at z = 2, one metre in front of the agent.
         AddGround(LetterUAndIsland);
         var agent = AddAgent("3 1");
 
-        // Within a second, steer by 3 metres to the right and 3 metres forwards.
         Steer(agent, new Vector3(3, 0, 3), frames: 60);
 
         // The agent has moved 3 metres to the right, but forwards only up to the wall.
@@ -303,11 +294,10 @@ public sealed class NavigationTests : IDisposable
         float expectedX
     )
     {
-        // Points are "x z". The wall and the bridge begin at z = 4.
+        // The wall and the bridge begin at z = 4.
         AddYardWithBridge();
         var agent = AddAgent($"{startX} 2");
 
-        // Steer straight ahead for two seconds, by 3 metres per second.
         Steer(agent, new Vector3(0, 0, 3), frames: 120);
 
         Assert.Equal(expectedX, agent.Owner.Position.X, 0.2f);
@@ -321,11 +311,10 @@ public sealed class NavigationTests : IDisposable
     [InlineData(BridgeRight - 0.3f)]
     public void An_agent_that_is_steered_straight_onto_a_bridge_does_not_move_sideways(float x)
     {
-        // Points are "x z". The bridge begins at z = 4.
+        // The bridge begins at z = 4.
         AddYardWithBridge();
         var agent = AddAgent($"{x} 2");
 
-        // Steer straight ahead for two seconds, by 3 metres per second.
         Steer(agent, new Vector3(0, 0, 3), frames: 120);
 
         Assert.Equal(x, agent.Owner.Position.X, 0.2f);
@@ -335,11 +324,10 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void An_agent_that_is_steered_against_a_wall_far_from_a_bridge_stays_at_the_wall()
     {
-        // Points are "x z". The wall is at z = 4, and the bridge begins at x = 3.
+        // The wall is at z = 4, and the bridge begins at x = 3.
         AddYardWithBridge();
         var agent = AddAgent("1 2");
 
-        // Steer straight ahead for two seconds, by 3 metres per second.
         Steer(agent, new Vector3(0, 0, 3), frames: 120);
 
         Near.Equal(PointAt("1 4"), agent.Owner.Position, within: 0.2f);
@@ -383,7 +371,6 @@ public sealed class NavigationTests : IDisposable
         Assert.True(distances.Max() < 9, "Two agents are too far apart");
     }
 
-    /// <summary>Elbow room is an additional distance that wide figures keep from each other.</summary>
     [Fact]
     public void Agents_with_elbow_room_still_get_through_a_narrow_door_one_after_another()
     {
@@ -443,7 +430,6 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void An_agent_outside_the_walkable_ground_cannot_walk()
     {
-        // Points are "x z". The field ends at x = 20.
         AddGround(Field);
         var agent = AddAgent("50 0");
 
@@ -457,7 +443,6 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void An_agent_cannot_be_warped_to_a_place_far_from_walkable_ground()
     {
-        // Points are "x z". The field ends at x = 20.
         AddGround(Field);
         var agent = AddAgent("0 0");
 
@@ -469,7 +454,6 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void An_agent_that_is_warped_to_a_point_beside_the_walkable_ground_arrives_at_its_edge()
     {
-        // The field ends at x = 20, and the agent begins far outside.
         AddGround(Field);
         var agent = AddAgent("50 0");
 
@@ -626,6 +610,7 @@ public sealed class NavigationTests : IDisposable
         return null;
     }
 
+    /// <summary>Steers an agent with a velocity in metres per second. A second has 60 frames.</summary>
     private void Steer(NavAgent agent, Vector3 velocity, int frames)
     {
         for (int frame = 0; frame < frames; frame++)

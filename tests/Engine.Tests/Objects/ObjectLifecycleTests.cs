@@ -172,7 +172,6 @@ public sealed class ObjectLifecycleTests : TestClient
         Client.Draw = () => drawnFrames++;
 
         Client.SetMinimised(true);
-        // Run two frames that take 30 seconds each.
         Step(frames: 2, secondsPerFrame: 30);
 
         Assert.Equal(0, drawnFrames);
@@ -189,7 +188,6 @@ public sealed class ObjectLifecycleTests : TestClient
         // This says that the player has to see something.
         Client.WaitsForEyes = () => true;
 
-        // Two frames of 30 seconds each.
         Client.SetMinimised(true);
         Step(frames: 2, secondsPerFrame: 30);
         Assert.Equal(0, drawnFrames);
@@ -212,7 +210,6 @@ public sealed class ObjectLifecycleTests : TestClient
         };
         new SceneObject("next").Add<Probe>();
 
-        // This frame takes no time, so there is no fixed frame.
         ExpectError("OnFrame of Probe on \"broken\"");
         Step(frames: 1, secondsPerFrame: 0);
 

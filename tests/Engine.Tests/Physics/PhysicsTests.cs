@@ -258,7 +258,6 @@ public sealed class PhysicsTests : IDisposable
     {
         var chair = MakeChairBehindCollider(widgetInFront: "");
 
-        // The chair is in the middle of the screen. It is a button that hides itself.
         game.TapAt(Vector2.Zero);
 
         Assert.False(chair.Active);
@@ -270,7 +269,6 @@ public sealed class PhysicsTests : IDisposable
         // Clicks go through the collider, but not through the veil, which covers the whole screen.
         var chair = MakeChairBehindCollider(widgetInFront: "<ui><veil /></ui>");
 
-        // The chair is in the middle of the screen. It is a button that hides itself.
         game.TapAt(Vector2.Zero);
 
         Assert.True(chair.Active);

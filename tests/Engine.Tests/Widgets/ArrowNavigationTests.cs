@@ -17,7 +17,6 @@ public class ArrowNavigationTests
     [Fact]
     public void In_a_grid_an_arrow_leads_to_the_nearest_control()
     {
-        // Each letter is a control. S has the focus, and the arrow must lead to T.
         AssertLeadsFromSToT(
             Down,
             """
@@ -31,7 +30,6 @@ public class ArrowNavigationTests
     [Fact]
     public void At_the_edge_the_focus_stays()
     {
-        // The map has no target T, so the focus must stay at S.
         AssertLeadsFromSToT(
             Right,
             """
@@ -45,7 +43,7 @@ public class ArrowNavigationTests
     [Fact]
     public void An_arrow_leads_straight_ahead_rather_than_to_a_nearer_control_at_the_side()
     {
-        // Each letter is a control, and S has the focus. "a" is nearer, but only T is straight below.
+        // "a" is nearer, but only T is straight below.
         AssertLeadsFromSToT(
             Down,
             """
@@ -72,7 +70,6 @@ public class ArrowNavigationTests
     [Fact]
     public void Down_leads_to_a_lower_control_at_the_side_if_nothing_is_straight_below()
     {
-        // Each letter is a control. S has the focus, and T is the only other one.
         AssertLeadsFromSToT(
             Down,
             """
@@ -86,7 +83,6 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_leads_along_the_row_even_if_another_row_is_nearer()
     {
-        // Each letter is a control. S has the focus, and the arrow must lead to T.
         AssertLeadsFromSToT(
             Right,
             """
@@ -100,7 +96,6 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_leads_to_a_lower_control_if_nothing_is_at_the_same_height()
     {
-        // Each letter is a control. S has the focus, and T is the only other one.
         AssertLeadsFromSToT(
             Right,
             """
@@ -114,8 +109,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_does_not_lead_to_a_control_far_above()
     {
-        // S has the focus, and must keep it. "a" is more than twice as far up as to the right, so players who want to
-        // go there would press Up.
+        // "a" is more than twice as far up as to the right, so players who want to go there would press Up.
         AssertLeadsFromSToT(
             Right,
             """
@@ -133,7 +127,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_does_not_lead_to_what_is_below()
     {
-        // S has the focus, and must keep it. "a" reaches further to the right, but only Down leads there.
+        // "a" reaches further to the right, but only Down leads there.
         AssertLeadsFromSToT(
             Right,
             """
@@ -147,8 +141,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Up_leads_to_a_control_above_rather_than_far_to_the_side()
     {
-        // Each letter is a control, and S has the focus. "a" is a little higher than the centre of S, but only T is
-        // really above.
+        // "a" is a little higher than the centre of S, but only T is really above.
         AssertLeadsFromSToT(
             Up,
             """
@@ -283,7 +276,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Arrows_enter_a_list_at_its_selected_row()
     {
-        // S has the focus. The row "a" is nearer, but T is selected.
+        // The row "a" is nearer, but T is selected.
         AssertLeadsFromSToT(
             Down,
             """
@@ -312,7 +305,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Up_does_not_enter_a_list_at_its_selected_row_if_this_row_is_lower_than_the_focus()
     {
-        // S has the focus. The selected row "b" is lower, and "a" is at the same height. So only T is above S.
+        // The selected row "b" is lower, and "a" is at the same height. So only T is above S.
         AssertLeadsFromSToT(
             Up,
             """

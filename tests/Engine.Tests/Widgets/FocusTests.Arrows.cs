@@ -120,7 +120,6 @@ public partial class FocusTests
             """
         );
 
-        // The first arrow only shows the focus.
         Press("Right", clicks: Nothing, leadsTo: "start");
         Press("Right", clicks: Nothing, leadsTo: "nextPage");
         // Even while the button has the focus, only Enter clicks it.
@@ -418,8 +417,6 @@ public partial class FocusTests
             <button id="start" at="center 400 200" size="200 60" />
             """
         );
-        // The focus starts at "otherCorner", because players seldom want the bar. The second Tab leads to the next
-        // button.
         Press("Tab Tab", leadsTo: "start");
 
         // Players seldom want the bar, but it is straight above. The other button is far to the left.
@@ -624,7 +621,6 @@ public partial class FocusTests
             <button id="sort" at="bottom 60 8" size="300 40" />
             """
         );
-        // The first Tab only shows the focus, at the first item.
         Press("Tab Right Right Right", leadsTo: "item4");
 
         // The last row has only one item, which is further to the left than this one.

@@ -39,7 +39,6 @@ public partial class FocusTests
             </object>
             """
         );
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Press("Tab", leadsTo: "buy");
 

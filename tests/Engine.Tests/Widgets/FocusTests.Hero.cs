@@ -1,7 +1,9 @@
 namespace Orvane.Engine.Tests;
 
 // Screens with a hero, who moves with the arrow keys, letter keys or the stick of a gamepad. The focus must not take
-// these keys away while the player needs them for the hero.
+// these keys away while the player needs them for the hero. Only while a control has the focus, the arrow keys are for
+// the controls. A screen with a hero shows a focus only if the player has left it with one. The axis "Vertical" is 1
+// while the hero walks forwards.
 public partial class FocusTests
 {
     /// <summary>A notice must stay until the player has read it.</summary>
@@ -44,7 +46,6 @@ public partial class FocusTests
         );
         // Outside of the popup, the arrow keys move this hero.
         AddHero();
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(1);
         // This button opens the popup.
@@ -58,7 +59,6 @@ public partial class FocusTests
         Press("Enter", clicks: "leave");
     }
 
-    /// <summary>While a button has the focus, the arrow keys are for the buttons.</summary>
     [Fact]
     public void An_arrow_that_leads_nowhere_keeps_the_focus_and_does_not_move_the_hero()
     {
@@ -72,11 +72,9 @@ public partial class FocusTests
         Player.Step(3);
 
         Assert.Equal("top", Focused);
-        // The hero stands still.
         Assert.Equal(0, Input.Axis("Vertical"));
     }
 
-    /// <summary>While a button has the focus, the arrow keys are for the buttons and not for the hero.</summary>
     [Fact]
     public void When_a_popup_in_a_fight_has_closed_no_button_has_the_focus()
     {
@@ -103,7 +101,6 @@ public partial class FocusTests
         Assert.Null(Focused);
     }
 
-    /// <summary>While a button has the focus, the arrow keys are for the buttons and not for the hero.</summary>
     [Fact]
     public void When_a_cutscene_in_a_fight_has_ended_no_button_has_the_focus()
     {
@@ -134,14 +131,11 @@ public partial class FocusTests
     [Fact]
     public void In_front_of_a_fight_a_popup_leaves_letter_keys_to_the_hero()
     {
-        // The popup has a button "no", and below it the button "yes", which has the focus.
         ShowPopupInFrontOfFight();
 
-        // W moves the hero forwards.
         Player.InputQueue.KeyDown(Key.W);
         Player.Step(3);
 
-        // The hero walks, and the focus stays where it is.
         Assert.Equal(1, Input.Axis("Vertical"));
         Assert.Equal("yes", Focused);
     }
@@ -149,13 +143,11 @@ public partial class FocusTests
     [Fact]
     public void In_front_of_a_fight_a_popup_leaves_the_stick_of_a_gamepad_to_the_hero()
     {
-        // The popup has a button "no", and below it the button "yes", which has the focus.
         ShowPopupInFrontOfFight();
 
         Player.InputQueue.Stick = Vector2.UnitY;
         Player.Step(3);
 
-        // The hero walks, and the focus stays where it is.
         Assert.Equal(1, Input.Axis("Vertical"));
         Assert.Equal("yes", Focused);
     }
@@ -165,13 +157,11 @@ public partial class FocusTests
     [InlineData(Key.PadUp)]
     public void In_front_of_a_fight_a_popup_takes_the_arrow_keys(Key arrow)
     {
-        // The popup has a button "no", and below it the button "yes", which has the focus.
         ShowPopupInFrontOfFight();
 
         Player.InputQueue.KeyDown(arrow);
         Player.Step(3);
 
-        // The hero stands still, and the focus moves to the upper button.
         Assert.Equal(0, Input.Axis("Vertical"));
         Assert.Equal("no", Focused);
     }
@@ -196,7 +186,6 @@ public partial class FocusTests
         Assert.Null(Focused);
     }
 
-    /// <summary>While a button has the focus, the arrow keys are for the buttons. Escape ends this.</summary>
     [Fact]
     public void Escape_returns_the_arrow_keys_to_the_hero()
     {
@@ -209,7 +198,6 @@ public partial class FocusTests
         Player.InputQueue.KeyDown(Key.Up);
         Player.Step(3);
 
-        // The arrow has moved the hero.
         Assert.Null(Focused);
         Assert.Equal(1, Input.Axis("Vertical"));
     }
@@ -243,9 +231,6 @@ public partial class FocusTests
         Assert.Equal("shop", Focused);
     }
 
-    /// <summary>
-    /// While a button has the focus, the arrow keys are for the buttons. Escape ends this only if it has no other use.
-    /// </summary>
     [Fact]
     public void Escape_does_not_return_the_arrow_keys_to_the_hero_if_it_opens_a_menu()
     {
@@ -268,9 +253,6 @@ public partial class FocusTests
         Assert.Equal(0, Input.Axis("Vertical"));
     }
 
-    /// <summary>
-    /// The arrow keys move the hero, so a screen with a hero shows a focus only if the player has left it with one.
-    /// </summary>
     [Theory]
     [InlineData(Key.Enter)]
     [InlineData(Key.PadSouth)]
@@ -284,7 +266,6 @@ public partial class FocusTests
         Assert.Equal("shop", Focused);
     }
 
-    /// <summary>The arrow keys move the hero, so a new screen with a hero shows no focus.</summary>
     [Fact]
     public void A_screen_with_a_hero_has_no_focus_if_the_player_opens_it_from_a_menu()
     {
@@ -296,13 +277,9 @@ public partial class FocusTests
         Assert.Null(Focused);
     }
 
-    /// <summary>
-    /// The arrow keys move the hero, so a screen with a hero shows a focus only if the player has left it with one.
-    /// </summary>
     [Fact]
     public void Beside_a_hero_the_focus_returns_to_another_button_if_the_last_one_is_gone()
     {
-        // The player clicks "shop", opens another screen, and comes back.
         VisitAnotherScreen(Key.Enter, isGoingBack: true);
         // Meanwhile, this button has disappeared. The only other one is "bag".
         Player.Find("shop")!.SetActive(false);
@@ -312,7 +289,6 @@ public partial class FocusTests
         Assert.Equal("bag", Focused);
     }
 
-    /// <summary>The arrow keys can either move the focus or the hero.</summary>
     [Fact]
     public void A_focus_that_the_player_has_not_chosen_disappears_when_a_hero_needs_the_arrow_keys()
     {

@@ -17,7 +17,6 @@ public partial class FocusTests
     public void A_popup_starts_at_its_default_button()
     {
         Show(BagWithPanel);
-        // Open the panel of the ring. It has the buttons "sell" and "equip".
         Press("Tab Tab Enter", leadsTo: "equip");
 
         Press("Left", leadsTo: "sell");
@@ -84,7 +83,6 @@ public partial class FocusTests
             </object>
             """
         );
-        // L is the key of the button that opens the popup.
         Press("L", clicks: "members");
 
         Wait();
@@ -101,7 +99,6 @@ public partial class FocusTests
             <object id="popup" active="false"><veil /><button id="first" /></object>
             """
         );
-        // L is the key of the button that opens the popup.
         Press("L", clicks: "open");
 
         Wait();
@@ -279,7 +276,6 @@ public partial class FocusTests
     [InlineData("Tab Enter")]
     public void Enter_leads_through_a_checklist_from_one_open_task_to_the_next(string firstKeys)
     {
-        // The checklist has two tasks: choosing an element, and then a weapon.
         Show(Checklist);
 
         // Each task opens a popup, where Enter chooses something.
@@ -295,7 +291,6 @@ public partial class FocusTests
     public void A_task_of_a_checklist_keeps_the_focus_if_the_player_has_cancelled_it()
     {
         Show(Checklist);
-        // The checklist has two tasks: choosing an element, and then a weapon.
         Press("Tab Enter", clicks: "chooseElement");
 
         // Close the popup of this task without choosing anything.
@@ -305,7 +300,6 @@ public partial class FocusTests
     [Fact]
     public void A_finished_task_of_a_checklist_can_be_done_again()
     {
-        // The checklist has two tasks: choosing an element, and then a weapon.
         Show(Checklist);
         // Finish the first task.
         Press("Tab Enter Enter", leadsTo: "chooseWeapon");
@@ -329,7 +323,6 @@ public partial class FocusTests
             </object>
             """
         );
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Appear("popup");
 

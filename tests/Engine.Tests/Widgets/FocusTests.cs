@@ -6,8 +6,8 @@ namespace Orvane.Engine.Tests;
 /// </summary>
 /// <remarks>
 /// In the layouts, "veil" makes an object a popup, "FocusStart" declares where the focus starts, and "primary" is the
-/// style of the default button, which Enter clicks while no control has the focus. "IsMinor" marks controls that
-/// players seldom want, such as adverts and the bar at the top.
+/// style of the default button, which Enter clicks while no control has the focus. Usually, the focus also starts
+/// there. "IsMinor" marks controls that players seldom want, such as adverts and the bar at the top.
 /// </remarks>
 public partial class FocusTests : InterfaceTest
 {
@@ -55,7 +55,6 @@ public partial class FocusTests : InterfaceTest
     public void When_a_panel_closes_the_focus_returns_to_the_button_that_has_opened_it()
     {
         Show(BagWithPanel);
-        // The first Tab only shows the focus. The second one leads to the ring, which opens a panel.
         Press("Tab Tab Enter", clicks: "ring", leadsTo: "equip");
 
         // Escape closes the panel.
@@ -68,11 +67,9 @@ public partial class FocusTests : InterfaceTest
     public void When_a_question_closes_the_focus_returns_to_the_button_that_has_asked_it()
     {
         Show(BagWithPanel);
-        // Open the panel of the ring, and then the question.
         Press("Tab Tab Enter", clicks: "ring", leadsTo: "equip");
         Press("Left Enter", clicks: "sell", leadsTo: "yes");
 
-        // "No" closes only the question.
         Press("Left Enter", clicks: "no", leadsTo: "sell");
     }
 
@@ -80,11 +77,9 @@ public partial class FocusTests : InterfaceTest
     public void When_a_question_closes_together_with_its_panel_the_focus_returns_to_the_opener_of_the_panel()
     {
         Show(BagWithPanel);
-        // Open the panel of the ring, and then the question.
         Press("Tab Tab Enter", clicks: "ring", leadsTo: "equip");
         Press("Left Enter", clicks: "sell", leadsTo: "yes");
 
-        // "Yes" closes the question and the panel.
         Press("Enter", clicks: "yes", leadsTo: "ring");
     }
 
@@ -236,13 +231,11 @@ public partial class FocusTests : InterfaceTest
     [Fact]
     public void A_popup_that_was_hidden_by_another_one_has_the_focus_where_it_was()
     {
-        // A ranking with the button "player". It opens the profile of this player.
         Show(RankingWithProfile);
         // The profile of the player hides the ranking.
         Press("Tab Up Enter", clicks: "player");
         Wait();
 
-        // Closing the profile shows the ranking again.
         Press("Escape", clicks: "close");
 
         Wait();
@@ -252,7 +245,6 @@ public partial class FocusTests : InterfaceTest
     [Fact]
     public void The_focus_does_not_return_to_an_old_place_once_the_player_has_moved_it()
     {
-        // A ranking with the buttons "player" and "start". When "start" is clicked, "cancel" replaces it.
         Show(RankingWithProfile);
         // Look at the profile of a player, and come back to the ranking.
         Press("Tab Up Enter", clicks: "player");
@@ -336,7 +328,6 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Tab Down", leadsTo: "row2");
 
-        // This row disappears when it is clicked.
         Press("Enter", clicks: "row2", leadsTo: "row3");
     }
 
@@ -362,7 +353,7 @@ public partial class FocusTests : InterfaceTest
         // Leave the panel open, and go back to the list. "Potion" is at the same height as "equip".
         Press("Left", leadsTo: "potion");
 
-        // This row disappears when it is clicked. "Equip" is the default button, but the player is using the list.
+        // "Equip" is the default button, but the player is using the list.
         Press("Enter", clicks: "potion", leadsTo: "ring");
     }
 
@@ -428,7 +419,7 @@ public partial class FocusTests : InterfaceTest
         // The focus does not start in a side panel, such as the chat, but the second Tab leads there.
         Press("Tab Tab", leadsTo: "back");
 
-        // This button disappears when it is clicked. The focus must not leave the panel for "upgrade".
+        // The focus must not leave the panel for "upgrade".
         Press("Enter", clicks: "back");
 
         Wait();
@@ -453,11 +444,10 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
-        // This button disappears when it is clicked, and a popup opens.
         Press("Tab Enter", clicks: "claim");
         Wait();
 
-        // This closes the popup. The focus then moves on to the button below the old one.
+        // The focus then moves on to the button below the old one.
         Press("Enter", clicks: "ok");
 
         Wait();
@@ -478,7 +468,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
-        // This hides "start" and shows "cancel". The focus must not move to the open tab.
+        // The focus must not move to the open tab.
         Press("Tab Enter", clicks: "start");
 
         Wait();
@@ -505,7 +495,6 @@ public partial class FocusTests : InterfaceTest
         Press("Tab Enter", clicks: "skill");
         Wait();
 
-        // This replaces the first step of the panel with the second one.
         Press("Enter", clicks: "learn");
 
         Wait();
@@ -524,10 +513,8 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
-        // This button is on the first page.
         Press("Tab", leadsTo: "buy1");
 
-        // N is the key for the next page.
         Press("N", clicks: "nextPage");
 
         Wait();
@@ -640,7 +627,6 @@ public partial class FocusTests : InterfaceTest
             """
         );
 
-        // The page has the default button "buy", but the focus stays at the tab.
         Press("Tab Enter", clicks: "tab", leadsTo: "tab");
     }
 
@@ -657,7 +643,6 @@ public partial class FocusTests : InterfaceTest
             <button id="main" style="primary" at="right" size="200 60" />
             """
         );
-        // The focus starts at the default button on the right. Go from there to the open tab.
         Press("Tab Left Up", leadsTo: "openTab");
 
         // The focus must not return to the default button now.
@@ -679,10 +664,8 @@ public partial class FocusTests : InterfaceTest
             <button id="use" style="primary" at="right" size="200 60" />
             """
         );
-        // The focus starts at the default button on the right. Go from there to the list.
         Press("Tab Left", leadsTo: "selected");
 
-        // The focus must not return to the default button now.
         Press("Enter", clicks: "selected");
 
         Wait();
@@ -703,7 +686,6 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
-        // The focus starts at the default button on the right. Go from there to the list.
         Press("Tab Left Enter", clicks: "selected");
         Wait();
 
@@ -727,7 +709,6 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
-        // L opens a popup, where the focus starts at the default button, "levelUp".
         Press("L", clicks: "skills");
         Wait();
 
@@ -766,7 +747,6 @@ public partial class FocusTests : InterfaceTest
     public void A_button_that_is_enabled_again_after_a_service_call_does_not_take_the_focus()
     {
         Show(ItemWithPanelAndPage);
-        // The item opens a panel, and "use" replaces the panel with a page.
         Press("Tab Enter", clicks: "item", leadsTo: "use");
         Press("Enter", clicks: "use", leadsTo: "grade");
         Player.Wait(1);

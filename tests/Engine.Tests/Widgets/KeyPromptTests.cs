@@ -165,7 +165,6 @@ public class KeyPromptTests : InterfaceTest
     [Fact]
     public void Only_a_stick_that_moves_shows_the_buttons_of_the_gamepad()
     {
-        // J is the key for attacks, and "pad_x" the icon of the gamepad button.
         ShowAttackKey();
         MoveStick(new Vector2(0.4f, 0));
 

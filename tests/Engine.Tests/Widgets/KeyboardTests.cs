@@ -1,8 +1,9 @@
 namespace Orvane.Engine.Tests;
 
 /// <summary>
-/// Tests what keys and gamepad buttons do in menus, in popups and beside a hero. Which control has the focus is tested
-/// by <see cref="FocusTests"/>, and typing by <see cref="TextFieldTests"/>.
+/// Tests what keys and gamepad buttons do in menus, in popups and beside a hero. If a popup closes by itself, the keys
+/// are blocked for a moment, because they may be meant for the popup. Which control has the focus is tested by
+/// <see cref="FocusTests"/>, and typing by <see cref="TextFieldTests"/>.
 /// </summary>
 public class KeyboardTests : InterfaceTest
 {
@@ -81,7 +82,6 @@ public class KeyboardTests : InterfaceTest
     [InlineData(Key.PadEast)]
     public void Escape_does_not_mean_Back_if_it_clicks_a_button(Key key)
     {
-        // The button "no" has Escape as its key.
         Show(QuestionInFrontOfButton);
 
         Player.InputQueue.KeyDown(key);
@@ -93,7 +93,6 @@ public class KeyboardTests : InterfaceTest
 
     [Theory]
     [InlineData(Key.Escape)]
-    // The B button of a gamepad does the same.
     [InlineData(Key.PadEast)]
     public void Escape_means_Back_for_one_frame_if_it_clicks_no_button(Key key)
     {
@@ -110,7 +109,6 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void Enter_clicks_the_default_button_in_front_and_never_the_one_behind()
     {
-        // "Yes" is the default button of a question. There is another default button behind the question.
         Show(QuestionInFrontOfButton);
         Press("Enter", clicks: "yes");
 
@@ -125,7 +123,6 @@ public class KeyboardTests : InterfaceTest
     {
         Show(QuestionInFrontOfButton);
         Disappear("question");
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         // A frame counts as a tenth of a second at most, however long it takes. So the three frames below are less than
         // the reaction time of 0.35 seconds.
@@ -154,7 +151,6 @@ public class KeyboardTests : InterfaceTest
         Show(QuestionInFrontOfButton);
         Disappear("question");
         Player.Wait(1);
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Press("Enter", clicks: "behind");
 
@@ -177,7 +173,6 @@ public class KeyboardTests : InterfaceTest
     public void After_a_popup_has_closed_by_itself_the_keys_click_nothing_behind_it_for_a_moment(string key)
     {
         Show(QuestionInFrontOfButton);
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
         Disappear("question");
@@ -195,16 +190,13 @@ public class KeyboardTests : InterfaceTest
     public void After_a_popup_was_destroyed_the_keys_click_nothing_behind_it_for_a_moment()
     {
         Show(QuestionInFrontOfButton);
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
         Root.FindDescendant("question")!.Destroy();
 
-        // The player can't have noticed yet that the question is gone.
         Player.Wait(0.2f);
         Press("Enter", clicks: Nothing);
 
-        // Now they have had time to notice it.
         Player.Wait(0.2f);
         Press("Enter", clicks: "behind");
     }
@@ -221,22 +213,18 @@ public class KeyboardTests : InterfaceTest
             </object>
             """
         );
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
         Player.FocusedControl = Root.FindDescendant("claim");
         Press("Enter", clicks: "claim");
 
-        // The player can't have seen yet that the focus has moved.
         Player.Wait(0.2f);
         Press("Enter", clicks: Nothing);
 
-        // Now they have had time to see it.
         Player.Wait(0.2f);
         Press("Enter", clicks: "start");
     }
 
-    /// <summary>The keys are blocked for a moment only if a popup closes by itself.</summary>
     [Theory]
     [InlineData("Escape", "no")]
     [InlineData("PadSouth", "yes")]
@@ -252,7 +240,6 @@ public class KeyboardTests : InterfaceTest
             </object>
             """
         );
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
 
@@ -261,15 +248,11 @@ public class KeyboardTests : InterfaceTest
         Press("Enter", clicks: "behind");
     }
 
-    /// <summary>
-    /// The keys are blocked for a moment only if a popup closes by itself. This one closes after an answer, but later,
-    /// for example because it waits for the service.
-    /// </summary>
+    /// <summary>This popup closes after an answer, but later, for example because it waits for the service.</summary>
     [Fact]
     public void Players_can_press_the_next_key_at_once_when_a_popup_closes_some_time_after_their_answer()
     {
         Show(QuestionInFrontOfButton);
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
         Press("Enter", clicks: "yes");
@@ -281,14 +264,10 @@ public class KeyboardTests : InterfaceTest
         Press("Enter", clicks: "behind");
     }
 
-    /// <summary>
-    /// If a popup closes by itself, the keys are usually blocked for a moment, because they may be meant for the popup.
-    /// </summary>
     [Fact]
     public void A_popup_that_closes_behind_another_one_does_not_block_the_keys()
     {
         Show(QuestionInFrontOfButton + """<object><veil /><button id="inFront" style="primary" /></object>""");
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
 
@@ -299,15 +278,11 @@ public class KeyboardTests : InterfaceTest
         Press("Enter", clicks: "inFront");
     }
 
-    /// <summary>
-    /// If a popup closes by itself, the keys are usually blocked for a moment, because they may be meant for the popup.
-    /// </summary>
     [Fact]
     public void A_popup_without_buttons_does_not_block_the_keys_when_it_closes()
     {
         // The popup "pleaseWait" is in front of a question.
         Show(QuestionInFrontOfButton + """<object id="pleaseWait"><veil /></object>""");
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
 
@@ -318,12 +293,10 @@ public class KeyboardTests : InterfaceTest
         Press("Enter", clicks: "yes");
     }
 
-    /// <summary>In menus, the keys are blocked for a moment when a popup has closed by itself.</summary>
     [Fact]
     public void The_keys_of_a_fight_work_at_once_when_a_popup_in_front_of_it_has_closed_by_itself()
     {
         Show(QuestionInFrontOfButton);
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
         Disappear("question");
@@ -338,18 +311,15 @@ public class KeyboardTests : InterfaceTest
         Assert.True(Input.WasPressed("Skill2"));
     }
 
-    /// <summary>Right after the popup, Escape does nothing, because it may have been meant for the popup.</summary>
     [Fact]
     public void In_a_fight_Escape_means_Back_again_a_moment_after_a_popup_has_closed_by_itself()
     {
         Show(QuestionInFrontOfButton);
-        // From now on, a press counts only if the player had time to see what is on the screen.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
         Disappear("question");
         AddHero();
 
-        // Give the player time to see that the question is gone.
         Player.Wait(ReactionTime);
         Player.InputQueue.KeyDown(Key.Escape);
         Player.Step();
@@ -368,7 +338,6 @@ public class KeyboardTests : InterfaceTest
         );
         var hero = AddHero();
         Player.Step();
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
 
         // The hero runs to the right and dodges.
@@ -409,7 +378,6 @@ public class KeyboardTests : InterfaceTest
         // This picture marks the button with the focus.
         Assert.NotNull(Player.Find("focus"));
 
-        // This moves the mouse to a button.
         Player.Hover("no");
 
         Assert.Null(Player.Find("focus"));
@@ -498,7 +466,6 @@ public class KeyboardTests : InterfaceTest
         Show(ThreeTabs + """<input id="field" at="bottom" width="200" />""");
         Get<TextField>("field").Focus();
 
-        // The open tab is "armour", and "rings" is the next one.
         Press("PadRightShoulder", clicks: "rings");
     }
 

@@ -109,7 +109,6 @@ public sealed class ListTests : InterfaceTest
     {
         ShowList(Vertical);
         Fill(Records);
-        // Each row is 50 units high, so this scrolls to row 100.
         List.Scroll.ScrollTo(100 * 50);
 
         Fill(Records[..3]);
@@ -142,7 +141,7 @@ public sealed class ListTests : InterfaceTest
             Player.Wait(0.2f);
         }
 
-        // Enter clicks the row with the focus, and each row logs its name when it is clicked.
+        // Enter clicks the row with the focus.
         Press("Enter");
         Assert.Equal("row 30", TakeRecordedEvents());
     }
@@ -154,7 +153,6 @@ public sealed class ListTests : InterfaceTest
         ShowList(Vertical);
         Fill(Records);
 
-        // Scroll to this row and click it. Each row logs its name when it is clicked.
         Player.TapInRow("row 700");
 
         Assert.Equal("row 700", TakeRecordedEvents());

@@ -175,7 +175,6 @@ public class MisclickGuardTests : InterfaceTest
     {
         Show(QuestionInFight);
         MisclickGuard.SetFighting(true);
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         var attack = new Hand(Player, attackKey);
 
@@ -206,7 +205,6 @@ public class MisclickGuardTests : InterfaceTest
     {
         Show(QuestionInFight);
         MisclickGuard.SetFighting(true);
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
 
         // The default button is "yes". Usually, Enter and the A button of a gamepad click it even without the focus.
@@ -229,7 +227,6 @@ public class MisclickGuardTests : InterfaceTest
     public void A_question_accepts_the_first_press_once_the_player_has_had_time_to_see_it(string device, string answer)
     {
         Show(QuestionInFight);
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         // After a click with the mouse, no button has the focus. The keys must work all the same.
         ClickBesideButtons();
@@ -247,7 +244,6 @@ public class MisclickGuardTests : InterfaceTest
     public void A_question_ignores_a_key_that_the_player_has_held_since_before_it_appeared(string key)
     {
         Show(QuestionInFight);
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         var hand = new Hand(Player, key);
         hand.Hold();
@@ -268,7 +264,6 @@ public class MisclickGuardTests : InterfaceTest
     public void A_question_ignores_a_finger_that_has_touched_the_screen_since_before_it_appeared()
     {
         Show(QuestionInFight);
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         // The finger is on the button "attack", exactly where "yes" will appear.
         var finger = new Hand(Player, "touch");
@@ -336,7 +331,6 @@ public class MisclickGuardTests : InterfaceTest
     public void Players_can_press_two_fight_buttons_in_turn_as_quickly_as_they_like(string device)
     {
         Show("""<button id="attack" size="80" /><button id="skill" at="center 100 0" size="80" />""");
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         var attack = HandOn("attack", device);
         var skill = HandOn("skill", device);
@@ -355,7 +349,6 @@ public class MisclickGuardTests : InterfaceTest
     public void Enter_clicks_a_guarded_default_button_only_while_it_has_the_focus()
     {
         Show(GuardedBuyButton);
-        // After a click with the mouse, no button has the focus.
         ClickBesideButtons();
         Press("Enter", clicks: Nothing);
 
@@ -399,7 +392,6 @@ public class MisclickGuardTests : InterfaceTest
             <button id="again" style="primary" shortcut="None" at="right" size="300 60"><MisclickGuard /></button>
             """
         );
-        // After a click with the mouse, no button has the focus.
         ClickBesideButtons();
         WaitUntilPlayerHasSeenScreen();
 
@@ -452,7 +444,6 @@ public class MisclickGuardTests : InterfaceTest
         );
         var hero = AddHero();
         MisclickGuard.SetFighting(true);
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(1);
 

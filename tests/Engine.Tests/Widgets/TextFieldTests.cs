@@ -316,7 +316,6 @@ public class TextFieldTests : InterfaceTest
         Assert.Equal("가!", Text);
     }
 
-    /// <summary>Players need several keys for a Korean letter. Until it is finished, they see a draft.</summary>
     [Fact]
     public void A_finished_Korean_letter_needs_no_more_room_than_its_draft()
     {
@@ -367,7 +366,6 @@ public class TextFieldTests : InterfaceTest
     {
         Show("""<input id="field" autoFocus="true" />""");
 
-        // There is nothing at this point.
         Player.TapAt(new Vector2(0, 200));
         Player.Type("Ada");
 
@@ -487,7 +485,6 @@ public class TextFieldTests : InterfaceTest
     public void Enter_sends_a_text_once_even_if_a_popup_in_front_of_it_has_just_closed_by_itself()
     {
         Show(FieldBehindQuestion);
-        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Type("At nine");
 

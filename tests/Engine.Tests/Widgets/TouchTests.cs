@@ -89,7 +89,6 @@ public class TouchTests : InterfaceTest
     public void A_double_click_on_an_ordinary_button_counts_twice()
     {
         Show("""<button id="button" />""");
-        // From now on, the game ignores presses that were meant for something else, as it does in real play.
         Player.RequireReactionTime();
 
         Player.Tap("button");
@@ -103,7 +102,6 @@ public class TouchTests : InterfaceTest
     public void When_a_clicked_button_is_hidden_the_button_behind_it_ignores_clicks_for_a_moment()
     {
         Show("""<button id="behind" size="200" /><button id="front" size="200" />""");
-        // From now on, the game ignores presses that were meant for something else, as it does in real play.
         Player.RequireReactionTime();
         Player.Tap("front");
         Player.Tap("front");
@@ -121,12 +119,10 @@ public class TouchTests : InterfaceTest
         Assert.Equal("behind", TakeClicks());
     }
 
-    /// <summary>Players who click a button quickly can't stop at once when the button disappears.</summary>
     [Fact]
     public void When_a_clicked_button_is_destroyed_the_button_behind_it_ignores_clicks_for_a_moment()
     {
         Show("""<button id="behind" size="200" /><button id="front" size="200" />""");
-        // From now on, the game ignores presses that were meant for something else, as it does in real play.
         Player.RequireReactionTime();
         Player.Tap("front");
         Player.Tap("front");
@@ -135,7 +131,6 @@ public class TouchTests : InterfaceTest
         Root.FindDescendant("front")!.Destroy();
         Player.Step();
 
-        // This click was still meant for the button in front.
         Player.TapAt(Vector2.Zero);
         Assert.Equal(Nothing, TakeClicks());
 
@@ -444,7 +439,6 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void Code_that_sets_a_slider_with_steps_also_moves_it_to_the_nearest_step()
     {
-        // The slider has the steps 0, 0.25, 0.5, 0.75 and 1.
         Show("""<slider id="volume" width="428" steps="5" changed="#log.Add(changed)" />""");
         var slider = Get<Slider>("volume");
 
@@ -462,7 +456,6 @@ public class TouchTests : InterfaceTest
     [InlineData("Enter")]
     public void A_repeating_button_is_clicked_again_and_again_while_it_is_pressed(string device)
     {
-        // The hand presses the button "more" with the mouse or with Enter.
         var hand = ShowRepeatingButton(device);
 
         // A short press is a single click.
@@ -485,7 +478,6 @@ public class TouchTests : InterfaceTest
     [InlineData("Enter")]
     public void A_repeating_button_that_is_disabled_while_it_is_pressed_gets_no_more_clicks(string device)
     {
-        // The hand presses the button "more" with the mouse or with Enter.
         var hand = ShowRepeatingButton(device);
         hand.Hold();
         KeepHoldingForOneSecond(hand);

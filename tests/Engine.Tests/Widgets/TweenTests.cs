@@ -112,7 +112,6 @@ public class TweenTests : InterfaceTest
     [Fact]
     public void A_tween_that_turns_back_reports_its_end_only_when_it_is_back_at_the_start()
     {
-        // At its end, this tween adds "finished" to the log.
         var tween = ShowSpriteThatFadesInWithinOneSecond();
         tween.PlayForward();
         Player.Wait(0.5f);
@@ -185,7 +184,6 @@ public class TweenTests : InterfaceTest
         Assert.Equal("finished", TakeRecordedEvents());
     }
 
-    /// <summary>A tween player plays several tweens together.</summary>
     [Fact]
     public void A_tween_player_neither_plays_tweens_of_other_groups_nor_waits_for_them()
     {
