@@ -57,7 +57,6 @@ public sealed class InterfaceRenderingTests : IDisposable
         // The sprite begins half a pixel lower, at a whole pixel, and is half a pixel taller. So it ends a pixel lower.
         Assert.Equal(11, Screen.Height - area.Max.Y);
 
-        // All pixels are white. A blurred edge would be grey.
         Assert.Equal(75 * 38, CountWhitePixels(picture), tolerance: 1);
     }
 

@@ -32,10 +32,6 @@ public sealed class InputMethodTests : IDisposable
     private GameWindow? window;
     private Process? inputMethod;
 
-    /// <summary>
-    /// An input method combines the letters of several keys into one Korean syllable. The last syllable of a text is
-    /// not finished until the player does something else.
-    /// </summary>
     [InputMethodFact]
     public void The_unfinished_syllable_stays_in_the_text_whatever_the_player_does_next()
     {
@@ -56,9 +52,6 @@ public sealed class InputMethodTests : IDisposable
         Assert.Equal("글", form.OtherField.Text);
     }
 
-    /// <summary>
-    /// An input method is a program that combines the letters of several keys into one Korean syllable.
-    /// </summary>
     [InputMethodFact]
     public void Backspace_removes_only_the_last_letter_of_an_unfinished_syllable()
     {
@@ -80,9 +73,6 @@ public sealed class InputMethodTests : IDisposable
         Assert.Equal("하", WriteAndSend(Press(keys), ClickSendButton));
     }
 
-    /// <summary>
-    /// An input method is a program that combines the letters of several keys into one Korean syllable.
-    /// </summary>
     [InputMethodFact]
     public void Keys_keep_their_order_while_the_input_method_is_busy()
     {
@@ -97,9 +87,6 @@ public sealed class InputMethodTests : IDisposable
         Assert.Equal(string.Concat(Enumerable.Repeat("한글", Repetitions)), form.SentText);
     }
 
-    /// <summary>
-    /// An input method is a program that combines the letters of several keys into one Korean syllable.
-    /// </summary>
     [InputMethodFact]
     public void The_game_waits_for_a_slow_input_method_but_not_forever()
     {
@@ -122,9 +109,6 @@ public sealed class InputMethodTests : IDisposable
         Assert.Equal("dydrkagks", WriteAndSend(Press(KeysOf용감한), ClickSendButton));
     }
 
-    /// <summary>
-    /// An input method is a program that combines the letters of several keys into one Korean syllable.
-    /// </summary>
     [InputMethodFact]
     public void The_game_finds_an_input_method_again_after_it_has_crashed()
     {

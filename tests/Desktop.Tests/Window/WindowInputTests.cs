@@ -113,7 +113,6 @@ public sealed class WindowInputTests : IDisposable
     {
         RunFrames(1);
 
-        // Hold the right mouse button in the middle of the window.
         SendInput(MoveMouse(MiddleOfWindow), ["mousedown", $"{RightMouseButton}"]);
         RunUntil(() => Input.IsHeld("Attack"));
         Assert.True(Input.IsHeld("Attack"));

@@ -2,7 +2,8 @@ namespace Orvane.Desktop.Tests;
 
 /// <summary>
 /// Draws small scenes in a real window, and checks the colours of single points. The background is green. "figure:red"
-/// and "figure:blue" are squares with a side of one metre, and the model "figure" shows the red one.
+/// and "figure:blue" are squares with a side of one metre, and the model "figure" shows the red one. Without a graphics
+/// card, the scene behind a menu is drawn once and then kept as a picture: the cached background.
 /// </summary>
 [Collection("window")]
 public sealed class WorldRenderingTests : IDisposable
@@ -83,10 +84,6 @@ public sealed class WorldRenderingTests : IDisposable
         }
     }
 
-    /// <summary>
-    /// Without a graphics card, the scene behind a menu is drawn once and then kept as a picture. Only figures near the
-    /// camera are drawn in every frame.
-    /// </summary>
     [Fact]
     public void Figures_move_in_front_of_a_cached_background()
     {
@@ -111,11 +108,10 @@ public sealed class WorldRenderingTests : IDisposable
         }
     }
 
-    /// <summary>Without a graphics card, the scene behind a menu is drawn once and then kept as a picture.</summary>
     [Fact]
     public void A_cached_background_is_drawn_again_if_the_camera_moves_or_an_object_replaces_another_one()
     {
-        // At first, only one of the two blue squares is visible. The background is green.
+        // At first, only one of the two blue squares is visible.
         var stage = CreateStageWithCachedBackground(
             """
             <object name="old" position="3 0 0"><MeshRenderer Mesh="figure:blue" /></object>
@@ -141,8 +137,8 @@ public sealed class WorldRenderingTests : IDisposable
     }
 
     /// <summary>
-    /// Without a graphics card, the scene behind a menu is drawn once and then kept as a picture. This must not happen
-    /// while the glow of the last fight is still fading, or while the picture is coarser because of many figures.
+    /// The background must not be kept while the glow of the last fight is still fading, or while the picture is
+    /// coarser because of many figures.
     /// </summary>
     [Fact]
     public void A_cached_background_contains_no_traces_of_the_fight_before_it()
@@ -231,7 +227,6 @@ public sealed class WorldRenderingTests : IDisposable
             <object position="0 0 -2" scale="4"><MeshRenderer Mesh="figure:red" /></object>
             """
         );
-        // The subject of the camera must always be visible.
         Camera.Main!.Subject = stage.FindChild("hero");
         Camera.Main.SeesThroughFigures = true;
 
@@ -252,7 +247,6 @@ public sealed class WorldRenderingTests : IDisposable
             """
         );
 
-        // In front of the hero, the picture is a mixture of both colours, and beside them, it is red.
         AssertRedFigureIsTransparentInFrontOf(stage.FindChild("hero")!);
     }
 
@@ -269,7 +263,6 @@ public sealed class WorldRenderingTests : IDisposable
         // The camera makes giants transparent by itself, but teammates are smaller.
         Camera.Main!.SeeThroughObjects.Add(stage.FindChild("teammate")!);
 
-        // In front of the hero, the picture is a mixture of both colours, and beside them, it is red.
         AssertRedFigureIsTransparentInFrontOf(stage.FindChild("hero")!);
     }
 
@@ -409,7 +402,6 @@ public sealed class WorldRenderingTests : IDisposable
 
         TakePicture();
 
-        // The background is green.
         Assert.Equal("red+green", ColourAt(-3, 0));
         Assert.Equal("red", ColourAt(3, 0));
     }
@@ -417,7 +409,6 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void A_white_mesh_has_the_colours_of_its_texture()
     {
-        // The mesh is a white square.
         var whiteMesh = new Mesh(new MeshChunk(0, TestModels.Square(1, Colour.White)));
         // The texture has a single pixel.
         var blueTexture = new Texture(1, 1, [new Bytes4(0, 0, 255, 255)]);

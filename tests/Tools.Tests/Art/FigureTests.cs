@@ -132,7 +132,6 @@ public sealed class FigureTests
     [InlineData("Travel(1, 2)")]
     public void A_clip_can_call_the_methods_of_its_figure(string call) => Assert.Empty(FindMistakesInClipWith(call));
 
-    /// <summary>At certain moments, a clip calls methods of its figure. The build checks these calls.</summary>
     [Theory]
     [InlineData("Nobody()", "nothing on its object")] // There is no method "Nobody".
     [InlineData("Travel(1)", "with 1 values")] // "Travel" needs a distance and a duration.

@@ -35,21 +35,17 @@ public sealed class CharacterSheetTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>The test calculates the same stats from the game's tables.</summary>
     [Fact]
     public void The_character_sheet_shows_the_right_stats_for_a_newcomer() =>
         AssertPrintedStatsMatchTables(new HeroSetup(Burster, Level: 1, RecruitArmour, RecruitJewels));
 
-    /// <summary>
-    /// The test calculates the same stats from the game's tables. Here, all heroes above level 1 have skills.
-    /// </summary>
+    /// <summary>Here, all heroes above level 1 have skills.</summary>
     [Fact]
     public void The_character_sheet_shows_the_right_stats_for_a_hero_with_skills_and_better_items() =>
         AssertPrintedStatsMatchTables(
             new HeroSetup(Saber, Level: 23, KnightArmour, GlacierJewels) { Grade = 2, ItemLevel = 13 }
         );
 
-    /// <summary>The test calculates the same stats from the game's tables.</summary>
     [Fact]
     public void The_character_sheet_shows_the_right_stats_for_a_hero_with_reinforced_items_of_two_ancient_sets() =>
         AssertPrintedStatsMatchTables(
@@ -63,7 +59,6 @@ public sealed class CharacterSheetTests : IDisposable
             }
         );
 
-    /// <summary>The test calculates the same stats from the game's tables.</summary>
     [Fact]
     public void The_character_sheet_shows_the_right_stats_for_a_hero_with_a_complete_ancient_set() =>
         AssertPrintedStatsMatchTables(

@@ -5,7 +5,6 @@ namespace Orvane.Tools.Tests;
 /// <summary>The build finds the names of assets in the code of the game, and checks that these assets exist.</summary>
 public sealed class NamesInCodeTests
 {
-    /// <summary>The build checks that all templates exist that the code loads.</summary>
     [Fact]
     public void A_complete_path_of_a_template_is_found_in_a_line_of_code()
     {
@@ -15,12 +14,11 @@ public sealed class NamesInCodeTests
         Assert.Equal(["Prefabs/UI/box"], templates);
     }
 
-    /// <summary>The build checks that all scenes exist that the code loads. They are in the folder "scenes".</summary>
+    /// <summary>Scenes are in the folder "scenes".</summary>
     [Fact]
     public void The_name_of_a_scene_is_found_in_a_line_of_code() =>
         Assert.Equal(["scenes/ui_scene_shop"], FindNames<SceneObject>("""LoadScene("ui_scene_shop");"""));
 
-    /// <summary>The build checks that all sounds exist that the code plays.</summary>
     [Fact]
     public void All_sounds_that_a_line_of_code_can_play_are_found()
     {
@@ -30,7 +28,6 @@ public sealed class NamesInCodeTests
         Assert.Equal(["good", "bad"], sounds);
     }
 
-    /// <summary>The build checks that all pictures exist that the code shows.</summary>
     [Fact]
     public void Only_the_picture_that_a_line_of_code_shows_is_found()
     {

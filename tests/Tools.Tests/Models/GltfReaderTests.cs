@@ -189,7 +189,6 @@ public sealed class GltfReaderTests : IDisposable
         });
     }
 
-    /// <summary>The game draws a simplified version of each chunk that is far away.</summary>
     [Fact]
     public void A_simplified_landscape_has_no_holes_and_is_close_to_the_original_surface()
     {

@@ -167,7 +167,6 @@ public sealed class DataFileTests : IDisposable
     [InlineData("")]
     public void A_value_that_would_come_back_in_another_spelling_is_stored_as_text(string value)
     {
-        // The computer of the player has a decimal comma, which must change nothing.
         using var culture = new CommaCulture();
 
         byte[] stored = TagForm.Write(JsonNode.Scalar(value));

@@ -21,7 +21,6 @@ public class PacketFramingTests
     public void A_message_is_complete_when_all_its_bytes_have_arrived(ushort length) =>
         Assert.Equal(CPacket.MessageComplete, CheckMessage(length, received: length));
 
-    /// <summary>A message begins with its own length. It has at least a header.</summary>
     [Theory]
     [InlineData(HeaderSize)]
     [InlineData(MaxSize)]

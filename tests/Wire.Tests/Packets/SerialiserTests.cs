@@ -286,9 +286,6 @@ public class SerialiserTests
         Assert.Equal(Packets.BodyOf(expected), Packets.BodyOf(vote));
     }
 
-    /// <summary>
-    /// In memory, true must be exactly 1. Otherwise, it would not be equal to other true values.
-    /// </summary>
     [Fact]
     public void Every_byte_except_0_in_a_list_of_booleans_becomes_1()
     {

@@ -211,7 +211,6 @@ public sealed class SessionTests : IDisposable
         // The server reads nothing during this time.
         clock.Advance(AnswerTime);
 
-        // SELF means that the client itself has closed the session.
         ExpectClose(SOCK_ERROR.SELF);
     }
 
@@ -261,7 +260,6 @@ public sealed class SessionTests : IDisposable
 
         client.ShutDown(bAtOnce: true);
 
-        // SELF means that the client itself has closed the session.
         Assert.Equal(SOCK_ERROR.SELF, client.GetSockError());
     }
 
@@ -384,7 +382,7 @@ public sealed class SessionTests : IDisposable
 
         OpenAndLoseThousandConnections(closeEvents, onClosed: host => closedHosts.Add(new WeakReference(host)));
 
-        // The game calls this method after a close event. Then the client also forgets its last connection.
+        // When the game calls this method after a close event, the client also forgets its last connection.
         client.Disconnected();
         Assert.True(SpinWait.SpinUntil(AreRemovedFromMemory, MaxWait), "Some connections are still in memory.");
 
