@@ -15,6 +15,7 @@ public partial class Player : TestClient
         Client.SharesProcess = true;
         UseDevice(dataFolder, shippedFolder);
         Device.Current.Settings = new ProgramSettings { ServiceAddress = serviceAddress };
+        Sounds.Output = new RecordingSpeaker();
         KQ_APICtrl.a_onReply = ColumnWatch.Watch;
         LocalSignIn.Install(Device.Current);
         Bundle.Open(Path.Combine(shippedFolder, Assets.BuiltInName));
