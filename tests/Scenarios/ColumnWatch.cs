@@ -20,6 +20,10 @@ internal static class ColumnWatch
     /// <summary>Checks all columns that the game will read from this reply.</summary>
     public static void Watch(KQ_API call, JsonNode reply)
     {
+        // A refusal consists of its error code.
+        if (KQ_AccountCtrl.GetResultCode(reply, iDefault: 0) < 0 && reply["table1"] == null)
+            return;
+
         var rows = GetRows(reply).ToList();
         var existingColumns = rows.SelectMany(row => row.Members, (_, column) => column.Key).ToHashSet();
         rows.ForEach(row => row.OnMemberRead = Check);

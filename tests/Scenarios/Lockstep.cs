@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Text;
 using Orvane.Service;
 
 namespace Orvane.Scenarios;
@@ -10,6 +11,9 @@ public enum Mishap
 
     /// <summary>The request never reaches the service.</summary>
     Refused,
+
+    /// <summary>The service refuses the request with an error code.</summary>
+    Denied,
 
     /// <summary>The service carries the request out, but its reply is lost.</summary>
     Lost,
@@ -38,6 +42,10 @@ public sealed class Lockstep(LocalService service)
 
     /// <summary>How long a delivery can take on a busy machine. After that, the test fails.</summary>
     private static readonly TimeSpan LongestDelivery = TimeSpan.FromMinutes(2);
+
+    private static readonly byte[] Denial = Encoding.UTF8.GetBytes(
+        Reply.CreateWithResult(Refusal.UnspecifiedReason).ToString()
+    );
 
     private readonly List<Connection> connections = [];
 
@@ -144,7 +152,7 @@ public sealed class Lockstep(LocalService service)
         {
             int sendCount = request.Mishap switch
             {
-                Mishap.Refused => 0,
+                Mishap.Refused or Mishap.Denied => 0,
                 Mishap.Repeated => 2,
                 _ => 1,
             };
@@ -159,6 +167,7 @@ public sealed class Lockstep(LocalService service)
 
             request.Reply = request.Mishap switch
             {
+                Mishap.Denied => Denial,
                 Mishap.Lost => null,
                 Mishap.Cut => request.Reply![..(request.Reply!.Length / 2)],
                 _ => request.Reply,

@@ -387,9 +387,10 @@ public sealed partial class Monkey
     /// <summary>Chooses what goes wrong with the next requests.</summary>
     private void PlanMishaps()
     {
+        // The service never refuses the repetition of a change that it has made, so a refusal could come too late.
         var mishap = run.Sometimes(0.35)
             ? run.OneOf(Mishap.Lost, Mishap.Cut)
-            : run.OneOf(Enum.GetValues<Mishap>().Except([Mishap.None]).ToList());
+            : run.OneOf(Enum.GetValues<Mishap>().Except([Mishap.None, Mishap.Denied]).ToList());
         if (run.Sometimes(0.4))
             mishaps.Enqueue(Mishap.None);
 
