@@ -1,5 +1,6 @@
 using Orvane.Service;
 using static Orvane.Game.KQ_Constant;
+using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
@@ -45,6 +46,22 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
 
     private const string StageWindow = "the window of a stage";
 
+    /// <summary>The resources whose amounts a view shows, besides gold, odin and adventure points.</summary>
+    private static readonly Dictionary<string, KQ_ResourceType[]> ShownResources = new()
+    {
+        ["materials"] = [fire_halcon, ice_halcon, thunder_halcon, poison_halcon, dark_halcon, costume_stone],
+        ["friends"] = [friendship],
+        ["daily dungeon"] = [daily_key],
+        ["tower"] = [kaya_key, ancient_bless],
+        ["raid"] = [raid_key],
+        ["arena"] = [arena_key, fame],
+        [StageWindow] = [gold_boost, exp_boost, item_boost, suppress_boost],
+        ["warTab"] = [Territory_key],
+        ["ui_scene_ancientforce"] = [ancient_change_ticket],
+        ["ui_scene_costume"] = [costume_stone],
+        ["ui_scene_shop"] = [friendship],
+    };
+
     /// <summary>This menu shows nothing that the test changes, except for the language.</summary>
     private const string RaidMenu = "ui_scene_raid";
 
@@ -78,6 +95,8 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             // Change the data behind the open view. After that, also change the language.
             ChangeEverything(scenario, player);
             var viewWithNewData = ScreenState.Of(player);
+            foreach (var type in ShownResources.GetValueOrDefault(view, []))
+                Assert.True(player.Shows($"{player.AmountOf(type)}"), $"The amount of {type} is missing.");
             var translatedView = ReadInLanguage(player, "한국어");
 
             // A newly opened view is always right. The open one must have shown the same, in both languages.
@@ -148,15 +167,18 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         player.Run(player.Account.Load(onFinish: null));
     }
 
-    /// <summary>Pays all kinds of resources, sends a mail, and changes the hour and the day.</summary>
+    /// <summary>
+    /// Gives the player a different amount of each resource, sends a mail, and changes the hour and the day.
+    /// </summary>
     private static void ChangeEverything(Scenario scenario, Player player)
     {
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
         {
             var ledger = new Ledger(service, account, "scenario");
-            foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => KQ_ResourceData.GetData(type) != null))
-                ledger.Pay(type, 3);
+            var types = Enum.GetValues<KQ_ResourceType>().Where(type => KQ_ResourceData.GetData(type) != null);
+            foreach (var (index, type) in types.Index())
+                Scenario.SetAmounts(ledger, (type, 301 + 7 * index));
             ledger.SendMailAndNotify(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, 10));
         });
         player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
