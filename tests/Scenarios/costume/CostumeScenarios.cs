@@ -191,6 +191,12 @@ public sealed class CostumeScenarios : IDisposable
         ShowOwnCostumes();
         Assert.False(player.CanTap("saber"));
 
+        // The blade can use each gear set, also the one that the burster uses.
+        var blade = player.Account.GetCharDB(btSlot: 2)!;
+        TapAndWait("gearSet3");
+        TapAndWait("gearSet1");
+        Assert.Equal(KQ_GearSetType.set_0, blade.a_eGearSetID);
+
         // Use one of the blade's own costumes in the third gear set.
         TapAndWait("gearSet3");
         var costume = Screen.ListedCostumes[0];
@@ -199,7 +205,6 @@ public sealed class CostumeScenarios : IDisposable
         TapAndWait($"{Details}/statUse");
 
         // The sets count from 0, so this is the third one.
-        var blade = player.Account.GetCharDB(btSlot: 2)!;
         Assert.True(blade.IsCostumeEquipped(costume, KQ_GearSetType.set_2));
         Assert.NotEqual(0, blade.GetCostumeSTAT(KQ_StatType.AP));
 

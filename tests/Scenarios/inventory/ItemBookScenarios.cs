@@ -95,9 +95,13 @@ public sealed class ItemBookScenarios : IDisposable
     public void The_preview_shows_any_weapon_with_the_chosen_grade_and_level()
     {
         OpenBook();
-        player.Tap("gear/weapon");
+
+        // Look at the weapons of another class than the hero's.
+        player.Tap("nextClass");
+        player.WaitAndTap("gear/weapon");
         player.Picture("preview");
         var otherWeapon = ChooseOtherWeaponInPreview();
+        Assert.Equal(Weapon.a_vItemData!.a_iClassCode, otherWeapon.a_iClassCode);
 
         // In the code, the grade "Eternal" is called imperishability.
         PickInPreview("sampleLevel", "Lv. 18");

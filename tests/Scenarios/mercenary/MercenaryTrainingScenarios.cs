@@ -440,8 +440,10 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         SetUnsavedProgress(player, Score, seconds: 20);
         player.Account.ResetSlotIndex(SecondHero);
 
-        // The second hero trains, too, and closes the training.
-        player.OpenTraining().StartTraining().TrainUntil(() => player.MercenaryData.a_iMiniGameScore > Score);
+        // The second hero begins with no points, trains, too, and closes the training.
+        player.OpenTraining().WaitUntilIdle();
+        Assert.Equal(0, player.MercenaryData.a_iMiniGameScore);
+        player.StartTraining().TrainUntil(() => player.MercenaryData.a_iMiniGameScore > Score);
         player.PressEscape();
         player.Tap("close");
         player.WaitFor(() => player.Account.IsIdle && !player.HasUnsavedTraining);
