@@ -93,6 +93,24 @@ public class KeyboardLayoutTests : InterfaceTest
     }
 
     [Theory]
+    [InlineData(American)]
+    [InlineData(French)]
+    [InlineData(German)]
+    [InlineData(Dvorak)]
+    [InlineData(Colemak)]
+    [InlineData(Turkish)]
+    public void Shortcuts_with_Control_use_the_letter_that_is_printed_on_the_key(string keyboard)
+    {
+        var layout = new KeyboardLayout(keyboard);
+
+        for (var letter = Key.A; letter <= Key.Z; letter++)
+        {
+            var place = Key.A + keyboard.IndexOf($"{letter}", StringComparison.Ordinal);
+            Assert.Equal(letter, layout.WrittenOn(place));
+        }
+    }
+
+    [Theory]
     // Key.A is the place where an American keyboard has its A. A French keyboard has its A at Key.Q.
     [InlineData(American, Key.A)]
     [InlineData(French, Key.Q)]

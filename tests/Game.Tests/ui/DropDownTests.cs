@@ -64,6 +64,10 @@ public sealed class DropDownTests : IDisposable
         client.Tap("ui_dropdown");
         client.Wait(0.6f);
         Assert.Equal(1, client.OpenPopupCount);
+
+        // The list marks the current choice.
+        var markedRow = Assert.Single(Scenes.FindAll<Button>(), button => button.Chosen);
+        Assert.Equal($"Choice {dropDown.Index}", markedRow.Caption!.PlainText);
     }
 
     private void CheckThatTheListIsClosed()

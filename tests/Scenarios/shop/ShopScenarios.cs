@@ -600,6 +600,11 @@ public sealed class ShopScenarios : IDisposable
         Assert.True(player.Shop.OpenUpgradeStoneSelector(Halcons, vMission: null));
         player.Picture("selector_empty");
         player.Step(20);
+
+        // The window also says how many halcons the player has.
+        string[] elements = ["fire", "ice", "thunder", "poison", "dark"];
+        foreach (var (index, element) in elements.Index())
+            Assert.Equal($"{player.AmountOf(fire_halcon + index):N0}", player.TextOf($"{element}/held"));
     }
 
     private static void ChooseThunderInsteadOfFire(Player player)

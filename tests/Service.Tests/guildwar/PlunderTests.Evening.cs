@@ -207,6 +207,20 @@ public partial class PlunderTests
     }
 
     [Fact]
+    public void The_ranking_of_members_counts_a_fight_for_a_core_as_a_plunder_and_not_as_a_battle()
+    {
+        AdvanceClockTo(PlunderBegins);
+        DestroyCore(Join(ada));
+
+        Finish(ada);
+
+        const int ThisWeek = KQ_GuildTerriRankMemberData.ThisWeek;
+        var ranking = ada.Player.Call(kq_guild_load_terrimemberrank, 1, ThisWeek, GuildOf(ada).Id)["table0"]!;
+        Assert.Equal(1, KQ_JSONCtrl.GetINT(ranking[0], "PlunCnt"));
+        Assert.Equal(0, KQ_JSONCtrl.GetINT(ranking[0], "TerriCnt"));
+    }
+
+    [Fact]
     public void After_the_end_of_a_fight_the_player_cannot_return_to_the_room()
     {
         AdvanceClockTo(PlunderBegins);
