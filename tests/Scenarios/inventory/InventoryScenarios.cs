@@ -193,22 +193,23 @@ public sealed class InventoryScenarios : IDisposable
     [Fact]
     public void Equipping_a_weapon_with_equal_attack_shows_another_stat_that_has_improved()
     {
-        // The hero has two equal weapons, but one of them has an option, which is a bonus stat.
+        // The hero has two equal weapons, but one of them has options, which are bonus stats.
         OpenInventoryWithTwoEqualWeapons();
         var legendWeapons = player.SpareItems.FindAll(item => item.a_eGrade == legend);
         var withoutOption = legendWeapons.Single(item => item.a_dicItemOptions.Count == 0);
-        var withHealthOption = legendWeapons.Single(item => item.a_dicItemOptions.Count > 0);
+        var withOptions = legendWeapons.Single(item => item.a_dicItemOptions.Count > 0);
 
         // Equip the weapon without an option first, and wait until its popup has closed.
         player.TapItem(withoutOption).TapInInventory("chosenItem/equip");
         player.Wait(3);
 
-        // The other one has the same attack, but also gives the hero more health.
-        player.TapItem(withHealthOption).Tap("chosenItem/equip");
+        // The other one has the same attack, but also raises the stats of its options.
+        player.TapItem(withOptions).Tap("chosenItem/equip");
         player.WaitFor(() => player.Find("popup_direct_value") != null);
         player.Wait(1);
         player.Picture("better_option");
-        Assert.Equal("Extra Health", player.TextOf("popup_direct_value/caption"));
+        var raisedStats = withOptions.a_dicItemOptions.Keys.Select(KQ_FormulaData.GetStatTypename);
+        Assert.Contains(player.TextOf("popup_direct_value/caption"), raisedStats.Select(Localization.Get));
         Assert.StartsWith("+", player.TextOf("popup_direct_value/change"));
     }
 
@@ -582,8 +583,6 @@ public sealed class InventoryScenarios : IDisposable
     private void OpenInventoryWithTwoEqualWeapons() =>
         OpenInventory(hero =>
         {
-            // An option is drawn at random. The service always draws the same numbers in tests, and here they bring
-            // health.
             var row = hero.FindGear(weapon)[0];
             var weaponWithoutOption = Items.CreateItem(row, legend);
             weaponWithoutOption.a_dicItemOptions.Clear();

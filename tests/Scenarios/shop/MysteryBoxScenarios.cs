@@ -56,6 +56,9 @@ public sealed class MysteryBoxScenarios : IDisposable
         Assert.Equal(0, player.AmountOf(odin));
         player.AssertSameDataAsService();
 
+        // If the prize is better than the hero's gear, the game would suggest it over the message that follows.
+        KQ_ShiftItemMGR.a_inst.ClearCache();
+
         // With 0 odin, the game would not even ask the service for another box. Pretend that it still shows 50 odin, so
         // that it asks, and the service refuses.
         player.Account.SetResources(odin, 50);

@@ -150,8 +150,8 @@ public sealed class TownScenarios : IDisposable
         long accountOfBrenna = brenna.Account.a_lSerialNO;
         aldric.WaitForText("<Dawnwatch>");
 
-        // Brenna walks. Aldric sees her hero at the same place as she does.
-        Hold(brenna, Key.A);
+        // Brenna walks, but not to the side, where buttons would hide her name. Aldric sees her hero where she does.
+        Hold(brenna, Key.S);
         var heroOfBrenna = brenna.Town.a_vMainChar!.Owner;
         aldric.WaitFor(() =>
             Vector3.Distance(aldric.Town.FindCHAR(accountOfBrenna)!.Owner.Position, heroOfBrenna.Position) < 0.3f

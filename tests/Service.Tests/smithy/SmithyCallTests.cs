@@ -18,7 +18,7 @@ namespace Orvane.Service.Tests;
 public sealed class SmithyCallTests : RunningService
 {
     // IDs of items for the class of the hero, a burster.
-    private const int Sword = 100100;
+    private const int Sword = 100110;
     private const int BetterSword = 100200;
     private const int Armour = 100101;
     private const int SwordOfASet = 2110100;
@@ -310,7 +310,7 @@ public sealed class SmithyCallTests : RunningService
         // Halcons are stones of an element. This sword needs those of fire, but the player has none yet.
         Assert.Equal(Refused, Upgrade(item));
 
-        caller.ChangeAccount((_, ledger) => ledger.Pay(fire_halcon, 1000));
+        caller.ChangeAccount((_, ledger) => ledger.Pay(ice_halcon, 1000));
         Assert.Equal(Success, Upgrade(item));
     }
 
