@@ -172,8 +172,7 @@ public sealed class LostReplyScenarios : IDisposable
     public void The_next_achievement_keeps_the_kills_so_far_even_if_the_reply_to_the_claim_is_lost()
     {
         const int FirstAchievement = 2001;
-        const int SecondAchievement = 2002;
-        const int ThirdAchievement = 2003;
+        const int SecondAchievement = 2003;
         const int KillsSoFar = 1230;
 
         // Without this line, the player would have no achievements.
@@ -181,16 +180,15 @@ public sealed class LostReplyScenarios : IDisposable
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
             {
-                StoreMission(hero, FirstAchievement, isComplete: true, isClaimed: true);
-                StoreMission(hero, SecondAchievement, isComplete: true, progress: KillsSoFar);
-                StoreMission(hero, ThirdAchievement, isComplete: false, progress: 0);
+                StoreMission(hero, FirstAchievement, isComplete: true, progress: KillsSoFar);
+                StoreMission(hero, SecondAchievement, isComplete: false, progress: 0);
             }
         );
 
-        ClaimMission(player, SecondAchievement);
+        ClaimMission(player, FirstAchievement);
         player.AcceptReload();
 
-        Assert.Equal(KillsSoFar, player.Missions.GetMission(ThirdAchievement)!.a_iProgressValue);
+        Assert.Equal(KillsSoFar, player.Missions.GetMission(SecondAchievement)!.a_iProgressValue);
         player.AssertSameDataAsService();
     }
 

@@ -26,15 +26,15 @@ public sealed class AchievementScenarios : IDisposable
         const int MissionToReachLevel3 = 1002;
         var player = scenario.StartInTown(level: 3);
 
-        // The hero has reached the levels 2 and 3, and has completed the achievement to kill 200 monsters.
+        // The hero has reached the levels 2 and 3, and has completed the achievement to kill 1,000 monsters.
         player.Missions.AddLevelReached(player.HeroRecord);
-        player.AddMissionProgress(mon_kill, 200);
+        player.AddMissionProgress(mon_kill, 1000);
         long oldGold = player.AmountOf(KQ_ResourceType.gold);
 
         player.GoTo(Map).WaitForText($"Level reward: {RewardForLevel2:N0} gold");
         player.Picture("level reward");
         Assert.Equal(oldGold + RewardForLevel2, player.AmountOf(KQ_ResourceType.gold));
-        player.WaitForText($"{Announcement}: Defeat 200 monsters");
+        player.WaitForText($"{Announcement}: Defeat 1,000 monsters");
 
         // The reward for level 3 is still waiting.
         Assert.True(player.Missions.GetMission(loop, MissionToReachLevel3)!.a_bClaimable);
@@ -68,21 +68,21 @@ public sealed class AchievementScenarios : IDisposable
     [Fact]
     public void Enter_on_the_announcement_of_an_achievement_opens_the_list_with_its_reward()
     {
-        const int KilledMonsters = 230;
+        const int KilledMonsters = 1230;
         var player = scenario.StartInTown(level: 3);
         player.AddMissionProgress(mon_kill, KilledMonsters);
 
         // Enter only counts if the player has had time to read the announcement.
         player.GoTo(Map).RequireReactionTime();
-        player.WaitForText($"{Announcement}: Defeat 200 monsters");
+        player.WaitForText($"{Announcement}: Defeat 1,000 monsters");
         player.Wait(1);
         player.Press(Key.Enter);
 
         // Claim the reward in the list. This needs no reaction time.
         player.InputQueue.ReactionSeconds = 0;
         player.Picture("achievements");
-        player.TapInRow("Defeat 200 monsters", "claim");
-        player.WaitForReward("You received: 5,000 gold");
+        player.TapInRow("Defeat 1,000 monsters", "claim");
+        player.WaitForReward("You received: 15,000 gold");
 
         // The next achievement is to kill even more monsters. The same ones count for it too.
         Assert.Equal(KilledMonsters, player.Missions.GetMission(loop, KillMoreMonsters)!.a_iProgressValue);
@@ -139,9 +139,9 @@ public sealed class AchievementScenarios : IDisposable
         while (!hero.IsFullInventory())
             hero.a_vITEMs.Add(hero.a_vITEMs[0]);
 
-        // The hero has not got the item of one stage yet, and has completed the achievement to kill 200 monsters.
+        // The hero has not got the item of one stage yet, and has completed the achievement to kill 1,000 monsters.
         LeaveExtraReward(hero, KQ_ExtraRewardTYPE.equipment);
-        player.AddMissionProgress(mon_kill, 200);
+        player.AddMissionProgress(mon_kill, 1000);
 
         // Leave the town, and come back.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
@@ -207,9 +207,9 @@ public sealed class AchievementScenarios : IDisposable
         KQ_AccountMGR.a_inst.a_vContinuityReward = new() { m_lGold = 1, m_lExp = 1 };
 
         // It will pay a reward for the hero's level, with a notice that closes by itself. Then it will announce the
-        // achievement to kill 200 monsters.
+        // achievement to kill 1,000 monsters.
         player.Missions.AddLevelReached(player.HeroRecord);
-        player.AddMissionProgress(mon_kill, 200);
+        player.AddMissionProgress(mon_kill, 1000);
 
         // It will suggest equipping the sword, which is better than the hero's weapon.
         player.HeroRecord.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));

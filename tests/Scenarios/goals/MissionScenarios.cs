@@ -410,7 +410,7 @@ public sealed class MissionScenarios : IDisposable
     /// <summary>Starts with a complete achievement and a complete weekly mission, which both pay halcons.</summary>
     private Player StartWithTwoHalconRewards()
     {
-        const int PreviousAchievement = 2082;
+        const int PreviousAchievement = 2081;
 
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
         return scenario.StartInTown(

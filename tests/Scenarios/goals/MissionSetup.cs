@@ -17,7 +17,7 @@ internal static class MissionIds
     public const int FightInArenaToday = 116;
 
     public const int KillMonsters = 2001;
-    public const int KillMoreMonsters = 2002;
+    public const int KillMoreMonsters = 2003;
     public const int ClearStages = 2011;
     public const int FindGear = 2031;
 }

@@ -556,16 +556,14 @@ public sealed class ArenaScenarios : IDisposable
         }
     }
 
-    /// <summary>
-    /// Wins two matches, and loses one. The achievement for two wins is announced, which must not get in the way.
-    /// </summary>
+    /// <summary>Wins two matches, and loses one. The achievement for wins in a row counts them.</summary>
     private static void WinTwiceAndLose(Player player)
     {
-        const int AchievementForTwoWinsInARow = 2111;
+        const int AchievementForWinsInARow = 2111;
         player.Tap("arenaStart");
         player.EndMatch(won: true).Tap("fightAgain");
         player.EndMatch(won: true).WaitForText("2 wins in a row");
-        Assert.True(player.Missions.GetMission(KQ_MissionType.loop, AchievementForTwoWinsInARow)!.a_bComplete);
+        Assert.Equal(2, player.Missions.GetMission(KQ_MissionType.loop, AchievementForWinsInARow)!.a_iProgressValue);
         player.Tap("fightAgain");
         player.EndMatch(won: false).Picture("broken", afterSeconds: 1.5f);
     }

@@ -35,7 +35,7 @@ public sealed class MissionCallTests : RunningService
 
     // Achievements for killing monsters. The second one follows the first one.
     private const int KillAchievement = 2001;
-    private const int NextKillAchievement = 2002;
+    private const int NextKillAchievement = 2003;
 
     // Days of the attendance calendar.
     private const int FirstDay = 50001;
@@ -207,7 +207,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void Achievements_can_be_claimed_only_once_and_only_in_their_order()
     {
-        const int KillsForBoth = 1000;
+        const int KillsForBoth = 5000;
         SendAndCommit(Achievement(KillAchievement, KillsForBoth, isComplete: true));
         SendAndCommit(Achievement(NextKillAchievement, KillsForBoth, isComplete: true));
 
@@ -378,7 +378,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void The_next_achievement_begins_with_the_progress_of_the_claimed_one()
     {
-        const int Kills = 1230;
+        const int Kills = 5230;
         Store(Achievement(KillAchievement, Kills, isComplete: true), Achievement(NextKillAchievement, progress: 0));
 
         Assert.Equal(Success, Claim(KillAchievement));
@@ -389,30 +389,30 @@ public sealed class MissionCallTests : RunningService
         Assert.True(Find(NextKillAchievement).Complete);
     }
 
-    /// <summary>These achievements are for two, three and five wins in a row.</summary>
+    /// <summary>These achievements are for three, five and seven wins in a row.</summary>
     [Fact]
     public void The_next_achievement_for_a_winning_streak_begins_with_the_longest_streak()
     {
-        const int StreakOf2 = 2111;
-        const int StreakOf3 = 2112;
+        const int StreakOf3 = 2111;
         const int StreakOf5 = 2113;
-        const int LongestStreak = 3;
+        const int StreakOf7 = 2114;
+        const int LongestStreak = 5;
         SetLongestStreak(LongestStreak);
 
         // The nine wins of the first achievement are from several streaks, so they must not count for the next ones.
         Store(
-            Achievement(StreakOf2, progress: 9, isComplete: true),
-            Achievement(StreakOf3, progress: 0),
-            Achievement(StreakOf5, progress: 0)
+            Achievement(StreakOf3, progress: 9, isComplete: true),
+            Achievement(StreakOf5, progress: 0),
+            Achievement(StreakOf7, progress: 0)
         );
 
-        Assert.Equal(Success, Claim(StreakOf2));
-
-        // The longest streak is already enough for this one.
         Assert.Equal(Success, Claim(StreakOf3));
 
-        Assert.Equal(LongestStreak, Find(StreakOf5).Progress);
-        Assert.False(Find(StreakOf5).Complete);
+        // The longest streak is already enough for this one.
+        Assert.Equal(Success, Claim(StreakOf5));
+
+        Assert.Equal(LongestStreak, Find(StreakOf7).Progress);
+        Assert.False(Find(StreakOf7).Complete);
     }
 
     [Fact]
