@@ -23,7 +23,7 @@ public partial class KQ_SquareUI
     private static KQ_ShopMGR Shop => KQ_ShopMGR.a_inst;
 
     /// <summary>
-    /// Loads texts that the shop has on its web server, and shows advertisements on the first visit to the town.
+    /// Loads texts that the shop has on its web server, and shows advertisements if there are new ones.
     /// </summary>
     public IEnumerator LoadRemoteAssets(SceneObject? vWaitUI, bool bNoTutorial)
     {
@@ -33,12 +33,12 @@ public partial class KQ_SquareUI
             (_, vText) => Localization.Load(vText.Bytes)
         );
 
-        if (a_bGameFirstStart && bNoTutorial)
+        // After the attendance calendar, the player wants to play. So advertisements wait for the next visit.
+        if (a_bGameFirstStart && bNoTutorial && !m_vMissionCTRL.Exists())
+        {
             yield return LoadAdvertisements(vWaitUI);
-
-        // While the attendance calendar is open, an advertisement could appear under the player's next click.
-        if (!m_vMissionCTRL.Exists())
             ShowAdvertisements();
+        }
 
         ResetFreePickTime();
     }

@@ -62,8 +62,6 @@ public partial class KQ_SquareUI
     /// </summary>
     public IEnumerator ProcessInitPOPUPs()
     {
-        yield return WaitWhile(() => m_vMissionCTRL.Exists());
-        ShowAdvertisements();
         yield return WaitWhile(() => m_vADScreenCTRL.Exists() || m_vMissionCTRL.Exists());
         Func<IEnumerator>[] vSteps =
         [
@@ -155,7 +153,6 @@ public partial class KQ_SquareUI
     private IEnumerator OfferFoundGear()
     {
         m_bHasOfferedGear = true;
-        KQ_ShiftItemMGR.a_inst.OfferFoundItemsAgain();
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
         return WaitWhile(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
     }

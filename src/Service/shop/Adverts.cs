@@ -24,31 +24,40 @@ public sealed record Advert(
     string Page,
     int AfterStage,
     int UntilStage
-);
+)
+{
+    public bool IsOfShop => Kind is KQ_WebDownloadType.banner or KQ_WebDownloadType.shop_popup;
+}
 
 /// <summary>Web calls that load the advertisements of the shop and of the town.</summary>
 internal static class Adverts
 {
+    // When each advertisement of the town was first loaded by an account.
+    [Migration("town_advert")]
+    internal const string Tables = """
+        CREATE TABLE town_advert (
+            account INTEGER NOT NULL REFERENCES account, advert INTEGER NOT NULL, since TEXT NOT NULL, PRIMARY KEY (account, advert))
+        """;
+
     [Answers(KQ_API.kq_load_banner)]
     public static Reply LoadForShop(WebCall call) =>
-        Reply.CreateWithoutResult().AddTable(CreateRows(call, forShop: true));
+        Reply.CreateWithoutResult().AddTable(CreateRows(call, Account.GetCaller(call).Serial, forShop: true));
 
     [Answers(KQ_API.kq_load_button_img)]
     public static Reply LoadForTown(WebCall call) =>
         Reply
             .CreateWithoutResult()
-            .AddTable(CreateRows(call, forShop: false))
+            .AddTable(CreateRows(call, Hero.GetForRead(call).Account, forShop: false))
             .AddTable(new ReplyRow { ["Now"] = call.Now });
 
     /// <summary>Creates a row for each advertisement of the shop or town that the player gets to see now.</summary>
-    private static IEnumerable<ReplyRow> CreateRows(WebCall call, bool forShop)
+    private static IEnumerable<ReplyRow> CreateRows(WebCall call, long account, bool forShop)
     {
-        var purchases = PurchaseHistory.Load(call.Db, Account.GetCaller(call).Serial);
+        var purchases = PurchaseHistory.Load(call.Db, account);
         int pictureVersion = call.Service.Patches.BannerVersion();
         foreach (var advert in call.Service.Tables.Rows<Advert>())
         {
-            bool isOfShop = advert.Kind is KQ_WebDownloadType.banner or KQ_WebDownloadType.shop_popup;
-            if (isOfShop == forShop && IsShownTo(purchases, call, advert))
+            if (advert.IsOfShop == forShop && IsShownTo(purchases, call, advert))
                 yield return CreateRow(call.Service, advert, pictureVersion);
         }
     }
@@ -61,7 +70,26 @@ internal static class Adverts
             return false;
 
         var package = Catalogue.Find(call.Service, advert.Package);
-        return package == null || !purchases.Get(package).IsUsedUp;
+        if (package != null && purchases.Get(package).IsUsedUp)
+            return false;
+
+        return advert.IsOfShop || IsNew(call, purchases.Account, advert);
+    }
+
+    /// <summary>
+    /// True until the player signs in again. The town opens what it gets by itself, so nobody should get it every day.
+    /// </summary>
+    private static bool IsNew(WebCall call, long account, Advert advert)
+    {
+        call.Db.Execute(
+            $"INSERT OR IGNORE INTO town_advert (account, advert, since) VALUES ({account}, {advert.Id}, {call.Now})"
+        );
+        return call.Db.QueryScalar<bool>(
+            $"""
+            SELECT since >= last_login FROM town_advert JOIN account ON serial = account
+            WHERE account = {account} AND advert = {advert.Id}
+            """
+        );
     }
 
     /// <summary>Creates the row from which the client downloads a picture and learns where it leads.</summary>

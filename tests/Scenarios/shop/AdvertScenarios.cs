@@ -77,19 +77,31 @@ public sealed class AdvertScenarios : IDisposable
     }
 
     [Fact]
-    public void The_pictures_of_advertisements_are_downloaded_only_once()
+    public void Advertisements_in_town_open_only_once()
     {
         const int Pages = 5;
         var player = WaitForAdvertsInTown(scenario.StartHero(level: 10));
         Assert.Equal(Pages, player.Town.a_vADScreenCTRL!.m_vStrip.Count);
-        Assert.Equal(Pages, CountDownloads());
+
+        // The player signs in again. An open advertisement would stop the town from starting up.
+        player = scenario.RestartGame(player).SignIn().GoTo(Town);
+        player.WaitFor(() => player.Town.HasStartedUp, Player.FramesToAScene);
+        Assert.Null(player.Town.a_vADScreenCTRL);
+    }
+
+    [Fact]
+    public void The_pictures_of_banners_are_downloaded_only_once()
+    {
+        const int Banners = 3;
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
+        player.GoTo(KQ_Constant.m_strSceneShop).WaitForShop();
+        Assert.Equal(Banners, player.Shop.m_vBannerStrip.Count);
+        int downloads = scenario.Faults.CountOf(FaultInjection.Banner);
 
         // After a restart, the game takes the pictures from the player's folder.
-        player = WaitForAdvertsInTown(scenario.RestartGame(player).SignIn().GoTo(Town));
-        Assert.Equal(Pages, player.Town.a_vADScreenCTRL!.m_vStrip.Count);
-        Assert.Equal(Pages, CountDownloads());
-
-        int CountDownloads() => scenario.Faults.CountOf(FaultInjection.Banner);
+        player = scenario.RestartGame(player).SignIn().GoTo(KQ_Constant.m_strSceneShop).WaitForShop();
+        Assert.Equal(Banners, player.Shop.m_vBannerStrip.Count);
+        Assert.Equal(downloads, scenario.Faults.CountOf(FaultInjection.Banner));
     }
 
     /// <summary>Beginners see other advertisements, such as for a starter package and a guide.</summary>

@@ -60,7 +60,7 @@ public sealed class TownArrivalScenarios : IDisposable
     }
 
     [Fact]
-    public void Advertisements_wait_until_the_calendar_of_the_daily_check_in_is_closed()
+    public void After_the_calendar_of_the_daily_check_in_advertisements_wait_for_the_next_visit()
     {
         // The calendar opens by itself on arrival in town. Most tests switch that off.
         scenario.AutomaticPopups = AutomaticPopups.Attendance;
@@ -75,9 +75,10 @@ public sealed class TownArrivalScenarios : IDisposable
         player.WaitFor(() => !player.Shows("You received"));
         player.Wait(0.5f);
         player.PressEscape();
+        player.WaitFor(() => player.Town.HasStartedUp);
+        Assert.False(ShowsAdvertisements());
 
-        player.WaitFor(ShowsAdvertisements);
-        player.ArriveInTown();
+        player.GoTo(Map).GoTo(Town).WaitFor(ShowsAdvertisements, Player.FramesToAScene);
 
         bool ShowsAdvertisements() => player.Town.a_vADScreenCTRL != null;
     }
