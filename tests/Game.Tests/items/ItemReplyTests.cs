@@ -237,24 +237,6 @@ public class ItemReplyTests : RecordTest
     }
 
     [Fact]
-    public void After_the_player_declines_a_weapon_the_game_offers_a_better_one_from_an_earlier_run()
-    {
-        const long fromEarlierRun = 3;
-        const long fromLastRun = 4;
-        FindInNewRun(fromEarlierRun, level: 9);
-        FindInNewRun(fromLastRun, level: 2);
-
-        // At first, the game offers only what the last run has brought.
-        Assert.Equal(fromLastRun, OfferedWeapon?.a_lGUID);
-
-        DeclineOffer();
-        Assert.Equal(fromEarlierRun, OfferedWeapon?.a_lGUID);
-
-        DeclineOffer();
-        Assert.Null(OfferedWeapon);
-    }
-
-    [Fact]
     public void Auto_equip_replaces_all_gear_of_the_current_gear_set()
     {
         hero.EquipGEAR(CreateGear(FireArmour));
@@ -402,20 +384,6 @@ public class ItemReplyTests : RecordTest
     /// <summary>Receives new items, such as a reward.</summary>
     private static void ReceiveNewItems(params string[] rows) =>
         Account.OnAPI_ITEM_ADD(Rows(rows), bERROR: false, strERROR: null, API_BEGIN_UPDATE);
-
-    private static void FindInNewRun(long serial, int level)
-    {
-        // A new run forgets what was offered before.
-        KQ_ShiftItemMGR.a_inst.ClearCache();
-        ReceiveNewItems($"{SpareRow};GUID={serial};Upgrade={level}");
-    }
-
-    private static void DeclineOffer()
-    {
-        // The game forgets the declined weapon and all that are worse, and offers the best of the others.
-        KQ_ShiftItemMGR.a_inst.ForgetWorseItems(OfferedWeapon!);
-        KQ_ShiftItemMGR.a_inst.OfferFoundItemsAgain();
-    }
 
     /// <summary>Receives the items that auto-equip has chosen for the current gear set.</summary>
     private static void ReceiveAutoEquip(params long[] items) =>

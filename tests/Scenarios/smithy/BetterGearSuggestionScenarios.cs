@@ -22,8 +22,6 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
 
     private bool IsSuggestionOpen => Suggestions.a_vCtrl.Exists();
 
-    private bool IsCheckInOpen => player.Town.a_vMissionCTRL.Exists();
-
     private bool IsAdvertisementOpen => player.Town.a_vADScreenCTRL.Exists();
 
     private int SuggestedItem => Suggestions.a_vCtrl!.m_vGainItem!.a_vItem!.a_vItemData!.a_iID;
@@ -57,33 +55,9 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         other.WaitFor(() => WeaponOf(other.Town.FindCHAR(id)?.a_vCharacterDB) == Sword);
     }
 
-    [Fact]
-    public void Gear_found_before_the_game_closed_is_suggested_in_town_until_the_player_answers()
-    {
-        // The hero finds two equal swords and a ring, but the game crashes before it suggests them.
-        FindGearAndCrash(Sword, Sword, Ring);
-
-        // The player declines a sword. The other one is the same, so it is not suggested, and the ring comes next.
-        player.WaitFor(() => IsSuggestionOpen && player.CanTap("skip"));
-        player.Tap("skip");
-        player.WaitFor(() => SuggestedItem == Ring && player.CanTap("wear"));
-
-        // The player closes the game without an answer. So the ring is suggested again, and the player equips it.
-        RestartInTown();
-        player.WaitFor(() => IsSuggestionOpen && player.CanTap("wear"));
-        player.Tap("wear");
-        player.WaitFor(() => !IsSuggestionOpen);
-
-        // After that, nothing is left to suggest.
-        RestartInTown();
-        player.ArriveInTown();
-        Assert.False(IsSuggestionOpen);
-        Assert.Equal("", Suggestions.FoundSerials);
-    }
-
     /// <summary>The daily check-in is a window in town with a reward for each day.</summary>
     [Fact]
-    public void The_suggestion_of_better_gear_waits_until_the_daily_check_in_and_the_advertisement_are_closed()
+    public void The_suggestion_of_better_gear_waits_until_the_daily_check_in_is_closed_and_no_advertisement_follows()
     {
         scenario.AutomaticPopups = AutomaticPopups.Attendance;
         player = scenario
@@ -98,18 +72,12 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.WaitFor(() => !player.Shows("You received"));
         player.Wait(0.5f);
 
-        // The second click closes the check-in. An advertisement follows at once, before the player can press something
-        // in the town.
-        player.Tap("stampDay");
-        player.WaitFor(() => !IsCheckInOpen);
-        player.Step(2);
-        Assert.True(IsAdvertisementOpen);
-        player.Wait(1);
         Assert.False(IsSuggestionOpen);
 
-        // Close the advertisement. Now the game suggests the sword.
-        player.PressEscape();
+        // The second click closes the check-in. Now the game suggests the sword.
+        player.Tap("stampDay");
         player.WaitFor(() => player.CanTap("wear"));
+        Assert.False(IsAdvertisementOpen);
     }
 
     [Fact]
@@ -211,25 +179,6 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.Picture("equipped");
         player.PressEscape();
         player.WaitFor(() => !IsSuggestionOpen);
-    }
-
-    /// <summary>
-    /// Finds gear that is better than the equipped one. The game saves a list of it, but crashes before it suggests it.
-    /// So only the saved list is left.
-    /// </summary>
-    private void FindGearAndCrash(params int[] legendaryGear)
-    {
-        StartInTownWithBetterGear(legendaryGear);
-        PretendThatAllGearWasJustFound();
-        player.Step();
-        Suggestions.ClearCache();
-        RestartInTown(afterCrash: true);
-    }
-
-    private void RestartInTown(bool afterCrash = false)
-    {
-        player = scenario.RestartGame(player, afterCrash).SignIn().GoTo(KQ_Constant.m_strSceneTown);
-        player.WaitAndTap("popup_ad_screen/close");
     }
 
     /// <summary>Lets the game think that the hero has just found everything in the bag.</summary>

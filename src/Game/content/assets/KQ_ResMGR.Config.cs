@@ -148,8 +148,6 @@ public partial class KQ_ResMGR
         SaveNumber(m_strKeyHasDrunk, 1);
     }
 
-    public void SaveFoundGear() => SaveEntries([FoundGearEntry()]);
-
     public void SaveUseCache() => SaveNumber(m_strKeyUseCache, a_bUseCache ? 1 : 0);
 
     /// <summary>

@@ -175,15 +175,7 @@ public partial class KQ_ResMGR
             ),
             Flag("AutoAncientSkill", () => a_bAutoAncientSkill, bValue => a_bAutoAncientSkill = bValue),
             Flag(m_strKeyHasDrunk, () => a_bHasUsedPotion, bValue => a_bHasUsedPotion = bValue),
-            FoundGearEntry(),
         ];
-
-    private static ConfigEntry FoundGearEntry() =>
-        Words(
-            "FoundGear",
-            () => KQ_ShiftItemMGR.a_inst.FoundSerials,
-            strValue => KQ_ShiftItemMGR.a_inst.FoundSerials = strValue
-        );
 
     /// <summary>All values that are reset when another player signs in.</summary>
     private ConfigEntry[] PlayerEntries() =>

@@ -70,7 +70,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
             if (bEquip)
                 KQ_ShiftItemMGR.a_inst.a_vChangeDATA.Add(vItem.Copy());
 
-            KQ_ShiftItemMGR.a_inst.ForgetWorseItems(vItem);
+            a_vShiftCache[(int)m_eCurrentPart] = null;
         }
 
         ShowNextItem();

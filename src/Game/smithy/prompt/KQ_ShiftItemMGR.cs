@@ -11,15 +11,6 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
     // The items to offer, by KQ_EquipPart.
     private readonly KQ_GearItem?[] m_vShiftItemCache = new KQ_GearItem?[(int)KQ_EquipPart.count];
 
-    // Serial numbers of all better items that the heroes have found, and that the player has neither equipped nor
-    // declined. They are saved on this computer, because the items to offer are forgotten when another stage begins,
-    // the player selects another hero, or the game closes.
-    private readonly HashSet<long> m_lFound = [];
-
-    // True until the serial numbers are saved.
-    private bool m_bFoundChanged;
-    private Action? m_onFound;
-
     public static KQ_ShiftItemMGR a_inst => KQ_SingletonOBJ<KQ_ShiftItemMGR>.a_inst;
 
     /// <summary>The open popup, or null.</summary>
@@ -33,21 +24,6 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
 
     /// <summary>The items to offer, by <see cref="KQ_EquipPart"/>.</summary>
     public IReadOnlyList<KQ_GearItem?> Candidates => m_vShiftItemCache;
-
-    /// <summary>The saved serial numbers, separated by spaces.</summary>
-    public string FoundSerials
-    {
-        get => string.Join(' ', m_lFound);
-        set
-        {
-            m_lFound.Clear();
-            foreach (var strSerial in value.Split(' '))
-            {
-                if (long.TryParse(strSerial, out var lSerial))
-                    m_lFound.Add(lSerial);
-            }
-        }
-    }
 
     /// <summary>Offers the items. If there are none, the callback runs at once.</summary>
     /// <param name="vFinish">Runs when the player has answered all offers.</param>
@@ -88,49 +64,12 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
         }
     }
 
-    /// <summary>
-    /// Offers all better items again that the hero has found, and that the player has neither equipped nor declined.
-    /// </summary>
-    public void OfferFoundItemsAgain()
-    {
-        if (m_lFound.Count == 0 || Account.GetCharacterDB() is not { } vHero)
-            return;
-
-        // Forget items that no hero has any more.
-        var vOwnedItems = Account.Heroes.SelectMany(vOwner => vOwner.a_vITEMs);
-        m_lFound.IntersectWith(vOwnedItems.Select(vItem => vItem.a_lGUID));
-
-        var vFoundItems = vHero.a_vITEMs.OfType<KQ_GearItem>().Where(vItem => m_lFound.Contains(vItem.a_lGUID));
-        foreach (var vItem in vFoundItems)
-            AddShiftITEM(vItem);
-    }
-
-    /// <summary>
-    /// Called when the player has equipped or declined an item. Items for the same part that are not better are not
-    /// offered any more.
-    /// </summary>
-    public void ForgetWorseItems(KQ_GearItem vItem)
-    {
-        var ePart = vItem.a_vItemData!.a_eEquipPartID;
-        m_vShiftItemCache[(int)ePart] = null;
-        m_lFound.RemoveWhere(IsUseless);
-        SaveFoundSoon();
-
-        bool IsUseless(long lSerial)
-        {
-            if (Account.GetItem(lSerial) is not KQ_GearItem vFound)
-                return false;
-
-            return vFound.a_vItemData?.a_eEquipPartID == ePart && !Inspection(vItem, vFound);
-        }
-    }
-
-    /// <summary>Forgets the items to offer, until <see cref="OfferFoundItemsAgain"/>.</summary>
+    /// <summary>Forgets the items to offer.</summary>
     public void ClearCache() => Array.Clear(m_vShiftItemCache);
 
     /// <summary>
-    /// Called when the hero has got an item. Remembers it if it is better than the equipped one, and offers it if it is
-    /// the best for its part.
+    /// Called when the hero has got an item. Offers it later if it is better than the equipped one, and the best of the
+    /// new ones for its part.
     /// </summary>
     public void AddShiftITEM(KQ_GearItem? vITEM)
     {
@@ -141,10 +80,6 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
         var vBest = m_vShiftItemCache[(int)ePart];
         if (vBest == null || Inspection(vBest, vITEM))
             m_vShiftItemCache[(int)ePart] = vITEM;
-
-        var isNew = m_lFound.Add(vITEM.a_lGUID);
-        if (isNew)
-            SaveFoundSoon();
     }
 
     /// <summary>Returns true if the item is better than what the selected hero has equipped on the part.</summary>
@@ -171,21 +106,6 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
             iOrder = CountOptions(vItem1, iRating).CompareTo(CountOptions(vItem2, iRating));
 
         return iOrder;
-    }
-
-    /// <summary>Saves the serial numbers at the end of the frame, so that many items are saved at once.</summary>
-    private void SaveFoundSoon()
-    {
-        m_bFoundChanged = true;
-        m_onFound ??= SaveFound;
-        AtEndOfFrame(m_onFound);
-    }
-
-    private void SaveFound()
-    {
-        if (m_bFoundChanged)
-            KQ_ResMGR.a_inst.SaveFoundGear();
-        m_bFoundChanged = false;
     }
 
     /// <summary>Returns the number of options with a rating.</summary>
