@@ -55,6 +55,6 @@ public sealed class AccountLoad : Topic
         game.WaitFor(() => Scenes.Current == KQ_ResMGR.CharacterScene && !KQ_ResMGR.a_inst.a_bIsSwitching);
 
         for (byte slot = 0; account.ResetSlotIndex(slot); slot++)
-            game.Run(account.DoAPI_CREATE_CHAR(slot, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
+            game.Run(account.DoAPI_CREATE_CHAR(slot, KQ_InfluenceType.Deva, KQ_ElementType.Fire, onFinish: null));
     }
 }

@@ -90,7 +90,7 @@ public sealed class BusyRoom : Topic
                 new CS_DEFENDLIST_REQ([hit, hit]).Send(sender);
                 break;
             case 1:
-                sender.Broadcast(new CC_CHAR_UNIT(null, id, false));
+                sender.Broadcast(new CC_CHAR_UNIT(null, id, bAuto: false));
                 break;
             case 2:
                 sender.ReportObjectState(

@@ -41,10 +41,10 @@ internal sealed class CharacterStats : Topic
     private static KQ_CharacterDB CreateEquippedHero()
     {
         var hero = KQ_CharacterDB.CreateDB(
-            null,
-            null,
-            null,
-            null,
+            vGEARs: null,
+            vSKILLs: null,
+            vCOSTUMEs: null,
+            vANCIENTs: null,
             long.MaxValue,
             (byte)KQ_ClassType.burster,
             KQ_GearSetType.set_0
@@ -88,7 +88,7 @@ internal sealed class CharacterStats : Topic
             Array.Fill(costume.m_bSelected, true);
             Array.Fill(costume.m_bEquipElement, true);
             costume.UpdateSTATs();
-            hero.AddCOSTUME(costume, false);
+            hero.AddCOSTUME(costume, bNew: false);
             Array.Fill(hero.a_vEquipElementCOSTUMEs, costume);
         }
     }

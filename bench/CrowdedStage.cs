@@ -119,7 +119,7 @@ public sealed class CrowdedStage : Topic
             }
         );
         stage.FreeFightPreBuffNotice(new CS_MELEENOTICE_ACK { lValue = 102 });
-        stage.a_vGamePanel!.OnFreeFightKillBoard(12, 200, 12);
+        stage.a_vGamePanel!.OnFreeFightKillBoard(iKILL: 12, iPoint: 200, iBestKILL: 12);
     }
 
     /// <summary>

@@ -115,7 +115,7 @@ public sealed class FightsInView : Topic
         {
             using var scenario = new Scenario(setup: new() { Timetable = true });
             scenario.AdvanceClockTo(11, 10);
-            WatchFight(scenario.StartInTown("Ada", 23, slot).EnterStage(BattlefieldStageId), SecondsPerRaid);
+            WatchFight(scenario.StartInTown("Ada", level: 23, slot).EnterStage(BattlefieldStageId), SecondsPerRaid);
         }
     }
 
@@ -123,7 +123,7 @@ public sealed class FightsInView : Topic
     private void WatchTerritory()
     {
         using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
-        var player = scenario.StartInTown("Ada", 70, prepare: (hero, _) =>
+        var player = scenario.StartInTown("Ada", level: 70, prepare: (hero, _) =>
             Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn Patrol")
         );
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
@@ -147,7 +147,7 @@ public sealed class FightsInView : Topic
         string[] names = ["Ada", "Bo", "Cy"];
         Player[] party =
         [
-            .. names.Select((name, i) => scenario.StartInTown(name, 35, (byte)((slot + i) % ClassCount))),
+            .. names.Select((name, i) => scenario.StartInTown(name, level: 35, (byte)((slot + i) % ClassCount))),
         ];
         foreach (var member in party)
             member.EnterRaidHall();

@@ -227,7 +227,7 @@ public sealed class LongEvening : Topic
     {
         var party = new KQ_RaidConfig();
         var copyOfHero = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
-        party.ResetConfig(default, 0, default, [copyOfHero, copyOfHero]);
+        party.ResetConfig(eReward: default, iGambleGroupID: 0, eDifficulty: default, [copyOfHero, copyOfHero]);
         KQ_ResMGR.a_inst.ClearBOTs();
         party.CreateBots(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId)!);
 

@@ -53,7 +53,7 @@ public sealed class RankingPages : Topic
     private static long CreateHeroes(LocalService service, long account)
     {
         var db = service.Db;
-        long hero = Veterans.CreateHero(service, account, 60).Serial;
+        long hero = Veterans.CreateHero(service, account, level: 60).Serial;
         db.Execute($"UPDATE account SET nickname = 'Last' WHERE serial = {account}");
         db.Execute(
             $"""

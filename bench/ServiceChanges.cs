@@ -33,7 +33,7 @@ public sealed class ServiceChanges : Topic
             JsonNode.Parse(Call(KQ_API.kq_login, Device, 0, "android"))!["table0"]![0],
             "Serial No"
         );
-        var hero = service.RunInTransaction(() => Veterans.CreateHero(service, account, 100));
+        var hero = service.RunInTransaction(() => Veterans.CreateHero(service, account, level: 100));
         service
             .Run(() =>
             {

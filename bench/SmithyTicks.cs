@@ -23,7 +23,7 @@ public sealed class SmithyTicks : Topic
                 i == 0 ? KQ_ItemGradeType.legend : KQ_ItemGradeType.normal
             );
             item.a_lGUID = i + 1;
-            Dev.SampleGame.Account.GetCharacterDB()!.AddITEM(item, false);
+            Dev.SampleGame.Account.GetCharacterDB()!.AddITEM(item, bNew: false);
         }
 
         Scenes.Load("ui_scene_inventory");

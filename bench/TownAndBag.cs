@@ -58,11 +58,11 @@ public sealed class TownAndBag : Topic
     private static KQ_CharacterCtrl AddHero(KQ_SquareUI town, int index)
     {
         byte heroClass = (byte)(1 + index % 3);
-        var record = KQ_CharacterDB.CreateDB(null, null, null, null, 0, heroClass, KQ_GearSetType.set_0);
+        var record = KQ_CharacterDB.CreateDB(null, null, null, null, lEXP: 0, heroClass, KQ_GearSetType.set_0);
         var place = new Vector3(index % 10 - 5, 0, index / 10 - 4);
         var hero = (KQ_CharacterCtrl)town.CreateUnit(record, null, KQ_UnitType.Char, place, place, default, false, 0)!;
         hero.m_lUnitID = FirstId + index;
-        town.RegCHAR(hero, 0, false);
+        town.RegCHAR(hero, lHostID: 0, bMercenarySkill: false);
         return hero;
     }
 
@@ -77,7 +77,7 @@ public sealed class TownAndBag : Topic
             item.a_lGUID = FirstId + i;
             item.a_eGrade = (KQ_ItemGradeType)(i % 8);
             item.a_iUpgrade = 1 + i % 20;
-            hero.AddITEM(item, false);
+            hero.AddITEM(item, bNew: false);
         }
 
         Measure(

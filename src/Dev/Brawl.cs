@@ -83,7 +83,7 @@ public sealed class Brawl : Component
     public KQ_CharacterCtrl AddHero(KQ_CharacterDB record, Vector3 place)
     {
         var hero = (KQ_CharacterCtrl)
-            Stage.CreateUnit(record, null, KQ_UnitType.Char, place, place, Vector3.Zero, false, 0)!;
+            Stage.CreateUnit(record, null, KQ_UnitType.Char, place, place, Vector3.Zero, bDoSpawnANI: false, 0)!;
         hero.a_eRelationType = KQ_RelationType.alliance;
         hero.m_lUnitID = heroes.Count + 1;
         hero.ResetHostID(SampleGame.Account.a_lSerialNO);
@@ -110,7 +110,7 @@ public sealed class Brawl : Component
 
         var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(GetUnitRow(pack));
         var rotation = Vector3.UnitY * Rotations.Bearing(-place);
-        var unit = Stage.CreateUnit(record, spawn, KQ_UnitType.None, place, place, rotation, true, 0)!;
+        var unit = Stage.CreateUnit(record, spawn, KQ_UnitType.None, place, place, rotation, bDoSpawnANI: true, 0)!;
         record.ResetSKILLs(pack.Set);
         return (KQ_MonsterCtrl)unit;
     }
@@ -172,7 +172,7 @@ public sealed class Brawl : Component
     private static void LearnSkill(KQ_CharacterDB record, int id)
     {
         var skill = CreateSkill(id);
-        record.AddSKILL(skill, true);
+        record.AddSKILL(skill, bOverwrite: true);
         record.EquipSkill(skill);
     }
 
@@ -207,7 +207,7 @@ public sealed class Brawl : Component
         if (index == 0 && BossGauge.Exists())
         {
             unit.m_bCheckUnitUI = false;
-            unit.ResetUnitUI(BossGauge, null, null, null, null);
+            unit.ResetUnitUI(BossGauge, vGaugeEXP: null, vLevelUI: null, vGaugeSprite: null, vMercenarySkillRoot: null);
             Stage.a_vCamera3D!.a_vGaugeTarget = unit;
         }
     }

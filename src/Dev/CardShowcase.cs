@@ -29,7 +29,7 @@ public sealed class CardShowcase : KQ_UIBase
             vItem.a_lGUID = vHero.a_vITEMs.Count + 1;
             vItem.a_eGrade = (KQ_ItemGradeType)((5 + 3 * i) % (int)KQ_ItemGradeType.count);
             vItem.CreateOption();
-            vHero.AddITEM(vItem, true);
+            vHero.AddITEM(vItem, bNew: true);
             vShop.a_vPurchaseGearGUID.Add(vItem.a_lGUID);
         }
 
@@ -42,13 +42,13 @@ public sealed class CardShowcase : KQ_UIBase
         base.OnFirstFrame();
         SampleGame.Begin();
         var vHero = SampleGame.Account.GetCharacterDB()!;
-        vHero.a_dicAncientForce[AncientSet] = new KQ_AncientForce(AncientSet, true);
+        vHero.a_dicAncientForce[AncientSet] = new KQ_AncientForce(AncientSet, bApplying: true);
 
         // The durations show all formats: days, hours, seconds, and exactly one day.
-        vHero.a_vBuffCMD.AddBuff(4, 90_001, 0);
-        vHero.a_vBuffCMD.AddBuff(1, 3_630, 0);
-        vHero.a_vBuffCMD.AddBuff(3, 59, 0);
-        vHero.a_vBuffCMD.AddBuff(KQ_StageConsumables.m_iAttackBuff, 86_400, 0);
+        vHero.a_vBuffCMD.AddBuff(iBuffID: 4, iDuration: 90_001, iCool: 0);
+        vHero.a_vBuffCMD.AddBuff(iBuffID: 1, iDuration: 3_630, iCool: 0);
+        vHero.a_vBuffCMD.AddBuff(iBuffID: 3, iDuration: 59, iCool: 0);
+        vHero.a_vBuffCMD.AddBuff(KQ_StageConsumables.m_iAttackBuff, iDuration: 86_400, iCool: 0);
 
         CreateBuffRoot(m_vBuffs);
         a_vBuffRoot!.AddNoBuffItem(KQ_NoBuff.AncientForce);

@@ -78,7 +78,7 @@ public sealed class ControlsShowcase : KQ_PlayUI
         m_vMainChar.ResetUnitUI(LifeGauge, null, null, null, null);
         m_vCamera3D!.SetCamTarget(m_vMainChar);
         for (var slot = KQ_SkillSLOT.basic_attack; slot < KQ_SkillSLOT.count; slot++)
-            m_vNetstick.ResetSKILL(slot, record.a_vSkillSLOTs[(int)slot], false);
+            m_vNetstick.ResetSKILL(slot, record.a_vSkillSLOTs[(int)slot], bTutorial: false);
 
         // Connects the potion button with the new hero.
         Enter(stageType, potionsPerRecharge);

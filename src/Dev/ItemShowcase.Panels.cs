@@ -64,7 +64,7 @@ public sealed partial class ItemShowcase
     /// <summary>Opens the description of an item's skill.</summary>
     public void ShowItemSkill() =>
         AddPopup<KQ_ItemSkillInfoCtrl>(KQ_ItemSkillInfoCtrl.Template)
-            ?.ResetINFO(CreateGear(AncientSword, KQ_ItemGradeType.legend, 9).a_vItemSkill);
+            ?.ResetINFO(CreateGear(AncientSword, KQ_ItemGradeType.legend, iLevel: 9).a_vItemSkill);
 
     /// <summary>
     /// Equips an item on each part of the hero's body: either a complete ancient set, or parts of three sets.
@@ -79,7 +79,7 @@ public sealed partial class ItemShowcase
             else
                 iFirstItemOfSet = iPart < 7 ? PlainSword + 10 : PlainSword;
 
-            Hero.EquipGEAR(CreateGear(iFirstItemOfSet + iPart, KQ_ItemGradeType.legend, 12));
+            Hero.EquipGEAR(CreateGear(iFirstItemOfSet + iPart, KQ_ItemGradeType.legend, iLevel: 12));
         }
     }
 
@@ -95,7 +95,7 @@ public sealed partial class ItemShowcase
         vCostume.a_vUseSTATs[1] = KQ_StatType.HP;
         vCostume.a_vUseSTATs[2] = KQ_StatType.CriticalAP;
         vCostume.UpdateSTATs();
-        Hero.AddCOSTUME(vCostume, false);
+        Hero.AddCOSTUME(vCostume, bNew: false);
     }
 
     /// <summary>Sets how many minerals of each type the player has, from none to thousands.</summary>

@@ -54,11 +54,11 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
         [
             vEquippedItem,
             vItemWithAllMarks,
-            CreateGear(PlainSword, KQ_ItemGradeType.normal, 1),
-            CreateGear(AncientSword, KQ_ItemGradeType.legend, 9),
+            CreateGear(PlainSword, KQ_ItemGradeType.normal, iLevel: 1),
+            CreateGear(AncientSword, KQ_ItemGradeType.legend, iLevel: 9),
         ];
         foreach (var vItem in vItemsInRows)
-            AddSlot(KQ_Constant.m_strItemUI, m_vRows).ResetITEM(vItem, KQ_InventoryIconType.big, true);
+            AddSlot(KQ_Constant.m_strItemUI, m_vRows).ResetITEM(vItem, KQ_InventoryIconType.big, bEnableDIFF: true);
     }
 
     /// <summary>Shows up to four icons of each type of gear, to compare their drawings.</summary>
@@ -79,7 +79,7 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
             // choice.
             int iSkippedCount = iInfluence == 0 ? 0 : (int)vType.Key % 4 * 2;
             foreach (var vRow in vType.SkipLast(iSkippedCount).TakeLast(maxIconsPerType))
-                AddSmall(CreateGear(vRow.a_iID, (KQ_ItemGradeType)((int)vRow.a_eIconType % gradeCount), 1));
+                AddSmall(CreateGear(vRow.a_iID, (KQ_ItemGradeType)((int)vRow.a_eIconType % gradeCount), iLevel: 1));
         }
     }
 
@@ -105,7 +105,7 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
     {
         base.OnFirstFrame();
         SampleGame.Begin();
-        Hero.a_dicAncientForce[AncientSet] = new KQ_AncientForce(AncientSet, true, false);
+        Hero.a_dicAncientForce[AncientSet] = new KQ_AncientForce(AncientSet, bApplying: true, bLiberate: false);
         ShowStates();
     }
 
@@ -135,12 +135,12 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
             AddSmall(CreateGear(AncientSword + (int)eGrade % 5 * 100, eGrade, 1 + (int)eGrade * 5));
 
         foreach (int iReinforcement in (int[])[3, 10, 11, 16, 20])
-            AddSmall(CreateGear(AncientSword + 100_000, KQ_ItemGradeType.legend, 20, iReinforcement));
+            AddSmall(CreateGear(AncientSword + 100_000, KQ_ItemGradeType.legend, iLevel: 20, iReinforcement));
     }
 
     private KQ_GearItem AddEquippedItem()
     {
-        var vItem = CreateGear(PlainSword, KQ_ItemGradeType.hero, 12);
+        var vItem = CreateGear(PlainSword, KQ_ItemGradeType.hero, iLevel: 12);
         Hero.EquipGEAR(vItem);
         AddSmall(vItem);
         return vItem;
@@ -151,7 +151,7 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
     {
         foreach (var eSet in KQ_CharacterDB.GearSets)
         {
-            var vItem = CreateGear(PlainSword + 1 + (int)eSet, KQ_ItemGradeType.rare, 9);
+            var vItem = CreateGear(PlainSword + 1 + (int)eSet, KQ_ItemGradeType.rare, iLevel: 9);
             Hero.EquipGEAR(vItem, eSet);
             AddSmall(vItem);
         }
@@ -160,7 +160,7 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
     /// <summary>Adds an item that is new, locked, and equipped in all gear sets.</summary>
     private KQ_GearItem AddItemWithAllMarks()
     {
-        var vItem = CreateGear(AncientSword + 7, KQ_ItemGradeType.mythology, 40, 15);
+        var vItem = CreateGear(AncientSword + 7, KQ_ItemGradeType.mythology, iLevel: 40, iReinforcement: 15);
         vItem.a_bLock = true;
         vItem.a_bNew = true;
         Hero.EquipGearAll(vItem);
@@ -171,7 +171,7 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
     /// <summary>Adds small slots that compare, are selected, sell their item, are empty or contain gold.</summary>
     private void AddSpecialSmallSlots(KQ_GearItem vEquippedItem, KQ_GearItem vItemWithAllMarks)
     {
-        AddSmall(CreateGear(PlainSword, KQ_ItemGradeType.normal, 1), bCompare: true);
+        AddSmall(CreateGear(PlainSword, KQ_ItemGradeType.normal, iLevel: 1), bCompare: true);
         AddSmall(CreateGear(PlainSword + 200, KQ_ItemGradeType.ancient, 7, 2), bCompare: true).SetSelected(true);
         AddSmall(vEquippedItem).SetMaterialSetEnabled(true);
         var vSoldSlot = AddSmall(vEquippedItem);
@@ -185,8 +185,8 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
     private void AddNamedSlots(KQ_GearItem vEquippedItem, KQ_GearItem vItemWithAllMarks)
     {
         AddNamed(vItemWithAllMarks);
-        AddNamed(CreateGear(PlainSword + 5, KQ_ItemGradeType.rare, 1)).a_vAutoSell = true;
-        AddNamed(CreateGear(PlainSword + 2, KQ_ItemGradeType.rare, 1))
+        AddNamed(CreateGear(PlainSword + 5, KQ_ItemGradeType.rare, iLevel: 1)).a_vAutoSell = true;
+        AddNamed(CreateGear(PlainSword + 2, KQ_ItemGradeType.rare, iLevel: 1))
             .ResetStagePrepareItem(KQ_ItemGradeType.normal, KQ_ItemGradeType.rare);
         AddNamed(vEquippedItem)
             .ResetResourceItemUI(new KQ_RandomResourceItem { m_eType = KQ_ResourceType.ice_halcon, m_iValue = 15 });

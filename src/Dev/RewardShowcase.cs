@@ -18,7 +18,7 @@ public sealed class RewardShowcase : KQ_UIBase
 
     /// <summary>Describes a resource that came by mail.</summary>
     public void ShowLetter(KQ_ResourceType eType, int iCount) =>
-        OpenRewardInfoCTRL().OrNull()?.ResetLetterReward(eType, 0, iCount);
+        OpenRewardInfoCTRL().OrNull()?.ResetLetterReward(eType, iShopID: 0, iCount);
 
     /// <summary>Describes the reward of a mission.</summary>
     public void ShowMission(KQ_MissionRewardType eType, int iGroupID, int iCount)
@@ -31,8 +31,8 @@ public sealed class RewardShowcase : KQ_UIBase
     /// <summary>Describes an active buff.</summary>
     public void ShowBuff(int iBuffID, int iSeconds)
     {
-        SelectAncientSet(AncientSet, false);
-        Hero.a_vBuffCMD.AddBuff(iBuffID, iSeconds, 0);
+        SelectAncientSet(AncientSet, bLiberated: false);
+        Hero.a_vBuffCMD.AddBuff(iBuffID, iSeconds, iCool: 0);
         OpenRewardInfoCTRL().OrNull()?.InitBuff(iBuffID);
     }
 
@@ -52,7 +52,7 @@ public sealed class RewardShowcase : KQ_UIBase
         foreach (var vRow in KQ_ItemData.a_vBookItemData.Where(vRow => vRow.a_iSetGroup == AncientSet))
             Hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(vRow));
 
-        SelectAncientSet(bWorn ? AncientSet : OtherAncientSet, false);
+        SelectAncientSet(bWorn ? AncientSet : OtherAncientSet, bLiberated: false);
         OpenRewardInfoCTRL().OrNull()?.InitNoBuff(KQ_NoBuff.AncientForce);
     }
 
@@ -102,7 +102,7 @@ public sealed class RewardShowcase : KQ_UIBase
         base.OnFirstFrame();
         SampleGame.Begin();
         Start(KQ_ResMGR.a_inst.PrepareSharedPopups());
-        SelectAncientSet(AncientSet, false);
+        SelectAncientSet(AncientSet, bLiberated: false);
         SampleGame.Account.SetServerDateNow(Time.DeviceNow);
         SampleGame.Account.SetResources(KQ_ResourceType.adv_point, 42);
         SampleGame.Account.SetResources(KQ_ResourceType.daily_key, 1);
@@ -110,14 +110,14 @@ public sealed class RewardShowcase : KQ_UIBase
         SampleGame.Account.SetResources(KQ_ResourceType.Territory_key, 2_500_000);
 
         // Opening hours of the battlefield: starts in seconds of the day, and durations in seconds.
-        OnBattleSchedule([18001, 75600, 18000], [900, 1800, 900]);
+        OnBattleSchedule(vStarts: [18001, 75600, 18000], vDurations: [900, 1800, 900]);
     }
 
     /// <summary>Makes an ancient set the only one that the hero has collected.</summary>
     private static void SelectAncientSet(int iSetGroupID, bool bLiberated)
     {
         Hero.ClearAncient();
-        Hero.a_dicAncientForce[iSetGroupID] = new KQ_AncientForce(iSetGroupID, true, bLiberated)
+        Hero.a_dicAncientForce[iSetGroupID] = new KQ_AncientForce(iSetGroupID, bApplying: true, bLiberated)
         {
             // All parts except the fourth one.
             a_eRegPart = (KQ_AncientPartFlag)0b1110111,

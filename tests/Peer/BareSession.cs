@@ -57,7 +57,7 @@ public sealed class BareSession : CSessionHost, IDisposable
     public void ReportObjectState(KQ_NetOBJType kind, long id, CC_RECORD record)
     {
         var action = new CS_OBJACTION(record);
-        action.SetObj((byte)kind, id, 1);
+        action.SetObj((byte)kind, id, nSeq: 1);
         new CS_OBJACTIONLIST { lstObjAction = [action.Make()!] }.Send(this);
     }
 

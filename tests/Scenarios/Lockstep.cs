@@ -159,7 +159,7 @@ public sealed class Lockstep(LocalService service)
             for (int i = 0; i < sendCount; i++)
             {
                 request.Reply = connection
-                    .Transport(request.Transfer, default)
+                    .Transport(request.Transfer, abort: default)
                     .WaitAsync(LongestDelivery)
                     .GetAwaiter()
                     .GetResult();

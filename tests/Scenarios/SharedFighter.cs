@@ -23,7 +23,7 @@ public sealed class SharedFighter : IDisposable
         // Release all keys and touches that the previous test case may have left pressed.
         Array.ForEach(Enum.GetValues<Key>(), player.InputQueue.KeyUp);
         player.InputQueue.TouchUp(default);
-        player.InputQueue.TouchUp(default, finger: 1);
+        player.InputQueue.TouchUp(position: default, finger: 1);
         long account = player.Account.a_lSerialNO;
         Scenario.InService(service =>
             Scenario.SetAmounts(new Ledger(service, account, "scenario"), [(KQ_ResourceType.adv_point, 100), .. wealth])

@@ -40,7 +40,7 @@ public static class BusyWorld
         static Clip Swing(string name) =>
             new(
                 name,
-                1,
+                length: 1,
                 [
                     .. Enumerable
                         .Range(0, Bones)

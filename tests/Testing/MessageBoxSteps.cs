@@ -9,7 +9,7 @@ public static class MessageBoxSteps
         // If the message is a format, only the text before its first value is compared.
         client.WaitFor(
             () => client.Shows(Localization.Get(messageKey).Split('{')[0]),
-            3000,
+            frames: 3000,
             what: $"the box \"{messageKey}\""
         );
         return client;

@@ -26,7 +26,7 @@ public static class TestModels
         new(
             name,
             seconds,
-            [new ClipTrack(1, [new Vector3(from, 0, 0), new Vector3(to, 0, 0)], [], [])],
+            [new ClipTrack(1, Positions: [new Vector3(from, 0, 0), new Vector3(to, 0, 0)], Rotations: [], Scales: [])],
             [.. events.Select(happening => new ClipEvent(happening.Time, NamedCall.Parse(happening.Call)))]
         );
 

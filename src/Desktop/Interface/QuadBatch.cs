@@ -72,7 +72,7 @@ internal sealed unsafe class QuadBatch : IDisposable
         pixelLocation = gl.GetUniformLocation(program, "pixel");
         layout = gl.GenVertexArray();
         gl.BindVertexArray(layout);
-        vertexBuffer = gl.CreateVertexBuffer(null, vertices.Length * sizeof(QuadVertex), changes: true);
+        vertexBuffer = gl.CreateVertexBuffer(vertices: null, vertices.Length * sizeof(QuadVertex), changes: true);
         gl.DescribeVertices(
             [
                 (2, VertexAttribPointerType.Float, false, 0),

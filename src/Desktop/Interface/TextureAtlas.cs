@@ -155,7 +155,7 @@ internal sealed unsafe class TextureAtlas(Gl gl, QuadBatch batch) : IDisposable
     {
         if (freePlaces.Place(width, height) is { } place)
             return place;
-        page = AddTexture(null, PageSide, PageSide);
+        page = AddTexture(pixels: null, PageSide, PageSide);
         freePlaces = new Skyline(PageSide);
         return freePlaces.Place(width, height)!.Value;
     }

@@ -44,7 +44,7 @@ public sealed class Screenshot : IDisposable
         var sheet = new Screenshot(Math.Min(files.Count, columns) * cellWidth + Gap, rows * cellHeight + Gap);
         using var canvas = new SKCanvas(sheet.bitmap);
         using var fonts = new FontLibrary();
-        using var font = new SKFont(fonts.GetFont('a', new FontFace(600, false)).Typeface, size: 15);
+        using var font = new SKFont(fonts.GetFont('a', new FontFace(Weight: 600, Condensed: false)).Typeface, size: 15);
         using var captionPaint = new SKPaint { Color = SKColors.White, IsAntialias = true };
         canvas.Clear(SKColors.Black);
         for (int i = 0; i < files.Count; i++)

@@ -45,7 +45,7 @@ public static unsafe class WindowSystem
 
         // A double click passes no options. Automatic runs have some, and nobody would close the box there.
         if (Environment.GetCommandLineArgs().Length == 1)
-            SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, ProgramName, reason, null);
+            SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, ProgramName, reason, window: null);
     }
 
     private static bool IsVariableSet(string name) => !string.IsNullOrEmpty(Environment.GetEnvironmentVariable(name));
@@ -126,7 +126,7 @@ public static unsafe class WindowSystem
     private static void SetHints()
     {
         // The desktop groups the game's windows by this name, and shows it in its volume control.
-        SDL_SetAppMetadata(ProgramName, null, ProgramName);
+        SDL_SetAppMetadata(ProgramName, appversion: null, ProgramName);
 
         // EndSignals handles the signals of the system.
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");

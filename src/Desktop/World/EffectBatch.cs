@@ -59,7 +59,7 @@ internal sealed unsafe class EffectBatch : IDisposable
         this.outlines = outlines;
         vertexArray = gl.GenVertexArray();
         gl.BindVertexArray(vertexArray);
-        vertexBuffer = gl.CreateVertexBuffer(null, vertices.Length * sizeof(EffectVertex), changes: true);
+        vertexBuffer = gl.CreateVertexBuffer(vertices: null, vertices.Length * sizeof(EffectVertex), changes: true);
         gl.DescribeVertices(
             [
                 (3, VertexAttribPointerType.Float, false, 0),

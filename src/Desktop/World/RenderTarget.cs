@@ -37,7 +37,7 @@ internal sealed unsafe class RenderTarget : IDisposable
     public static RenderTarget Color(Gl gl, int width, int height, bool withDepth)
     {
         var target = new RenderTarget(gl, width, height);
-        target.Texture = gl.CreateTexture(null, target.Width, target.Height);
+        target.Texture = gl.CreateTexture(pixels: null, target.Width, target.Height);
         target.AttachTexture(FramebufferAttachment.ColorAttachment0);
         if (withDepth)
             target.depths = target.AttachDepths(samples: 0);
@@ -62,7 +62,7 @@ internal sealed unsafe class RenderTarget : IDisposable
     {
         var target = new RenderTarget(gl, size, size)
         {
-            Texture = gl.CreateTexture(null, size, size, InternalFormat.DepthComponent),
+            Texture = gl.CreateTexture(pixels: null, size, size, InternalFormat.DepthComponent),
         };
         gl.TexParameter(
             TextureTarget.Texture2D,

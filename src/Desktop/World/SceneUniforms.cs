@@ -178,8 +178,8 @@ internal sealed class SceneUniforms
     /// <summary>Returns where the ground is in the picture, at some distance from a position.</summary>
     private Vector3 GroundInPicture(Vector3 position, Vector3 offset)
     {
-        Navigation.TryFindNearest(position, 1, out var groundHere);
-        Navigation.TryFindNearest(groundHere + offset, 1, out var groundThere);
+        Navigation.TryFindNearest(position, within: 1, out var groundHere);
+        Navigation.TryFindNearest(groundHere + offset, within: 1, out var groundThere);
         return ToPicture(position + offset with { Y = groundThere.Y - groundHere.Y });
     }
 

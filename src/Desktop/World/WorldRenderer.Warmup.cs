@@ -28,7 +28,7 @@ public sealed partial class WorldRenderer
     /// <summary>A triangle whose corners are all at the same position.</summary>
     private readonly MeshDraw invisibleTriangle = new()
     {
-        Geometry = new Geometry([default], [0, 0, 0]),
+        Geometry = new Geometry(vertices: [default], indices: [0, 0, 0]),
         Material = new Material(),
     };
 

@@ -198,7 +198,7 @@ internal sealed class LayoutReader
         var sceneObject = element.Object;
         sceneObject.Name = element.Take("name", sceneObject.Name);
         sceneObject.Layer = element.Take("layer", sceneObject.Parent?.Layer ?? sceneObject.Layer);
-        sceneObject.SetActive(element.Take("active", true));
+        sceneObject.SetActive(element.Take("active", otherwise: true));
         sceneObject.SetLocal(
             position: element.Take("position", Vector3.Zero),
             rotation: element.Take("rotation", Quaternion.Identity),
@@ -254,7 +254,7 @@ internal sealed class LayoutReader
         {
             var component = owner.Add((Component)Activator.CreateInstance(type, nonPublic: true)!);
             node.Made = component;
-            component.Enabled = new LayoutElement(this, node, owner).Take("enabled", true);
+            component.Enabled = new LayoutElement(this, node, owner).Take("enabled", otherwise: true);
             Fill(component, node);
             ReportUnknownParts(node, type.Name, alsoChildren: true);
         });

@@ -11,7 +11,7 @@ internal sealed class ModelShorthand : Shorthand
     {
         if (!element.Node.Has("src"))
             element.ReportError("<model> needs src, the path of a model");
-        var model = element.Take<Model?>("src", null);
+        var model = element.Take<Model?>("src", otherwise: null);
         model.OrNull()?.PlaceUnder(element.Object);
 
         if (element.Node.Has("graph"))
@@ -83,7 +83,7 @@ internal sealed class CameraShorthand : Shorthand
     public override void Build(LayoutElement element)
     {
         element.Add<Camera>();
-        var target = element.Take<Vector3?>("lookAt", null);
+        var target = element.Take<Vector3?>("lookAt", otherwise: null);
         if (target != null)
             element.Object.LocalRotation = Rotations.LookAlong(target.Value - element.Object.LocalPosition);
     }

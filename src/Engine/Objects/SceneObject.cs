@@ -74,7 +74,7 @@ public sealed partial class SceneObject : EngineObject
     }
 
     /// <summary>Creates an empty template, for templates that are built by code instead of a layout.</summary>
-    public static SceneObject NewTemplate(string name) => new(name, null, Lifecycle.Template);
+    public static SceneObject NewTemplate(string name) => new(name, parent: null, Lifecycle.Template);
 
     public void SetActive(bool active)
     {

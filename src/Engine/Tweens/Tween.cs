@@ -66,9 +66,9 @@ public abstract class Tween : Component
     /// <summary>True while <see cref="Tweens"/> has this tween in its list.</summary>
     internal bool IsListed { get; set; }
 
-    public void PlayForward() => Play(true);
+    public void PlayForward() => Play(forward: true);
 
-    public void PlayBackward() => Play(false);
+    public void PlayBackward() => Play(forward: false);
 
     /// <summary>
     /// Plays from the current value to the end value, or backward to the start value. If the tween is already there, it

@@ -26,9 +26,9 @@ public sealed class TweenPlayer : Component
 
     private SceneObject ActualTarget => Target.OrNull() ?? Owner;
 
-    public void PlayForward() => Play(true);
+    public void PlayForward() => Play(forward: true);
 
-    public void PlayBackward() => Play(false);
+    public void PlayBackward() => Play(forward: false);
 
     /// <summary>Activates the target and plays its tweens.</summary>
     public void Play(bool forward)

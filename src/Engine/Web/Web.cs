@@ -78,7 +78,7 @@ public static class Web
         using var partFile = request.PartFile == null ? null : new PartFile(request.PartFile);
         byte[] existing = partFile?.ReadExisting() ?? [];
         if (existing.Length > 0)
-            message.Headers.Range = new(existing.Length, null);
+            message.Headers.Range = new(existing.Length, to: null);
 
         var client = address.IsLoopback ? LocalClient : RemoteClient;
         using var response = await client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, abort);

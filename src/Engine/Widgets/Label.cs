@@ -70,7 +70,7 @@ public sealed class Label : Widget
 
     public float FontSize { get; set; } = 18;
 
-    public FontFace Face { get; set; } = new(600, false);
+    public FontFace Face { get; set; } = new(Weight: 600, Condensed: false);
 
     /// <summary>Additional space between lines.</summary>
     public float LineSpacing { get; set; }

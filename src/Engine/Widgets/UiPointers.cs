@@ -70,7 +70,7 @@ internal sealed class UiPointers
         {
             if (touch.Target == target && touch.IsAccepted)
             {
-                Touches.Press(target, true);
+                Touches.Press(target, pressed: true);
                 return;
             }
         }
@@ -128,9 +128,9 @@ internal sealed class UiPointers
         if (target == Hovered)
             return;
 
-        Touches.Hover(Hovered, false);
+        Touches.Hover(Hovered, over: false);
         Hovered = target;
-        Touches.Hover(target, true);
+        Touches.Hover(target, over: true);
     }
 
     /// <summary>Clicks held buttons again if they allow it. Runs in every frame.</summary>
@@ -218,7 +218,7 @@ internal sealed class UiPointers
         touchesOnNothing.Remove(finger);
         touches.Add(new Touch(finger, target, point) { IsAccepted = isAccepted });
         if (isAccepted)
-            Touches.Press(target, true);
+            Touches.Press(target, pressed: true);
     }
 
     /// <summary>
@@ -283,7 +283,7 @@ internal sealed class UiPointers
         touches.Remove(touch);
         touch.Scrolling.OrNull()?.EndDrag();
         if (touch.IsAccepted)
-            Touches.Press(touch.Target, false);
+            Touches.Press(touch.Target, pressed: false);
     }
 
     /// <summary>A finger or mouse button that is down.</summary>

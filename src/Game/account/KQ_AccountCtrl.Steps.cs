@@ -29,7 +29,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Returns true if the service has replied and could process the call.</summary>
     public static bool IsValidReply([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR) =>
-        vRESULT != null && !bERROR && KQ_JSONCtrl.GetINT(vRESULT, "result", -1) == 0;
+        vRESULT != null && !bERROR && KQ_JSONCtrl.GetINT(vRESULT, "result", iDefault: -1) == 0;
 
     /// <summary>Returns the result code of a call: "Result" in the first row of "table0".</summary>
     /// <param name="iDefault">Returned if the reply has no result code.</param>

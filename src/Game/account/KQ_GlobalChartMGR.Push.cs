@@ -24,7 +24,7 @@ public partial class KQ_GlobalChartMGR
         var strRegistration = Uri.EscapeDataString($"{KQ_AccountCtrl.a_btPlatformID:D3}{strToken}");
         var vCall = KQ_APICtrl.ExecAPI(
             KQ_API.kq_fcm,
-            null,
+            onFinish: null,
             a_vAccountCtrl.a_lSerialNO,
             strRegistration,
             (int)Device.Current.Language

@@ -39,7 +39,7 @@ public static class AncientSets
 
     /// <summary>Returns the text key of a set's name. It is the same for all classes.</summary>
     public static string GetAncientNameKEY(KQ_InfluenceType eCategory, int iPosition) =>
-        GetSetRow(0, eCategory, iPosition).a_strNameSetKey;
+        GetSetRow(iClassIndex: 0, eCategory, iPosition).a_strNameSetKey;
 
     /// <summary>Returns the text key of a lineage's name.</summary>
     public static string GetLineageNameKey(KQ_InfluenceType eCategory) => $"text_key_item_category_0{(int)eCategory}";

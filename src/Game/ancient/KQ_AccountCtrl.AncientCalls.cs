@@ -18,7 +18,7 @@ public partial class KQ_AccountCtrl
     public virtual IEnumerator DoAPI_SAVE_CHAR_ANCIENT(int iSetGroupID, bool useTicket, Callback? vResponse) =>
         APIUpdate(
             STEP.API_SAVE_CHAR_ANCIENT,
-            null,
+            onFinish: null,
             m_strGameDB,
             m_lSerialNO,
             SelectedHeroSerial,
@@ -38,7 +38,7 @@ public partial class KQ_AccountCtrl
     ) =>
         APIUpdate(
             STEP.API_SAVE_ITEM_ANCIENT,
-            null,
+            onFinish: null,
             [m_strGameDB, SelectedHeroSerial, iSetGroupID, (int)eRegPart, .. iReleaseGroupID.Cast<object>(), vResponse]
         );
 
@@ -47,7 +47,7 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_SAVE_RESOURCES_ANCIENT(int iSetGroupID, long[] lResourcesValue, Callback? vResponse) =>
         APIUpdate(
             STEP.API_SAVE_RESOURCES_ANCIENT,
-            null,
+            onFinish: null,
             [
                 m_strGameDB,
                 m_lSerialNO,
@@ -62,7 +62,7 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_SAVE_LIBERATE_ANCIENT(int iSetGroupID, Callback? vResponse) =>
         APIUpdate(
             STEP.API_SAVE_LIBERATE_ANCIENT,
-            null,
+            onFinish: null,
             m_strGameDB,
             m_lSerialNO,
             SelectedHeroSerial,
@@ -81,7 +81,7 @@ public partial class KQ_AccountCtrl
     ) =>
         APIUpdate(
             STEP.API_SAVE_PASSIVE_ANCIENT,
-            null,
+            onFinish: null,
             [
                 m_strGameDB,
                 m_lSerialNO,

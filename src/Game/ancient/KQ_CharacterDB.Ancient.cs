@@ -102,10 +102,10 @@ public partial class KQ_CharacterDB
         );
         var eLineage = vRow?.a_eCategoryID ?? KQ_InfluenceType.None;
         if (!IsAncientPassive(eLineage))
-            return (int)KQ_FormulaData.GetAncientActiveLevelMAX(0);
+            return (int)KQ_FormulaData.GetAncientActiveLevelMAX(iIndex: 0);
 
         var vPassive = m_dicSKILLs.GetValueOrDefault(AncientSets.GetPassiveSkillID(eLineage));
-        return GetAncientSkillCap(vPassive?.GetSkillLevel(0) ?? 0);
+        return GetAncientSkillCap(vPassive?.GetSkillLevel(iIndex: 0) ?? 0);
     }
 
     /// <summary>

@@ -67,7 +67,7 @@ public partial class KQ_CharacterDB
         }
 
         foreach (var (iBuffID, iDuration) in vMSG.m_vBuffDB.m_vBuffIDs.Zip(vMSG.m_vBuffDB.m_iDurations))
-            a_vBuffCMD.AddBuff(iBuffID, iDuration, 0);
+            a_vBuffCMD.AddBuff(iBuffID, iDuration, iCool: 0);
 
         UpdateSTATs();
     }

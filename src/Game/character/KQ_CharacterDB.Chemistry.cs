@@ -34,7 +34,7 @@ public partial class KQ_CharacterDB
     public int a_iItemRating => m_iItemRating;
 
     /// <summary>Part by which a complete ancient set raises the chemistry, such as 0.3.</summary>
-    private static float AncientChemiFactor => KQ_FormulaData.GetChemiStatByAncientForce(1);
+    private static float AncientChemiFactor => KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 1);
 
     private int StandardChemiGroup
     {

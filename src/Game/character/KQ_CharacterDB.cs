@@ -107,7 +107,7 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
             vHero.AddSKILL(vSkill, bOverwrite: false);
 
         foreach (var vCostume in vCOSTUMEs?.OfType<KQ_CostumeItem>() ?? [])
-            vHero.AddAndApplyCostume(vCostume, false);
+            vHero.AddAndApplyCostume(vCostume, bNew: false);
 
         foreach (var vAncientSet in vANCIENTs?.OfType<KQ_AncientForce>() ?? [])
             vHero.m_dicAncientForce[vAncientSet.a_iSetGroupID] = vAncientSet;

@@ -108,7 +108,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
             CurrentScreen?.AddHotTimeCtrl(m_vHottimeCtrl);
     }
 
-    protected void OpenHelpPage() => CurrentScreen?.OpenURL(Localization.Get(HelpUrlKey), null);
+    protected void OpenHelpPage() => CurrentScreen?.OpenURL(Localization.Get(HelpUrlKey), vOnClose: null);
 
     /// <summary>Opens the help page when the player first opens this menu, except during a tutorial.</summary>
     /// <param name="bSeen">Whether the player has seen the help page before.</param>

@@ -64,17 +64,19 @@ public partial class KQ_ResultCtrl : ILiveView
         }
     }
 
-    public void OnTryKayaNextFloor() => OnAPIStageResult(false, nameof(DoTryKayaNextFloor), null);
+    public void OnTryKayaNextFloor() => OnAPIStageResult(bExit: false, nameof(DoTryKayaNextFloor), vLoader: null);
 
-    public void OnReTryKayaCurrentFloor() => OnAPIStageResult(false, nameof(DoTryKayaCurrentFloor), null);
+    public void OnReTryKayaCurrentFloor() =>
+        OnAPIStageResult(bExit: false, nameof(DoTryKayaCurrentFloor), vLoader: null);
 
-    public void OnReTryRaidCurrentFloor() => OnAPIStageResult(false, nameof(DoTryRaidCurrentFloor), null);
+    public void OnReTryRaidCurrentFloor() =>
+        OnAPIStageResult(bExit: false, nameof(DoTryRaidCurrentFloor), vLoader: null);
 
     /// <summary>Leads back to the menu of the daily dungeon, where the player chooses the next run.</summary>
     public void OnButtonRetryDaily(KQ_SceneLoader? vLoader)
     {
         KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.dayli;
-        OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
+        OnAPIStageResult(bExit: false, nameof(OnFinishStageComplete), vLoader);
     }
 
     public void DoTryKayaNextFloor(KQ_SceneLoader? vLoader) => StartAnotherRun(eSuccessGroups.btt_next_stage);

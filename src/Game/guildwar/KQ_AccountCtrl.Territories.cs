@@ -32,7 +32,7 @@ public partial class KQ_AccountCtrl
                 yield return null;
 
             m_bGuildReloadPending = false;
-            yield return LoadFromAPI(API_GUILD_LOAD, null);
+            yield return LoadFromAPI(API_GUILD_LOAD, vWaitUI: null);
         }
     }
 
@@ -50,7 +50,7 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_GUILD_LOAD_TERRITORYINFO(
         [CallbackArguments(typeof(KQ_GuildTerritoryMapData[]))] Callback? vResultDelegate,
         byte btType
-    ) => APIUpdate(API_GUILD_LOAD_TERRITORYINFO, null, m_strGameDB, m_lSerialNO, btType, vResultDelegate);
+    ) => APIUpdate(API_GUILD_LOAD_TERRITORYINFO, onFinish: null, m_strGameDB, m_lSerialNO, btType, vResultDelegate);
 
     /// <summary>Loads a page of the guild ranking of a territory.</summary>
     /// <param name="vResultDelegate">
@@ -70,7 +70,7 @@ public partial class KQ_AccountCtrl
     ) =>
         APIUpdate(
             API_GUILD_LOAD_TERRIMEMBERRANK,
-            null,
+            onFinish: null,
             m_strGameDB,
             btTerritoryID,
             m_vGuildPersonalInfo.a_iGuildNo,
@@ -240,7 +240,7 @@ public partial class KQ_AccountCtrl
                 var vItems = vReply["table2"];
                 if (vItems?.Count > 0)
                 {
-                    bool bItemsAdded = OnAPI_ITEM_ADD(vItems, false, null, API_BEGIN_UPDATE);
+                    bool bItemsAdded = OnAPI_ITEM_ADD(vItems, bERROR: false, strERROR: null, API_BEGIN_UPDATE);
                     if (!bItemsAdded)
                         return;
                 }

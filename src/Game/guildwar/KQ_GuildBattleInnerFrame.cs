@@ -118,7 +118,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
                     Account.a_lSerialNO,
                     vGuild.a_iHonor,
                     CreateEventDelegate(this, nameof(OnMemberResponse)),
-                    null
+                    vSkillResult: null
                 )
             );
         }

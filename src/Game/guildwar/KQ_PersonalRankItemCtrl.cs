@@ -89,7 +89,7 @@ public class KQ_PersonalRankItemCtrl : GuildPlayerRow
             eGearSet,
             eClass,
             KQ_MenuStyle.PersonalRank,
-            true,
+            bShowAction: true,
             vTown.a_vGuildWarPopupCTRL?.Owner
         );
     }

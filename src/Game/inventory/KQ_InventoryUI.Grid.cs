@@ -392,7 +392,7 @@ public partial class KQ_InventoryUI
 
         foreach (var vSlot in vUnusedSlots)
             vSlot.SetActive(false);
-        OnGrowthCollider(true);
+        OnGrowthCollider(bActive: true);
         vGrid.Owner.SetActive(true);
         ResetGridOffset();
         OnEquipTabNew();

@@ -297,7 +297,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         }
         else if (m_eInvenType != KQ_InventoryType.grow)
         {
-            InitInventoryType(m_eInvenType, null);
+            InitInventoryType(m_eInvenType, onFinish: null);
         }
     }
 

@@ -192,7 +192,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Loads an item of any player, and opens a popup that describes it.</summary>
     public virtual IEnumerator DoAPI_ITEM_INFO(string strGameDB, long lItemNo) =>
-        LoadStepFromAPI(API_ITEM_INFO, null, strGameDB, lItemNo);
+        LoadStepFromAPI(API_ITEM_INFO, vWaitUI: null, strGameDB, lItemNo);
 
     public void OnAPI_ITEM_INFO(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
@@ -257,7 +257,7 @@ public partial class KQ_AccountCtrl
                 return false;
 
             OnAPI_RESOURCE_UPDATE(vBatch["table1"]);
-            OnAPI_ITEM_DELETE(vBatch["table2"], false, null);
+            OnAPI_ITEM_DELETE(vBatch["table2"], bERROR: false, strERROR: null);
         }
         return true;
     }

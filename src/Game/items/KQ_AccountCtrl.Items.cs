@@ -61,14 +61,14 @@ public partial class KQ_AccountCtrl
     )
     {
         if (vDATA is not { Count: > 0 })
-            return CheckOrOfferRetry(false, eSTEP);
+            return CheckOrOfferRetry(bPassed: false, eSTEP);
 
         KQ_CharacterDB? vOwner = null;
         foreach (var vRow in vDATA)
         {
             vOwner = FindOwner(vRow);
             if (vOwner == null)
-                return CheckOrOfferRetry(false, eSTEP);
+                return CheckOrOfferRetry(bPassed: false, eSTEP);
 
             var vItem = GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)) as KQ_GearItem;
             if (vItem?.a_vItemData is not { } vItemData)
@@ -92,12 +92,12 @@ public partial class KQ_AccountCtrl
     public bool OnAPI_ITEM_ADD(JsonNode? vDATA, bool bERROR, string? strERROR, STEP eSTEP)
     {
         if (vDATA is not { Count: > 0 })
-            return CheckOrOfferRetry(false, eSTEP);
+            return CheckOrOfferRetry(bPassed: false, eSTEP);
 
         foreach (var vRow in vDATA)
         {
             if (FindOwner(vRow) is not { } vOwner)
-                return CheckOrOfferRetry(false, eSTEP);
+                return CheckOrOfferRetry(bPassed: false, eSTEP);
 
             var vItem = AddItem(vOwner, vRow, isNew: true);
             if (vItem == null)
@@ -183,7 +183,7 @@ public partial class KQ_AccountCtrl
         {
             case API_ITEM_GROW or API_ITEM_TRANS:
                 OnAPI_RESOURCE_UPDATE(vTable1);
-                return UpdateItems(vTable2) && OnAPI_ITEM_DELETE(vTable3, false, null);
+                return UpdateItems(vTable2) && OnAPI_ITEM_DELETE(vTable3, bERROR: false, strERROR: null);
             case API_ITEM_ADVANCE:
                 OnAPI_RESOURCE_UPDATE(vTable1);
                 return UpdateItems(vTable2);
@@ -201,7 +201,7 @@ public partial class KQ_AccountCtrl
     }
 
     private bool UpdateItems(JsonNode? vRows, bool bReleaseAll = false, long lReleasedSerial = 0) =>
-        OnAPI_ITEM_UPDATE(vRows, false, null, bReleaseAll, lReleasedSerial, API_BEGIN_UPDATE);
+        OnAPI_ITEM_UPDATE(vRows, bERROR: false, strERROR: null, bReleaseAll, lReleasedSerial, API_BEGIN_UPDATE);
 
     /// <summary>Equips an item or takes one off, and shows the player how the hero's stats have changed.</summary>
     /// <param name="vRows">The changed items. The newly equipped item comes last.</param>
@@ -255,11 +255,11 @@ public partial class KQ_AccountCtrl
             KQ_MixItemCtrl.a_IsSuccess = isNewItem;
         }
 
-        if (isNewItem && !OnAPI_ITEM_ADD(vResult, false, null, API_BEGIN_UPDATE))
+        if (isNewItem && !OnAPI_ITEM_ADD(vResult, bERROR: false, strERROR: null, API_BEGIN_UPDATE))
             return false;
 
         KQ_MixItemCtrl.a_lResultNewSerialNo = lSerial;
-        return OnAPI_ITEM_DELETE(vMaterials, false, null);
+        return OnAPI_ITEM_DELETE(vMaterials, bERROR: false, strERROR: null);
     }
 
     /// <summary>Replaces the current gear set by the listed items. Changes nothing if the list is empty.</summary>

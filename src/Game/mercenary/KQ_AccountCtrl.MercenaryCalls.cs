@@ -22,7 +22,7 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_RANKING_MERCENARY(byte btType, int iPage, byte btRankType, Callback? vResultDelegate) =>
         LoadStepFromAPI(
             STEP.API_RANKING_MERCENARY,
-            null,
+            vWaitUI: null,
             m_strGameDB,
             CurrentCharNo,
             btType,
@@ -123,7 +123,7 @@ public partial class KQ_AccountCtrl
         {
             yield return APIUpdate(
                 STEP.API_SAVE_MERCENARY_POINT,
-                null,
+                onFinish: null,
                 m_strGameDB,
                 CurrentCharNo,
                 (byte)eType,
@@ -184,7 +184,7 @@ public partial class KQ_AccountCtrl
         var vData = vHero?.a_vMercenaryData ?? new();
         return APIUpdate(
             STEP.API_SAVE_MINI_GAME,
-            null,
+            onFinish: null,
             m_strGameDB,
             vHero?.a_lSerialNO ?? 0,
             vData.a_iMiniGameScore,
@@ -219,7 +219,7 @@ public partial class KQ_AccountCtrl
     ) =>
         APIUpdate(
             STEP.API_MINI_GAME_CLEAR,
-            null,
+            onFinish: null,
             m_strGameDB,
             CurrentCharNo,
             iMercenaryGrade,

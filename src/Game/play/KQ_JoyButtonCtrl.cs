@@ -292,7 +292,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     public virtual void ReleasePRESS() => OnPress(false);
 
-    public virtual void ReleaseKEY() => Touches.Press(Owner, false);
+    public virtual void ReleaseKEY() => Touches.Press(Owner, pressed: false);
 
     /// <summary>Marks the press as used, so that it is forgotten at the end of the frame.</summary>
     public virtual void ResetTouched() => m_bResetTouched = true;

@@ -267,7 +267,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
 
     public virtual void ReleaseDIR()
     {
-        Touches.Press(Owner, false);
+        Touches.Press(Owner, pressed: false);
         UpdateDIR(Vector2.Zero, bJoystick: false);
     }
 

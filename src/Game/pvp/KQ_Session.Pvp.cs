@@ -43,7 +43,7 @@ public partial class KQ_Session
         if (vMSG.lTarget == Account.a_lSerialNO)
         {
             KQ_ResMGR.a_inst.a_bKickState = true;
-            vStage.ShowExitResultWindow(true);
+            vStage.ShowExitResultWindow(bKick: true);
         }
     }
 }

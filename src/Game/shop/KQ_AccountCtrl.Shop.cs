@@ -100,7 +100,7 @@ public partial class KQ_AccountCtrl
         vShop.LoadShopInst(vReply.Rows("table2"));
         if (vReply["table3"] is { Count: > 0 } vItems)
         {
-            bool isAdded = OnAPI_ITEM_ADD(vItems, false, null, STEP.API_BEGIN_UPDATE);
+            bool isAdded = OnAPI_ITEM_ADD(vItems, bERROR: false, strERROR: null, STEP.API_BEGIN_UPDATE);
             if (isAdded)
                 vSerials.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)));
         }

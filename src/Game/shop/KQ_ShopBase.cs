@@ -78,7 +78,7 @@ public sealed class KQ_ShopBase
     public void FromJSON(JsonNode vDATA)
     {
         m_iDailyBuyCount = KQ_JSONCtrl.GetINT(vDATA, "DailyBuyCount");
-        m_dtEnableBuyTime = KQ_JSONCtrl.GetDateTime(vDATA, "EnableTime", true);
+        m_dtEnableBuyTime = KQ_JSONCtrl.GetDateTime(vDATA, "EnableTime", bDefaultMax: true);
         m_dtPackageStartTime = KQ_JSONCtrl.GetDateTime(vDATA, "PackageStart");
         m_iPackageLevel = KQ_JSONCtrl.GetINT(vDATA, "PackageLevel");
     }

@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public sealed class KQ_ShopTabData(JsonNode vDATA)
 {
     /// <summary>Index of the tab. The service counts the tabs from 1.</summary>
-    public readonly int m_iIndex = KQ_JSONCtrl.GetINT(vDATA, "TabID", 1) - 1;
+    public readonly int m_iIndex = KQ_JSONCtrl.GetINT(vDATA, "TabID", iDefault: 1) - 1;
     public readonly bool m_bActive = KQ_JSONCtrl.GetBYTE(vDATA, "Active") == 1;
 
     public int a_iIndex => m_iIndex;

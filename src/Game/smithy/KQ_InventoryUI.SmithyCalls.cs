@@ -77,7 +77,7 @@ public partial class KQ_InventoryUI
     public void StartGrowth()
     {
         if (!IsPopup())
-            DoAPI_ITEM_GROW(false);
+            DoAPI_ITEM_GROW(bTutorial: false);
     }
 
     /// <summary>Returns true if one of the materials has a higher grade than the item that is levelled up.</summary>
@@ -96,9 +96,9 @@ public partial class KQ_InventoryUI
             nameof(OnPopupRareItemOK)
         );
 
-    public void OnPopupRareItemOK() => DoAPI_ITEM_GROW(false);
+    public void OnPopupRareItemOK() => DoAPI_ITEM_GROW(bTutorial: false);
 
-    public void OnTutorialItemGrow() => DoAPI_ITEM_GROW(true);
+    public void OnTutorialItemGrow() => DoAPI_ITEM_GROW(bTutorial: true);
 
     /// <summary>Levels up the selected item with the selected materials.</summary>
     /// <param name="bTutorial">True for the level-up that is free in the tutorial.</param>
@@ -326,9 +326,9 @@ public partial class KQ_InventoryUI
     /// <summary>Sends the call that levels up an item. The player cannot select materials meanwhile.</summary>
     private IEnumerator SendGrowth(IEnumerator vCall)
     {
-        OnGrowthCollider(false);
+        OnGrowthCollider(bActive: false);
         yield return vCall;
-        OnGrowthCollider(true);
+        OnGrowthCollider(bActive: true);
         UseGoldInstead();
 
         // The tutorial lends materials, which are in no inventory and have no serial number. If the call has failed,

@@ -85,7 +85,7 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
         var bIsInTown = KQ_UIBase.a_vCurrentUI is KQ_SquareUI;
         var iStage = bIsInTown ? iTown : KQ_ResMGR.a_inst.a_iCurrentStageID;
         var vSession = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM);
-        vSession?.SendCS_CHANGEGROUP_REQ(iChannel, iStage, 0);
+        vSession?.SendCS_CHANGEGROUP_REQ(iChannel, iStage, lTargetID: 0);
     }
 
     /// <summary>Opens the popup that waits before the player leaves. Does nothing if the channel is full.</summary>

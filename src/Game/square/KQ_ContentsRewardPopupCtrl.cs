@@ -139,7 +139,7 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         }
 
         var vRow = CurrentScreen?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vGrid.Owner);
-        vRow.OrNull()?.ResetRecourceItem(eType, iAmount - lBonus, false, lBonus);
+        vRow.OrNull()?.ResetRecourceItem(eType, iAmount - lBonus, bRotate: false, lBonus);
     }
 
     private void ShowPart(KQ_GameObj ePart, bool bShown) => m_vGameObj.At((int)ePart).OrNull()?.SetActive(bShown);

@@ -196,7 +196,7 @@ public partial class KQ_SquareUI
                 continue;
 
             var strEvents = ModesOfferedBy(NpcOfButton[(int)eButton])
-                .Select(eType => KQ_EventMGR.a_inst.GetEventContents(eType, false))
+                .Select(eType => KQ_EventMGR.a_inst.GetEventContents(eType, bStageUI: false))
                 .FirstOrDefault(strText => strText != "", "");
             vButton.Children[^1].SetActive(strEvents != "");
             vButton.Get<Tooltip>().OrNull()?.Text = strEvents;

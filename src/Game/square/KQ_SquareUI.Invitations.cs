@@ -265,5 +265,5 @@ public partial class KQ_NetworkCtrl
         vTown.OnInvited(vMSG, vHero);
     }
 
-    public void DoMinigameStop() => CurrentScreen?.a_vMiniGameCtrl.OrNull()?.DoStop(false);
+    public void DoMinigameStop() => CurrentScreen?.a_vMiniGameCtrl.OrNull()?.DoStop(bClear: false);
 }

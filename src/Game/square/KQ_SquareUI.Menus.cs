@@ -62,7 +62,7 @@ public partial class KQ_SquareUI
             return;
 
         vMenu.InitRequestArenaDATA(m_vMainChar, CallbackTo(nameof(ArenaPrepareEnd)));
-        Start(Account.DoAPI_1VS1ARENA_INFO(Account.a_lSerialNO, vHero.a_lSerialNO, null));
+        Start(Account.DoAPI_1VS1ARENA_INFO(Account.a_lSerialNO, vHero.a_lSerialNO, onFinish: null));
     }
 
     public void DayDungeonPrepareEnd() => CloseMenu(Dayli);

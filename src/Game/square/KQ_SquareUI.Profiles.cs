@@ -167,8 +167,8 @@ public partial class KQ_SquareUI
             return;
 
         m_bUserInfoFlag = false;
-        UserinfoLayer(false);
-        UserInfoTweener(false);
+        UserinfoLayer(bActive: false);
+        UserInfoTweener(bActive: false);
         ShowPart(compass_icon, m_bContentsIconCheck);
         ShowPart(challenge_show, m_bChallengeIconCheck);
         ShowPart(item_chest, true);
@@ -203,11 +203,11 @@ public partial class KQ_SquareUI
     public void FindFriend()
     {
         KQ_GameMGR.a_strFindTargetName = m_strTargetInfoName;
-        Start(Account.DoAPI_FRIENDFIND(Account.a_strGameDB, m_strTargetInfoName, null));
+        Start(Account.DoAPI_FRIENDFIND(Account.a_strGameDB, m_strTargetInfoName, onFinish: null));
     }
 
     public void AddFriend(long lAccountNo) =>
-        Start(Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Req, lAccountNo, null));
+        Start(Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Req, lAccountNo, onFinish: null));
 
     /// <summary>
     /// Hides the town's buttons, the open menu and the popups for a profile or a minigame, or shows them again.
@@ -306,8 +306,8 @@ public partial class KQ_SquareUI
     /// </summary>
     private void HideTownForProfile(SceneObject? vHide)
     {
-        UserinfoLayer(true);
-        UserInfoTweener(true);
+        UserinfoLayer(bActive: true);
+        UserInfoTweener(bActive: true);
         vHide.OrNull()?.SetActive(false);
         a_vJoystickCtrl.OrNull()?.Owner.SetActive(false);
         m_vUserRaycastCtrl.OrNull()?.enable = false;

@@ -62,7 +62,7 @@ public partial class KQ_SquareUI
         if (a_vChampionCTRL.OrNull() is not { } vStatue || !vStatue.UseChampionCtrl())
             yield break;
 
-        yield return Start(Account.DoAPI_LOAD_ARENA_CHAMPION(vWaitUI, null));
+        yield return Start(Account.DoAPI_LOAD_ARENA_CHAMPION(vWaitUI, vResponse: null));
         if (!vStatue.Exists() || !vStatue.canParseRemain)
             yield break;
 

@@ -91,7 +91,7 @@ public partial class KQ_SquareUI
         ShowPart(KQ_SquareUIGroupType.btn_subjugate_reward, false);
         ShowPart(KQ_SquareUIGroupType.btn_battlefield_reward, false);
         ChatPreview.OrNull()?.OnMiniGame();
-        UserinfoLayer(true);
+        UserinfoLayer(bActive: true);
         vGame.ResetCTRL();
     }
 
@@ -100,7 +100,7 @@ public partial class KQ_SquareUI
     {
         UpdatePlunderShortCut();
         ResetStatusIcons();
-        UserinfoLayer(false);
+        UserinfoLayer(bActive: false);
     }
 
     /// <summary>Opens the friend window.</summary>

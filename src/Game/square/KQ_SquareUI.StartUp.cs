@@ -38,8 +38,8 @@ public partial class KQ_SquareUI
     public IEnumerator InitCallAPI(bool bNoTutorial)
     {
         var vWaitUI = BeginWaitUI();
-        yield return Start(Account.DoAPI_LOAD_BUFFS(vWaitUI, null));
-        yield return Start(Account.DoAPI_LOAD_BUTTON_IMG(vWaitUI, null));
+        yield return Start(Account.DoAPI_LOAD_BUFFS(vWaitUI, onFinish: null));
+        yield return Start(Account.DoAPI_LOAD_BUTTON_IMG(vWaitUI, onFinish: null));
         if (!Account.a_bHasCostumes)
         {
             var onLoaded = CreateEventDelegate(m_vMainChar.OrNull(), nameof(KQ_CharacterCtrl.ResetGEARs));

@@ -110,7 +110,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         else if (ShownMenu is { } eMenu)
             LeaveMenu(eMenu);
         else if (m_vMiniGameCtrl.Exists())
-            m_vMiniGameCtrl.DoStop(false);
+            m_vMiniGameCtrl.DoStop(bClear: false);
         else if (m_vFriendScreen.Exists())
             FriendScreenEnd();
         else if (IsWalking)
@@ -136,7 +136,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         DailyMissionCheck();
         ResetChallengeUI();
         ResetSoulEffect();
-        RightTopNotify(KQ_RightTopNotify.none, false);
+        RightTopNotify(KQ_RightTopNotify.none, bNotify: false);
     }
 
     protected override void OnCreate()
@@ -155,7 +155,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         if (Account.GetCharacterDB() is not { } vHero)
             return;
 
-        a_vChampionCTRL.OrNull()?.ResetSculpture(true);
+        a_vChampionCTRL.OrNull()?.ResetSculpture(bUse: true);
         if (a_vChampionCTRL.OrNull()?.Recall() == true)
             ResetChampionSculpture();
 

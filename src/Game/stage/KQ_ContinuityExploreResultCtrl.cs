@@ -61,8 +61,8 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
             [.. vReward.m_vItems.OrderByDescending(vItem => vItem.a_eGrade)],
             (KQ_ItemCtrl vSlot, KQ_ItemBase vItem) => KQ_AcquisitionITEM.ShowDrop(vSlot, vItem, bMarkSold: true)
         );
-        SetReward(0, vReward.m_lExp, vReward.m_lBonusExp);
-        SetReward(1, vReward.m_lGold, vReward.m_lBonusGold);
+        SetReward(iIndex: 0, vReward.m_lExp, vReward.m_lBonusExp);
+        SetReward(iIndex: 1, vReward.m_lGold, vReward.m_lBonusGold);
 
         var bSellsItems = KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode != KQ_ResMGR.AutoSellOff;
         if (bSellsItems)

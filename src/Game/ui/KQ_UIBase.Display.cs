@@ -160,7 +160,7 @@ public partial class KQ_UIBase
     public void ResetMailIcon() =>
         a_vTopMenu.OrNull()?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Mail, KQ_MailMGR.a_inst.a_bNewMail);
 
-    public void LinkChemi_URL() => a_vCurrentUI.OrNull()?.OpenURL(Localization.Get(m_strChemiKEY), null);
+    public void LinkChemi_URL() => a_vCurrentUI.OrNull()?.OpenURL(Localization.Get(m_strChemiKEY), vOnClose: null);
 
     /// <summary>
     /// Shows the server's announcements, without those that the player has closed. If the server sends none, the closed

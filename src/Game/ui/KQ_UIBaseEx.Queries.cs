@@ -170,7 +170,7 @@ public partial class KQ_UIBaseEx
     public virtual List<T>? GetAliveUnit<T>(int iGroupID)
         where T : KQ_UnitBase =>
         GetUnitList<T>(
-            null,
+            vHost: null,
             iGroupID: iGroupID,
             bCheckAlive: true,
             bCheckSpawnGroup: true,
@@ -187,7 +187,7 @@ public partial class KQ_UIBaseEx
         foreach (var (_, vUnit) in m_dicUNIT)
         {
             var bIsIncluded = FilterUnit<KQ_UnitBase>(
-                null,
+                vHost: null,
                 vUnit,
                 iGroupID: iGroupID,
                 bCheckAlive: true,

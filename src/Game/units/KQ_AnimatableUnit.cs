@@ -63,7 +63,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     )
     {
         base.ResetDB(vDB, vSpawn, vBasePOS, vPOS, vROT, iSpawnAnimID, iSpawnBlend);
-        vDB?.ResetSKILLs(0);
+        vDB?.ResetSKILLs(iSetID: 0);
         ResetAnimation(iSpawnAnimID, iSpawnBlend);
         OnPostUPDATE();
     }

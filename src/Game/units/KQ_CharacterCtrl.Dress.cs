@@ -114,7 +114,7 @@ public partial class KQ_CharacterCtrl
             if (vGear?.a_vItemData == null)
                 return KQ_ItemGradeType.none;
 
-            var eElementOfPiece = vGear.GetElementType(true, vDB);
+            var eElementOfPiece = vGear.GetElementType(bCostumeApplied: true, vDB);
             if (eElement == KQ_ElementType.None)
                 eElement = eElementOfPiece;
 
@@ -194,7 +194,7 @@ public partial class KQ_CharacterCtrl
         // Some grades have a template for each element.
         var vTemplate = vFXs.At((int)eGrade);
         if (vTemplate.OrNull()?.Get<KQ_ElementCtrl>().OrNull() is { } vTemplatesByElement)
-            vTemplate = vTemplatesByElement.GetElementFX(vItem.GetElementType(true, vDB));
+            vTemplate = vTemplatesByElement.GetElementFX(vItem.GetElementType(bCostumeApplied: true, vDB));
 
         if (m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { } vPart)
             return null;

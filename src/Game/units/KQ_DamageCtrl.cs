@@ -123,7 +123,7 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
 
         vNumber.Owner.SetActive(true);
         if (vNumber.a_vTweenGroup.OrNull() is { } vTweens)
-            vTweens.Play(true);
+            vTweens.Play(forward: true);
         else
             OnFinishTween(vNumber);
     }

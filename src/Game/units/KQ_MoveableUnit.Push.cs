@@ -308,7 +308,7 @@ public partial class KQ_MoveableUnit
 
     private static bool HasGround(Vector3 vPOS)
     {
-        if (!Navigation.TryFindNearest(vPOS, 1, out var vGround))
+        if (!Navigation.TryFindNearest(vPOS, within: 1, out var vGround))
             return false;
 
         var vBesideGround = (vGround - vPOS) with { Y = 0 };
@@ -364,8 +364,8 @@ public partial class KQ_MoveableUnit
     /// <summary>Returns the way over the ground from one side of the unit to the other.</summary>
     private Vector3 MeasureSlope(Vector3 vToSide)
     {
-        Navigation.TryFindNearest(Owner.Position - vToSide, 1, out var vFrom);
-        Navigation.TryFindNearest(Owner.Position + vToSide, 1, out var vTo);
+        Navigation.TryFindNearest(Owner.Position - vToSide, within: 1, out var vFrom);
+        Navigation.TryFindNearest(Owner.Position + vToSide, within: 1, out var vTo);
         return vTo - vFrom;
     }
 

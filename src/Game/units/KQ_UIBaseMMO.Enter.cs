@@ -125,7 +125,7 @@ public partial class KQ_UIBaseMMO
     private static string GetTitle(KQ_CharacterCtrl vHero)
     {
         var isChanged = true;
-        return vHero.a_vCharacterDB?.GetCurrentTitle(ref isChanged, null) ?? "";
+        return vHero.a_vCharacterDB?.GetCurrentTitle(ref isChanged, vChosen: null) ?? "";
     }
 
     /// <summary>Creates a message with the state, gear, skills and buffs of a hero.</summary>

@@ -185,7 +185,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
             InitPlateOfMainHero(vHero, vPlate);
 
         Mode.OnHeroMade(vHero);
-        vHero.a_vCutsceneCtrl.OrNull()?.ResetUseAnimEvent(true);
+        vHero.a_vCutsceneCtrl.OrNull()?.ResetUseAnimEvent(bUse: true);
     }
 
     /// <summary>Fills the name plate of the player's hero, or removes it if the mode doesn't show it.</summary>

@@ -156,7 +156,7 @@ public partial class KQ_UnitBase
 
         // In a room, the other players see the miss when the service has confirmed it.
         if (KQ_UIBase.a_bCanUseNET)
-            ChangeHealth(vAttacker, 0, vNumbers, fBlendRate);
+            ChangeHealth(vAttacker, iLostHealth: 0, vNumbers, fBlendRate);
         else
             vNumbers.Show();
     }

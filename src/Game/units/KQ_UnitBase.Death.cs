@@ -320,7 +320,7 @@ public partial class KQ_UnitBase
         if (HostStage.OrNull() is not { } vStage || !vStage.a_vMainChar.Exists())
             return;
 
-        vStage.NotifyList(KQ_NotifyType.Update, m_lUnitID, 0, true);
+        vStage.NotifyList(KQ_NotifyType.Update, m_lUnitID, lHostID: 0, bMercenarySkill: true);
         (vStage.Mode as OneOnOneMode)?.OnDeath(this);
     }
 }

@@ -103,7 +103,7 @@ public partial class KQ_UnitBase
                 SHOW_KIND.Level,
                 SHOW_ACTION_TYPE.None,
                 m_vUnitBaseDB?.a_iLevel ?? 0,
-                null
+                vTarget: null
             );
             SendOwnDefend(KQ_DefendAction.SetHP, lValue: 0, iAmount: m_iMaxHP);
         }

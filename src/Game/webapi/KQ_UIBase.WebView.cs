@@ -29,7 +29,7 @@ public partial class KQ_UIBase
     /// <summary>Shows the first paragraph of one of the game's own pages, with a picture.</summary>
     public void ShowPageIntroduction(string strURL, string strPicture)
     {
-        OpenURL(strURL, null);
+        OpenURL(strURL, vOnClose: null);
         m_vWebViewCtrl.OrNull()?.ShowIntroduction(strPicture);
     }
 

@@ -11,7 +11,7 @@ public class KQ_UrlCtrl : KQ_SimpleComp
 
     public string a_strURL => m_strURL;
 
-    public void OpenURL() => CurrentScreen?.OpenURL(m_strURL, null);
+    public void OpenURL() => CurrentScreen?.OpenURL(m_strURL, vOnClose: null);
 
     protected override void OnCreate()
     {

@@ -144,7 +144,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
         item.a_lGUID = Db.Insert(
             $"INSERT INTO item (character, item_id, grade, level) VALUES ({hero.Serial}, {item.a_vItemData!.a_iID}, 0, 1)"
         );
-        hero.Record.AddITEM(item, false);
+        hero.Record.AddITEM(item, bNew: false);
         Db.Execute(Items.CreateSaveStatement(hero.Record, item));
         AddEntry(EntryKind.Item, item.a_lGUID, 1);
         grantedItems.Add((hero, item));

@@ -39,7 +39,7 @@ public static class Skills
             if (skill == null)
                 continue;
 
-            record.AddSKILL(skill, true);
+            record.AddSKILL(skill, bOverwrite: true);
             skill.FromJSON(row);
             if (KQ_JSONCtrl.GetBYTE(row, "IsEquip") == 1)
                 record.EquipSkill(skill);

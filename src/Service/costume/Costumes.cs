@@ -123,7 +123,8 @@ public static class Costumes
         return drawnIds;
 
         // The ids of stats begin at 1.
-        static bool IsUsedStat(int id) => KQ_FormulaData.GetFormulaData((KQ_StatType)(id - 1))?.CalcValue(1, 1, 1) > 0;
+        static bool IsUsedStat(int id) =>
+            KQ_FormulaData.GetFormulaData((KQ_StatType)(id - 1))?.CalcValue(fBasic: 1, fRate: 1, iCoreLevel: 1) > 0;
     }
 
     /// <summary>Reads the costumes of a hero from the database into the hero's record.</summary>
@@ -140,7 +141,7 @@ public static class Costumes
                 continue;
 
             costume.Parse(row);
-            record.AddAndApplyCostume(costume, false);
+            record.AddAndApplyCostume(costume, bNew: false);
         }
     }
 
@@ -179,7 +180,7 @@ public static class Costumes
         costume.m_eElementType = element;
         costume.SetIDs(KQ_CostumeModifyType.Stat, stats);
         costume.SetIDs(KQ_CostumeModifyType.Part, parts);
-        hero.Record.AddAndApplyCostume(costume, false);
+        hero.Record.AddAndApplyCostume(costume, bNew: false);
         hero.Save();
         return costume;
     }

@@ -20,7 +20,7 @@ internal sealed class TowerRules : RunRules
 
         // The regular reward must come last: the result window takes the bonus from the last one, and shows it
         // separately.
-        return new([.. rewards.OrderByDescending(row => row.Rank).Select(ShareOf)], []);
+        return new([.. rewards.OrderByDescending(row => row.Rank).Select(ShareOf)], Pieces: []);
 
         PromisedGoods ShareOf(ShopRow row)
         {

@@ -176,7 +176,7 @@ internal sealed class GuildNotices
     /// </summary>
     private static void Deliver(Guild guild, CS_GUILD_ACK notice, long actor = 0)
     {
-        var chatKey = new RoomKey(guild.World, GROUP_TYPE.CHAT_GUILD, 0, guild.Id);
+        var chatKey = new RoomKey(guild.World, GROUP_TYPE.CHAT_GUILD, Map: 0, guild.Id);
         var chatMembers = guild.Service.RoomServer.Members.Where(member => member.Room.Key == chatKey).ToList();
         foreach (var member in chatMembers)
             member.Connection.Send(notice);

@@ -79,7 +79,7 @@ public static class Items
             if (item == null)
                 continue;
 
-            record.AddITEM(item, false);
+            record.AddITEM(item, bNew: false);
             foreach (var set in KQ_CharacterDB.GearSets)
             {
                 bool isEquipped = KQ_JSONCtrl.GetBYTE(row, KQ_CharacterDB.m_strGearSetKEY + (int)set) == 1;

@@ -82,7 +82,7 @@ internal static class Smithy
     private static Reply Advance(WebCall call)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
-        var element = target.GetElementType(false);
+        var element = target.GetElementType(bCostumeApplied: false);
         Refusal.ThrowUnless(Smithing.CanAdvance(target) && element < KQ_ElementType.Count);
 
         var ledger = call.LedgerOf(hero.Account);

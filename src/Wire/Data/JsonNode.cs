@@ -91,10 +91,10 @@ public sealed class JsonNode : IEnumerable<JsonNode>
     public static JsonNode Object(int capacity = 0) => new("", new(capacity), new(capacity));
 
     /// <summary>Creates an array.</summary>
-    public static JsonNode Array(params IEnumerable<JsonNode> elements) => new("", [.. elements], null);
+    public static JsonNode Array(params IEnumerable<JsonNode> elements) => new("", [.. elements], names: null);
 
     /// <summary>Creates a scalar.</summary>
-    public static JsonNode Scalar(string text) => new(text, null, null);
+    public static JsonNode Scalar(string text) => new(text, children: null, names: null);
 
     /// <summary>Reads a document. Returns null if the text does not begin with an object or array.</summary>
     /// <exception cref="InvalidDataException">The text begins like a document but is wrong or incomplete.</exception>

@@ -118,7 +118,7 @@ public sealed class MixerTests : IDisposable
         Assert.InRange(loudnessAtStart, 0.0001, fullLoudness / 3);
 
         // Stop the music, and wait until it has faded out.
-        mixer.PlayMusic(null, fadeSeconds: 1);
+        mixer.PlayMusic(piece: null, fadeSeconds: 1);
         Hear(Mixer.Rate * 2);
         Assert.Equal(0, LoudnessOf(Hear(Mixer.Rate)));
     }

@@ -523,7 +523,7 @@ public sealed class WorldRenderingTests : IDisposable
         var verticesInFront = Array.ConvertAll(detailed.Vertices, MoveForward);
         // The error is so small that the shadows of most objects would be computed with the simplified mesh.
         var simplified = new Geometry(verticesInFront, detailed.Indices, error: 0.025f);
-        return new Mesh(new MeshChunk(0, detailed, simplified));
+        return new Mesh(new MeshChunk(materialSlot: 0, detailed, simplified));
 
         static Vertex MoveForward(Vertex vertex) =>
             vertex with

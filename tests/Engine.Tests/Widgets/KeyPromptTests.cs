@@ -225,7 +225,7 @@ public class KeyPromptTests : InterfaceTest
 
     private void SwitchToTouchScreen()
     {
-        Player.InputQueue.Add(new InputEvent(InputKind.TouchDown, default, Finger: 1));
-        Player.InputQueue.Add(new InputEvent(InputKind.TouchUp, default, Finger: 1));
+        Player.InputQueue.Add(new InputEvent(InputKind.TouchDown, Position: default, Finger: 1));
+        Player.InputQueue.Add(new InputEvent(InputKind.TouchUp, Position: default, Finger: 1));
     }
 }

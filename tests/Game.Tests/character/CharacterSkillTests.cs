@@ -230,8 +230,8 @@ public class CharacterSkillTests : RecordTest
         Assert.Equal([ActiveSkill, LinkedSkill], ownHero.a_dicSKILLs.Keys);
 
         // StatLevel0 is the level of a skill's first stat. Without a value, it is 1.
-        Assert.Equal(1, GetSkill(ownHero, ActiveSkill).GetSkillLevel(0));
-        Assert.Equal(6, GetSkill(ownHero, LinkedSkill).GetSkillLevel(0));
+        Assert.Equal(1, GetSkill(ownHero, ActiveSkill).GetSkillLevel(iIndex: 0));
+        Assert.Equal(6, GetSkill(ownHero, LinkedSkill).GetSkillLevel(iIndex: 0));
 
         // Only the linked skill was in a slot.
         Assert.False(ownHero.IsEquippedSkills(GetSkill(ownHero, ActiveSkill)));

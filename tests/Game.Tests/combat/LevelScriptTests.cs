@@ -216,7 +216,7 @@ public sealed class LevelScriptTests : IDisposable
 
     /// <summary>Reports an event to a trigger.</summary>
     private void Fire(int trigger, int trap = 0) =>
-        stage.OnTRIGGER(KQ_GameMGR.a_inst.GetData<KQ_TriggerData>(KQ_ChartType.Trigger, trigger), null, trap);
+        stage.OnTRIGGER(KQ_GameMGR.a_inst.GetData<KQ_TriggerData>(KQ_ChartType.Trigger, trigger), vHost: null, trap);
 
     private sealed class Stage : KQ_PlayUI
     {

@@ -351,8 +351,8 @@ public sealed class SkillTests : IDisposable
         const string ranges = "fRangeMIN=9 fRangeMAX=5";
 
         // The shortest range should be nine metres, but it counts as five, like the longest.
-        Assert.Equal(KQ_SkillStatus.Ready, StatusAt(5, ranges, isMoving: false));
-        Assert.Equal(KQ_SkillStatus.TooClose, StatusAt(4.9f, ranges, isMoving: false));
+        Assert.Equal(KQ_SkillStatus.Ready, StatusAt(distance: 5, ranges, isMoving: false));
+        Assert.Equal(KQ_SkillStatus.TooClose, StatusAt(distance: 4.9f, ranges, isMoving: false));
     }
 
     /// <summary>
@@ -385,7 +385,7 @@ public sealed class SkillTests : IDisposable
         // The spawn point is three metres away from the unit, and nine metres above it.
         var unit = CreateUnit<KQ_UnitBase>();
         unit.m_fRadius = 1;
-        unit.ResetDB(null, null, vBasePOS: new(0, 9, 0), vPOS: new(3, 0, 0), default, 0, 0);
+        unit.ResetDB(vDB: null, vSpawn: null, vBasePOS: new(0, 9, 0), vPOS: new(3, 0, 0), default, 0, 0);
 
         // This skill is ready only at a distance of exactly three metres.
         var returnSkill = CreateSkill($"iID={KQ_SkillBase.m_iReturnSkillID} btType=1 fRangeMIN=3 fRangeMAX=3");
@@ -657,10 +657,10 @@ public sealed class SkillTests : IDisposable
         );
         new SceneObject("screen").Add<KQ_PlayUI>();
         var unit = CreateHero();
-        unit.ResetDB(hero, null, default, default, default, 0, 0);
+        unit.ResetDB(hero, vSpawn: null, default, default, default, 0, 0);
         hero.a_vBuffCMD.Clean();
-        unit.a_vBuffCMD.AddBuff(buffOfStage, 60, 0);
-        hero.a_vBuffCMD.AddBuff(buffOfHero, 60, 0);
+        unit.a_vBuffCMD.AddBuff(buffOfStage, iDuration: 60, iCool: 0);
+        hero.a_vBuffCMD.AddBuff(buffOfHero, iDuration: 60, iCool: 0);
         return unit;
     }
 

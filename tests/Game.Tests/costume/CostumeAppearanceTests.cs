@@ -87,7 +87,7 @@ public sealed class CostumeAppearanceTests : IDisposable
     private static KQ_CharacterCtrl CreateFigure(out KQ_CharacterDB hero, params KQ_CostumeItem[] costumes)
     {
         const byte burster = 1;
-        hero = KQ_CharacterDB.CreateDB(null, null, [.. costumes], null, 0, burster, KQ_GearSetType.set_0);
+        hero = KQ_CharacterDB.CreateDB(null, null, [.. costumes], null, lEXP: 0, burster, KQ_GearSetType.set_0);
         var model = KQ_ResMGR.a_inst.Instantiate<SceneObject>(hero.a_strModel)!;
         var figure = model.GetOrAdd<KQ_CharacterCtrl>();
         figure.m_vMeshParts =
@@ -96,7 +96,7 @@ public sealed class CostumeAppearanceTests : IDisposable
             model.FindDescendant("part_armor"),
             model.FindDescendant("part_helmet"),
         ];
-        figure.ResetDB(hero, null, default, default, default, 0, 0);
+        figure.ResetDB(hero, vSpawn: null, default, default, default, 0, 0);
         return figure;
     }
 

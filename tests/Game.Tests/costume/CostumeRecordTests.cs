@@ -222,6 +222,6 @@ public class CostumeRecordTests : RecordTest
     private static KQ_CharacterDB CreateHeroWithCostumes(params KQ_CostumeItem[] costumes)
     {
         const byte burster = 1;
-        return KQ_CharacterDB.CreateDB(null, null, [.. costumes], null, 0, burster, SecondSet);
+        return KQ_CharacterDB.CreateDB(null, null, [.. costumes], null, lEXP: 0, burster, SecondSet);
     }
 }

@@ -205,7 +205,7 @@ public sealed class GuildClientTests : IDisposable
     {
         var row = AddMemberRow();
 
-        row.ResetITEM(new KQ_GuildTerriRankMemberData { a_iRanking = rank }, null);
+        row.ResetITEM(new KQ_GuildTerriRankMemberData { a_iRanking = rank }, vGuild: null);
 
         Assert.Equal(hasMedal, row.m_vMedal.Owner.Active);
     }
@@ -215,7 +215,7 @@ public sealed class GuildClientTests : IDisposable
     {
         var row = AddMemberRow();
 
-        row.ResetITEM(new KQ_GuildTerriRankMemberData { a_iHonor = 9, a_iTerriPoint = 1200 }, null);
+        row.ResetITEM(new KQ_GuildTerriRankMemberData { a_iHonor = 9, a_iTerriPoint = 1200 }, vGuild: null);
 
         Assert.Equal("1,200", row.m_vHonor.Text);
     }
@@ -227,11 +227,11 @@ public sealed class GuildClientTests : IDisposable
         var row = AddMemberRow();
         float placeWithoutRank = row.m_vWho.LocalPosition.X;
 
-        row.ResetITEM(new KQ_GuildTerriRankMemberData { a_iRanking = 3 }, null);
+        row.ResetITEM(new KQ_GuildTerriRankMemberData { a_iRanking = 3 }, vGuild: null);
         Assert.Equal(placeWithoutRank + widthOfRank, row.m_vWho.LocalPosition.X);
 
         // The list uses the same row for another member while the player scrolls.
-        row.ResetITEM(new KQ_GuildTerriRankMemberData { a_iRanking = 4 }, null);
+        row.ResetITEM(new KQ_GuildTerriRankMemberData { a_iRanking = 4 }, vGuild: null);
         Assert.Equal(placeWithoutRank + widthOfRank, row.m_vWho.LocalPosition.X);
     }
 
@@ -447,7 +447,7 @@ public sealed class GuildClientTests : IDisposable
     }
 
     private static KQ_GuildMemberItemCtrl AddMemberRow() =>
-        Screen.AddItem<KQ_GuildMemberItemCtrl>(KQ_GuildManagementInnerFrame.m_strGuildListItem, null)!;
+        Screen.AddItem<KQ_GuildMemberItemCtrl>(KQ_GuildManagementInnerFrame.m_strGuildListItem, vParent: null)!;
 
     private static KQ_GuildListItemCtrl AddListRow(
         KQ_GuildListItemType kind,
@@ -455,9 +455,9 @@ public sealed class GuildClientTests : IDisposable
         Action<KQ_GuildListItemCtrl> setData
     )
     {
-        var row = Screen.AddItem<KQ_GuildListItemCtrl>(KQ_Constant.m_strGuildListItem, null)!;
+        var row = Screen.AddItem<KQ_GuildListItemCtrl>(KQ_Constant.m_strGuildListItem, vParent: null)!;
         setData(row);
-        row.ResetITEM(kind, number, null, null);
+        row.ResetITEM(kind, number, vParentView: null, vSelectDelegate: null);
         return row;
     }
 

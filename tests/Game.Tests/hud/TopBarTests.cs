@@ -256,7 +256,7 @@ public sealed class TopBarTests : IDisposable
         const int battlefieldOpens = 12 * 3600;
         const int plunderOpens = 21 * 3600;
         const int duration = 900;
-        game.Screen.OnBattleSchedule([battlefieldOpens, plunderOpens], [duration, duration]);
+        game.Screen.OnBattleSchedule(vStarts: [battlefieldOpens, plunderOpens], vDurations: [duration, duration]);
 
         // Now the battlefield has started, and the plunder is still closed.
         KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;

@@ -296,7 +296,7 @@ public class ItemReplyTests : RecordTest
             var reply = Row("result=0");
             reply["table0"] = Rows($"Result=0;SetID={(int)gearSet};SlotID=0");
             Account.m_eSTEP = API_GEARSET_CHANGE;
-            Account.OnAPI_GEARSET_CHANGE(reply, false, null);
+            Account.OnAPI_GEARSET_CHANGE(reply, bERROR: false, strERROR: null);
         }
     }
 
@@ -407,6 +407,6 @@ public class ItemReplyTests : RecordTest
         reply["table2"] = items;
         reply["table3"] = details;
         Account.m_eSTEP = call;
-        Account.OnAPI_ITEM_RESULT(reply, false, null);
+        Account.OnAPI_ITEM_RESULT(reply, bERROR: false, strERROR: null);
     }
 }

@@ -81,7 +81,7 @@ public sealed class QuietStage : KQ_PlayUI
         var row = TestTables.CreateRow<KQ_StageData>(
             $"btType={(int)type} btPotion={allowedUses} fPotionTime={rechargeSeconds} btUseNET={(isShared ? 1 : 0)}"
         );
-        var potion = AddItem<KQ_PotionCtrl>(KQ_PotionCtrl.Template, null)!;
+        var potion = AddItem<KQ_PotionCtrl>(KQ_PotionCtrl.Template, vParent: null)!;
         a_vStageDB = KQ_StageDB.CreateStageDB<KQ_StageDB>(row);
         a_vGamePanel = Owner.Add(new KQ_GamePanelCtrl { m_vPotionCtrl = potion });
         potion.a_iHavePotion = owned;
@@ -93,9 +93,9 @@ public sealed class QuietStage : KQ_PlayUI
     {
         base.OnFirstFrame();
         m_vMainChar = new SceneObject("hero").Add(new QuietHero { m_eUnitTYPE = KQ_UnitType.Char, m_lUnitID = 77 });
-        m_vMainChar.ResetDB(SampleGame.Account.GetCharacterDB(), null, default, default, default, 0, 0);
+        m_vMainChar.ResetDB(SampleGame.Account.GetCharacterDB(), vSpawn: null, default, default, default, 0, 0);
         m_vMainChar.RegUNIT(0);
-        m_vNetstick.ResetJoystickCtrl(AddItem<KQ_JoystickCtrl>(KQ_Constant.m_strJoystickUI, null));
+        m_vNetstick.ResetJoystickCtrl(AddItem<KQ_JoystickCtrl>(KQ_Constant.m_strJoystickUI, vParent: null));
         for (var slot = KQ_SkillSLOT.basic_attack; slot < KQ_SkillSLOT.count; slot++)
             a_vJoystickCtrl!.ResetSKILL(slot, m_vMainChar.a_vCharacterDB!.a_vSkillSLOTs[(int)slot]);
     }

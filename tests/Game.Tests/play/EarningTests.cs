@@ -308,7 +308,7 @@ public sealed class EarningTests
     {
         const byte inAdventures = 1;
         foreach (var (index, (type, percent)) in events.Index())
-            KQ_EventMGR.a_inst.RecvEventData(index + 1, (byte)type, inAdventures, percent, true, 3600);
+            KQ_EventMGR.a_inst.RecvEventData(index + 1, (byte)type, inAdventures, percent, bEnable: true, 3600);
     }
 
     /// <summary>Sets the grades of all drops of the run, as the service does at its start.</summary>

@@ -46,20 +46,20 @@ public sealed class StageClient : GameClient
     /// <summary>Adds a bot to the stage. Call this in the constructor's <c>prepare</c>.</summary>
     public static void AddBot(KQ_ClassType kind, string name = "Kestrel", Vector3 place = default) =>
         KQ_ResMGR.a_inst.AddBOT(
-            null,
-            null,
-            null,
-            null,
-            0,
-            0,
+            vBotITEMs: null,
+            vBOTSKILLs: null,
+            vBOTCOSTUMEs: null,
+            vANCIENT: null,
+            lExp: 0,
+            eGearSet: 0,
             kind,
             name,
             place,
-            default,
+            vRot: default,
             KQ_RelationType.alliance,
             0,
             "",
-            -1
+            iGuildSymbolID: -1
         );
 
     /// <summary>Gives the hero gold and the bonus of events, as a kill does.</summary>

@@ -336,7 +336,7 @@ public sealed class StageModeTests
         var spawn = TestTables.CreateRow<KQ_SpawnData>("iID=1 btRelationType=1");
         spawn.a_vSpawnGroup = new KQ_SpawnGroupData();
         var enemy = new SceneObject("enemy").Add<ImmortalUnit>();
-        enemy.ResetDB(null, spawn, default, default, default, 0, 0);
+        enemy.ResetDB(vDB: null, spawn, default, default, default, 0, 0);
         enemy.RegUNIT(10001);
         return enemy;
     }
@@ -398,7 +398,7 @@ public sealed class StageModeTests
         var boss = new SceneObject("boss").Add<KQ_UnitBase>();
         var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(TestTables.CreateRow<KQ_UnitData>("iID=11 iHP=100"));
         var spawn = TestTables.CreateRow<KQ_SpawnData>("iID=301 btRelationType=1 btSquad=1");
-        boss.ResetDB(record, spawn, default, default, default, 0, 0);
+        boss.ResetDB(record, spawn, vBasePOS: default, vPOS: default, vROT: default, iSpawnAnimID: 0, iSpawnBlend: 0);
         boss.RegUNIT(id);
     }
 

@@ -178,7 +178,7 @@ public sealed class CardRevealTests : IDisposable
     {
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
         item.a_lGUID = id;
-        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()!.AddITEM(item, true);
+        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()!.AddITEM(item, bNew: true);
         return item;
     }
 

@@ -185,7 +185,7 @@ public sealed class ChatAnnouncementTests : IDisposable
     }
 
     private static KQ_ChatPreViewCtrl AddPreview() =>
-        Screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", null)!;
+        Screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", vParent: null)!;
 
     /// <summary>Returns the lines of the preview without the empty ones at its end.</summary>
     private static IEnumerable<string> LinesOf(KQ_ChatPreViewCtrl preview)

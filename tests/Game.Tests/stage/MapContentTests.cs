@@ -126,7 +126,7 @@ public sealed class MapContentTests : IDisposable
     )
     {
         const int stageWithArmour = 10200;
-        var icon = game.Screen.AddItem<StageIcon>("Prefabs/UI/Stage/stage_icon", null)!;
+        var icon = game.Screen.AddItem<StageIcon>("Prefabs/UI/Stage/stage_icon", vParent: null)!;
         var node = new SceneObject("node").Add(new KQ_StageCtrl { a_iStageID = stageWithArmour });
 
         icon.Show(node, iconOfMission);
@@ -161,7 +161,7 @@ public sealed class MapContentTests : IDisposable
         popup.InitProcess(LevelChallenge);
 
         // Add a bonus of 15 % gold, and a reward of 1,200 odin.
-        popup.CreateItem()!.ResetBuff(LevelChallenge, "text_key_buff_option_gold", 15);
+        popup.CreateItem()!.ResetBuff(LevelChallenge, "text_key_buff_option_gold", fRate: 15);
         popup.CreateItem()!.ResetDATA(KQ_ResourceType.odin, 1200, iShopID: 0);
         game.Picture("challenge rewards");
 

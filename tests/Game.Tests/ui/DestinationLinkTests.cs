@@ -263,8 +263,8 @@ public sealed class DestinationLinkTests : IDisposable
         const int PlunderAtNineInTheEvening = 21 * 3600;
         const int Duration = 900;
         game.Screen.OnBattleSchedule(
-            [BattlefieldAtHalfPastOddHours, PlunderAtNineInTheEvening, TrialAtTenPastEvenHours],
-            [Duration, Duration, Duration]
+            vStarts: [BattlefieldAtHalfPastOddHours, PlunderAtNineInTheEvening, TrialAtTenPastEvenHours],
+            vDurations: [Duration, Duration, Duration]
         );
     }
 

@@ -314,7 +314,7 @@ public sealed class GaugeTests : IDisposable
     {
         var hero = TestTables.Charts.a_vAccountCtrl.GetCharacterDB(btSlot: 1)!;
         hero.UpdateSTATs();
-        opponent.ResetDB(hero, null, default, default, default, 0, 0);
+        opponent.ResetDB(hero, vSpawn: null, default, default, default, 0, 0);
         return hero;
     }
 

@@ -340,7 +340,7 @@ public sealed class ScreenSessionTests : IDisposable
     {
         var unit = new SceneObject("unit").Add<UnitInRoom>();
 
-        unit.SendCC_FIXLOCATION(null, OtherPlayer);
+        unit.SendCC_FIXLOCATION(vRecord: null, OtherPlayer);
 
         Assert.Empty(unit.Session.Records);
     }

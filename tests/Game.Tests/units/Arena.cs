@@ -62,7 +62,7 @@ public sealed class Arena : GameClient
     public static void UseSkill(KQ_CharacterCtrl hero, int id)
     {
         var skill = Brawl.CreateSkill(id);
-        hero.a_vCharacterDB!.AddSKILL(skill, true);
+        hero.a_vCharacterDB!.AddSKILL(skill, bOverwrite: true);
 
         // An ancient skill gets its element from its slot. Other skills are not equipped, because the hero would use
         // them again after the cooldown.

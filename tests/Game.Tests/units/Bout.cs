@@ -81,7 +81,7 @@ public sealed class Bout : GameClient
         var spawn = TestTables.CreateRow<KQ_SpawnData>("btRelationType=1 iAdvRate=100");
         var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(row);
         var monster = (KQ_MonsterCtrl)
-            Screen.CreateUnit(record, spawn, KQ_UnitType.None, place, place, default, false, 0)!;
+            Screen.CreateUnit(record, spawn, KQ_UnitType.None, place, place, default, bDoSpawnANI: false, 0)!;
         monster.m_lUnitID = monster.a_iID;
         WaitFor(monster.CanControl);
         return monster;
@@ -161,8 +161,8 @@ public sealed class BoutScreen : KQ_UIBaseMMO
     {
         m_vMainChar = hero;
         hero.ResetNetstick(m_vNetstick);
-        RegCHAR(hero, 0, true);
+        RegCHAR(hero, lHostID: 0, bMercenarySkill: true);
         for (var slot = KQ_SkillSLOT.basic_attack; slot < KQ_SkillSLOT.count; slot++)
-            m_vNetstick.ResetSKILL(slot, hero.a_vCharacterDB!.a_vSkillSLOTs[(int)slot], false);
+            m_vNetstick.ResetSKILL(slot, hero.a_vCharacterDB!.a_vSkillSLOTs[(int)slot], bTutorial: false);
     }
 }

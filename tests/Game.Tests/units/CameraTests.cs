@@ -312,7 +312,7 @@ public sealed class CameraTests : IDisposable
         joystick.UpdateDIR(direction * joystick.m_fBound, bJoystick: true);
         for (int frame = 0; frame < 300; frame++)
         {
-            stick.OnUPDATE(null, hero);
+            stick.OnUPDATE(vHostUI: null, hero);
             game.Step();
         }
     }

@@ -638,7 +638,7 @@ public sealed class DamageTests : IDisposable
         var hero = Arena.Field.AddHero(Brawl.CreateHeroRecord(KQ_ClassType.saber), new Vector3(5, 0, 0));
         hero.ResetHostID(OtherPlayer);
         hero.a_vNetstick.ResetUseNET(true);
-        game.Screen.RegCHAR(hero, 0, true);
+        game.Screen.RegCHAR(hero, lHostID: 0, bMercenarySkill: true);
         game.WaitFor(hero.CanControl);
         return hero;
     }
@@ -679,7 +679,7 @@ public sealed class DamageTests : IDisposable
     {
         var unit = new SceneObject("reflecting unit").Add(new ReflectingUnit { Percent = percent });
         var row = TestTables.CreateRow<KQ_UnitData>("iHP=9000 btCanAttack=1");
-        unit.ResetDB(KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(row), null, default, default, default, 0, 0);
+        unit.ResetDB(KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(row), vSpawn: null, default, default, default, 0, 0);
         return unit;
     }
 

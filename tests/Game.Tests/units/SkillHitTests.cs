@@ -284,7 +284,7 @@ public sealed class SkillHitTests : IDisposable
     {
         const string speech = "Anybody for the ogre? I need two more.";
         var hero = AddHero();
-        hero.CreateSpeechBubbleCtrl()!.SetSpeeshBubble(speech, GROUP_TYPE.GAME_ROOM, default);
+        hero.CreateSpeechBubbleCtrl()!.SetSpeeshBubble(speech, GROUP_TYPE.GAME_ROOM, eShowOff: default);
         game.Picture("speech");
         Assert.True(game.Shows(speech));
 
@@ -297,7 +297,7 @@ public sealed class SkillHitTests : IDisposable
     {
         var hero = AddHero();
         hero.CreateDynamicGaugeCtrl(KQ_RelationType.alliance, KQ_UnitType.Char);
-        hero.CreateSpeechBubbleCtrl()!.SetSpeeshBubble("Wait for me!", GROUP_TYPE.GAME_ROOM, default);
+        hero.CreateSpeechBubbleCtrl()!.SetSpeeshBubble("Wait for me!", GROUP_TYPE.GAME_ROOM, eShowOff: default);
         game.Step();
         Assert.Equal(2, Scenes.FindAll<KQ_BillboardCtrl>().Count);
 

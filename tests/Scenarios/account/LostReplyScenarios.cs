@@ -299,7 +299,7 @@ public sealed class LostReplyScenarios : IDisposable
         sender.AssertSameDataAsService();
 
         receiver.WaitFor(() => KQ_MailMGR.a_inst.a_bNewMail);
-        receiver.Run(receiver.Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_LOAD_MAIL, null));
+        receiver.Run(receiver.Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_LOAD_MAIL, vWaitUI: null));
         Assert.Single(receiver.InGame(() => KQ_MailMGR.a_inst.a_vMail), mail => mail.a_eMailType == GoldMail);
         receiver.AssertSameDataAsService();
     }

@@ -236,9 +236,9 @@ public partial class Player
                 );
             }
         };
-        freshClient.Run(account.LoadFromAPI(STEP.API_LOAD_ACCOUNT, null));
-        freshClient.Run(account.LoadFromAPI(STEP.API_LOAD_COSTUME, null));
-        freshClient.Run(account.LoadFromAPI(STEP.API_LOAD_MAIL, null));
+        freshClient.Run(account.LoadFromAPI(STEP.API_LOAD_ACCOUNT, vWaitUI: null));
+        freshClient.Run(account.LoadFromAPI(STEP.API_LOAD_COSTUME, vWaitUI: null));
+        freshClient.Run(account.LoadFromAPI(STEP.API_LOAD_MAIL, vWaitUI: null));
         if (subjects.Contains(ArenaStanding))
         {
             freshClient.Run(

@@ -10,7 +10,7 @@ public partial class Player
     /// </summary>
     public Player LoseReply(FaultInjection faults, KQ_API call, Action act)
     {
-        faults.Fail(call, Fault.Lost, 2);
+        faults.Fail(call, Fault.Lost, times: 2);
         Client.MakeCurrent();
         act();
 

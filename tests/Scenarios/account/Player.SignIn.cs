@@ -55,7 +55,7 @@ public partial class Player
     public Player CreateHero(string hero)
     {
         Account.ResetSlotIndex(SlotOf(hero));
-        Run(Account.DoAPI_CREATE_CHAR(SlotOf(hero), KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
+        Run(Account.DoAPI_CREATE_CHAR(SlotOf(hero), KQ_InfluenceType.Deva, KQ_ElementType.Fire, onFinish: null));
         Run(Account.DoAPI_CREATE_CHAR_LOAD_DATA(null));
         AcceptQuestionsUntil(IsAtRest);
         return this;

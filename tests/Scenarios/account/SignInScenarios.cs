@@ -204,7 +204,7 @@ public sealed class SignInScenarios : IDisposable
 
         // The first device still tries to create a second hero.
         firstDevice.Run(
-            firstDevice.Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null)
+            firstDevice.Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, onFinish: null)
         );
 
         Assert.True(firstDevice.Account.m_bAPIResultFail);

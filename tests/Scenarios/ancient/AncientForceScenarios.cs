@@ -623,7 +623,7 @@ public sealed class AncientForceScenarios : SharedStage
         Missions.Store(
             hero.Service.Db,
             hero.Account,
-            new StoredMission(id, id, Complete: false, Rewarded: false, 0, progress)
+            new StoredMission(id, id, Complete: false, Rewarded: false, Created: 0, progress)
         );
 
     /// <summary>Gives the hero one piece of the fire set, which they can register.</summary>

@@ -718,7 +718,7 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     private IEnumerator Wear(long id, KQ_GearSetType gearSet, byte heroSlot) =>
-        player.Account.DoAPI_COSTUME_EQUIP(gearSet, id, lReleaseSerialNo: 0, heroSlot, null);
+        player.Account.DoAPI_COSTUME_EQUIP(gearSet, id, lReleaseSerialNo: 0, heroSlot, onFinish: null);
 
     /// <summary>Changes which costumes add their stats in a gear set. An ID of 0 means none.</summary>
     private IEnumerator ChangeStatCostume(int gearSet, long added, long removed) =>

@@ -486,16 +486,16 @@ public sealed class MissionScenarios : IDisposable
     /// <summary>Completes the first seven challenges one after the other, and claims their rewards.</summary>
     private static void CompleteAndClaimSevenChallenges(Player player)
     {
-        CompleteAndClaimChallenge(player, 1, adv_complete, 2);
-        CompleteAndClaimChallenge(player, 2, mon_kill, 60);
-        CompleteAndClaimChallenge(player, 3, gear_levelup, 1);
-        CompleteAndClaimChallenge(player, 4, earn_gear, 5);
-        CompleteAndClaimChallenge(player, 5, earn_star, 22);
+        CompleteAndClaimChallenge(player, 1, adv_complete, requiredProgress: 2);
+        CompleteAndClaimChallenge(player, 2, mon_kill, requiredProgress: 60);
+        CompleteAndClaimChallenge(player, 3, gear_levelup, requiredProgress: 1);
+        CompleteAndClaimChallenge(player, 4, earn_gear, requiredProgress: 5);
+        CompleteAndClaimChallenge(player, 5, earn_star, requiredProgress: 22);
 
         // The sixth is to reach a level that the hero already has, so no further progress is needed.
         player.Missions.AddLevelReached(player.HeroRecord);
         CompleteAndClaimChallenge(player, 6, char_levelup, requiredProgress: 0);
-        CompleteAndClaimChallenge(player, 7, daydungeon_complete, 1);
+        CompleteAndClaimChallenge(player, 7, daydungeon_complete, requiredProgress: 1);
     }
 
     /// <summary>Completes a challenge, and opens it with the panel in town.</summary>

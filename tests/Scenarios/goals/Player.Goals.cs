@@ -68,7 +68,9 @@ public partial class Player
                 types.Select(type =>
                 {
                     int id = rows.First(row => row.GetCondition(type) != null).a_iID;
-                    return new Service.StoredMission(id, id, false, false, 0, 0).ToRow().Node;
+                    return new Service.StoredMission(id, id, Complete: false, Rewarded: false, Created: 0, Progress: 0)
+                        .ToRow()
+                        .Node;
                 })
             )
         );

@@ -86,7 +86,7 @@ public partial class Player
     {
         WaitUntilIdle();
         Account.Start(
-            Account.DoAPI_GUILD_SAVE_MEMBER(action, GuildId, memberAccount, (byte)position, (int)skill, null)
+            Account.DoAPI_GUILD_SAVE_MEMBER(action, GuildId, memberAccount, (byte)position, (int)skill, vResult: null)
         );
     }
 
@@ -106,7 +106,7 @@ public partial class Player
     private void SendJoinRequest(GuildInviteAction action, int guild)
     {
         WaitUntilIdle();
-        Account.Start(Account.DoAPI_GUILD_SAVE_INVITE(action, guild, null));
+        Account.Start(Account.DoAPI_GUILD_SAVE_INVITE(action, guild, vResult: null));
     }
 }
 

@@ -76,7 +76,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
     public void Keyboard_focus_starts_on_the_lowest_grade_available_for_sale()
     {
         // The hero also has normal items. Lock them, so that they can't be sold.
-        StartWithItems([new(legend), new(rare), new(legend)], (hero, _) =>
+        StartWithItems([new(legend), new(rare), new(legend)], prepare: (hero, _) =>
         {
             foreach (var item in hero.Record.a_vITEMs)
                 item.a_bLock = item.a_eGrade == normal;

@@ -30,7 +30,7 @@ public sealed class ItemRequestScenarios : IDisposable
     {
         // A request holds ten items, so the sale of 23 needs three requests. The last sword is reinforced and worth
         // more, to show that each sword is paid at its own price.
-        Begin([.. Enumerable.Repeat(Sword, 23)], hero => hero.Record.a_vITEMs[^1].a_iReinforce = 7);
+        Begin([.. Enumerable.Repeat(Sword, 23)], prepare: hero => hero.Record.a_vITEMs[^1].a_iReinforce = 7);
         var swords = FindItems(Sword);
         var lastSword = swords[^1];
         Assert.True(lastSword.SalePrice > swords[0].SalePrice);
@@ -194,7 +194,7 @@ public sealed class ItemRequestScenarios : IDisposable
         var callback = new Counter();
 
         // The player can pay the first expansion, but has one odin too little for the second.
-        Begin([], hero => hero.SetAmount(KQ_ResourceType.odin, FirstPrice + SecondPrice - 1));
+        Begin([], prepare: hero => hero.SetAmount(KQ_ResourceType.odin, FirstPrice + SecondPrice - 1));
         AssertAccepted(ExpandBag(callback));
         Assert.Equal(1, callback.Runs);
         AssertBagIsExpandedOnce(nextPrice: SecondPrice);
@@ -249,7 +249,8 @@ public sealed class ItemRequestScenarios : IDisposable
 
     private KQ_GearItem? ArmourOf(KQ_GearSetType set) => Character.GetGearItem(KQ_EquipPart.armor, set);
 
-    private void ToggleLock(KQ_GearItem item) => AssertAccepted(Account.DoAPI_ITEM_LOCK(null, null, item));
+    private void ToggleLock(KQ_GearItem item) =>
+        AssertAccepted(Account.DoAPI_ITEM_LOCK(vPanel: null, vOBJ: null, item));
 
     /// <summary>Returns the call that expands the bag. It runs the callback if that succeeds.</summary>
     private IEnumerator ExpandBag(Counter callback) =>

@@ -147,7 +147,7 @@ public sealed class Adventurer(
     public void ClaimFirstClearReward(KQ_StageData stage)
     {
         if (stage.a_vExtraRewardDATA != null)
-            Call(Account.DoAPI_GET_ADDITIONAL_REWARDS(stage.a_iID, null));
+            Call(Account.DoAPI_GET_ADDITIONAL_REWARDS(stage.a_iID, onFinish: null));
     }
 
     /// <summary>
@@ -185,7 +185,7 @@ public sealed class Adventurer(
             var equipped = Hero.GetGearItem(part);
             bool isBetter = equipped == null || RateItem(item) > RateItem(equipped);
             if (part < KQ_EquipPart.count && isBetter)
-                Call(Account.DoAPI_SHIFTITEM_EQUIP(item.a_lGUID, equipped?.a_lGUID ?? 0, null));
+                Call(Account.DoAPI_SHIFTITEM_EQUIP(item.a_lGUID, equipped?.a_lGUID ?? 0, vFinish: null));
         }
     }
 
@@ -298,11 +298,11 @@ public sealed class Adventurer(
         foreach (var material in SpareItems)
         {
             var target = EquippedItems.Where(Growth.CanGrow).MinBy(GetLevelForSmith);
-            if (target == null || Growth.GetPrice(target, material, false) > Account.a_lGold)
+            if (target == null || Growth.GetPrice(target, material, bOdin: false) > Account.a_lGold)
                 continue;
 
             long[] materials = [material.a_lGUID, .. new long[Growth.MaxMaterials - 1]];
-            Call(Account.DoAPI_ITEM_GROW(false, false, target.a_lGUID, 1, materials));
+            Call(Account.DoAPI_ITEM_GROW(bCash: false, bTutorial: false, target.a_lGUID, iMatCnt: 1, materials));
         }
     }
 
@@ -311,7 +311,7 @@ public sealed class Adventurer(
     {
         foreach (var item in EquippedItems.Where(Smithing.CanAdvance).OrderBy(GetLevelForSmith))
         {
-            int element = (int)item.GetElementType(false);
+            int element = (int)item.GetElementType(bCostumeApplied: false);
             int neededStones = Smithing.GetGradeRow(item).a_iGradeupItem;
             long missingStones = neededStones - Account.GetResources(fire_halcon + element);
             long packs = (missingStones + StonePack.Count - 1) / StonePack.Count;
@@ -321,7 +321,7 @@ public sealed class Adventurer(
                 continue;
 
             for (int pack = 0; pack < packs; pack++)
-                Call(Account.DoAPI_SHOP_PURCHASE(StonePack.FirstId + element, null));
+                Call(Account.DoAPI_SHOP_PURCHASE(StonePack.FirstId + element, OnFinish: null));
             if (Account.GetResources(fire_halcon + element) >= neededStones)
                 Call(Account.DoAPI_ITEM_ADVANCE(item.a_lGUID));
         }
@@ -353,7 +353,7 @@ public sealed class Adventurer(
             return;
 
         purchases.ForEach(id => Call(Account.DoAPI_SHOP_PURCHASE(id, OnFinish: null)));
-        Call(Account.DoAPI_REINFORCE(item.a_lGUID, (int)ticket_B, (int)ticket_C, 0));
+        Call(Account.DoAPI_REINFORCE(item.a_lGUID, (int)ticket_B, (int)ticket_C, btBack: 0));
     }
 
     private static bool IsAncientForce(KQ_CharSkillBase skill) =>
@@ -379,7 +379,7 @@ public sealed class Adventurer(
             if (!skill.a_IsLearning && skill.CanLearn(Hero.a_iLevel) && row.a_iUseGoldLearn <= Account.a_lGold)
                 Call(Account.DoAPI_SKILL_LEARN(skill, KQ_AccountCtrl.PayGold));
             if (skill.a_IsLearning && needsSlot)
-                Call(Account.DoAPI_SKILL_EQUIP(skill, true));
+                Call(Account.DoAPI_SKILL_EQUIP(skill, isEquip: true));
         }
     }
 
@@ -401,7 +401,7 @@ public sealed class Adventurer(
         {
             if (price * 10 > Account.a_lGold)
                 break;
-            Call(Account.DoAPI_SKILL_STATUP(skill, (byte)stat, KQ_AccountCtrl.PayGold, false));
+            Call(Account.DoAPI_SKILL_STATUP(skill, (byte)stat, KQ_AccountCtrl.PayGold, bTutorial: false));
         }
     }
 

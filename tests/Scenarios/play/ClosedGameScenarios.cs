@@ -342,7 +342,7 @@ public sealed class ClosedGameScenarios : StageEnd
     /// <summary>Ends the match with a victory. The game has had no time yet to show the result window.</summary>
     private static void WinArenaMatch(Player player)
     {
-        player.Stage.EndDuel(true, player.Stage);
+        player.Stage.EndDuel(bWin: true, player.Stage);
         player.Wait(0.2f);
         Assert.False(player.HasResultWindow);
     }

@@ -213,7 +213,7 @@ public sealed class DeathScenarios : IDisposable
     private static void WinStageWithCutscene(Player player)
     {
         var rows = KQ_GameMGR.a_inst.GetRows<KQ_ActionData>(KQ_ChartType.Action);
-        var exit = new KQ_ActionExit(rows.First(row => row.a_eType == KQ_ActionType.exit), null);
+        var exit = new KQ_ActionExit(rows.First(row => row.a_eType == KQ_ActionType.exit), vCtrl: null);
         player.Stage.Start(player.Stage.ExitMission(exit, vHost: null));
     }
 

@@ -44,7 +44,7 @@ public sealed class IgnoredSaveScenarios : SharedStage
         var oldStage = player.Stage;
 
         // Change to the second channel of the same stage.
-        player.Room.SendCS_CHANGEGROUP_REQ(2, Trial, 0);
+        player.Room.SendCS_CHANGEGROUP_REQ(nGroupID: 2, Trial, lTargetID: 0);
         meanwhile?.Invoke();
         player.WaitFor(() => !oldStage.Exists(), Player.FramesToAScene);
         player.WaitFor(

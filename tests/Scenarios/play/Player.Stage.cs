@@ -54,7 +54,21 @@ public partial class Player
         var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageID });
         var before = KQ_UIBase.a_vCurrentUI;
         var enter = new Callback(gate, nameof(gate.LoadScene));
-        Run(Account.DoAPI_STAGE_START(stageID, false, false, false, 0, 0, 0, 0, false, enter), FramesToAScene);
+        Run(
+            Account.DoAPI_STAGE_START(
+                stageID,
+                bGoldBoost: false,
+                bEXPBoost: false,
+                bItemBoost: false,
+                iSuppBoost: 0,
+                iHPCost: 0,
+                iAPCost: 0,
+                iDPCost: 0,
+                bTutorial: false,
+                enter
+            ),
+            FramesToAScene
+        );
         WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before,
             FramesToAScene
@@ -109,7 +123,7 @@ public partial class Player
     public void Die() => HeroInStage.SetHP(0);
 
     /// <summary>Ends the fight with a victory, as the death of the last enemy does.</summary>
-    public void WinStage() => Stage.Start(Stage.ExitMission(null, null));
+    public void WinStage() => Stage.Start(Stage.ExitMission(vAction: null, vHost: null));
 
     /// <summary>Waits until the game has left the stage and shows another screen.</summary>
     public Player WaitUntilOutOfStage()
@@ -139,11 +153,11 @@ public partial class Player
             (byte)KQ_UnitType.Char,
             AllowHits(damage),
             damage,
-            1,
-            null,
-            null,
-            0,
-            false
+            btTeam: 1,
+            DamageType: null,
+            DamageValue: null,
+            fFreeFightAttackRate: 0,
+            bSendNOW: false
         );
     }
 

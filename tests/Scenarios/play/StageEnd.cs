@@ -145,7 +145,7 @@ public abstract class StageEnd : IDisposable
             const int FirstBoss = 10101;
             player.WaitFor(
                 () => player.Stage.FindUnit<KQ_UnitBase>(FirstBoss).Exists(),
-                1200,
+                frames: 1200,
                 Player.FightFrameSeconds
             );
             player.ReportHit(player.Stage.FindUnit<KQ_UnitBase>(FirstBoss)!, damage: 20_000);
@@ -206,8 +206,8 @@ public abstract class StageEnd : IDisposable
                 stage,
                 KQ_ShopGoodsType.item,
                 stage == Raid ? raidReward : 1,
-                false,
-                null
+                bTutorial: false,
+                onFinish: null
             )
         );
     }

@@ -170,7 +170,7 @@ public sealed class AbsentPlayerOutcomeScenarios
     /// <summary>Waits until the player sees how the moment has ended, and returns that.</summary>
     private static string WaitForOutcome(Player player, SharedFight.Moment moment)
     {
-        player.WaitFor(() => moment.Outcome(player) != null, 2400, Player.FightFrameSeconds, moment.Name);
+        player.WaitFor(() => moment.Outcome(player) != null, frames: 2400, Player.FightFrameSeconds, moment.Name);
         return moment.Outcome(player)!;
     }
 
@@ -267,7 +267,7 @@ public sealed class AbsentPlayerOutcomeScenarios
         public void WaitUntilSeen(Absentee absentee, string outcome) =>
             absentee.Player.WaitFor(
                 () => seen.Contains((absentee.Player, outcome)),
-                1800,
+                frames: 1800,
                 Player.FightFrameSeconds,
                 what: $"{outcome} after {current!.Name}, {absentee.Way}"
             );

@@ -44,7 +44,7 @@ public sealed class CorruptRecordScenarios : SharedStage
         int otherHero = 5000 + round % 3;
         int monster = round % 6;
         var entering = CreateEnterRecord(player, otherHero);
-        var heroState = new CC_CHAR_UNIT(player.HeroInStage.GetCC_UNIT_DATA(), otherHero, true);
+        var heroState = new CC_CHAR_UNIT(player.HeroInStage.GetCC_UNIT_DATA(), otherHero, bAuto: true);
         var monsterData = new CC_UNIT_DATA { m_iHP = 500, m_lHostID = 5000 };
         var monsterState = new CC_UNIT(monsterData) { m_iSpawnID = 201 + monster };
         var movement = new CC_JOYCMD { m_lUnitID = otherHero, m_btUnitTYPE = (byte)KQ_UnitType.Char };

@@ -100,7 +100,7 @@ internal abstract class SharedFight
     protected void Share(Player[] players, int boss)
     {
         foreach (var player in players)
-            player.WaitFor(() => Living(player, boss) != null, 3000, Player.FightFrameSeconds);
+            player.WaitFor(() => Living(player, boss) != null, frames: 3000, Player.FightFrameSeconds);
 
         foreach (var player in players)
         {

@@ -52,7 +52,7 @@ public abstract class SharedStage : IDisposable
     {
         // The last comparison says what is different.
         int frames = 0;
-        players[0].WaitFor(() => HaveSameView() || ++frames > 900, 1000, Player.FightFrameSeconds);
+        players[0].WaitFor(() => HaveSameView() || ++frames > 900, frames: 1000, Player.FightFrameSeconds);
         Assert.All(players, player => Assert.Equal(DescribeUnits(players[0]), DescribeUnits(player)));
 
         bool HaveSameView() => players.Select(DescribeUnits).Distinct().Count() == 1;
@@ -66,7 +66,7 @@ public abstract class SharedStage : IDisposable
                 KillMonsters(player);
                 return FindBoss(player).Exists();
             },
-            2000,
+            frames: 2000,
             Player.FightFrameSeconds
         );
 

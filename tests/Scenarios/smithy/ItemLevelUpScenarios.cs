@@ -245,7 +245,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         var guildLeader = Scenario.StartInTown("Ada", level: 20, prepare: (hero, _) => hero.JoinGuild("Dawnwatch"));
         var target = new BagItem(Grade: rare, Id: Armour);
         var material = new BagItem(Grade: rare, Id: Armour);
-        StartWithItems([target, material], (hero, _) => hero.JoinGuild("Dawnwatch"));
+        StartWithItems([target, material], prepare: (hero, _) => hero.JoinGuild("Dawnwatch"));
 
         // The game connects to the guild's chat in town. Through this connection, it will learn of the new skill level.
         Player.GoTo("ui_castle_town01").WaitFor(() => Player.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
@@ -360,7 +360,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
 
     /// <summary>Starts with the item and 36 random weapons.</summary>
     private void StartWithRandomMaterials(BagItem target, bool isInGuild) =>
-        StartWithItems([target, .. CreateRandomWeapons(36)], (hero, _) =>
+        StartWithItems([target, .. CreateRandomWeapons(36)], prepare: (hero, _) =>
         {
             if (isInGuild)
                 hero.JoinGuild("Dawnwatch");
@@ -375,7 +375,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
 
     /// <summary>Fills the bag with normal items, of which every fifth is of the next grade.</summary>
     private void StartWithFullBag() =>
-        StartWithItems([new(advanced, Level: 5), new(advanced, Level: 8), new(normal, Level: 20)], (hero, _) =>
+        StartWithItems([new(advanced, Level: 5), new(advanced, Level: 8), new(normal, Level: 20)], prepare: (hero, _) =>
         {
             var sword = KQ_ItemData.GetItemData(Sword)!;
             for (int count = 0; !hero.Record.IsFullInventory(); count++)

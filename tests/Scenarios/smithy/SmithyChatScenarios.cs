@@ -201,7 +201,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
     private void OpenReinforcementWithChat()
     {
         var item = new BagItem(legend, Level: 10);
-        StartWithItems([item], (_, ledger) =>
+        StartWithItems([item], prepare: (_, ledger) =>
         {
             ledger.Pay(ticket_B, 20);
             ledger.Pay(ticket_C, 20);

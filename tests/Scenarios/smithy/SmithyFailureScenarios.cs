@@ -13,15 +13,15 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     private readonly BagItem eternalItem = new(imperishability, Level: 20);
     private readonly BagItem otherEternalItem = new(imperishability);
 
-    private SmithyAction Reinforcement => new(ReinforceButton, eternalItem, null, "reinforcePremium");
+    private SmithyAction Reinforcement => new(ReinforceButton, eternalItem, Material: null, "reinforcePremium");
 
     private SmithyAction[] SmithyActions =>
         [
             new(CombineButton, rareItem, otherRareItem, "startMix"),
-            new(UpgradeButton, rareItem, null, "startAdvance"),
+            new(UpgradeButton, rareItem, Material: null, "startAdvance"),
             new(TranscendButton, eternalItem, otherEternalItem, "startTranscend"),
             Reinforcement,
-            new(null, eternalItem, otherEternalItem, "startTransfer") { IsConfirmed = true },
+            new(ButtonOfItem: null, eternalItem, otherEternalItem, "startTransfer") { IsConfirmed = true },
             new(LevelUpButton, otherEternalItem, rareItem, "startGrowth") { IsConfirmed = true },
         ];
 
@@ -114,7 +114,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
 
     private void Begin(bool fillBagWithNormalItems = false)
     {
-        StartWithItems([rareItem, otherRareItem, eternalItem, otherEternalItem], (hero, ledger) =>
+        StartWithItems([rareItem, otherRareItem, eternalItem, otherEternalItem], prepare: (hero, ledger) =>
         {
             ledger.Pay(KQ_ResourceType.ticket_P, 5);
             while (fillBagWithNormalItems && !hero.Record.IsFullInventory())

@@ -47,7 +47,7 @@ public abstract class SmithyVisit : IDisposable
     {
         BagItem[] bagItems = [.. items];
         Player = Scenario
-            .StartHero("ui_scene_inventory", 30, 3_000_000, prepare: (hero, ledger) =>
+            .StartHero("ui_scene_inventory", level: 30, gold: 3_000_000, prepare: (hero, ledger) =>
             {
                 foreach (var bagItem in bagItems)
                 {

@@ -31,7 +31,7 @@ public sealed partial class Player
     public void ChangeFriendRequest(Player other, KQ_FriendItemEventAction action)
     {
         long account = other.Account.a_lSerialNO;
-        InGame(() => Account.Start(Account.DoAPI_FRIENDINVITE_GAME((byte)action, account, null)));
+        InGame(() => Account.Start(Account.DoAPI_FRIENDINVITE_GAME((byte)action, account, onFinish: null)));
     }
 
     /// <summary>Shows a player's profile in town, as a ranking or another list does.</summary>

@@ -314,7 +314,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     private static void RequestChannelChange()
     {
         var room = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!;
-        room.SendCS_CHANGEGROUP_REQ(NewChannel, StageId, 0);
+        room.SendCS_CHANGEGROUP_REQ(NewChannel, StageId, lTargetID: 0);
     }
 
     /// <summary>Changes the channel, and answers each error message with this button.</summary>

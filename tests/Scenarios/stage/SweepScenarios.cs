@@ -162,7 +162,7 @@ public sealed class SweepScenarios : WorldMapTest
 
         player.Tap("done");
         player.Picture("explored");
-        Assert.True(player.Missions.GetMission(KQ_MissionType.advloop, 0, Stage)!.a_bComplete);
+        Assert.True(player.Missions.GetMission(KQ_MissionType.advloop, btSlot: 0, Stage)!.a_bComplete);
     }
 
     [Fact]

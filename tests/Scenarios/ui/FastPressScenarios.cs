@@ -175,7 +175,7 @@ public sealed class FastPressScenarios : IDisposable
     private void SelectOneOfFiveSwords(KQ_ItemGradeType grade)
     {
         const int Sword = 100200;
-        player = scenario.StartHero("ui_scene_inventory", 30, 3_000_000, prepare: (hero, ledger) =>
+        player = scenario.StartHero("ui_scene_inventory", level: 30, gold: 3_000_000, prepare: (hero, ledger) =>
         {
             Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Pay(ticket, 100));
             for (int count = 0; count < 5; count++)

@@ -18,7 +18,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         ["materials"] = town => town.OpenMaterialsBoxPopup(),
         ["rankings"] = town => town.OpenTotalRanking(),
         ["options"] = town => town.OpenOptionSettingMenu(),
-        ["settings"] = town => town.OptionSettingOpen(KQ_UseOption.GameSetting, null),
+        ["settings"] = town => town.OptionSettingOpen(KQ_UseOption.GameSetting, vHidden: null),
         ["channels"] = town => town.OpenChannelPopup(),
         ["chat"] = town => town.OpenChattingCTRL(),
         ["friends"] = town => town.OpenFriendScreenButtonSet(),

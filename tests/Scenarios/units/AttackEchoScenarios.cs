@@ -82,7 +82,7 @@ public sealed class EchoStage : KQ_PlayUI
         if (IgnoresRoom || vRecord.sub is not CC_CHAR_UNIT state)
             return;
 
-        m_vMainChar!.OnCC_UNIT_DATA(state.m_vDATA, false);
+        m_vMainChar!.OnCC_UNIT_DATA(state.m_vDATA, bCharEnter: false);
         bool isAttack = state.m_vDATA.m_iSKILL > 0;
         if (isAttack)
             Attacks.Add(m_vMainChar.a_vActiveSkill!.GetBlend());
@@ -91,7 +91,7 @@ public sealed class EchoStage : KQ_PlayUI
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        InitMainChar(default, default);
+        InitMainChar(vPOS: default, vROT: default);
         a_bOBJReady = true;
     }
 }

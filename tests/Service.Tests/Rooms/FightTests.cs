@@ -176,7 +176,7 @@ public class FightTests : RunningService
         Assert.Equal(1, (int)introduction.m_btTEAM);
 
         // Another kind of message also says to whom the hero belongs.
-        ada.Broadcast(new CC_CHAR_UNIT(forgedState, ada.Account, false));
+        ada.Broadcast(new CC_CHAR_UNIT(forgedState, ada.Account, bAuto: false));
         Assert.Equal(ada.Account, bo.ReceiveBroadcast<CC_CHAR_UNIT>().m_vDATA.m_lHostID);
     }
 

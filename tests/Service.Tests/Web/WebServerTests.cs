@@ -137,7 +137,7 @@ public class WebServerTests : RunningService
         byte[] file = await web.GetByteArrayAsync(address);
 
         // The game already has the first part of the file, and asks only for the rest.
-        web.DefaultRequestHeaders.Range = new(DownloadedBytes, null);
+        web.DefaultRequestHeaders.Range = new(DownloadedBytes, to: null);
         using var rest = await web.GetAsync(address);
 
         Assert.Equal(

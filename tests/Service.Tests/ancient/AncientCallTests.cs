@@ -356,7 +356,7 @@ public sealed class AncientCallTests : RunningService
         while (result == Result.Success);
 
         Assert.Equal(IsAtHighestLevel, result);
-        return caller.ChangeAccount((hero, _) => hero.Record.a_dicSKILLs[skill].GetSkillLevel(0));
+        return caller.ChangeAccount((hero, _) => hero.Record.a_dicSKILLs[skill].GetSkillLevel(iIndex: 0));
     }
 
     /// <summary>Makes a call, and checks that it has changed nothing if it was refused.</summary>

@@ -7,7 +7,11 @@ internal static class MissionSamples
         caller.ChangeAccount(
             (hero, _) =>
             {
-                Missions.Store(hero.Service.Db, hero.Account, new StoredMission(2001, 2001, true, false, 0, 200));
+                Missions.Store(
+                    hero.Service.Db,
+                    hero.Account,
+                    new StoredMission(Guid: 2001, Id: 2001, Complete: true, Rewarded: false, Created: 0, Progress: 200)
+                );
                 return new { lSerialNo = 2001, btElementIndex = 255 };
             }
         );

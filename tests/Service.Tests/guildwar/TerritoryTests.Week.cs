@@ -402,7 +402,7 @@ public partial class TerritoryTests
     private float ExperienceBonusOf(BarePlayer player) =>
         InService(() =>
         {
-            var request = new GrowthBonusRequested(Hero.FindCurrent(Service, player.Account)!, default);
+            var request = new GrowthBonusRequested(Hero.FindCurrent(Service, player.Account)!, Tab: default);
             Events.Raise(request);
             return request.Bonus.Territory;
         });

@@ -449,7 +449,7 @@ public sealed class MercenaryTests : RunningService
             0,
             StageIds.Trial
         );
-        return Read(reply, 2, "Current Point");
+        return Read(reply, table: 2, "Current Point");
     }
 
     private void AddCommandPoints(BarePlayer player, int points) =>

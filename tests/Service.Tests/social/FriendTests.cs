@@ -211,7 +211,7 @@ public class FriendTests : RunningService
             List<long> friends = [];
             for (int number = 1; number <= count; number++)
             {
-                long friend = Veterans.CreatePlayer(Service, $"Pal{number}", 1, $"pal{number}").Account;
+                long friend = Veterans.CreatePlayer(Service, $"Pal{number}", level: 1, $"pal{number}").Account;
                 Friends.AddFriendship(Service, friend, player.Account);
                 friends.Add(friend);
             }

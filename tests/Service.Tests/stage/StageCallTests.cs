@@ -260,7 +260,7 @@ public sealed partial class StageCallTests : RunningService
 
     /// <summary>Reads a number from the first row of a table in a reply.</summary>
     private static long Read(JsonNode reply, int table, string column) =>
-        KQ_JSONCtrl.GetLONG(reply[$"table{table}"]?[0], column, -1);
+        KQ_JSONCtrl.GetLONG(reply[$"table{table}"]?[0], column, lDefault: -1);
 
     private KQ_StageData RowOf(int stage) => InService(() => StageRun.FindStageData(stage)!);
 

@@ -283,7 +283,7 @@ public sealed class FigureTests
     private static List<string> FindMistakesInClipWith(string eventCall)
     {
         using var game = new TestClient();
-        TestModels.Open(TestModels.Figure(TestModels.Slide("idle", 1, 0, 0, (0.5f, eventCall))));
+        TestModels.Open(TestModels.Figure(TestModels.Slide("idle", seconds: 1, from: 0, to: 0, (0.5f, eventCall))));
         return [.. ClipEventCheck.FindMistakes(game.CreateFromLayout("<model src='figure' graph='unit'/>"))];
     }
 

@@ -263,7 +263,7 @@ public sealed class StageGroundTests : IDisposable
     {
         for (int height = 0; height < 5; height++)
         {
-            bool isNear = Navigation.TryFindNearest(point + new Vector3(0, height, 0), 0.6f, out ground);
+            bool isNear = Navigation.TryFindNearest(point + new Vector3(0, height, 0), within: 0.6f, out ground);
             bool isExactlyAbove = isNear && Vector3.Distance(ground, point with { Y = ground.Y }) < 0.01f;
             if (isExactlyAbove)
                 return true;

@@ -183,8 +183,8 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
             );
         return WithLegs(
                 trunk,
-                [new(46, 116, 48), new(56, 66, 30), new(54, 16, 52)],
-                [new(40, 118, -68), new(54, 74, -36), new(54, 36, -80)]
+                front: [new(46, 116, 48), new(56, 66, 30), new(54, 16, 52)],
+                hind: [new(40, 118, -68), new(54, 74, -36), new(54, 36, -80)]
             )
             .AddDocks(320)
             .AddDock("dock_grab", "head", trunk.PositionOf("weapon"));

@@ -118,8 +118,8 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
             );
         return WithLegs(
                 trunk,
-                [new(15, 64, 24), new(16, 36, 17), new(15, 9, 25)],
-                [new(12, 66, -40), new(15, 41, -27), new(15, 21, -48)]
+                front: [new(15, 64, 24), new(16, 36, 17), new(15, 9, 25)],
+                hind: [new(12, 66, -40), new(15, 41, -27), new(15, 21, -48)]
             )
             .AddDocks(125);
     }

@@ -78,12 +78,12 @@ public sealed class GlbFile
             AddAttribute(
                 "JOINTS_0",
                 vertex => vertex.Bones,
-                new(DimensionType.VEC4, EncodingType.UNSIGNED_BYTE, false)
+                new(DimensionType.VEC4, EncodingType.UNSIGNED_BYTE, nrm: false)
             );
             AddAttribute(
                 "WEIGHTS_0",
                 vertex => vertex.Weights,
-                new(DimensionType.VEC4, EncodingType.UNSIGNED_BYTE, true)
+                new(DimensionType.VEC4, EncodingType.UNSIGNED_BYTE, nrm: true)
             );
         }
         primitive.SetIndexAccessor(AddIndices(indices, vertexIndices.Count));
@@ -158,7 +158,8 @@ public sealed class GlbFile
         return accessor;
     }
 
-    private BufferView AddBufferView(byte[] bytes, BufferMode mode) => root.UseBufferView(bytes, 0, null, 0, mode);
+    private BufferView AddBufferView(byte[] bytes, BufferMode mode) =>
+        root.UseBufferView(bytes, 0, byteLength: null, 0, mode);
 
     private readonly record struct PackedVertex(
         Vector3 Position,

@@ -103,7 +103,7 @@ public static class CharacterSheet
         Array.ConvertAll(stats, ParseName<KQ_StatType>).CopyTo(costume.a_vUseSTATs, 0);
         costume.SetSelect(hero.a_eGearSetID, true);
         costume.UpdateSTATs();
-        hero.AddCOSTUME(costume, false);
+        hero.AddCOSTUME(costume, bNew: false);
     }
 
     private static void EquipGear(KQ_CharacterDB hero, int id, string[] settings)

@@ -85,7 +85,7 @@ internal abstract class WidgetShorthand : Shorthand
         widget.Pivot = TakePoint("pivot") ?? defaultPivot;
         Element.Fill(widget);
         widget.Alpha = Element.Take("alpha", widget.Alpha);
-        widget.Enabled = Element.Take("enabled", true);
+        widget.Enabled = Element.Take("enabled", otherwise: true);
         widget.UpdateAnchor();
         return widget;
     }

@@ -31,7 +31,8 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
     /// The row of the shown set. The sets of all classes have the same name and stats, so this is that of the first
     /// class.
     /// </summary>
-    public KQ_ItemGroupData a_vCurrDATA => AncientSets.GetSetRow(0, m_eCurrInfluenceType, (int)m_eCurrElementType);
+    public KQ_ItemGroupData a_vCurrDATA =>
+        AncientSets.GetSetRow(iClassIndex: 0, m_eCurrInfluenceType, (int)m_eCurrElementType);
 
     /// <summary>
     /// Shows a random set at first. The last lineage and the last element are not among the random ones.
@@ -116,6 +117,6 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
             new LocalizedText(strSetKEY),
             new LocalizedText(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat1)),
             new LocalizedText(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat2)),
-            KQ_FormulaData.GetChemiStatByAncientForce(0)
+            KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0)
         );
 }

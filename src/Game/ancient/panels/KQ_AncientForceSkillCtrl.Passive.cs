@@ -62,7 +62,7 @@ public partial class KQ_AncientForceSkillCtrl
     {
         var fMaxLevel =
             ePassive == KQ_InfluenceType.Final
-                ? KQ_FormulaData.GetAncientActiveLevelMAX(0)
+                ? KQ_FormulaData.GetAncientActiveLevelMAX(iIndex: 0)
                 : KQ_FormulaData.GetAncientCategoryPassiveLevelMAX();
         ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ancient_level_of", 0, (int)fMaxLevel);
         m_vPassiveExplain.Text = GetUnlockConditionText(ePassive);
@@ -75,7 +75,7 @@ public partial class KQ_AncientForceSkillCtrl
         ResetFormatKEY(
             m_vSkillSubExplain[0],
             "text_key_ancient_level_of",
-            vSkill.GetSkillLevel(0),
+            vSkill.GetSkillLevel(iIndex: 0),
             Hero.GetAncientLevelCap(vSkill)
         );
         ResetFormatKEY(

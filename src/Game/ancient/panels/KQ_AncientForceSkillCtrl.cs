@@ -275,7 +275,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         ShowStat(m_vChemistryBuffect[3], vSet.a_eSetStat2);
 
         var hasBonus = vProgress.a_bApplying && Hero.AncientForceCheck(Hero);
-        var fBonus = KQ_FormulaData.GetChemiStatByAncientForce(0);
+        var fBonus = KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0);
         m_vApplyingText.SetActive(hasBonus);
         if (vProgress.a_bApplying)
         {
@@ -346,7 +346,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     private void ActiveLearnInfo()
     {
         var vSkill = Hero.FindSKILL(AncientSets.GetSkillID(m_iAncicentGroupID)) as KQ_CharSkillBase;
-        var iMaxLevel = (int)KQ_FormulaData.GetAncientActiveLevelMAX(0);
+        var iMaxLevel = (int)KQ_FormulaData.GetAncientActiveLevelMAX(iIndex: 0);
         vSkill?.UpdateSTATs();
         for (var i = 0; i < m_vLearnStats.Length; i++)
         {
@@ -453,7 +453,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
 
         // The passive skill of the lineage raises the highest level. If it has itself reached the highest level that it
         // can have without the final passive skill, the player needs that one.
-        var isLineageExhausted = iCap == (int)KQ_FormulaData.GetAncientActiveLevelMAX(1);
+        var isLineageExhausted = iCap == (int)KQ_FormulaData.GetAncientActiveLevelMAX(iIndex: 1);
         var isFinalNeeded = isLineageExhausted && !Hero.IsAncientPassive(KQ_InfluenceType.Final);
         ShowNextLevel(vSkill, isFinalNeeded ? KQ_InfluenceType.Final : eCategory, iLevel =>
             vSkill.GetValueAtLevel(m_btIndex, iLevel)

@@ -40,7 +40,7 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
     /// <summary>Starts the buff, and closes the popup.</summary>
     public virtual IEnumerator AncientSoulBuff()
     {
-        yield return Account.DoAPI_SAVE_BUFFS((int)KQ_BuffID.AncientSoul, null);
+        yield return Account.DoAPI_SAVE_BUFFS((int)KQ_BuffID.AncientSoul, onFinish: null);
         if (KQ_AncientForceUI.IsSoulBuffTime())
             KQ_AncientForceUI.Current?.OnBuffEffect();
 

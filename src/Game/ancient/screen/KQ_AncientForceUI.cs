@@ -123,7 +123,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         (int?)GetCurrentAncientGroupData()?.a_eCategoryID == iCategory;
 
     /// <summary>Returns true if the selected set is that of the shown lineage with this element.</summary>
-    public bool CheckCurrentAncientGroup(int iGroup) => CheckInfluence(m_eCurrentCategory, true) == iGroup;
+    public bool CheckCurrentAncientGroup(int iGroup) => CheckInfluence(m_eCurrentCategory, bStart: true) == iGroup;
 
     /// <summary>
     /// Like <see cref="CheckElement"/>, but returns -1 if the selected set belongs to another lineage.

@@ -313,7 +313,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         {
             m_vChemiStatObject.ShowNote(
                 "text_key_ui_ancient_force_additional_info",
-                KQ_FormulaData.GetChemiStatByAncientForce(0)
+                KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0)
             );
         }
     }

@@ -33,7 +33,7 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
     }
 
     /// <summary>Shows the chemistry of a unit's hero. Without a unit, this is the player's selected hero.</summary>
-    public void ResetUI(KQ_UnitBase? vUnit = null) => Show(GetHero(vUnit), null);
+    public void ResetUI(KQ_UnitBase? vUnit = null) => Show(GetHero(vUnit), vItems: null);
 
     /// <summary>Shows the chemistry of a unit's hero, but the markers have the colours of the given items.</summary>
     public void ResetChemiLine(IReadOnlyList<KQ_GearItem?> vItems, KQ_UnitBase? vUnit) => Show(GetHero(vUnit), vItems);

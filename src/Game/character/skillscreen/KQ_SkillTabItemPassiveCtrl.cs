@@ -54,7 +54,7 @@ public class KQ_SkillTabItemPassiveCtrl : KQ_SimpleComp
     private void CalcStatLevel(KQ_CharSkillBase vSkill)
     {
         if (vSkill.a_IsLearning)
-            KQ_SkillStatComponent.ShowLevel(m_vLEVEL, vSkill, 0);
+            KQ_SkillStatComponent.ShowLevel(m_vLEVEL, vSkill, iIndex: 0);
         else
             ResetFormatKEY(m_vLEVEL, "text_key_ui_skill_passive_learn_beforce");
     }

@@ -3,8 +3,8 @@ namespace Orvane.Game;
 /// <summary>Record of a buff from the service, with the times at which the buff and its cooldown end.</summary>
 public class KQ_BuffDB(JsonNode vData)
 {
-    private readonly DateTime m_dtCool = KQ_JSONCtrl.GetDateTime(vData, "Cool", false);
-    private readonly DateTime m_dtDuration = KQ_JSONCtrl.GetDateTime(vData, "Duration", false);
+    private readonly DateTime m_dtCool = KQ_JSONCtrl.GetDateTime(vData, "Cool", bDefaultMax: false);
+    private readonly DateTime m_dtDuration = KQ_JSONCtrl.GetDateTime(vData, "Duration", bDefaultMax: false);
     private readonly int m_iBuffID = KQ_JSONCtrl.GetINT(vData, "BuffID", 0);
 
     public DateTime a_dtCool => m_dtCool;

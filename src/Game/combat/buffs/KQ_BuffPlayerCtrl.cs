@@ -48,7 +48,7 @@ public class KQ_BuffPlayerCtrl : KQ_SimpleComp
     {
         var vIcon = m_dicBuffIconCtrl.GetValueOrDefault(iBuffID).OrNull()
             ?? Stage.OrNull()?.AddItem<KQ_FreeFightBuffIconCtrl>(KQ_Constant.m_strFreeFightBuffIcon, m_vIconGrid.Owner);
-        if (vIcon.Exists() && vIcon.ResetCTRL(m_lUnitID, iBuffID, fDuration, true))
+        if (vIcon.Exists() && vIcon.ResetCTRL(m_lUnitID, iBuffID, fDuration, bOnBuff: true))
         {
             m_dicBuffIconCtrl[iBuffID] = vIcon;
             return true;

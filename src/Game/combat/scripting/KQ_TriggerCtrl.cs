@@ -198,7 +198,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
 
     public virtual void RemoveCC_TRIGGER(KQ_TriggerBase vTrigger) => SendCC_TRIGGER(vTrigger, bDeleted: true);
 
-    public virtual void RemoveCC_ACTION(KQ_ActionBase vAction) => SendCC_ACTION(vAction, null, bDeleted: true);
+    public virtual void RemoveCC_ACTION(KQ_ActionBase vAction) => SendCC_ACTION(vAction, vHost: null, bDeleted: true);
 
     /// <summary>
     /// Returns the active trigger of a table row, and creates it if necessary. Returns null if its type is unknown.

@@ -198,7 +198,7 @@ public class KQ_CharSkillBase : KQ_SkillBase
         if (vData == null)
             return;
 
-        m_iSkillLevel = CreateLevels(i => KQ_JSONCtrl.GetINT(vData, m_strSkillLevelKEY + i, 1));
+        m_iSkillLevel = CreateLevels(i => KQ_JSONCtrl.GetINT(vData, m_strSkillLevelKEY + i, iDefault: 1));
         m_isLearning = KQ_JSONCtrl.GetINT(vData, m_strLearning, 0) == 1;
     }
 
@@ -227,9 +227,9 @@ public class KQ_CharSkillBase : KQ_SkillBase
         var vData = JsonNode.Object();
         KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV5, m_vCharSkillData.a_iID);
         KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV6, m_isLearning ? "1" : "0");
-        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV8, GetSkillLevel(0));
-        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV9, GetSkillLevel(1));
-        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV10, GetSkillLevel(2));
+        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV8, GetSkillLevel(iIndex: 0));
+        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV9, GetSkillLevel(iIndex: 1));
+        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV10, GetSkillLevel(iIndex: 2));
         return vData;
     }
 
@@ -242,7 +242,7 @@ public class KQ_CharSkillBase : KQ_SkillBase
         if (vCharacter?.FindSKILL(m_iAncientCoolTimeSkillID) is not KQ_CharSkillBase { a_IsLearning: true } vPassive)
             return fTime;
 
-        var fPercentOff = vPassive.GetSkillLevel(0) * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT();
+        var fPercentOff = vPassive.GetSkillLevel(iIndex: 0) * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT();
         return fTime + fPercentOff * (fTime / -100);
     }
 

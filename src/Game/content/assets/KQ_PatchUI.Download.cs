@@ -326,7 +326,7 @@ public partial class KQ_PatchUI
     private static void Unpack(byte[] vPacked, string strPath, string strDataFolder)
     {
         Storage.RemoveFolderAt(strPath);
-        Encryptor.Compress(vPacked, strPath, false, strDataFolder);
+        Encryptor.Compress(vPacked, strPath, bCompress: false, strDataFolder);
     }
 
     /// <summary>

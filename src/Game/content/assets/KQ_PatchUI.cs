@@ -333,7 +333,7 @@ public partial class KQ_PatchUI : KQ_UIBase
     }
 
     private static bool IsSuccess(JsonNode? vReply, bool bFailed) =>
-        !bFailed && KQ_JSONCtrl.GetINT(vReply, "result", -1) == 0;
+        !bFailed && KQ_JSONCtrl.GetINT(vReply, "result", iDefault: -1) == 0;
 
     /// <summary>
     /// Returns the web address in a row, or null if it is not safe. Only an encrypted connection, or one to this

@@ -168,7 +168,7 @@ public partial class KQ_ResMGR
 
         Array.Clear(m_vGlobalAssets);
         m_dicGlobalCache.Clear();
-        CachingDataClear(true);
+        CachingDataClear(bUnloadAll: true);
         ReclaimMemory();
     }
 

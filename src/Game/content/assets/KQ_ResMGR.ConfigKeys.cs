@@ -77,7 +77,7 @@ public partial class KQ_ResMGR
                 "Account Type",
                 () => (byte)vAccount.a_eAccountType,
                 btValue => vAccount.a_eAccountType = (KQ_AccountType)btValue,
-                true
+                keepWhenMissing: true
             ),
             Words("Nick Name", () => vAccount.a_strNickName, strValue => vAccount.a_strNickName = strValue),
             Words(m_strAccountKEY, () => vAccount.a_strAccountID, strValue => vAccount.a_strAccountID = strValue),
@@ -86,7 +86,7 @@ public partial class KQ_ResMGR
                 "IconMode",
                 () => (byte)vAccount.a_eInventoryIconType,
                 btValue => vAccount.a_eInventoryIconType = (KQ_InventoryIconType)btValue,
-                true
+                keepWhenMissing: true
             ),
         ];
 

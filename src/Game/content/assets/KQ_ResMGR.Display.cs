@@ -27,7 +27,7 @@ public partial class KQ_ResMGR
     ];
 
     private static readonly GradeLook NoGrade = Grades[0] with { NameKey = "" };
-    private static readonly ElementLook NoElement = new(0xB4000096, "", null, null);
+    private static readonly ElementLook NoElement = new(0xB4000096, "", AttackKey: null, DefenceKey: null);
 
     /// <summary>The index is a <see cref="KQ_SellCondition"/>.</summary>
     private static readonly IReadOnlyList<string> m_strSellConditionKEYs =

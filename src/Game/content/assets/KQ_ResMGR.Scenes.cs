@@ -144,7 +144,7 @@ public partial class KQ_ResMGR
         yield return ShowLoadingScene(strLoadingScene);
 
         KQ_Progress.a_inst.Init(0, BundleShare, 0, 0.5f);
-        CachingDataClear(false);
+        CachingDataClear(bUnloadAll: false);
 
         // The tables of the level are loaded while the bundle of the scene is being opened.
         var vLevel = strChartData.Length > 0 ? KQ_GameMGR.a_inst : null;
@@ -272,7 +272,7 @@ public partial class KQ_ResMGR
 
         // After the login, the player has not asked for any scene, so a message would only confuse them.
         bool isAfterLogin = Scenes.Current == LoginScene;
-        yield return LoadLevel(CharacterScene, "", "", default, default);
+        yield return LoadLevel(CharacterScene, "", "", vStartPOS: default, vStartDIR: default);
         if (!isAfterLogin && Scenes.Current == CharacterScene)
             CurrentScreen?.ShowMessage(Localization.Get("text_key_error_scene_missing"));
     }

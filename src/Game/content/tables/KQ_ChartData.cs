@@ -11,7 +11,7 @@ public class KQ_ChartData
     private static readonly FrozenDictionary<KQ_ChartType, Type> m_dicRowClasses = typeof(KQ_ChartData)
         .Assembly.GetTypes()
         .Where(vClass =>
-            vClass.IsSubclassOf(typeof(KQ_ChartData)) && vClass.IsDefined(typeof(ChartRowAttribute), false)
+            vClass.IsSubclassOf(typeof(KQ_ChartData)) && vClass.IsDefined(typeof(ChartRowAttribute), inherit: false)
         )
         .ToFrozenDictionary(vClass => vClass.GetCustomAttribute<ChartRowAttribute>()!.Type);
 

@@ -182,7 +182,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     }
 
     public void GoToLogin() =>
-        KQ_ResMGR.a_inst.LoadScene("ui_scene_login", "ui_scene_load", null, Vector3.Zero, Vector3.Zero);
+        KQ_ResMGR.a_inst.LoadScene("ui_scene_login", "ui_scene_load", strChartData: null, Vector3.Zero, Vector3.Zero);
 
     /// <summary>
     /// Sets the chapter that a hero has reached. It is the chapter of the stage that follows the last cleared stage.

@@ -58,7 +58,7 @@ public partial class KQ_LoginUI
     /// </summary>
     public void OnFinishServerList(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        ShowProgressLabel(null, bShow: false);
+        ShowProgressLabel(strKEY: null, bShow: false);
         if (
             !KQ_AccountCtrl.IsValidReply(vRESULT, bERROR)
             || KQ_AccountCtrl.GetResultCode(vRESULT, 0) != 0

@@ -191,7 +191,7 @@ public partial class KQ_LoginUI : KQ_UIBase
         yield return vLoadAccount;
         yield return vLoadGlobals;
         m_vProgressBar.OrNull()?.Owner.SetActive(false);
-        ShowProgressLabel(null, bShow: false);
+        ShowProgressLabel(strKEY: null, bShow: false);
         if (vLoadAccount.Failed || !m_bAccountLoaded)
         {
             OfferRetry(nameof(OnFinishInitCHART));

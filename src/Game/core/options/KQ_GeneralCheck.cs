@@ -30,7 +30,7 @@ public class KQ_GeneralCheck : KQ_OptionAttribute
 
     public void SetActiveCouponButton(bool bActive) => m_CouponButton.OrNull()?.SetActive(bActive);
 
-    public void CustomerCenterLink(KQ_UrlCtrl? vLink) => OpenAccountPage(vLink, null);
+    public void CustomerCenterLink(KQ_UrlCtrl? vLink) => OpenAccountPage(vLink, vOnClose: null);
 
     public void CouponRegist(KQ_UrlCtrl? vLink, Callback?[]? vOnClose) => OpenAccountPage(vLink, vOnClose);
 

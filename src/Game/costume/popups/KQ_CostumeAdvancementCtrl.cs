@@ -46,10 +46,10 @@ public class KQ_CostumeAdvancementCtrl : CostumeUpgradeCtrl
     public void OnFinishEffect()
     {
         EnableINPUT(true);
-        CloseWithResult(true);
+        CloseWithResult(bAdvanced: true);
     }
 
-    public void OnExit() => CloseWithResult(false);
+    public void OnExit() => CloseWithResult(bAdvanced: false);
 
     /// <summary>Shows the price. The number of halcons is red if the player has too few.</summary>
     private void ResetCostView()

@@ -192,7 +192,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         m_vCloseFunc = onClose;
         InitOrigin();
         OnButtonDifficulty(GetDefaultDifficulty());
-        m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.daily, false);
+        m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.daily, bStageUI: false);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.LordOfElemental);
         if (IsTutorialRunning)
             Tutorial_INIT();

@@ -44,7 +44,7 @@ public partial class KQ_PlayUI
         while (m_iRaidBossesSlain < iDeadBosses)
         {
             m_iRaidBossesSlain++;
-            Account.Start(Account.DoAPI_SAVE_BUFFS((int)a_eCurrRealTimeRaidReward, null));
+            Account.Start(Account.DoAPI_SAVE_BUFFS((int)a_eCurrRealTimeRaidReward, onFinish: null));
         }
     }
 
@@ -64,6 +64,6 @@ public partial class KQ_PlayUI
             vHero.m_lStageEXP = lEXP;
         }
 
-        a_vGamePanel.OrNull()?.AddGold(false);
+        a_vGamePanel.OrNull()?.AddGold(bGet: false);
     }
 }

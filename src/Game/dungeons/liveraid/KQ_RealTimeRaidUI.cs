@@ -283,8 +283,8 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
             eGearSet,
             (KQ_ClassType)btClass,
             strNickName,
-            default,
-            default,
+            vPosition: default,
+            vRotation: default,
             KQ_RelationType.none,
             0,
             strGuildName,
@@ -295,7 +295,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
             return;
 
         var onClose = new Callback(this, nameof(DoUserInfomationEnd));
-        UserInfoLayer(true);
+        UserInfoLayer(bShown: true);
         m_vUserInformationCtrl!.Begin(vGEARs, vProfile.m_eBotClassType, vHero.a_vCharacterDB, vHero, 0, onClose);
         vTopMenu.a_vUserCtrl = vHero;
         vTopMenu.ResetCharInfo();
@@ -310,7 +310,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         if (!ShowsProfile)
             return;
 
-        UserInfoLayer(false);
+        UserInfoLayer(bShown: false);
         m_vUserInformationCtrl.OrNull()?.End();
     }
 

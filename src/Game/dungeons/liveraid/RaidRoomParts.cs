@@ -313,7 +313,7 @@ public class KQ_RealTimeRaidReadyCtrl : KQ_SimpleComp
     /// </summary>
     private static void SetPaused(bool bPaused)
     {
-        Stage?.SetGamePause(bPaused, true);
+        Stage?.SetGamePause(bPaused, bRTRReadyOperation: true);
         Stage?.a_vGamePanel.OrNull()?.m_vPauseButton.OrNull()?.SetActive(!bPaused);
     }
 }

@@ -79,7 +79,7 @@ public partial class KQ_GamePanelCtrl
         if (vBot == null || !vBot.IsDie())
             return;
 
-        vBot.Revival(vBot.a_iRevival + 1, null);
+        vBot.Revival(vBot.a_iRevival + 1, vCharCtrl: null);
         foreach (var vSkill in vBot.a_vCharacterDB?.GetActiveCharSLOTSKILLs() ?? [])
         {
             vSkill?.ResetCoolTime();
@@ -101,7 +101,7 @@ public partial class KQ_AccountCtrl
             RaidPanel?.a_vSelectedBot,
             lOdin,
             () => RaidPanel?.RivivalBotHP(),
-            APIUpdate(STEP.API_BOT_RIVIVAL, null, m_strGameDB, Device.Current.Id, a_lSerialNO, lOdin)
+            APIUpdate(STEP.API_BOT_RIVIVAL, onFinish: null, m_strGameDB, Device.Current.Id, a_lSerialNO, lOdin)
         );
 
     public void OnAPI_BOT_RIVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>

@@ -48,7 +48,7 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
         [
             .. EntryMyCharacter(),
             .. EntryRaidBasicBOT(),
-            .. (vFriends ?? []).Select(vFriend => new Candidate(vFriend, KQ_FriendItemType.friend, null)),
+            .. (vFriends ?? []).Select(vFriend => new Candidate(vFriend, KQ_FriendItemType.friend, Along: null)),
         ];
         DoRemoveAlreadySelect();
         SortFriendList();

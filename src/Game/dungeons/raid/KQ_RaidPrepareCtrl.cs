@@ -227,12 +227,12 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
     {
         if (vSlot.eINDEX == KQ_RaidSlotInfo.slot1)
         {
-            vSlot.ResetSLOT(Hero, Account.a_strNickName, null);
+            vSlot.ResetSLOT(Hero, Account.a_strNickName, vStage: null);
         }
         else
         {
             var vAlong = a_vAlongFriends[(int)vSlot.eINDEX - 1];
-            vSlot.ResetSLOT(vAlong?.CreateDB(), vAlong?.a_strNickName ?? "", null);
+            vSlot.ResetSLOT(vAlong?.CreateDB(), vAlong?.a_strNickName ?? "", vStage: null);
         }
     }
 }

@@ -20,7 +20,7 @@ internal sealed partial class RaidMode
 
     public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)
     {
-        vWindow.DisableResourceLabel(false);
+        vWindow.DisableResourceLabel(bActive: false);
         base.ShowEarnings(vWindow, vHero, bCleared);
     }
 }

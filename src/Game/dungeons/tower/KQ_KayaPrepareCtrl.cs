@@ -149,7 +149,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
     /// <summary>Shows both rewards of a floor, and how much the player already has of the second one.</summary>
     private void PickRewardItem(int iFloor)
     {
-        UpdateReward(0, GetReward(iFloor, bFirstClear: true), fBonusPercent: 0);
+        UpdateReward(iIndex: 0, GetReward(iFloor, bFirstClear: true), fBonusPercent: 0);
 
         var vReward = GetReward(iFloor, bFirstClear: false);
         if (vReward == null)
@@ -157,7 +157,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
 
         var vBuffs = Hero?.a_vBuffCMD;
         float fBonusPercent = vBuffs?.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count) ?? 0;
-        UpdateReward(1, vReward, fBonusPercent);
+        UpdateReward(iIndex: 1, vReward, fBonusPercent);
         long lHeld = Account.GetResources(KQ_ResourceData.GetResourceType(vReward.a_eGoodsType));
         ResetFormatKEY(m_vHaveItemCount, "text_key_ui_have_potion_count", lHeld);
     }

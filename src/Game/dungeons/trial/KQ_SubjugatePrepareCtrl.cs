@@ -61,7 +61,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         float fLeastPercent = KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.subjugate);
         SetLabel(KQ_SubjugatePrepareLabel.Contribute, "text_key_ui_reinforce_ready_information_01", fLeastPercent);
         m_vNpcDialogue.Begin();
-        m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.subjugate, false);
+        m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.subjugate, bStageUI: false);
         OnItemSelect(m_vITEMs.FirstOrDefault());
 
         CurrentScreen?.Start(

@@ -48,7 +48,7 @@ internal sealed partial class TrialMode : FieldMode
 
     public override void LeaveDuringFight(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader)
     {
-        vWindow.ResetSaveState(true);
+        vWindow.ResetSaveState(bSaving: true);
         vWindow.DoAPI_SaveCheck_Result(vLoader);
     }
 

@@ -12,7 +12,7 @@ public partial class KQ_AccountCtrl
         var vChanged = KQ_MissionMGR.a_inst.Missions.Where(vMission => vMission.a_bUpdate);
         var vRows = JsonNode.Array(vChanged.Select(vMission => AddSender(vMission.ToAPI())));
         if (vRows.Count > 0)
-            yield return APIUpdate(STEP.API_MISSIONS_UPDATE, null, Uri.EscapeDataString(vRows.ToString()));
+            yield return APIUpdate(STEP.API_MISSIONS_UPDATE, onFinish: null, Uri.EscapeDataString(vRows.ToString()));
 
         ExecDelegate(onFinish);
     }
@@ -67,7 +67,7 @@ public partial class KQ_AccountCtrl
 
         yield return APIUpdate(
             STEP.API_MISSION_GETREWARD,
-            null,
+            onFinish: null,
             m_strGameDB,
             Device.Current.Id,
             m_lSerialNO,
@@ -121,7 +121,7 @@ public partial class KQ_AccountCtrl
         KQ_ShopMGR.a_inst.a_vRandResourceItem.Clear();
         if (vItems is { Count: > 0 })
         {
-            var bAreAdded = OnAPI_ITEM_ADD(vItems, false, null, eRetry);
+            var bAreAdded = OnAPI_ITEM_ADD(vItems, bERROR: false, strERROR: null, eRetry);
             if (bAreAdded)
             {
                 var vSerials = vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY));

@@ -109,7 +109,7 @@ public partial class KQ_UIBase
     public void OnCloseAttendPopup()
     {
         if (KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull() is { } vShift)
-            vShift.DoNextStep(false);
+            vShift.DoNextStep(bEquip: false);
         else if (m_vRewardInfoCTRL.Exists())
             OnCloseRewardInfoCTRL();
         else if (m_vMissionCTRL.Exists() && m_vMissionCTRL.OnCheckBackButton())

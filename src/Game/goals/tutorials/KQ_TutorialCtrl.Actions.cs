@@ -91,7 +91,7 @@ public partial class KQ_TutorialCtrl
         m_vMaterialCTRL.a_eUIType = KQ_EventUIType.growlist;
         var vItemData = KQ_ItemData.GetItemData(m_vTutorialItemIDs.ElementAtOrDefault(Account.a_btSlotIndex));
         var vItem = KQ_ItemBase.CreateItem<KQ_GearItem>(vItemData);
-        m_vMaterialCTRL.ResetITEM(vItem, KQ_InventoryIconType.small, false);
+        m_vMaterialCTRL.ResetITEM(vItem, KQ_InventoryIconType.small, bEnableDIFF: false);
     }
 
     /// <summary>Chooses the free item to level up the cape.</summary>
@@ -113,7 +113,7 @@ public partial class KQ_TutorialCtrl
     public void DoSkillUp()
     {
         if (m_vSelectSkill != null)
-            Account.Start(Account.DoAPI_SKILL_STATUP(m_vSelectSkill, 0, KQ_AccountCtrl.PayGold, true));
+            Account.Start(Account.DoAPI_SKILL_STATUP(m_vSelectSkill, 0, KQ_AccountCtrl.PayGold, bTutorial: true));
 
         m_bTreated = true;
         OnNEXT();

@@ -147,7 +147,7 @@ public sealed class TutorialVeil : KQ_Component
 
         var strHintKEY = vSpot.Caption ?? "text_key_tutorial_go_on";
         ResetFormatKEY(m_vLessonHint, strHintKEY);
-        ResetFormatKEY(m_vCaption.Owner.Find<Label>(true), strHintKEY);
+        ResetFormatKEY(m_vCaption.Owner.Find<Label>(alsoInactive: true), strHintKEY);
         UpdateLayout();
     }
 

@@ -109,7 +109,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public IEnumerator ReloadGuildInBackground()
     {
-        yield return LoadFromAPI(STEP.API_GUILD_LOAD, null);
+        yield return LoadFromAPI(STEP.API_GUILD_LOAD, vWaitUI: null);
         ForgetGuildMembers();
     }
 
@@ -193,7 +193,7 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        vSession.ShutDown(false);
+        vSession.ShutDown(bAtOnce: false);
         if (bHasGuild)
             vNetwork.Start(vNetwork.DelayReconnect(vSession, 0));
     }

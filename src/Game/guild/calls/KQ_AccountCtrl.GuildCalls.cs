@@ -13,23 +13,23 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Loads the player's own guild.</summary>
     public IEnumerator DoAPI_GUILD_LOAD(Callback? vResult) =>
-        APIUpdate(API_GUILD_LOAD, null, m_strGameDB, m_lSerialNO, vResult);
+        APIUpdate(API_GUILD_LOAD, onFinish: null, m_strGameDB, m_lSerialNO, vResult);
 
     /// <summary>Loads the guilds for the search tab.</summary>
     /// <param name="vResult">
     /// Gets the guilds. Guilds that have invited the player come first. Does not run if there are no guilds.
     /// </param>
     public IEnumerator DoAPI_GUILD_RECOMMEND([CallbackArguments(typeof(KQ_GuildListDATA[]))] Callback? vResult) =>
-        APIUpdate(API_GUILD_RECOMMEND, null, m_strGameDB, m_lSerialNO, vResult);
+        APIUpdate(API_GUILD_RECOMMEND, onFinish: null, m_strGameDB, m_lSerialNO, vResult);
 
     public IEnumerator DoAPI_GUILD_SEARCH(
         string strGuildName,
         [CallbackArguments(typeof(KQ_GuildListDATA))] Callback? vResult
-    ) => APIUpdate(API_GUILD_SEARCH, null, m_strGameDB, Uri.EscapeDataString(strGuildName), vResult);
+    ) => APIUpdate(API_GUILD_SEARCH, onFinish: null, m_strGameDB, Uri.EscapeDataString(strGuildName), vResult);
 
     /// <summary>Loads the guilds that the player has asked to join.</summary>
     public IEnumerator DoAPI_GUILD_LOAD_INVITE([CallbackArguments(typeof(KQ_GuildListDATA[]))] Callback? vResult) =>
-        APIUpdate(API_GUILD_LOAD_INVITE, null, m_strGameDB, m_lSerialNO, vResult);
+        APIUpdate(API_GUILD_LOAD_INVITE, onFinish: null, m_strGameDB, m_lSerialNO, vResult);
 
     public IEnumerator DoAPI_GUILD_SAVE_INVITE(GuildInviteAction eAction, int iGuildNo, Callback? vResult) =>
         DoAPI_GUILD_SAVE_INVITE(eAction, m_lSerialNO, iGuildNo, vResult);
@@ -45,7 +45,7 @@ public partial class KQ_AccountCtrl
         long lAccNo,
         int iGuildNo,
         Callback? vResult
-    ) => APIUpdate(API_GUILD_SAVE_INVITE, null, m_strGameDB, (byte)eAction, lAccNo, iGuildNo, vResult);
+    ) => APIUpdate(API_GUILD_SAVE_INVITE, onFinish: null, m_strGameDB, (byte)eAction, lAccNo, iGuildNo, vResult);
 
     /// <summary>Creates a guild, with the player as its owner. Its description is empty at first.</summary>
     public IEnumerator DoAPI_CREATE_GUILD(
@@ -59,7 +59,7 @@ public partial class KQ_AccountCtrl
     ) =>
         APIUpdate(
             API_GUILD_CREATE,
-            null,
+            onFinish: null,
             m_strGameDB,
             m_lSerialNO,
             iGold,
@@ -82,7 +82,7 @@ public partial class KQ_AccountCtrl
         [CallbackArguments(typeof(KQ_GuildSkill[]))] Callback? vSkillResult
     )
     {
-        yield return APIUpdate(API_GUILD_LOAD_MEMBER, null, m_strGameDB, iGuildNo, lAccountNo, vResult);
+        yield return APIUpdate(API_GUILD_LOAD_MEMBER, onFinish: null, m_strGameDB, iGuildNo, lAccountNo, vResult);
 
         // If the first call has failed, the second one would only show the same message again.
         if (vSkillResult != null && m_bDBSync)
@@ -114,7 +114,7 @@ public partial class KQ_AccountCtrl
     ) =>
         APIUpdate(
             API_GUILD_SAVE_MEMBER,
-            null,
+            onFinish: null,
             m_strGameDB,
             (byte)eAction,
             iGuildNo,
@@ -140,14 +140,14 @@ public partial class KQ_AccountCtrl
             typeof(int)
         )]
             Callback? vResult
-    ) => APIUpdate(API_GUILD_LOAD_RANK, null, m_strGameDB, m_lSerialNO, iPage, vResult);
+    ) => APIUpdate(API_GUILD_LOAD_RANK, onFinish: null, m_strGameDB, m_lSerialNO, iPage, vResult);
 
     /// <summary>Loads the players who have asked to join a guild, with their heroes.</summary>
     /// <param name="vResult">Gets the players. Does not run if there are none.</param>
     public IEnumerator DoAPI_GUILD_LOAD_ASK(
         int iGuildNo,
         [CallbackArguments(typeof(KQ_GuildUserDATA[]))] Callback? vResult
-    ) => APIUpdate(API_GUILD_LOAD_ASK, null, m_strGameDB, iGuildNo, vResult);
+    ) => APIUpdate(API_GUILD_LOAD_ASK, onFinish: null, m_strGameDB, iGuildNo, vResult);
 
     /// <summary>
     /// Loads the heroes of the players in the callback's first value, who have asked to join the guild.
@@ -162,7 +162,7 @@ public partial class KQ_AccountCtrl
 
     public IEnumerator DoAPI_GUILD_LOAD_INVITE_FRIEND(
         [CallbackArguments(typeof(KQ_GuildUserDATA[]))] Callback? vResult
-    ) => APIUpdate(API_GUILD_LOAD_INVITE_FRIEND, null, m_strGameDB, m_lSerialNO, vResult);
+    ) => APIUpdate(API_GUILD_LOAD_INVITE_FRIEND, onFinish: null, m_strGameDB, m_lSerialNO, vResult);
 
     /// <summary>Loads the heroes of the friends in the callback's first value, whom the player can invite.</summary>
     public IEnumerator DoAPI_GUILD_LOAD_INVITE_FIRENDINFO(Callback vResult) =>
@@ -183,7 +183,7 @@ public partial class KQ_AccountCtrl
             typeof(KQ_GearSetType)
         )]
             Callback? vResult
-    ) => APIUpdate(API_GUILD_LOAD_USERINFO, null, $"{btGameDB}", lAccNo, vResult);
+    ) => APIUpdate(API_GUILD_LOAD_USERINFO, onFinish: null, $"{btGameDB}", lAccNo, vResult);
 
     /// <summary>
     /// Saves the guild's conditions for new members and its description. If the service accepts them, they are also
@@ -222,7 +222,7 @@ public partial class KQ_AccountCtrl
     ) =>
         LoadFromAPI(
             API_SAVE_GUILD_NOTICE,
-            null,
+            vWaitUI: null,
             m_strGameDB,
             vNotice.a_lAccNo,
             (byte)eAction,
@@ -237,7 +237,7 @@ public partial class KQ_AccountCtrl
     /// <param name="iRequestNo">The page contains the newest posts with lower numbers than this.</param>
     /// <param name="vResult">Gets the page as its second value.</param>
     public IEnumerator DoAPI_LOAD_GUILD_NOTICE(int iRequestNo, Callback? vResult) =>
-        LoadFromAPI(API_LOAD_GUILD_NOTICE, null, m_strGameDB, m_lSerialNO, iRequestNo, vResult);
+        LoadFromAPI(API_LOAD_GUILD_NOTICE, vWaitUI: null, m_strGameDB, m_lSerialNO, iRequestNo, vResult);
 
     /// <summary>
     /// Escapes a text for a URL. Line breaks become the two characters "\n", as the service stores them.
@@ -257,7 +257,7 @@ public partial class KQ_AccountCtrl
 
         var vDatabases = vPlayers.Select(vPlayer => vPlayer.a_btGameDB).Distinct();
         foreach (var btGameDB in vDatabases)
-            yield return APIUpdate(eSTEP, null, $"{btGameDB}", vGuildOrPlayer, btType, vResult);
+            yield return APIUpdate(eSTEP, onFinish: null, $"{btGameDB}", vGuildOrPlayer, btType, vResult);
 
         if (m_bDBSync && !m_bAPIResultFail)
             ExecDelegate(vResult);

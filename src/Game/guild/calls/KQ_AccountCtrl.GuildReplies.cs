@@ -94,7 +94,7 @@ public partial class KQ_AccountCtrl
     {
         var vStep = GuildReply(vRESULT, bERROR)
             .OnError(GuildErrorCode.NotEnoughGold, () =>
-                CurrentScreen?.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), null)
+                CurrentScreen?.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), onYes: null)
             )
             .OnError(GuildErrorCode.NameIsTaken, "text_key_ui_guild_error_102")
             .OnError(GuildErrorCode.InvalidName, "text_key_ui_guild_error_103-3")

@@ -58,7 +58,7 @@ public partial class KQ_NetworkCtrl
                 break;
             case Attack:
                 AddGuildChatLine(SHOW_KIND.Guild_Attack, iTarget, vMSG.strName);
-                CurrentScreen?.OnPlunderOutlune(true);
+                CurrentScreen?.OnPlunderOutlune(bActive: true);
                 break;
             case CoreAlive:
                 int.TryParse(vMSG.strName, CultureInfo.InvariantCulture, out var iPoints);
@@ -266,7 +266,7 @@ public partial class KQ_NetworkCtrl
         if (bIsPlayer)
         {
             vSession.a_iGroupID = 0;
-            vSession.ShutDown(false);
+            vSession.ShutDown(bAtOnce: false);
             Account.a_vGuildMembers.Clear();
             Account.NoteGuildRequests(0);
             ReloadMembership(bMember: false);
@@ -306,7 +306,7 @@ public partial class KQ_NetworkCtrl
 
         IEnumerator Reload()
         {
-            yield return Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_GUILD_LOAD, null);
+            yield return Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_GUILD_LOAD, vWaitUI: null);
 
             // If the service disagrees, let the next request load the whole account again.
             var bHasGuild = Account.a_vGuild != null;

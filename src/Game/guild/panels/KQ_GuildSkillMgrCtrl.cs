@@ -143,7 +143,7 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
     public void OnSkillResetResponse()
     {
         Sounds.Play("ui_coin");
-        KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.skillreset, 0, 0, "");
+        KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.skillreset, lTarget: 0, iValue: 0, "");
     }
 
     private static void NotEnoughSkillPoint() => ShowMessage("text_key_ui_guild_skill_error_001");

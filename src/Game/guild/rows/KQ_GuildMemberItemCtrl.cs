@@ -90,7 +90,7 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
         m_vCollider.Enabled = false;
         var vPlayer = ((byte)0, vMember.a_lMemberID, vMember.a_strMemberName);
         ShowMember(vPlayer, vMember.a_eClassID, vMember.a_lExp, iRank: 0);
-        OnActiveSlot(true);
+        OnActiveSlot(bTaken: true);
         if (vRecord.a_vAverageRating is not { } vRating)
             return;
 
@@ -139,7 +139,7 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
     }
 
     /// <summary>Clears this place of the formation.</summary>
-    public void OnClickInActiveSlot() => OnActiveSlot(false);
+    public void OnClickInActiveSlot() => OnActiveSlot(bTaken: false);
 
     /// <summary>Shows this place of the formation as taken or free. A free place also loses its member.</summary>
     public void OnActiveSlot(bool bTaken)

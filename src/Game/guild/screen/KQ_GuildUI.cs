@@ -232,7 +232,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         ShowToast("text_key_guild_settings_saved");
     }
 
-    public void LinkGuild_URL() => OpenURL(Localization.Get(m_strInfoKEY), null);
+    public void LinkGuild_URL() => OpenURL(Localization.Get(m_strInfoKEY), vOnClose: null);
 
     public override void OnNewChattingMsgNotify() => m_vChatNewMsgNotify.SetActive(!m_vChattingCTRL.Exists());
 
@@ -285,7 +285,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         vTopBar.SetCharacterDetialInfoClose([onClose]);
         vTopBar.UserInfoActionButtonEnable(bIsOtherPlayer, KQ_DetailInfoUserActionType.AddFriend);
         SwitchToProfile(true);
-        m_vUserInformationCtrl.Begin(vGEARs, eClass, vHero.a_vCharacterDB, vHero, 0, onClose);
+        m_vUserInformationCtrl.Begin(vGEARs, eClass, vHero.a_vCharacterDB, vHero, lBackUpID: 0, onClose);
     }
 
     /// <summary>Closes the profile and shows the tabs again.</summary>
@@ -300,7 +300,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
 
     /// <summary>Sends a friend request to the player whose profile is open.</summary>
     public void AddFriend() =>
-        StartRequest(Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Req, m_lTargetNo, null));
+        StartRequest(Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Req, m_lTargetNo, onFinish: null));
 
     /// <summary>
     /// Closes the profile, or leaves the screen. Open popups and side panels have already handled the key.

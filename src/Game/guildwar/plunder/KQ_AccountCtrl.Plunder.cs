@@ -19,7 +19,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public virtual IEnumerator DoAPI_GUILD_PLUNDER_START(int iStageID, bool bOdin, bool bAttack, Callback? onFinish)
     {
-        yield return StartRun(API_GUILD_PLUNDER_START, null, iStageID, bOdin ? 1 : 0, bAttack ? 1 : 0);
+        yield return StartRun(API_GUILD_PLUNDER_START, onFinish: null, iStageID, bOdin ? 1 : 0, bAttack ? 1 : 0);
 
         // Other replies may change m_bAPIResultFail while the player reads the message.
         bool bFailed = m_bAPIResultFail;
@@ -104,7 +104,7 @@ public partial class KQ_AccountCtrl
         long lSerialNO,
         byte btType,
         [CallbackArguments(typeof(KQ_GuildPlunderDailyRankData[]), typeof(int))] Callback? vResult
-    ) => APIUpdate(API_PLUNDER_DAILY_RANK, null, m_strGameDB, lSerialNO, btType, vResult);
+    ) => APIUpdate(API_PLUNDER_DAILY_RANK, onFinish: null, m_strGameDB, lSerialNO, btType, vResult);
 
     public void OnAPI_PLUNDER_DAILY_RANK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
         Reply(vRESULT, bERROR)
@@ -118,7 +118,7 @@ public partial class KQ_AccountCtrl
 
     public virtual IEnumerator DoAPI_DAILY_PLUNDER_RANK(
         [CallbackArguments(typeof(KQ_GuildPlunderRankData[]))] Callback? vResult
-    ) => APIUpdate(API_DAILY_PLUNDER_RANK, null, m_strGameDB, vResult);
+    ) => APIUpdate(API_DAILY_PLUNDER_RANK, onFinish: null, m_strGameDB, vResult);
 
     public void OnAPI_DAILY_PLUNDER_RANK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
         Reply(vRESULT, bERROR).Apply(vReply => RunWithValues(vResult, [PlunderRows<KQ_GuildPlunderRankData>(vReply)]));
@@ -126,7 +126,7 @@ public partial class KQ_AccountCtrl
     public virtual IEnumerator DoAPI_PLUNDER_DAILY_TEAM_INFO(
         int iTeam,
         [CallbackArguments(typeof(KQ_GuildPlunderDailyTeamInfoData[]))] Callback? vResult
-    ) => APIUpdate(API_PLUNDER_DAILY_TEAM_INFO, null, m_strGameDB, iTeam, vResult);
+    ) => APIUpdate(API_PLUNDER_DAILY_TEAM_INFO, onFinish: null, m_strGameDB, iTeam, vResult);
 
     public void OnAPI_PLUNDER_DAILY_TEAM_INFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
         Reply(vRESULT, bERROR)
@@ -135,7 +135,7 @@ public partial class KQ_AccountCtrl
     public virtual IEnumerator DoAPI_PLUNDER_BATTLE_INFO(
         int iGuildNo,
         [CallbackArguments(typeof(KQ_GuildPlunderBattleInfoData[]))] Callback? vResult
-    ) => APIUpdate(API_PLUNDER_BATTLE_INFO, null, m_strGameDB, iGuildNo, vResult);
+    ) => APIUpdate(API_PLUNDER_BATTLE_INFO, onFinish: null, m_strGameDB, iGuildNo, vResult);
 
     public void OnAPI_PLUNDER_BATTLE_INFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
         Reply(vRESULT, bERROR)
@@ -148,7 +148,7 @@ public partial class KQ_AccountCtrl
     ) =>
         APIUpdate(
             API_GUILD_LOAD_PLUNDERRESULT,
-            null,
+            onFinish: null,
             m_strGameDB,
             btTerritoryID,
             a_vGuildPersonalInfo.a_iGuildNo,
@@ -174,7 +174,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Exchanges the player's plunder points for mystery keys.</summary>
     public virtual IEnumerator DoAPI_PLUNDERPOINT_EXCHANGE(Callback? vResult) =>
-        APIUpdate(API_PLUNDERPOINT_EXCHANGE, null, m_strGameDB, m_lSerialNO, vResult);
+        APIUpdate(API_PLUNDERPOINT_EXCHANGE, onFinish: null, m_strGameDB, m_lSerialNO, vResult);
 
     public void OnAPI_PLUNDERPOINT_EXCHANGE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
         Reply(vRESULT, bERROR)

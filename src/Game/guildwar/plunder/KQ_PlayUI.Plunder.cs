@@ -147,7 +147,7 @@ public partial class KQ_PlayUI
 
         m_bCannotUseNetOnExitMission = true;
         Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
-        RemoveUNITs(KQ_RelationType.enemy, 0, bExceptRelationNone: true);
+        RemoveUNITs(KQ_RelationType.enemy, iGroupID: 0, bExceptRelationNone: true);
         var vPopup = CreateWaitingPopup().OrNull();
         if (vPopup != null)
         {
@@ -177,7 +177,7 @@ public partial class KQ_PlayUI
         bool bIsAttacker = OwnTeam == KQ_TeamType.Red;
         if (!bIsAttacker)
         {
-            m_vMainChar!.OnRevival(false, m_vMainChar.Owner.LocalPosition, m_vMainChar.Owner.Euler, m_vMainChar);
+            m_vMainChar!.OnRevival(isPay: false, m_vMainChar.Owner.LocalPosition, m_vMainChar.Owner.Euler, m_vMainChar);
             return;
         }
 

@@ -76,7 +76,7 @@ public static class Plunder
         Account.a_lPlunderGuildID = iSide;
         KQ_UIBase
             .a_vCurrentUI.OrNull()
-            ?.StartWithInputLocked(Account.DoAPI_GUILD_PLUNDER_START(iStageID, false, bAttack, onStarted));
+            ?.StartWithInputLocked(Account.DoAPI_GUILD_PLUNDER_START(iStageID, bOdin: false, bAttack, onStarted));
     }
 
     /// <summary>

@@ -57,7 +57,7 @@ public class KQ_GuildPlunderResultFrame : KQ_GuildPopupTabView
             (KQ_GuildListItemCtrl vRow, KQ_GuildPlunderDailyRankData vGuild) =>
             {
                 vRow.a_vGuildPlunderDailyRankData = vGuild;
-                vRow.ResetITEM(eKind, vGuild.a_iGuildNo, null, onTap);
+                vRow.ResetITEM(eKind, vGuild.a_iGuildNo, vParentView: null, onTap);
                 vRow.Owner.Get<Button>().OrNull()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
             }
         );

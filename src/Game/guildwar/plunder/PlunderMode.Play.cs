@@ -33,7 +33,7 @@ internal sealed partial class PlunderMode
     public override KQ_RelationType RelationOf(byte btTeam, byte btOwnTeam) =>
         btTeam == (byte)KQ_TeamType.Blue ? KQ_RelationType.enemy : KQ_RelationType.alliance;
 
-    public void OnStart() => Play.DoPlunderCutscene(true);
+    public void OnStart() => Play.DoPlunderCutscene(bStart: true);
 
     public override void OnHeroPlaced() =>
         Play.a_vGamePanel.OrNull()?.a_vBattlefieldPlayerListCtrl.OrNull()?.OnButtonPlayerList();

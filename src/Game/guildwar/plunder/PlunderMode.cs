@@ -101,7 +101,7 @@ internal sealed partial class PlunderMode : WarMode
         base.Leave(vWindow, vLoader, bWon, onLeft);
     }
 
-    public override void Exit(KQ_ResultCtrl vWindow) => LeaveDuringFight(vWindow, null);
+    public override void Exit(KQ_ResultCtrl vWindow) => LeaveDuringFight(vWindow, vLoader: null);
 
     public override void LeaveDuringFight(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) =>
         vWindow.CountDownAndThen(new Callback(vWindow, nameof(vWindow.TerritoryOrPlunderExit)));

@@ -166,7 +166,7 @@ public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
 
         IEnumerator SaveTargets()
         {
-            yield return Account.DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(iNewTargets[0], iNewTargets[1], null);
+            yield return Account.DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(iNewTargets[0], iNewTargets[1], vResponse: null);
 
             // A successful reply replaces the array. If it is still the same, the request has failed.
             bool bFailed = vGuild.a_iTargetTerritory == iNewTargets;

@@ -131,7 +131,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         foreach (var (iSlot, vRow) in m_vMemberSlot.Index())
         {
             vRow.a_iTerritorySlotIndex = iSlot;
-            vRow.OnActiveSlot(false);
+            vRow.OnActiveSlot(bTaken: false);
         }
 
         Party.RemoveAll(HasLeftGuild);

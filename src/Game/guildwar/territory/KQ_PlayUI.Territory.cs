@@ -57,7 +57,7 @@ public partial class KQ_PlayUI
     /// <summary>Sets the place around which a bot looks for enemies, and whether it goes back to the player.</summary>
     private void UpdateFollowingBot(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader, int iBot)
     {
-        float fDistance = vBot.GetDistance(vBot.Owner.Position, vLeader, true, true);
+        float fDistance = vBot.GetDistance(vBot.Owner.Position, vLeader, bApplyRadius: true, bIgnoreY: true);
         float fNearRadius = vBot.a_vUnitBaseDB?.GetSeekRange() ?? 0;
         if (fNearRadius > FollowTolerance)
             fNearRadius -= FollowTolerance;

@@ -34,7 +34,7 @@ public partial class KQ_UserItemEquipStateCtrl : KQ_SimpleComp
     public void ResetCostumeSLOT(KQ_CharacterCtrl vUnit)
     {
         for (var iPart = 0; iPart < m_vCostumeCTRL.Length; iPart++)
-            m_vCostumeCTRL[iPart].ResetITEM(vUnit, m_vUserDB?.GetCostumeItem((KQ_CostumePart)iPart), null);
+            m_vCostumeCTRL[iPart].ResetITEM(vUnit, m_vUserDB?.GetCostumeItem((KQ_CostumePart)iPart), vShopBase: null);
     }
 
     public void Enable() => Owner.SetActive(true);

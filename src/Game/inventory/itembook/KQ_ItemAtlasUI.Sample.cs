@@ -321,7 +321,7 @@ public partial class KQ_ItemAtlasUI
     private void AddChemistryRow(KQ_StatType eStat, KQ_ElementType eElement, int iValue)
     {
         bool isAncientForce = CheckCurrentAncient();
-        int iBonus = isAncientForce ? (int)(iValue * KQ_FormulaData.GetChemiStatByAncientForce(1)) : 0;
+        int iBonus = isAncientForce ? (int)(iValue * KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 1)) : 0;
         var vRow = AddStatRow(m_vChemistry, eStat, eElement, iValue + iBonus);
         vRow.m_vValue.Colour = Theme.Colours[isAncientForce ? "success" : "text1"];
     }
@@ -360,7 +360,7 @@ public partial class KQ_ItemAtlasUI
             m_vAncientEffect,
             isSetEquipped ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",
             strSet,
-            KQ_FormulaData.GetChemiStatByAncientForce(0)
+            KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0)
         );
 
         bool hasNoAncientForce = OwnHero?.a_vAncientForce == null;

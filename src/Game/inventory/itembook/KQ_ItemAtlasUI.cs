@@ -129,7 +129,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     /// <summary>Shows a random set.</summary>
     public void PickSET()
     {
-        PickCurrentVAR(true);
+        PickCurrentVAR(bRandom: true);
         ShowSet();
     }
 
@@ -214,7 +214,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         m_iCurrentSelectGrade = IsPackage ? 1 + (int)KQ_ItemGradeType.hero : 1 + (int)KQ_ItemGradeType.ancient;
         m_iCurrentSelectLevel = IsPackage ? 1 : Smithing.BaseMaxLevel;
         if (IsPackage)
-            PickCurrentVAR(false);
+            PickCurrentVAR(bRandom: false);
 
         // Only the title is updated. ResetMenuStyle would hide the "Back" button in the package view.
         a_vTopMenu.OrNull()?.a_eMenuType = IsPackage ? KQ_MenuStyle.ChemiPackage : KQ_MenuStyle.Book;

@@ -36,7 +36,7 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
             return;
 
         string? strExplain = null;
-        var vImage = m_vIcon.SetResourceImage(eResourceType, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+        var vImage = m_vIcon.SetResourceImage(eResourceType, iShopID: 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
         ResetFormatKEY(m_vName, vImage?.m_NAME);
         m_vNew.OrNull()?.SetActive(false);
         m_vGaugeCtrl.OrNull()?.Owner.SetActive(false);
@@ -105,7 +105,7 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
     /// <summary>Shows a number of health potions.</summary>
     public void ResetArenaITEM(int iCount)
     {
-        ResetITEM(KQ_ResourceType.hp_potion, KQ_ResourceKind.etc, iCount, 0);
+        ResetITEM(KQ_ResourceType.hp_potion, KQ_ResourceKind.etc, iCount, iHottimeCount: 0);
         ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val", iCount);
     }
 

@@ -106,7 +106,7 @@ public partial class KQ_ItemCtrl
         ShowReinforce(0);
         ShowElement(null);
         ShowDifference(0);
-        UpdateOptionLabel(false);
+        UpdateOptionLabel(bActive: false);
         ShowResourceParts(false);
     }
 
@@ -342,7 +342,7 @@ public partial class KQ_ItemCtrl
         Show(m_vItemReinforceParent, isReinforced);
         Show(m_vItemReinforce, isReinforced);
         if (isReinforced)
-            m_vItemReinforce.OrNull()?.Text = KQ_UIBase.ResetReinforceColor(iStep, false);
+            m_vItemReinforce.OrNull()?.Text = KQ_UIBase.ResetReinforceColor(iStep, bRound: false);
 
         bool hasFrame = iStep > LastStepWithoutFrame;
         Show(m_vReinforceLine, hasFrame);

@@ -53,7 +53,7 @@ public class KQ_ItemIconCtrl : KQ_SimpleComp
 
     private static SceneObject? AddPicture(Sprite? vTemplate, string? strSprite, SceneObject? vParent)
     {
-        var vPicture = KQ_ResMGR.a_inst.Instantiate(vTemplate.OrNull()?.Owner, vParent, false).OrNull();
+        var vPicture = KQ_ResMGR.a_inst.Instantiate(vTemplate.OrNull()?.Owner, vParent, bWorldPOS: false).OrNull();
         vPicture?.Get<Sprite>().OrNull()?.SpriteName = strSprite;
         return vPicture;
     }

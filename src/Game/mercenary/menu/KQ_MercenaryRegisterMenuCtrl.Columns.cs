@@ -144,7 +144,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl
         string? strExplain = null;
         m_vCurrentRewardIcon
             .OrNull()
-            ?.SetResourceImage(vDATA.a_eRewardType, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+            ?.SetResourceImage(vDATA.a_eRewardType, iShopID: 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
         var strAmount = Localization.Format("text_key_ui_format_wealth", vDATA.a_iRewardVaiue);
         ResetFormatKEY(m_vCurrentRewardLabel, "text_key_ui_format_magnification_val", strAmount);
         a_fRankingRefreshTime = iSecond;

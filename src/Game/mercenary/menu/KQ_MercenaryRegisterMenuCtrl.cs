@@ -65,17 +65,17 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
     {
         foreach (var (i, vTab) in (m_vTabColliders ?? []).Index())
             vTab.OrNull()?.Chosen = i == (int)m_eCurrentKindType;
-        TabCollider(false);
+        TabCollider(bEnabled: false);
         ResetBottom();
         ClearColumns();
         var onLoaded = CreateEventDelegate(this, nameof(RankingLoadEnd));
         yield return Start(Account.DoAPI_LOAD_MERCENARY_INFO((byte)m_eCurrentKindType, onLoaded));
-        TabCollider(true);
+        TabCollider(bEnabled: true);
     }
 
     public void RankingLoadEnd()
     {
-        TabCollider(true);
+        TabCollider(bEnabled: true);
         ResetBottom();
     }
 
@@ -191,7 +191,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
     public void GoRanking() =>
         CurrentScreen?.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, (int)m_eCurrentKindType);
 
-    public void OnClick_MercenaryInfo() => CurrentScreen?.OpenURL(Localization.Get(m_strInfoKEY), null);
+    public void OnClick_MercenaryInfo() => CurrentScreen?.OpenURL(Localization.Get(m_strInfoKEY), vOnClose: null);
 
     public void OnButtonClose() => CurrentScreen?.OnCloseMercenaryRegisterMenu();
 

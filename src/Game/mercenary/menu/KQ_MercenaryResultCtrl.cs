@@ -65,7 +65,8 @@ public class KQ_MercenaryResultCtrl : KQ_SimpleComp
 
     public void AddRewardEXP(long lEXP) => AddReward(lEXP)?.ResetEXP(lEXP);
 
-    public void AddRewardITEM(KQ_ResourceType eType, int iCount) => AddReward(iCount)?.ResetDATA(eType, iCount, 0);
+    public void AddRewardITEM(KQ_ResourceType eType, int iCount) =>
+        AddReward(iCount)?.ResetDATA(eType, iCount, iShopID: 0);
 
     public void OnExit() => CurrentScreen?.OnCloseMercenaryResult();
 

@@ -112,7 +112,7 @@ public partial class KQ_GamePanelCtrl
         vStage.CancelMercenary();
         KQ_ResMGR.a_inst.a_lMercenaryHost = 0;
         m_vAutoPlay.ShowOnly((int)vHero.a_eAutoType);
-        vChar.SendCC_UNIT(false, true);
+        vChar.SendCC_UNIT(bDeleted: false, bCheckREV: true);
     }
 
     public void DeleteMercenaryIndex(int iIndex)

@@ -54,6 +54,6 @@ public class KQ_MiniGameClearPopupCtrl : KQ_SimpleComp
     /// <summary>Claims the reward.</summary>
     public void OnMiniGameReward() =>
         CurrentScreen?.StartWithInputLocked(
-            Account.DoAPI_MINI_GAME_CLEAR((int)m_eMiniGameLevelType, m_iGameScore, m_fPlayTime, null)
+            Account.DoAPI_MINI_GAME_CLEAR((int)m_eMiniGameLevelType, m_iGameScore, m_fPlayTime, vDelegate: null)
         );
 }

@@ -223,7 +223,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     public void GameClear()
     {
         m_bGameClear = true;
-        DoStop(true);
+        DoStop(bClear: true);
         ClearAction();
     }
 
@@ -260,7 +260,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     /// <summary>Ends the training, saves the result and returns to the town.</summary>
     public void DoClose()
     {
-        DoStop(true);
+        DoStop(bClear: true);
         Account.SaveMiniGameIfPlayed();
         Leave();
     }
@@ -269,7 +269,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     {
         base.OnMinimise(bMinimised);
         if (bMinimised)
-            DoStop(false);
+            DoStop(bClear: false);
     }
 
     /// <summary>Closes this popup and shows the buttons of the town again.</summary>

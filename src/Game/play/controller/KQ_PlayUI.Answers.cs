@@ -29,7 +29,7 @@ public partial class KQ_PlayUI
             if (vRecord.m_btAction == KQ_DefendAction.Revival)
             {
                 var iRevivalCount = unchecked((int)vRecord.m_lAttackHost);
-                vTarget.Revival(iRevivalCount, null);
+                vTarget.Revival(iRevivalCount, vCharCtrl: null);
                 vTarget.EnableImmotal();
                 CloseRevivalUI(eTargetType, vRecord.m_lTargetID);
             }
@@ -133,8 +133,8 @@ public partial class KQ_PlayUI
         KQ_MissionMGR.a_inst.ProgressMission();
         if (hasNotableDrop)
         {
-            a_vGamePanel.OrNull()?.ResetReinforceChest(0, true);
-            a_vGamePanel.OrNull()?.ResetReinforceChest(1, true);
+            a_vGamePanel.OrNull()?.ResetReinforceChest(iIndex: 0, bShow: true);
+            a_vGamePanel.OrNull()?.ResetReinforceChest(iIndex: 1, bShow: true);
             m_vReinforceGainListCtrl.OrNull()?.ResetDATA();
         }
     }

@@ -97,7 +97,7 @@ public partial class KQ_PlayUI
             .Select(vForce => new KQ_AncientForce(vForce.a_iSetGroupID, vForce.a_bApplying, vForce.a_bLiberate));
         var vDB = KQ_CharacterDB.CreateDB(
             vBOT.a_vBotITEMs,
-            null,
+            vSKILLs: null,
             vBOT.a_vBOTCOSTUMEs,
             [.. vForces ?? []],
             vBOT.a_lBotExp,
@@ -108,11 +108,11 @@ public partial class KQ_PlayUI
         vDB.a_bUseAutoAncientSKILL = true;
 
         foreach (var vGear in vBOT.a_vBotITEMs?.OfType<KQ_GearItem>() ?? [])
-            vDB.AddITEM(vGear, false);
+            vDB.AddITEM(vGear, bNew: false);
 
         foreach (var vSkill in vBOT.a_vBOTSKILLs?.OfType<KQ_CharSkillBase>() ?? [])
         {
-            vDB.AddSKILL(vSkill, true);
+            vDB.AddSKILL(vSkill, bOverwrite: true);
             if (vSkill.GetSkillGROUP() != KQ_SkillGroup.Active_Ancient)
                 vDB.EquipSkill(vSkill);
         }
@@ -128,13 +128,13 @@ public partial class KQ_PlayUI
     {
         var vUnit = CreateUnit(
             CreateBotRecord(vBOT),
-            null,
+            vSpawn: null,
             KQ_UnitType.Char,
             Vector3.Zero,
             vBOT.a_vPosition,
             vBOT.a_vRotation,
             Mode.IsPvp,
-            0
+            iInstID: 0
         );
         if (vUnit.OrNull() is not KQ_CharacterCtrl vBot)
             return null;

@@ -102,7 +102,7 @@ public partial class KQ_PlayUI
     internal void ReviveWinner()
     {
         if (!a_bUseNET)
-            m_vMainChar.OrNull()?.Revival(m_vMainChar!.a_iRevival + 1, null);
+            m_vMainChar.OrNull()?.Revival(m_vMainChar!.a_iRevival + 1, vCharCtrl: null);
     }
 
     /// <summary>

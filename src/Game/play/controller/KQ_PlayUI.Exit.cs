@@ -58,7 +58,7 @@ public partial class KQ_PlayUI
         var vActions = Level.GetRows<KQ_ActionData>(KQ_ChartType.Action);
         var vExit = vActions.FirstOrDefault(vRow => vRow.a_eType == KQ_ActionType.exit);
         if (vExit != null)
-            OnACTION_EXIT(new(vExit, null), m_vMainChar);
+            OnACTION_EXIT(new(vExit, vCtrl: null), m_vMainChar);
     }
 
     /// <summary>
@@ -206,7 +206,7 @@ public partial class KQ_PlayUI
             RemoveResultWindow();
 
         // These deaths fire triggers at the end of the frame. By then the script must be locked, so they do nothing.
-        RemoveUNITs(KQ_RelationType.enemy, 0, bExceptRelationNone: true);
+        RemoveUNITs(KQ_RelationType.enemy, iGroupID: 0, bExceptRelationNone: true);
         m_bLockAction = true;
         m_dicSpawnDATA.Clear();
         EnableINPUT(false);

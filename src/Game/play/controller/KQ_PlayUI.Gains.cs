@@ -25,7 +25,7 @@ public partial class KQ_PlayUI
     public override void OnEventGold(KQ_UnitBaseDB vUnitDB, long lAmount)
     {
         if (vUnitDB == Hero)
-            a_vGamePanel.OrNull()?.AddGold(true);
+            a_vGamePanel.OrNull()?.AddGold(bGet: true);
     }
 
     /// <summary>Counts a killed monster for the missions. The condition and the value are ignored.</summary>
@@ -93,7 +93,7 @@ public partial class KQ_PlayUI
         while (true)
         {
             yield return Wait.Seconds(1);
-            a_vGamePanel.OrNull()?.AddGold(false);
+            a_vGamePanel.OrNull()?.AddGold(bGet: false);
         }
     }
 }

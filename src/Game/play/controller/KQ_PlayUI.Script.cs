@@ -115,7 +115,7 @@ public partial class KQ_PlayUI
     public void RemoveUNITs(KQ_ActionUnit vAction)
     {
         if (vAction.a_vGroups.IsEmpty)
-            RemoveUNITs(KQ_RelationType.all, 0, bExceptRelationNone: true);
+            RemoveUNITs(KQ_RelationType.all, iGroupID: 0, bExceptRelationNone: true);
 
         foreach (var iGroup in vAction.a_vGroups)
             RemoveUNITs(KQ_RelationType.all, iGroup, bExceptRelationNone: false);
@@ -222,12 +222,13 @@ public partial class KQ_PlayUI
     public void LockMainCharCutscene()
     {
         var vCutscene = m_vMainChar.OrNull()?.a_vCutsceneCtrl.OrNull();
-        vCutscene?.ResetUseAnimEvent(false);
+        vCutscene?.ResetUseAnimEvent(bUse: false);
         vCutscene?.ReleaseCutscene();
     }
 
     /// <summary>Allows the main character's animations to start cutscenes again.</summary>
-    public void UnlockMainCharCutscene() => m_vMainChar.OrNull()?.a_vCutsceneCtrl.OrNull()?.ResetUseAnimEvent(true);
+    public void UnlockMainCharCutscene() =>
+        m_vMainChar.OrNull()?.a_vCutsceneCtrl.OrNull()?.ResetUseAnimEvent(bUse: true);
 
     /// <summary>Starts a lesson of the first stage: opens its explanation, and prepares the buttons for it.</summary>
     public void ResetTutorialStage(int iMessageGroupID, KQ_TutorialStageType eType)
@@ -261,7 +262,7 @@ public partial class KQ_PlayUI
             return;
 
         foreach (var (iBuffID, iDuration) in vBuffs.m_vBuffIDs.Zip(vBuffs.m_iDurations))
-            vChar.a_vBuffCMD.AddBuff(iBuffID, iDuration, 0);
+            vChar.a_vBuffCMD.AddBuff(iBuffID, iDuration, iCool: 0);
     }
 
     private static Vector3 PositionOf(KQ_OBJBase? vHost) => vHost.OrNull()?.Owner.Position ?? Vector3.Zero;

@@ -192,7 +192,7 @@ public partial class KQ_PlayUI
         OnCC_TRIGGER(FindCHAR(vMSG.m_lUnitID), vMSG.m_vTrigger, vMSG.m_iTriggerID);
 
     public virtual void OnCC_CHAR_ACTION(CC_CHAR_ACTION vMSG) =>
-        OnCC_ACTION(FindCHAR(vMSG.m_lUnitID), vMSG.m_vAction, vMSG.m_iActionID, true);
+        OnCC_ACTION(FindCHAR(vMSG.m_lUnitID), vMSG.m_vAction, vMSG.m_iActionID, bDoAction: true);
 
     /// <summary>Called when another client reports the state of a hero, such as their place and health.</summary>
     public virtual void OnCC_CHAR_UNIT(CC_CHAR_UNIT vMSG)
@@ -201,7 +201,7 @@ public partial class KQ_PlayUI
             return;
 
         vChar.a_bIsAutoUNIT = vMSG.m_bAuto;
-        vChar.OnCC_UNIT_DATA(vMSG.m_vDATA, false);
+        vChar.OnCC_UNIT_DATA(vMSG.m_vDATA, bCharEnter: false);
         NotifyUpdate(vChar);
     }
 
@@ -260,7 +260,7 @@ public partial class KQ_PlayUI
 
     public override void UnRegCHAR(long lUnitID)
     {
-        NotifyList(KQ_NotifyType.Quit, lUnitID, 0, bMercenarySkill: true);
+        NotifyList(KQ_NotifyType.Quit, lUnitID, lHostID: 0, bMercenarySkill: true);
         base.UnRegCHAR(lUnitID);
     }
 
@@ -283,7 +283,7 @@ public partial class KQ_PlayUI
 
     /// <summary>Updates the entry of a player in the player list.</summary>
     private void NotifyUpdate(KQ_UnitBase vUnit) =>
-        NotifyList(KQ_NotifyType.Update, vUnit.m_lUnitID, 0, bMercenarySkill: true);
+        NotifyList(KQ_NotifyType.Update, vUnit.m_lUnitID, lHostID: 0, bMercenarySkill: true);
 
     /// <summary>
     /// Sends again what may have been lost with the connection. Without this, unsaved earnings would wait for the next

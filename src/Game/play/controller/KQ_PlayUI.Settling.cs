@@ -118,7 +118,7 @@ public partial class KQ_PlayUI
 
             // Opening the result window also pays the reward of a victory.
             ShowPendingResult();
-            yield return SubmitEarnings(ShowsOutcome && a_vResultUI!.HasWon, null);
+            yield return SubmitEarnings(ShowsOutcome && a_vResultUI!.HasWon, onFinish: null);
             KQ_MissionMGR.a_inst.ProgressMission();
             yield return Account.DoAPI_MISSIONS_UPDATE(null);
 
@@ -156,7 +156,7 @@ public partial class KQ_PlayUI
 
         var isFinal = vWindow.HasWon ? m_bFinished : CheckFinalDefeat(vWindow);
         if (isFinal)
-            m_vReport = Account.Start(Report(CreateSubmitCall(vWindow.HasWon, null)));
+            m_vReport = Account.Start(Report(CreateSubmitCall(vWindow.HasWon, onFinish: null)));
     }
 
     private static IEnumerator Report(IEnumerator vCall)

@@ -169,7 +169,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             vPanel.a_iRaidBossHP += FindUnitRow(vBossSpawn)?.a_iHP ?? 0;
         }
 
-        NotifyList(KQ_NotifyType.Join, m_vMainChar.a_lUnitID, 0, bMercenarySkill: true);
+        NotifyList(KQ_NotifyType.Join, m_vMainChar.a_lUnitID, lHostID: 0, bMercenarySkill: true);
     }
 
     /// <summary>
@@ -298,7 +298,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
 
         // Buffs take effect when they are added to this screen. They are loaded last, because they must not shorten the
         // cooldowns that the skill buttons have just read.
-        Start(Account.DoAPI_LOAD_BUFFS(null, null));
+        Start(Account.DoAPI_LOAD_BUFFS(vWaitUI: null, onFinish: null));
     }
 
     /// <summary>Connects the main character with the in-game display and the skill buttons.</summary>
@@ -316,7 +316,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         m_vMainChar.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
         // AddGold only updates the label: the hero has earned nothing yet.
-        a_vGamePanel.OrNull()?.AddGold(false);
+        a_vGamePanel.OrNull()?.AddGold(bGet: false);
         ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: false);
 
         // Among other players, the ancient skill is not ready from the start.

@@ -16,7 +16,7 @@ public partial class KQ_GameMGR : KQ_ChartMGR
 
     /// <summary>Fires all triggers of a type that react to the whole level.</summary>
     public void DoTRIGGER(KQ_TriggerType eType, KQ_OBJBase? vHost) =>
-        DoTRIGGER((int)eType < a_vTriggers?.Length ? a_vTriggers[(int)eType] : null, vHost, 0);
+        DoTRIGGER((int)eType < a_vTriggers?.Length ? a_vTriggers[(int)eType] : null, vHost, iTrap: 0);
 
     /// <summary>Fires several triggers.</summary>
     public void DoTRIGGER(KQ_TriggerData[]? vTriggers, KQ_OBJBase? vHost, int iTrap)

@@ -141,7 +141,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
         var isOwnTeam = (int)m_vLeftPlayerList.a_eTeamType == vChar.m_btTEAM;
         var vList = isOwnTeam ? m_vLeftPlayerList : m_vRightPlayerList;
         if ((int)vList.a_eTeamType == vChar.m_btTEAM)
-            vList.Notify(eNotify, vChar, 0, bMercenarySkill: true, bComeBackPlayer: false);
+            vList.Notify(eNotify, vChar, lHostID: 0, bMercenarySkill: true, bComeBackPlayer: false);
     }
 
     /// <summary>
@@ -159,8 +159,8 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
 
     public override void InitContributeLabel()
     {
-        ShowOwnShare(0, false);
-        m_vLeftPlayerList.SetContributeLabel(0, false);
+        ShowOwnShare(iPercent: 0, bEnoughForReward: false);
+        m_vLeftPlayerList.SetContributeLabel(fPercent: 0, bEarned: false);
     }
 
     public void OnButtonPlayerList()

@@ -208,7 +208,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         Show(LabelKind.kill, "text_key_ui_format_kill", vChar.a_iKILL);
         Show(LabelKind.death, "text_key_ui_format_death", vChar.a_iDEATH);
         if ((KQ_UIBase.CurrentMode as PlunderMode)?.CoreDamagePercentOf(vChar) is { } iShare)
-            SetContributeLabel(iShare, false);
+            SetContributeLabel(iShare, bEarned: false);
     }
 
     /// <summary>

@@ -100,7 +100,7 @@ public sealed class WayArrows : KQ_CompBase
             {
                 // Only the corners are surely on the ground. Between them may be stairs or an arched bridge.
                 var vStraightPlace = vCorners[i - 1] + vSection * (fDistance / fLength);
-                Navigation.TryFindNearest(vStraightPlace, 2, out var vGround);
+                Navigation.TryFindNearest(vStraightPlace, within: 2, out var vGround);
                 vArrow.Position = vGround;
                 vArrow.Forward = vSection;
                 return;

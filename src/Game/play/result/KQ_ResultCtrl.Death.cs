@@ -171,7 +171,7 @@ public partial class KQ_ResultCtrl
 
         Hide(Line.reward_label, Line.remain_level_reward);
         Show(Fail.btt_go_lobby, RewardPlace);
-        ShowRetryNeedItem(true);
+        ShowRetryNeedItem(bClear: true);
         SetPartsActive(Mode.OffersRetryAfterDefeat, Fail.btt_retry_stage);
 
         // Some dungeons offer another run for a key. Enter must leave there, and not pay for the run.
@@ -179,7 +179,7 @@ public partial class KQ_ResultCtrl
         Show(Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
 
         if (!Mode.ShowsItems(KQ_StageResult.Failed))
-            ClearITEMs(false);
+            ClearITEMs(bReposition: false);
 
         ResetMagnification(KQ_StageResult.Failed);
         HighlightEarnings();
@@ -247,7 +247,7 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>Revives the hero without a payment.</summary>
-    public void OnFreeRevival() => OnResurrection(false);
+    public void OnFreeRevival() => OnResurrection(isPay: false);
 
     /// <summary>Revives the hero and closes the window.</summary>
     /// <param name="isPay">True if the player has paid for the revival.</param>
@@ -375,7 +375,7 @@ public partial class KQ_ResultCtrl
             return;
 
         m_iShownKills = iKills;
-        ResetDefaultGainLabel(false, vField.Explanation);
+        ResetDefaultGainLabel(bActive: false, vField.Explanation);
         ResetFormatKEY(vField.FindKillLabel(this), PlainValueKey, iKills);
     }
 

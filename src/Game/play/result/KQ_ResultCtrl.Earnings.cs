@@ -124,7 +124,7 @@ public partial class KQ_ResultCtrl
     /// <summary>Shows or hides gold and experience. Despite its name, true shows them.</summary>
     public void DisableResourceLabel(bool bActive) => SetPartsActive(bActive, Gains);
 
-    public void ResetEvent(KQ_StageType eType) => m_vHottimeCtrl.OrNull()?.ResetEvent(eType, false);
+    public void ResetEvent(KQ_StageType eType) => m_vHottimeCtrl.OrNull()?.ResetEvent(eType, bStageUI: false);
 
     /// <summary>Shows what another run costs, if the window offers one.</summary>
     public void ShowRetryNeedItem(bool bClear)

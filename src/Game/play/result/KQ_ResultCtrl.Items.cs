@@ -37,11 +37,11 @@ public partial class KQ_ResultCtrl
         if (!m_vItemGrid.Exists() || m_vStageData == null)
             return;
 
-        ClearITEMs(false);
+        ClearITEMs(bReposition: false);
         var bKeepsOrder = Mode is TerritoryMode;
         var vSorted = (vITEMs ?? []).Index().OrderByDescending(vEntry => bKeepsOrder ? 0 : vEntry.Item.a_eGrade);
         foreach (var (iIndex, vItem) in vSorted)
-            AddITEM(vItem, false, iIndex);
+            AddITEM(vItem, bReposition: false, iIndex);
 
         ShowRewardCard(vITEMs);
         Slots!.RepositionNow();
@@ -91,7 +91,7 @@ public partial class KQ_ResultCtrl
         foreach (var (eType, iTotal) in vDic)
         {
             var iBonus = StageMode.Get(eStage).GetBuffBonus(iTotal);
-            AddSlot().OrNull()?.ResetRecourceItem(eType, iTotal - iBonus, false, iBonus);
+            AddSlot().OrNull()?.ResetRecourceItem(eType, iTotal - iBonus, bRotate: false, iBonus);
             Hide(m_vNoItems);
         }
     }

@@ -41,7 +41,7 @@ public partial class KQ_ResultCtrl
 
     /// <summary>Submits the earnings, and then loads the scene of a button.</summary>
     public void OnFinishStage(KQ_SceneLoader? vLoader) =>
-        OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
+        OnAPIStageResult(bExit: false, nameof(OnFinishStageComplete), vLoader);
 
     /// <summary>
     /// Submits the earnings, and then calls a method of this window. Some modes have another way to leave.
@@ -84,7 +84,7 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>Leaves the stage, and lets the world map start it again.</summary>
-    public void PlayAgain(KQ_SceneLoader? vLoader) => OnAPIStageResult(false, nameof(OnPlayAgain), vLoader);
+    public void PlayAgain(KQ_SceneLoader? vLoader) => OnAPIStageResult(bExit: false, nameof(OnPlayAgain), vLoader);
 
     /// <summary>Called when the earnings have been submitted.</summary>
     public void OnPlayAgain(KQ_SceneLoader? vLoader)
@@ -94,13 +94,16 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>Gives up the run and leaves the stage.</summary>
-    public virtual void MissionStageExit() => OnAPIStageResult(true, nameof(OnMissionStageExitComplete), null);
+    public virtual void MissionStageExit() =>
+        OnAPIStageResult(bExit: true, nameof(OnMissionStageExitComplete), vLoader: null);
 
     /// <summary>Does the same as <see cref="MissionStageExit"/>.</summary>
-    public virtual void NotMissionStageExit() => OnAPIStageResult(true, nameof(OnMissionStageExitComplete), null);
+    public virtual void NotMissionStageExit() =>
+        OnAPIStageResult(bExit: true, nameof(OnMissionStageExitComplete), vLoader: null);
 
     /// <summary>Gives up a fight of the guild war and leaves it.</summary>
-    public virtual void TerritoryOrPlunderExit() => OnAPIStageResult(true, nameof(OnTerritoryOrPlunderExit), null);
+    public virtual void TerritoryOrPlunderExit() =>
+        OnAPIStageResult(bExit: true, nameof(OnTerritoryOrPlunderExit), vLoader: null);
 
     /// <summary>
     /// Called when the earnings have been submitted after the player has given up. Loads the next scene, or returns to
@@ -188,7 +191,7 @@ public partial class KQ_ResultCtrl
     public void OnButtonHalconBuy(KQ_SceneLoader? vLoader)
     {
         KQ_ShopMGR.a_inst.a_eShopCallTabType = KQ_ShopTabType.upgrade_stone;
-        OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
+        OnAPIStageResult(bExit: false, nameof(OnFinishStageComplete), vLoader);
     }
 
     /// <summary>
@@ -399,7 +402,7 @@ public partial class KQ_ResultCtrl
         if (m_bClosing || SkipPresentation())
             return;
 
-        OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
+        OnAPIStageResult(bExit: false, nameof(OnFinishStageComplete), vLoader);
         if (vRow != null)
             KQ_ResMGR.a_inst.a_iCurrentStageID = vRow.a_iID;
     }

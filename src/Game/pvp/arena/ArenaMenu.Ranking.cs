@@ -165,7 +165,7 @@ public abstract partial class ArenaMenu
             if (vRanks != m_vRanks)
                 yield break;
 
-            yield return Account.DoAPI_ARENA_LOAD_CHARBASE($"{vRecord.m_btGameDB}", vRecord.m_lCharNo, null);
+            yield return Account.DoAPI_ARENA_LOAD_CHARBASE($"{vRecord.m_btGameDB}", vRecord.m_lCharNo, onFinish: null);
         }
     }
 }

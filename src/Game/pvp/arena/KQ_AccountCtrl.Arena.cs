@@ -50,7 +50,7 @@ public partial class KQ_AccountCtrl
     ) =>
         APIUpdate(
             API_1VS1ARENA_START_PAYMENT,
-            null,
+            onFinish: null,
             m_strGameDB,
             ThisDevice,
             m_lSerialNO,
@@ -99,7 +99,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Pays odin to keep a winning streak in spite of a defeat.</summary>
     public IEnumerator DoAPI_1VS1ARENA_WIN_MAINTAIN(long lAccNo, int iArenaSerialNo, long lOdin) =>
-        APIUpdate(API_1VS1ARENA_WIN_MAINTAIN, null, m_strGameDB, ThisDevice, lAccNo, iArenaSerialNo, lOdin);
+        APIUpdate(API_1VS1ARENA_WIN_MAINTAIN, onFinish: null, m_strGameDB, ThisDevice, lAccNo, iArenaSerialNo, lOdin);
 
     public IEnumerator DoAPI_ARENA_LOAD_CHARBASE(string strGameDB, long lCharNo, Callback? onFinish) =>
         LoadThen(API_ARENA_LOAD_CHARBASE, onFinish, strGameDB, lCharNo);
@@ -354,7 +354,7 @@ public partial class KQ_AccountCtrl
         }
 
         if (iLoad == m_iArenaInfoLoads && vMenu.Owner.Active)
-            Start(DoAPI_1VS1ARENA_INFO(m_lSerialNO, vHero.a_lSerialNO, null));
+            Start(DoAPI_1VS1ARENA_INFO(m_lSerialNO, vHero.a_lSerialNO, onFinish: null));
     }
 
     /// <summary>The player can pay for a match. Passes on the opponent, if the service has already found one.</summary>

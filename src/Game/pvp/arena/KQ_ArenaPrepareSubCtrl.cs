@@ -102,7 +102,7 @@ public class KQ_ArenaPrepareCtrl : ArenaMenu
         ResetWeeklyReward();
     }
 
-    public void ResetFame() => ArenaLeagues.ShowFame(m_vFame, Account.GetResources(KQ_ResourceType.fame), 0);
+    public void ResetFame() => ArenaLeagues.ShowFame(m_vFame, Account.GetResources(KQ_ResourceType.fame), lGained: 0);
 
     public void ResetRewardRemainTime() => m_vRewardRemainTime.RunFor(SecondsLeft);
 

@@ -122,7 +122,7 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
     /// <summary>Waits until the opponent has arrived.</summary>
     private IEnumerator OnStartPickTarget()
     {
-        Stage?.a_vGamePanel.OrNull()?.ResetUnitGauge(false);
+        Stage?.a_vGamePanel.OrNull()?.ResetUnitGauge(bShow: false);
         while (true)
         {
             var vStage = Stage.OrNull();

@@ -25,8 +25,8 @@ internal sealed partial class BattlefieldMode
     public override void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender)
     {
         bool bIsPraised =
-            vAttacker.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(0)
-            || vAttacker.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(1);
+            vAttacker.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(iSelect: 0)
+            || vAttacker.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(iSelect: 1);
         if (bIsPraised && vAttacker == Play.a_vMainChar)
             Play.AddKillMessage(vAttacker);
 

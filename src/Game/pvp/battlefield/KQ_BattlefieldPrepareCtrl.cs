@@ -70,7 +70,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 
         OnSelectDifficultys();
         m_vNpcDialogue.Begin();
-        m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.battlefield, false);
+        m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.battlefield, bStageUI: false);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Battlefield);
         ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Battlefield, KQ_ResMGR.a_inst.a_CheckBattlefieldExplanation, vSettings =>
             vSettings.a_CheckBattlefieldExplanation = true
@@ -183,14 +183,14 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 
         var vRequest = Account.DoAPI_STAGE_START(
             vStage.a_iID,
-            false,
-            false,
-            false,
-            0,
-            0,
-            0,
-            0,
-            false,
+            bGoldBoost: false,
+            bEXPBoost: false,
+            bItemBoost: false,
+            iSuppBoost: 0,
+            iHPCost: 0,
+            iAPCost: 0,
+            iDPCost: 0,
+            bTutorial: false,
             new(this, nameof(OnAPIComplete))
         );
         SendStartRequest(vStage, vRequest);

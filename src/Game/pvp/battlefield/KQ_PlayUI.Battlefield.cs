@@ -138,7 +138,7 @@ public partial class KQ_PlayUI
             return;
 
         int iKills = vChar.a_iKILL;
-        int iKillsForWorld = (int)KQ_FormulaData.GetBattleFieldMessageKillCount(1);
+        int iKillsForWorld = (int)KQ_FormulaData.GetBattleFieldMessageKillCount(iSelect: 1);
         string strText;
         if (iKills == iKillsForWorld)
         {
@@ -151,7 +151,7 @@ public partial class KQ_PlayUI
         }
 
         var eReceivers = iKills >= iKillsForWorld ? KQ_ChatInfo.World : GROUP_TYPE.GAME_ROOM;
-        KQ_ChatCtrl.SendChat(eReceivers, strText, SHOW_TYPE.None, 0, SHOW_KIND.Count);
+        KQ_ChatCtrl.SendChat(eReceivers, strText, SHOW_TYPE.None, btGuild: 0, SHOW_KIND.Count);
     }
 
     /// <summary>Starts the time of a vote.</summary>
@@ -192,7 +192,7 @@ public partial class KQ_PlayUI
         IEnumerator SaveAndGo()
         {
             if (a_bGameStarted)
-                yield return SubmitEarnings(bWon: false, null);
+                yield return SubmitEarnings(bWon: false, onFinish: null);
 
             if (vLoader.Exists())
                 vLoader.LoadScene();

@@ -39,7 +39,7 @@ public partial class KQ_AccountCtrl
     ) =>
         APIUpdate(
             STEP.API_LOAD_HALL_OF_HONOR,
-            null,
+            onFinish: null,
             m_strGameDB,
             m_lSerialNO,
             GetCharacterDB()?.a_lSerialNO ?? 0,
@@ -64,7 +64,7 @@ public partial class KQ_AccountCtrl
             typeof(KQ_GearSetType)
         )]
             Callback? vResponse
-    ) => APIUpdate(STEP.API_HALL_OF_HONOR_DETAILINFO, null, strGameDB, lCharNo, vResponse);
+    ) => APIUpdate(STEP.API_HALL_OF_HONOR_DETAILINFO, onFinish: null, strGameDB, lCharNo, vResponse);
 
     public void OnAPI_LOAD_HALL_OF_HONOR(
         JsonNode? vRESULT,

@@ -236,7 +236,7 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
             eGearSet,
             m_vDATA.a_eClassType,
             KQ_MenuStyle.HallOfHonor,
-            true,
+            bShowAction: true,
             vTown.a_vSculptureExplanCTRL?.Owner
         );
     }

@@ -94,7 +94,7 @@ internal sealed partial class FreeFightMode
             return;
 
         vHero.a_iContinuityKILL = 0;
-        Play.a_vGamePanel.OrNull()?.OnFreeFightKillBoard(0, 0, vHero.a_iBestContinuityKILL);
+        Play.a_vGamePanel.OrNull()?.OnFreeFightKillBoard(iKILL: 0, iPoint: 0, vHero.a_iBestContinuityKILL);
         Play.SendCC_FREE_FIGHT_DATA(Play.CheckSession(GROUP_TYPE.GAME_ROOM), vHero, KQ_OBJBase.EveryoneInRoom);
     }
 

@@ -12,7 +12,7 @@ public partial class KQ_AccountCtrl
     ) =>
         APIUpdate(
             STEP.API_MELEE_REWARD,
-            null,
+            onFinish: null,
             m_strGameDB,
             m_lSerialNO,
             GetCharacterDB()?.a_lSerialNO ?? 0,
@@ -35,7 +35,7 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_MELEE_POINT_REWARD(int iPoint) =>
         APIUpdate(
             STEP.API_MELEE_POINT_REWARD,
-            null,
+            onFinish: null,
             m_strGameDB,
             m_lSerialNO,
             GetCharacterDB()?.a_lSerialNO ?? 0,

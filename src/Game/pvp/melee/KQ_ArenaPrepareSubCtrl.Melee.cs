@@ -123,5 +123,5 @@ public partial class KQ_ArenaPrepareSubCtrl
         CurrentScreen?.SimpleMessageBox(Localization.Get("text_key_melee_no_schedule"));
     }
 
-    public void OnClick_MeleeInfo() => CurrentScreen?.OpenURL(Localization.Get(m_strMeleeInfoKEY), null);
+    public void OnClick_MeleeInfo() => CurrentScreen?.OpenURL(Localization.Get(m_strMeleeInfoKEY), vOnClose: null);
 }

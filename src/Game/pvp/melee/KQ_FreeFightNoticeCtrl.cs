@@ -69,7 +69,7 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
     public void OnBuffNotice(CS_MELEEBUFF_ACK vMSG)
     {
         // The betting is over, even if the winner has already left the room.
-        Panel.OrNull()?.ResetBuffBettingData(false);
+        Panel.OrNull()?.ResetBuffBettingData(OnBetting: false);
 
         var vStage = Stage.OrNull();
         var vChar = vStage?.FindCHAR(vMSG.lAccountNo).OrNull();
@@ -112,7 +112,7 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
 
         OptionMessage();
         if (OnBetting)
-            Panel.OrNull()?.ResetBuffBettingData(true);
+            Panel.OrNull()?.ResetBuffBettingData(OnBetting: true);
 
         Stage.OrNull()?.FreeFightNoticeClose();
     }

@@ -42,7 +42,7 @@ public class KQ_FreeFightPlayerListCtrl : FieldPlayerList
     {
         var vChar = Stage.OrNull()?.FindCHAR(lUnitID);
         vChar.OrNull()?.a_eRelationType = KQ_RelationType.enemy;
-        m_vPlayerListCtrl.Notify(eNotify, vChar, 0, bMercenarySkill: true, bComeBackPlayer: false);
+        m_vPlayerListCtrl.Notify(eNotify, vChar, lHostID: 0, bMercenarySkill: true, bComeBackPlayer: false);
     }
 
     public void OnButtonPlayerList()

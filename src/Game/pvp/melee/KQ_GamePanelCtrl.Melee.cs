@@ -219,7 +219,7 @@ public partial class KQ_GamePanelCtrl
     private void ShowBestStreak(int iBestStreak, bool bIsCurrent, Sprite vLastDigit)
     {
         ResetFormatKEY(m_vMeleeBeseKill, "text_key_melee_best_streak", iBestStreak);
-        m_vMeleeBeseKill.OrNull()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(vLastDigit, true);
+        m_vMeleeBeseKill.OrNull()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(vLastDigit, bBastKill: true);
         m_vMeleeKillTweenColor.OrNull()?.Enabled = bIsCurrent;
         if (!bIsCurrent)
             m_vMeleeBeseKill.OrNull()?.Colour = m_vFormerBestColor;

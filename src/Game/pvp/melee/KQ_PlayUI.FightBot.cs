@@ -30,7 +30,7 @@ public partial class KQ_PlayUI
         if (vPlace == null)
             return;
 
-        vBot.OnRevival(false, vPlace.a_vPosition, vPlace.a_vRotation, vBot);
+        vBot.OnRevival(isPay: false, vPlace.a_vPosition, vPlace.a_vRotation, vBot);
         vBot.a_iContinuityKILL = 0;
         SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), vBot, EveryoneInRoom);
     }
@@ -52,7 +52,7 @@ public partial class KQ_PlayUI
     /// <summary>Removes this client's bot from the stage.</summary>
     internal void DropFreeFightBot()
     {
-        RemoveCHAR(m_lFreeFightBotID, false);
+        RemoveCHAR(m_lFreeFightBotID, bEnableUI: false);
         RemoveFreeFightChar(m_lFreeFightBotID);
     }
 }

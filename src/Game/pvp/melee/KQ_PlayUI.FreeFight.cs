@@ -135,7 +135,7 @@ public partial class KQ_PlayUI
         if (vChar == null)
             return false;
 
-        vChar.a_vBuffCMD.AddBuff(vMSG.iBuffID, vMSG.iDuration, 0);
+        vChar.a_vBuffCMD.AddBuff(vMSG.iBuffID, vMSG.iDuration, iCool: 0);
         vChar.m_vDynamicGaugeCtrl.OrNull()?.ResetFreeFightBuffICON(vMSG.iBuffID, vMSG.iDuration);
         return vChar.a_vBuffCMD.ContainsKey(vMSG.iBuffID);
     }
@@ -249,11 +249,12 @@ public partial class KQ_PlayUI
                 strStreak,
                 vRow.a_fRevivalRemainSec,
                 iNPC: 0,
-                [IMAGE_TYPE.NONE, IMAGE_TYPE.odin_icon],
-                ["text_key_ui_quit", "text_key_ui_revival"],
-                [null, Localization.Format("text_key_ui_format_magnification_val_k", vRow.a_iRevivalCost)],
-                [false, true],
-                [new Callback(this, nameof(ExecRevival), false)],
+                vICONs: [IMAGE_TYPE.NONE, IMAGE_TYPE.odin_icon],
+                vKEYs: ["text_key_ui_quit", "text_key_ui_revival"],
+                vCOUNTs: [null, Localization.Format("text_key_ui_format_magnification_val_k", vRow.a_iRevivalCost)],
+                vFXs: [false, true],
+                vTimerDelegates: [new Callback(this, nameof(ExecRevival), false)],
+                vDelegates:
                 [
                     [new Callback(this, nameof(ExitSTAGE))],
                     [new Callback(this, nameof(ExecRevival), true)],

@@ -79,7 +79,7 @@ public partial class KQ_PlayUI
             return;
 
         vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Watch;
-        SendCC_MELEE_WATCH(true, EveryoneInRoom);
+        SendCC_MELEE_WATCH(bRemove: true, EveryoneInRoom);
         (Mode as MeleeMode)?.ShowRole(vChar);
     }
 

@@ -63,7 +63,7 @@ public partial class KQ_UIBaseMMO
         MeleeList.OrNull()?.SetPlayerData(vMSG);
         if (vMSG.m_bRemove)
         {
-            RemoveCHAR(vMSG.m_lUnitID, false);
+            RemoveCHAR(vMSG.m_lUnitID, bEnableUI: false);
             return;
         }
 
@@ -71,7 +71,7 @@ public partial class KQ_UIBaseMMO
         if (m_vMainChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle)
             SendCC_ENTER(vMSG.m_lUnitID);
         else if (vMSG.m_bReply)
-            SendCC_MELEE_WATCH(false, vMSG.m_lUnitID);
+            SendCC_MELEE_WATCH(bRemove: false, vMSG.m_lUnitID);
 
         if (vMSG.m_bReply)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strName);

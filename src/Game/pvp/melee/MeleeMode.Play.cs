@@ -87,7 +87,7 @@ internal sealed partial class MeleeMode
     public void OnRoomReady()
     {
         Play.a_vGamePanel.OrNull()?.a_vMeleePlayerListCtrl.OrNull()?.Clear();
-        Play.SendCC_MELEE_WATCH(false, KQ_OBJBase.EveryoneInRoom);
+        Play.SendCC_MELEE_WATCH(bRemove: false, KQ_OBJBase.EveryoneInRoom);
     }
 
     /// <summary>

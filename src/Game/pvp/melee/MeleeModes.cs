@@ -57,7 +57,7 @@ internal sealed partial class MeleeMode : RoundMode
         if (Stage.OrNull()?.a_vMainChar.OrNull()?.IsWatching == true)
             base.Exit(vWindow);
         else
-            LeaveDuringFight(vWindow, null);
+            LeaveDuringFight(vWindow, vLoader: null);
     }
 }
 

@@ -6,18 +6,18 @@ public partial class KQ_AccountCtrl
     /// <summary>Loads a page of the ranking of heroes by experience.</summary>
     /// <param name="btType">The class to rank, or 0 for all.</param>
     public IEnumerator DoAPI_RANKING_CHARACTER(long lCharNo, byte btType, int iPage) =>
-        LoadStepFromAPI(STEP.API_RANKING_CHARACTER, null, m_strGameDB, lCharNo, btType, iPage);
+        LoadStepFromAPI(STEP.API_RANKING_CHARACTER, vWaitUI: null, m_strGameDB, lCharNo, btType, iPage);
 
     /// <summary>Loads a page of the ranking of items.</summary>
     /// <param name="lItemNo">The player's own item, whose rank is loaded as well.</param>
     /// <param name="btType">The kind of equipment to rank.</param>
     public IEnumerator DoAPI_RANKING_EQUIPMENT(long lCharNo, long lItemNo, byte btType, int iPage) =>
-        LoadStepFromAPI(STEP.API_RANKING_EQUIPMENT, null, m_strGameDB, lCharNo, lItemNo, btType, iPage);
+        LoadStepFromAPI(STEP.API_RANKING_EQUIPMENT, vWaitUI: null, m_strGameDB, lCharNo, lItemNo, btType, iPage);
 
     /// <summary>Loads the profile of a hero in a ranking. The callback runs even if this fails.</summary>
     public IEnumerator DoAPI_RANK_LOAD_CHARPOWERINFO(string strGameDB, long lCharNo, Callback? onFinish)
     {
-        yield return LoadStepFromAPI(STEP.API_RANK_LOAD_CHARPOWERINFO, null, strGameDB, lCharNo);
+        yield return LoadStepFromAPI(STEP.API_RANK_LOAD_CHARPOWERINFO, vWaitUI: null, strGameDB, lCharNo);
         ExecDelegate(onFinish);
     }
 

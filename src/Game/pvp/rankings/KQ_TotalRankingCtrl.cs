@@ -330,7 +330,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
     /// </summary>
     private void ResetRankingList<T>(T vOwn, IEnumerable<T> vRows, Action<KQ_TotalRankingItemCtrl, T> onFill)
     {
-        m_vMyItem.InitBoard(true);
+        m_vMyItem.InitBoard(bMY: true);
         onFill(m_vMyItem, vOwn);
         m_vList.Show(vRows, onFill);
         if (!m_vPager.IsSamePageReloaded)

@@ -220,7 +220,7 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
             return;
 
         m_vItemCTRL.ResetToEmpty();
-        m_vItemCTRL.ResetITEM(vItem, KQ_InventoryIconType.small, true);
+        m_vItemCTRL.ResetITEM(vItem, KQ_InventoryIconType.small, bEnableDIFF: true);
         string strColour = KQ_ResMGR.GetRatingColorHex(vItem.a_eGrade);
         string strName = Localization.Get(vData.a_strNameKey);
         ResetFormatKEY(m_vItemName, PlainFormatKey, $"[{strColour}]{strName}[-]");

@@ -57,7 +57,7 @@ public partial class KQ_AccountCtrl
 
         yield return APIUpdate(
             STEP.API_MYSTERY_LOAD_REWARD,
-            null,
+            onFinish: null,
             m_strGameDB,
             GetCharacterDB()?.a_lSerialNO ?? 0,
             iShopID
@@ -91,7 +91,7 @@ public partial class KQ_AccountCtrl
             if (vResult.IsFake || vResult.Item is not { } vItem)
                 continue;
 
-            GetCharacterDB()?.AddITEM(vItem, true);
+            GetCharacterDB()?.AddITEM(vItem, bNew: true);
             KQ_MissionMGR.a_inst.AddMissionValue(vItem);
             KQ_ShiftItemMGR.a_inst.AddShiftITEM(vItem);
         }

@@ -261,7 +261,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneShop);
     }
 
-    public void OnAPIShopPurchase() => Start(Account.DoAPI_SHOP_PURCHASE(m_iClickedShopID, null));
+    public void OnAPIShopPurchase() => Start(Account.DoAPI_SHOP_PURCHASE(m_iClickedShopID, OnFinish: null));
 
     /// <summary>Returns the question whether to buy an entry, with its name and price.</summary>
     public static string Question(KQ_ShopData vGoods)
@@ -342,7 +342,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
 
         if (Goods.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle)
         {
-            vScreen.OpenUpgradeStoneSelector(Goods.a_iID, null);
+            vScreen.OpenUpgradeStoneSelector(Goods.a_iID, vMission: null);
             return;
         }
 

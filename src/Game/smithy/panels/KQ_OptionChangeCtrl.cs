@@ -350,7 +350,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
     private void ResetBaseItemOptionLabel() =>
         SetOptionLabel(m_vBase, m_vBaseRows, Localization.Get("text_key_ui_enable_option_add"));
 
-    private void ResetMaterialItemOptionLabel() => SetOptionLabel(m_vMaterial, m_vMaterialRows, null);
+    private void ResetMaterialItemOptionLabel() => SetOptionLabel(m_vMaterial, m_vMaterialRows, strFreeRow: null);
 
     /// <summary>Highlights the selected options. Options of the base that cannot be replaced are pale.</summary>
     private void ResetOutline()

@@ -267,7 +267,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     protected override void OnShown()
     {
         base.OnShown();
-        m_fSignTime = KQ_FormulaData.GetReinforceHiddenEffectTime(0);
+        m_fSignTime = KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 0);
         OnDefaultHiddenEffect();
 
         if (CurrentScreen is not { a_vChattingCTRL: null } vScreen)
@@ -303,8 +303,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     /// <param name="isCounting">True while a result is shown. The time starts again after that.</param>
     private void UpdateSign(bool isCounting)
     {
-        var fStartTime = KQ_FormulaData.GetReinforceHiddenEffectTime(0);
-        var fInterval = KQ_FormulaData.GetReinforceHiddenEffectTime(1);
+        var fStartTime = KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 0);
+        var fInterval = KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 1);
         m_fSignTime = isCounting ? fStartTime : m_fSignTime + Time.Delta;
         if (m_fSignTime <= fInterval || a_vItem == null)
             return;
@@ -341,7 +341,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     private void ResetItemINFO(KQ_GearItem vItem, int iChange)
     {
         m_vItemCtrl.Show(vItem);
-        m_vGradeLabel.Text = KQ_UIBase.ResetReinforceColor(vItem.a_iReinforce, false);
+        m_vGradeLabel.Text = KQ_UIBase.ResetReinforceColor(vItem.a_iReinforce, bRound: false);
         m_vAfterGradeLabel.Owner.SetActive(iChange != 0);
         m_vAfterGradeLabel.Text = iChange < 0 ? $"{iChange}" : $"+{iChange}";
         m_vAfterGradeLabel.Colour = Theme.Colours[iChange < 0 ? "danger" : "success"];

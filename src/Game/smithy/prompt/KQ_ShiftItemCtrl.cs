@@ -150,7 +150,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     {
         vItem?.UpdateSTATs();
         vSlot.OrNull()?.ResetToEmpty();
-        vSlot.OrNull()?.ResetITEM(vItem, KQ_InventoryIconType.big, true);
+        vSlot.OrNull()?.ResetITEM(vItem, KQ_InventoryIconType.big, bEnableDIFF: true);
         ResetWealth(m_vMainStats[iSide], vItem?.a_iPureMainSTAT ?? 0);
         m_vOptionLists[iSide].Show(vItem);
     }
@@ -158,7 +158,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     private void OnEquipped()
     {
         Sounds.Play("ui_equip");
-        DoNextStep(true);
+        DoNextStep(bEquip: true);
     }
 
     /// <summary>

@@ -5,7 +5,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Loads the list of the player's private conversations.</summary>
     public IEnumerator DoAPI_LOAD_CHAT_GROUP(Callback? onFinish)
     {
-        yield return LoadFromAPI(STEP.API_LOAD_CHAT_GROUP, null, m_strGameDB, m_lSerialNO);
+        yield return LoadFromAPI(STEP.API_LOAD_CHAT_GROUP, vWaitUI: null, m_strGameDB, m_lSerialNO);
         ExecDelegate(onFinish);
     }
 

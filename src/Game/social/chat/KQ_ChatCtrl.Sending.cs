@@ -138,7 +138,7 @@ public partial class KQ_ChatCtrl
         else if (iChannel == 0)
             ShowNotice("text_key_ui_channel_range_msg");
         else
-            vSession.SendCS_CHANGEGROUP_REQ(iChannel, 0, 0);
+            vSession.SendCS_CHANGEGROUP_REQ(iChannel, nMapID: 0, lTargetID: 0);
     }
 
     /// <summary>Removes the messages of the channel that the player has left.</summary>

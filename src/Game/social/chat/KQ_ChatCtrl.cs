@@ -181,7 +181,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         m_vSendNormalButton.SetActive(!a_bWhisperMode && !bToWorld);
         m_vCurrentFilterButton.SetActive(!a_bWhisperMode);
         m_vSendWhisperButton.SetActive(a_bWhisperMode);
-        FilterButtonVisible(false);
+        FilterButtonVisible(bOpen: false);
     }
 
     /// <summary>Shows the group to which the player writes, in the colour of that group.</summary>

@@ -64,7 +64,7 @@ public class KQ_ChatNoticeCtrl : KQ_Component
     protected override void OnCreate()
     {
         base.OnCreate();
-        ReceiveCS_MSG(Manager.a_vChatNoticeLog, true);
+        ReceiveCS_MSG(Manager.a_vChatNoticeLog, bResumed: true);
     }
 
     /// <summary>Scrolls the announcement, and ends it after it has passed several times.</summary>

@@ -102,6 +102,6 @@ public partial class KQ_NetworkCtrl
         }
 
         if (eNews is KQ_FriendItemEventAction.Req or KQ_FriendItemEventAction.Accept)
-            CurrentScreen?.RightTopNotify(KQ_RightTopNotify.friend, true);
+            CurrentScreen?.RightTopNotify(KQ_RightTopNotify.friend, bNotify: true);
     }
 }

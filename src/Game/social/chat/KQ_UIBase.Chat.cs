@@ -44,7 +44,7 @@ public partial class KQ_UIBase
     {
         var bIsCallForHelp = eType == SHOW_TYPE.Guild && eKind == SHOW_KIND.Guild_Help;
         if (bIsCallForHelp)
-            OnPlunderOutlune(true);
+            OnPlunderOutlune(bActive: true);
     }
 
     /// <summary>Turns the highlight on the button that leads to the plunder on or off.</summary>
@@ -53,7 +53,7 @@ public partial class KQ_UIBase
     /// <summary>Opens the chat window and stops a running minigame.</summary>
     public virtual void OpenChattingCTRL()
     {
-        m_vMiniGameCtrl.OrNull()?.DoStop(false);
+        m_vMiniGameCtrl.OrNull()?.DoStop(bClear: false);
         if (!m_vChattingCTRL.Exists())
             AddDynamicUI(KQ_Constant.m_strChatPopupUI, m_vPopupUIs);
     }

@@ -112,7 +112,7 @@ public partial class KQ_AccountCtrl
 
         KQ_GameMGR.a_strFindTargetName = strName;
         vInput.Text = "";
-        Start(DoAPI_FRIENDFIND(m_strGameDB, strName, null));
+        Start(DoAPI_FRIENDFIND(m_strGameDB, strName, onFinish: null));
     }
 
     /// <summary>
@@ -291,7 +291,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Sends the web call of a step and then runs a callback.</summary>
     private IEnumerator LoadThen(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
     {
-        yield return LoadStepFromAPI(eSTEP, null, vPARAMs);
+        yield return LoadStepFromAPI(eSTEP, vWaitUI: null, vPARAMs);
         ExecDelegate(onFinish);
     }
 
@@ -334,7 +334,7 @@ public partial class KQ_AccountCtrl
         vScreen.UpdateSentFriendList(vRequests);
 
         var eList = bReceived ? KQ_FriendListRequestType.req : KQ_FriendListRequestType.ack;
-        Start(UpdateFriendInfo(vRequests.Select(vRequest => vRequest.a_iGameDB), eList, null));
+        Start(UpdateFriendInfo(vRequests.Select(vRequest => vRequest.a_iGameDB), eList, onFinish: null));
         if (vScreen.a_bWaitTabCheck)
             return;
 

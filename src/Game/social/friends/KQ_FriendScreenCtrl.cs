@@ -180,7 +180,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     {
         var bIsNewTab = SelectTabSetting(kq_game_friend);
         if (bIsNewTab || !IsLoaded(m_vFriendItemList))
-            Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(null, null));
+            Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(onFinish: null, vResponse: null));
     }
 
     /// <summary>
@@ -304,7 +304,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         Redraw();
 
         // Removes the mark from the town's friend button, because the player is looking now.
-        KQ_UIBase.a_vCurrentUI.OrNull()?.RightTopNotify(KQ_RightTopNotify.friend, false);
+        KQ_UIBase.a_vCurrentUI.OrNull()?.RightTopNotify(KQ_RightTopNotify.friend, bNotify: false);
     }
 
     /// <summary>Fills a list. Its text for an empty list is hidden while the players are still loading.</summary>
@@ -351,14 +351,14 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             if (bHasNewRequest)
                 m_vNews.OrNull()?.SetActive(true);
 
-            Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(null, null));
+            Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(onFinish: null, vResponse: null));
         }
         else
         {
             Account.Start(Account.DoAPI_LOAD_FRIEND_INVITE(null));
         }
 
-        KQ_UIBase.a_vCurrentUI.OrNull()?.RightTopNotify(KQ_RightTopNotify.friend, false);
+        KQ_UIBase.a_vCurrentUI.OrNull()?.RightTopNotify(KQ_RightTopNotify.friend, bNotify: false);
     }
 
     private void LoadRequests(KQ_MakeFriendTabType eType)

@@ -104,7 +104,7 @@ public partial class KQ_AccountCtrl
         const int iServiceFailed = -2;
 
         var vMails = KQ_MailMGR.a_inst;
-        var iResult = IsValidReply(vPart, false) ? GetResultCode(vPart) : iInvalidReply;
+        var iResult = IsValidReply(vPart, bERROR: false) ? GetResultCode(vPart) : iInvalidReply;
         if (!CheckOrOfferRetry(iResult is not (iInvalidReply or iServiceFailed), STEP.API_BEGIN_UPDATE))
             return false;
 
@@ -124,7 +124,7 @@ public partial class KQ_AccountCtrl
     /// </param>
     public IEnumerator DoAPI_LOAD_SENDGOLD_TARGETS(
         [CallbackArguments(typeof(KQ_FriendRequestResponse[]))] Callback? onFinish
-    ) => LoadStepFromAPI(STEP.API_LOAD_SENDGOLD_TARGETS, null, m_strGameDB, m_lSerialNO, onFinish);
+    ) => LoadStepFromAPI(STEP.API_LOAD_SENDGOLD_TARGETS, vWaitUI: null, m_strGameDB, m_lSerialNO, onFinish);
 
     public void OnAPI_LOAD_SENDGOLD_TARGETS(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? onFinish) =>
         Reply(vRESULT, bERROR)
@@ -272,7 +272,7 @@ public partial class KQ_AccountCtrl
 
         var vItems = vPart.Rows("table2");
         if (vItems.Count > 0)
-            OnAPI_ITEM_ADD(vPart["table2"], false, null, STEP.API_BEGIN_UPDATE);
+            OnAPI_ITEM_ADD(vPart["table2"], bERROR: false, strERROR: null, STEP.API_BEGIN_UPDATE);
 
         vMails.a_vResultItemGUID.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "GUID")));
         vMails.a_vResultMailGUID.AddRange(vPart.Rows("table3").Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "GUID")));

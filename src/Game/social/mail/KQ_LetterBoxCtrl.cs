@@ -133,7 +133,7 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
             return;
 
         m_iLoadedArrivals = Mails.a_iArrivals;
-        Account.Start(Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_LOAD_MAIL, null));
+        Account.Start(Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_LOAD_MAIL, vWaitUI: null));
     }
 
     /// <summary>Collects all mail of the selected tab.</summary>

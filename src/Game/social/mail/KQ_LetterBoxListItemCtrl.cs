@@ -100,7 +100,7 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
 
         KQ_MailMGR.a_inst.a_iSelectID = 0;
         KQ_MailMGR.a_inst.Select(a_vMail);
-        var bIsBundle = CurrentScreen?.OpenUpgradeStoneSelector(a_vMail.a_iShopID, null);
+        var bIsBundle = CurrentScreen?.OpenUpgradeStoneSelector(a_vMail.a_iShopID, vMission: null);
         if (bIsBundle == false)
             m_vMailCtrl.OrNull()?.Collect(onFinish: null);
     }

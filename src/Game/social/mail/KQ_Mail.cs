@@ -119,11 +119,11 @@ public sealed class KQ_Mail
         a_strMailType = KQ_JSONCtrl.Get(vDATA, "Mail Type Name", "");
         a_strTitle = KQ_JSONCtrl.Get(vDATA, "Title", "");
         a_strMessage = KQ_JSONCtrl.Get(vDATA, "Message", "");
-        a_dtExpireTime = KQ_JSONCtrl.GetDateTime(vDATA, "Expire Time", true);
+        a_dtExpireTime = KQ_JSONCtrl.GetDateTime(vDATA, "Expire Time", bDefaultMax: true);
         a_eResourceType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vDATA, "Resource ID");
         a_iShopID = KQ_JSONCtrl.GetINT(vDATA, "Shop ID");
         a_iCount = KQ_JSONCtrl.GetINT(vDATA, "Count");
-        a_dtCheckTime = KQ_JSONCtrl.GetDateTime(vDATA, "Mail Check Time", true);
-        a_dtReceiveTime = KQ_JSONCtrl.GetDateTime(vDATA, "Item Receive Time", true);
+        a_dtCheckTime = KQ_JSONCtrl.GetDateTime(vDATA, "Mail Check Time", bDefaultMax: true);
+        a_dtReceiveTime = KQ_JSONCtrl.GetDateTime(vDATA, "Item Receive Time", bDefaultMax: true);
     }
 }

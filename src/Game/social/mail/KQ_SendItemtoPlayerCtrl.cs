@@ -166,7 +166,7 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
     public void ResetTartgetInfo()
     {
         m_vTarget.ButtonSetting(KQ_FriendMenuType.MENU_COUNT);
-        m_vTarget.UpdateInfo(m_vParent.a_vSendTargetINFO ?? new(), null);
+        m_vTarget.UpdateInfo(m_vParent.a_vSendTargetINFO ?? new(), vAction: null);
     }
 
     public void DoRevert() => m_vParent.DoInnerFrameChange(KQ_SendInnerFrame.Select);
@@ -210,7 +210,7 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
 
         if (LacksGold)
         {
-            vScreen.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), null);
+            vScreen.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), onYes: null);
             return;
         }
 

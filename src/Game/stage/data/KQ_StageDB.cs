@@ -89,7 +89,7 @@ public class KQ_StageDB
 
         m_eExtraRewardSTATE = (KQ_ExtraRewardSTATE)KQ_JSONCtrl.GetBYTE(vData, "btClearReward", 0);
         m_iFailed = KQ_JSONCtrl.GetINT(vData, m_strStageFailedCount, 0);
-        m_timeLastClear = KQ_JSONCtrl.GetDateTime(vData, m_strLastClearKEY, false);
+        m_timeLastClear = KQ_JSONCtrl.GetDateTime(vData, m_strLastClearKEY, bDefaultMax: false);
         m_eResult = GetBestRank();
     }
 

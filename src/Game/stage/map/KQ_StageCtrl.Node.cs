@@ -77,7 +77,7 @@ public partial class KQ_StageCtrl
 
         KQ_ResMGR.a_inst.a_iCurrentStageID = a_iStageID;
         vScreen.OnDisableUICamera();
-        (vScreen as KQ_StageUI).OrNull()?.OnDisableStageBtnSet(false);
+        (vScreen as KQ_StageUI).OrNull()?.OnDisableStageBtnSet(bEnable: false);
         m_vTimerCtrl.OrNull()?.ResetTimer();
     }
 

@@ -199,7 +199,7 @@ public partial class KQ_StageUI : KQ_UIBase
 
         var vWait = BeginWaitUI();
         EnableINPUT(true);
-        yield return Start(Account.DoAPI_LOAD_BUFFS(vWait, null));
+        yield return Start(Account.DoAPI_LOAD_BUFFS(vWait, onFinish: null));
         DestroyUI(vWait);
         yield return Start(CheckStageClearForAutoPlay());
 
@@ -243,7 +243,7 @@ public partial class KQ_StageUI : KQ_UIBase
         EnableINPUT(false);
         if (m_vHottimeCtrl.Exists())
         {
-            m_vHottimeCtrl.ResetEvent(KQ_StageType.mission, true);
+            m_vHottimeCtrl.ResetEvent(KQ_StageType.mission, bStageUI: true);
             AddHotTimeCtrl(m_vHottimeCtrl);
         }
     }

@@ -51,7 +51,7 @@ internal abstract partial class FieldMode : StageMode
         ShowKills(vWindow);
     }
 
-    public override void Exit(KQ_ResultCtrl vWindow) => LeaveDuringFight(vWindow, null);
+    public override void Exit(KQ_ResultCtrl vWindow) => LeaveDuringFight(vWindow, vLoader: null);
 
     public override void LeaveForShop(KQ_ResultCtrl vWindow, KQ_SceneLoader vShop) => LeaveDuringFight(vWindow, vShop);
 

@@ -29,7 +29,7 @@ internal abstract partial class StageMode
     // One object of each mode, for questions about any stage of its kind. They belong to no stage and must not change.
     private static readonly FrozenDictionary<KQ_StageType, StageMode> SharedModes = Modes.Keys.ToFrozenDictionary(
         eType => eType,
-        eType => Create(eType, null)
+        eType => Create(eType, vStage: null)
     );
 
     /// <summary>One object of each mode, in the order of <see cref="KQ_StageType"/>.</summary>

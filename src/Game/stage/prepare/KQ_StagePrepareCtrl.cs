@@ -178,7 +178,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         ResetSuppressionCondition();
         Array.ForEach(m_vExploreButtons, vButton => vButton.ResetExploreButton(this));
         ResetExploreMission();
-        m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.mission, false);
+        m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.mission, bStageUI: false);
         CheckNextStage();
         ResetAutoHunt();
 

@@ -93,7 +93,7 @@ public partial class KQ_SuppressResultCtrl
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
         CurrentScreen?.SkillNewCheck();
         if (KQ_UIBase.a_bNewSkillCheckAtOnce)
-            CurrentScreen?.a_vTopMenu.OrNull()?.SetNewSkillMARK(true, true);
+            CurrentScreen?.a_vTopMenu.OrNull()?.SetNewSkillMARK(bHasNEW: true, bNewAtOnce: true);
     }
 
     /// <summary>Adds a run to the list, with its earnings and items.</summary>
@@ -115,7 +115,7 @@ public partial class KQ_SuppressResultCtrl
             Sounds.Play("ui_reward");
 
         UpdateResultInfo(vItems);
-        ResetCharEXP(true);
+        ResetCharEXP(bScale: true);
     }
 
     /// <summary>Scrolls the list towards its last row.</summary>
@@ -304,7 +304,7 @@ public class KQ_AcquisitionITEM : KQ_Component
     /// <summary>Shows an item in a slot.</summary>
     internal static void ShowDrop(KQ_ItemCtrl vSlot, KQ_ItemBase vItem, bool bMarkSold)
     {
-        vSlot.ResetITEM(vItem, KQ_InventoryIconType.small, true);
+        vSlot.ResetITEM(vItem, KQ_InventoryIconType.small, bEnableDIFF: true);
         vSlot.a_vAutoSell = bMarkSold && KQ_ResMGR.a_inst.IsAutoSellItem(vItem);
     }
 

@@ -61,10 +61,10 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
 
         // A copy of the hero shows how level and experience rise from run to run. The hero already has all of it.
         m_vTempCHAR = KQ_CharacterDB.CreateDB(
-            null,
-            null,
-            null,
-            null,
+            vGEARs: null,
+            vSKILLs: null,
+            vCOSTUMEs: null,
+            vANCIENTs: null,
             m_vCHAR.a_lEXP,
             (byte)m_vCHAR.a_iID,
             m_vCHAR.a_eGearSetID
@@ -78,7 +78,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         SuppressButtonsLock(true);
         ResetMissionCTRL();
         RewardResultToAPI();
-        ResetCharEXP(false);
+        ResetCharEXP(bScale: false);
     }
 
     /// <summary>Called when the service has paid the items that were sold automatically.</summary>

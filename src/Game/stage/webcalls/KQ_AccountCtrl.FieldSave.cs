@@ -80,7 +80,7 @@ public partial class KQ_AccountCtrl
         m_vSaved = (lExp, lGold);
         yield return APIUpdate(
             STEP.API_SAVE_STAGERESOURCE,
-            null,
+            onFinish: null,
             m_strGameDB,
             m_lSerialNO,
             vCharacter.a_lSerialNO,
@@ -98,7 +98,7 @@ public partial class KQ_AccountCtrl
         // Items with an id have been saved by the room.
         var vDrops = vCharacter.a_vStageITEMs.GetValueOrDefault((byte)0) ?? [];
         foreach (var vItem in vDrops.Where(vItem => vItem.a_lGUID != 0))
-            vCharacter.AddITEM(vItem, true);
+            vCharacter.AddITEM(vItem, bNew: true);
 
         vCharacter.UpdateSTATs();
         if (isSaved)

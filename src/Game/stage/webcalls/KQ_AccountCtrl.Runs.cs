@@ -56,7 +56,7 @@ public partial class KQ_AccountCtrl
             yield return ReloadIfOutdated();
             yield return APIUpdate(
                 eSTEP,
-                null,
+                onFinish: null,
                 [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vResult]
             );
             if (WasAccepted)

@@ -21,7 +21,7 @@ public partial class KQ_AccountCtrl
             Stage.OrNull()?.a_vMainChar.OrNull(),
             vStage?.a_iRevivalCost ?? 0,
             ReviveHero,
-            APIUpdate(STEP.API_CHARACTER_REVIVAL, null, m_strGameDB, Device.Current.Id, m_lSerialNO, iStageID)
+            APIUpdate(STEP.API_CHARACTER_REVIVAL, onFinish: null, m_strGameDB, Device.Current.Id, m_lSerialNO, iStageID)
         );
     }
 
@@ -40,7 +40,7 @@ public partial class KQ_AccountCtrl
     {
         yield return LoadBehindWaitPopup(
             STEP.API_GET_ADDITIONAL_REWARDS,
-            null,
+            onFinish: null,
             m_lSerialNO,
             GetCharacterDB()?.a_lSerialNO ?? 0,
             iStageID
@@ -111,9 +111,9 @@ public partial class KQ_AccountCtrl
     private static void ReviveHero()
     {
         if (Stage.OrNull() is { Mode: FreeFightMode } vFreeFight)
-            vFreeFight.Revival(true);
+            vFreeFight.Revival(bIsPay: true);
         else
-            Stage.OrNull()?.a_vResultUI.OrNull()?.OnResurrection(true);
+            Stage.OrNull()?.a_vResultUI.OrNull()?.OnResurrection(isPay: true);
     }
 
     /// <summary>Reads an extra reward: items as cards that the player turns, or resources.</summary>

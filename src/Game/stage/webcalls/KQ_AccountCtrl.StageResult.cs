@@ -70,7 +70,7 @@ public partial class KQ_AccountCtrl
         CloseOnce(
             () => ref m_bAPI_PVE_STAGE_RESULT,
             () => EndRun(STEP.API_PVE_STAGE_RESULT, onFinish, iStageID, bSuccess ? 1 : 0, m_iUsePotionCount, 0L),
-            null
+            onFinish: null
         );
 
     /// <summary>Called when the service has received the items of a victory.</summary>
@@ -133,7 +133,7 @@ public partial class KQ_AccountCtrl
         vRecord?.FromJSON(vReply["table2"]![0]);
 
         var hasItems = vReply["table3"]?.Count > 0;
-        if (hasItems && !OnAPI_ITEM_ADD(vReply["table3"], false, null, STEP.API_BEGIN_UPDATE))
+        if (hasItems && !OnAPI_ITEM_ADD(vReply["table3"], bERROR: false, strERROR: null, STEP.API_BEGIN_UPDATE))
             return;
 
         var hasWon = vRecord?.a_iFailed == iDefeatsBefore;
@@ -234,7 +234,7 @@ public partial class KQ_AccountCtrl
         {
             yield return APIUpdate(
                 STEP.API_STAGE_RESULT_ITEM,
-                null,
+                onFinish: null,
                 m_strGameDB,
                 Uri.EscapeDataString(vRows.ToString())
             );
@@ -272,7 +272,7 @@ public partial class KQ_AccountCtrl
 
         yield return APIUpdate(
             STEP.API_STAGE_RESULT,
-            null,
+            onFinish: null,
             m_strGameDB,
             Device.Current.Id,
             m_lSerialNO,

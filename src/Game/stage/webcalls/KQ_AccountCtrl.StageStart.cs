@@ -99,7 +99,7 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        yield return StartRun(STEP.API_PVE_STAGE_START, null, iStageID, (int)eType, iRate, bTutorial ? 1 : 0);
+        yield return StartRun(STEP.API_PVE_STAGE_START, onFinish: null, iStageID, (int)eType, iRate, bTutorial ? 1 : 0);
         if (onFinish == null || !WasAccepted)
             yield break;
 

@@ -34,9 +34,9 @@ public partial class KQ_GameObjCtrl : KQ_SimpleComp
 
     public void PlayTween(TweenPlayer? vPlayer, bool bForward) => vPlayer.OrNull()?.Play(bForward);
 
-    public void PlayTweenForward() => PlayTween(Owner.Get<TweenPlayer>(), true);
+    public void PlayTweenForward() => PlayTween(Owner.Get<TweenPlayer>(), bForward: true);
 
-    public void PlayTweenBackward() => PlayTween(Owner.Get<TweenPlayer>(), false);
+    public void PlayTweenBackward() => PlayTween(Owner.Get<TweenPlayer>(), bForward: false);
 
     /// <summary>Detaches an effect from its unit, so that it stays where it is.</summary>
     public void FreeFX() =>

@@ -15,7 +15,7 @@ public sealed class ShowsAlong : KQ_Component
     protected override void OnShown()
     {
         base.OnShown();
-        Follow(true);
+        Follow(bShown: true);
     }
 
     protected override void OnHidden()
@@ -24,7 +24,7 @@ public sealed class ShowsAlong : KQ_Component
 
         // If only a parent was hidden, the other objects stay as they are.
         if (!Owner.Active)
-            Follow(false);
+            Follow(bShown: false);
     }
 
     private void Follow(bool bShown)

@@ -36,7 +36,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
         if (!vParent.Exists())
             return null;
 
-        var vOBJ = KQ_ResMGR.a_inst.Instantiate(vTemplate, vParent, false);
+        var vOBJ = KQ_ResMGR.a_inst.Instantiate(vTemplate, vParent, bWorldPOS: false);
         var vIcon = vOBJ.OrNull()?.Get<KQ_IconCtrl>();
         if (!vIcon.Exists())
             vOBJ.OrNull()?.Destroy();

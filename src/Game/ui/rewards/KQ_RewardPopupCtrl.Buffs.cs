@@ -112,7 +112,7 @@ public partial class KQ_RewardPopupCtrl
         ResetFormatKEY(GetLabel(Label.name), ForceNameKey, strSet);
         if (bApply)
         {
-            var iBonus = (int)KQ_FormulaData.GetChemiStatByAncientForce(0);
+            var iBonus = (int)KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0);
             ResetFormatKEY(GetLabel(Label.explain), ForceAppliedKey, strSet, iBonus);
         }
         else

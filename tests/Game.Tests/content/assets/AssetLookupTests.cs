@@ -225,7 +225,7 @@ public sealed class AssetLookupTests : IDisposable
 
     [Fact]
     public void Without_a_template_there_is_no_copy() =>
-        Assert.Null(Resources.Instantiate(null, new SceneObject("parent"), bWorldPOS: false));
+        Assert.Null(Resources.Instantiate(vTemplate: null, new SceneObject("parent"), bWorldPOS: false));
 
     /// <summary>Loads assets for the current scene, which fills the whole loading bar.</summary>
     private static IEnumerator LoadInAdvance(params string?[] paths) =>

@@ -166,7 +166,7 @@ public sealed class BalanceTests : IDisposable
         var monster = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(
             KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, spawn.a_iUnitID)
         )!;
-        monster.ResetSKILLs(0);
+        monster.ResetSKILLs(iSetID: 0);
         var skill = monster.GetActiveSKILLs()![0]!;
 
         double damageOfHero = hero.GetSTAT(AP) - monster.GetSTAT(DP);

@@ -139,7 +139,7 @@ public sealed class TableLoadTests : IDisposable
 
         // Version 0 makes the next start download everything.
         var settings = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
-        Assert.Equal(0, KQ_JSONCtrl.GetINT(settings, "Bundle Version", -1));
+        Assert.Equal(0, KQ_JSONCtrl.GetINT(settings, "Bundle Version", iDefault: -1));
     }
 
     [Fact]
