@@ -14,6 +14,9 @@ public static class Veterans
     /// <summary>Below that level, they get better gear whenever they have gained so many levels.</summary>
     private const int LevelsPerGearTier = 12;
 
+    /// <summary>Core levels from one tier of gear to the next.</summary>
+    private const int CoreLevelsPerGearTier = 3;
+
     [ServiceCommand("makes a player's hero a veteran, which the game learns when it next loads the account")]
     public static string? Raise(LocalService service, Account nickname, int level)
     {
@@ -140,7 +143,7 @@ public static class Veterans
             .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
             .Where(row => row is { a_eType: KQ_ItemType.gear, a_iSetGroup: 0 } && row.a_eElementType == element)
             .Where(row => record.CheckClassCode(row.a_iClassCode))
-            .GroupBy(row => row.a_iCoreLevel)
+            .GroupBy(row => row.a_iCoreLevel / CoreLevelsPerGearTier)
             .OrderBy(tier => tier.Key);
         int reachedTiers = 1 + record.a_iLevel / LevelsPerGearTier;
         return tiers.Take(reachedTiers).Last().DistinctBy(row => row.a_eEquipPartID);

@@ -92,7 +92,7 @@ public sealed class BonusEventTests : IDisposable
         Announce(id: 1, hottime_itemgraderate, percent: 100);
 
         // The best items in this stage are uncommon, which is called "advanced" in code.
-        KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro;
+        KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.AdventureWithBoss;
 
         Assert.Equal("Uncommon chance X2", ColourTags.Strip(BonusesForSelectedStage));
         Assert.Contains(KQ_ResMGR.GetRatingColorHex(KQ_ItemGradeType.advanced), BonusesForSelectedStage);

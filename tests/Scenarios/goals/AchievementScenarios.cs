@@ -47,7 +47,7 @@ public sealed class AchievementScenarios : IDisposable
         var player = scenario.StartInTown(level: 30);
 
         // The hero has not got the reward for a first victory yet, nor that for their level. They have also completed
-        // the achievement to kill 200 monsters.
+        // the achievement to kill 1,000 monsters.
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
         {
@@ -57,7 +57,7 @@ public sealed class AchievementScenarios : IDisposable
         });
         LeaveExtraReward(player.HeroRecord, KQ_ExtraRewardTYPE.resource);
         player.Missions.AddLevelReached(player.HeroRecord);
-        player.AddMissionProgress(mon_kill, 200);
+        player.AddMissionProgress(mon_kill, 1000);
 
         player.GoTo(Map).WaitForText(Announcement);
         Assert.True(player.Shows("Level reward"));

@@ -10,8 +10,8 @@ public sealed class ItemRuleTests
     [
         new(
             "item/0_plain.csv",
-            "berserker_weapon,Fire,1,AP,ElementAP,CriticalAP,",
-            "berserker_weapon,,1,AP,ElementAP,CriticalAP,",
+            "berserker_weapon,Fire,2,AP,ElementAP,CriticalAP,",
+            "berserker_weapon,,2,AP,ElementAP,CriticalAP,",
             "Gear needs an element"
         ),
         new(
