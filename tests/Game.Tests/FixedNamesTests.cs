@@ -31,6 +31,7 @@ public sealed class FixedNamesTests
     {
         var existingTypes = new[] { typeof(GameAssembly), typeof(Protocol) }
             .SelectMany(project => project.Assembly.GetTypes())
+            .Append(typeof(Component))
             .ToLookup(NameInList);
 
         var missing = new List<string>();
