@@ -38,27 +38,48 @@ public sealed class FastPressScenarios : IDisposable
         Assert.Equal(Presses, CountCalls(KQ_API.kq_skill_statup));
     }
 
-    /// <summary>One press starts an attempt, and one shows its result.</summary>
     [Theory]
-    [InlineData("Enter", ReinforceButton)]
-    [InlineData("mouse", ReinforceButton)]
-    [InlineData("Enter", ReforgeButton)]
-    [InlineData("mouse", ReforgeButton)]
-    public void Two_presses_reinforce_or_reforge_an_item(string device, string button)
+    [InlineData("Enter")]
+    [InlineData("mouse")]
+    public void Each_press_reinforces_an_item(string device)
     {
-        SelectOneOfFiveSwords(legend);
+        OpenReinforcementWithoutQuestions();
 
-        // The player has ticked "Don't ask again" for both buttons.
-        KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
-        KQ_ResMGR.a_inst.a_btReinforce_Back = 1;
+        PressAgainAndAgain(device, ReinforceButton);
 
-        // Open the smithy for the selected item.
-        player.Tap(player.Widget("chosenItem").FindDescendant("reinforce")!);
-        player.WaitFor(() => player.CanTap(ReforgeButton));
+        Assert.Equal(Presses, CountCalls(KQ_API.kq_reinforce));
+    }
 
-        PressAgainAndAgain(device, button);
+    /// <summary>
+    /// One press starts an attempt, and one shows its result. Otherwise, the next attempt could undo a good result that
+    /// the player has not seen.
+    /// </summary>
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("mouse")]
+    public void Two_presses_reforge_an_item(string device)
+    {
+        OpenReinforcementWithoutQuestions();
+
+        PressAgainAndAgain(device, ReforgeButton);
 
         Assert.Equal(Presses / 2, CountCalls(KQ_API.kq_reinforce));
+    }
+
+    [Fact]
+    public void A_double_click_reinforces_an_item_only_once()
+    {
+        OpenReinforcementWithoutQuestions();
+        player.RequireReactionTime();
+        player.Wait(1);
+        var mouse = new Hand(player, "mouse", player.Find(ReinforceButton)!.Get<Widget>()!.ScreenBounds.Centre);
+
+        mouse.Press();
+        player.Wait(0.1f);
+        mouse.Press();
+        player.Wait(0.5f);
+
+        Assert.Equal(1, CountCalls(KQ_API.kq_reinforce));
     }
 
     [Theory]
@@ -160,6 +181,16 @@ public sealed class FastPressScenarios : IDisposable
             new Hand(player, device, target.Get<Widget>()!.ScreenBounds.Centre).Press();
             player.Wait(0.2f);
         }
+    }
+
+    /// <summary>Opens the smithy for a sword. The player has ticked "Don't ask again" for all attempts.</summary>
+    private void OpenReinforcementWithoutQuestions()
+    {
+        SelectOneOfFiveSwords(legend);
+        KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
+        KQ_ResMGR.a_inst.a_btReinforce_Back = 1;
+        player.Tap(player.Widget("chosenItem").FindDescendant("reinforce")!);
+        player.WaitFor(() => player.CanTap(ReforgeButton));
     }
 
     private int CountCalls(KQ_API call) => scenario.Faults.CountOf(call);

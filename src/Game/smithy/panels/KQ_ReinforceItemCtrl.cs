@@ -29,6 +29,12 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     /// </summary>
     private const byte DoNotAskAboutRisk = 2;
 
+    /// <summary>
+    /// A second press within this time is part of a double click, and doesn't pay again. Players who press the button
+    /// again and again need at least a quarter of a second for each attempt.
+    /// </summary>
+    private const float DoubleClickSeconds = 0.2f;
+
     /// <summary>The window. It moves to the side while the chat is open.</summary>
     [Needed]
     public Widget m_vWindow = null!;
@@ -83,6 +89,9 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     // The item's reinforcement before the last attempt.
     private int m_iStepBefore;
 
+    // When the last attempt has started.
+    private float m_fStartedAt = float.MinValue;
+
     // Seconds that have passed until the next sign may appear.
     private float m_fSignTime;
 
@@ -102,13 +111,11 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
     public void AddShownValues(ref StateHash hash) => hash.AddWealth();
 
-    public void Redraw()
-    {
-        // After an attempt, the missing tickets could reveal the result before the animation has ended.
-        var isAnimating = CurrentScreen?.a_vReinforceDirectCtrl.OrNull() != null;
-        if (!isAnimating)
-            ResetCost();
-    }
+    /// <summary>
+    /// Shows what the next attempt costs. After an attempt, this happens while the animation still plays, because the
+    /// player can already press the button again.
+    /// </summary>
+    public void Redraw() => ResetCost();
 
     /// <summary>Shows the item, the prices and the result of the last attempt.</summary>
     /// <param name="bEffect">True to play a flash, after which the result is shown as a counting number.</param>
@@ -144,16 +151,21 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
     /// <summary>
     /// Called by the start buttons. If the player cannot use this way, a message tells why, or a question offers to
-    /// open the shop. While the animation of the last attempt plays, the button only ends that, so that the player sees
-    /// the result before they go on.
+    /// open the shop. If the animation of the last attempt still plays, it ends at once.
     /// </summary>
     /// <param name="vCtrl">Its index is the <see cref="KQ_ReinforceCostType"/>.</param>
     public void OnClickReinforceStart(KQ_IndexCtrl? vCtrl)
     {
-        if (!vCtrl.Exists() || a_vItem == null || TryEndShow())
+        var isDoubleClick = Time.CappedNow - m_fStartedAt < DoubleClickSeconds;
+        if (!vCtrl.Exists() || a_vItem == null || isDoubleClick)
             return;
 
+        // Reforging again can undo a good result, so the player has to see the result first.
         var eType = (KQ_ReinforceCostType)vCtrl.a_iIndex;
+        var isResultNew = TryEndShow();
+        if (isResultNew && eType == back)
+            return;
+
         var vObstacle = FindObstacle(eType);
         if (vObstacle == null)
         {
@@ -175,6 +187,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         if (a_vItem == null || CurrentScreen is not { } vScreen)
             return;
 
+        m_fStartedAt = Time.CappedNow;
         a_eCostType = (KQ_ReinforceCostType)iType;
         if (IsRisky(a_eCostType) && KQ_ResMGR.a_inst.a_btReinforce_Normal == 1)
             KQ_ResMGR.a_inst.SaveReinforceInfo(normal, DoNotAskAboutRisk);
