@@ -40,6 +40,22 @@ public sealed class MailScenarios : IDisposable
     }
 
     [Fact]
+    public void The_mailbox_opens_at_the_first_tab_that_has_mail()
+    {
+        // The first tab, for gifts, stays empty.
+        var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
+        {
+            hero.DeleteMail();
+            ledger.SendMail(new Mail("text_key_mail_gift", arena_key, 20));
+        });
+
+        ada.Tap("mail");
+
+        ada.WaitAndTap("collectAll");
+        ada.WaitFor(() => KQ_MailMGR.a_inst.a_vMail.Count == 0);
+    }
+
+    [Fact]
     public void After_a_tab_has_been_claimed_the_next_one_with_mail_opens()
     {
         // The first two gifts are in the same tab, and the others in one tab each. So there are three tabs with mail.

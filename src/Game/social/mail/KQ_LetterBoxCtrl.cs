@@ -67,7 +67,11 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
         };
     }
 
-    public virtual void Initialize() => SelectTab(m_vTabs[(int)Letter_Present].m_Tab.Owner);
+    public virtual void Initialize()
+    {
+        SelectTab(m_vTabs[(int)Letter_Present].m_Tab.Owner);
+        LeaveEmptyTab();
+    }
 
     /// <summary>Selects a tab and shows its mail from the start.</summary>
     public virtual void SelectTab(SceneObject vTab)
@@ -147,10 +151,7 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
     public void Collect(Callback? onFinish) =>
         CurrentScreen.OrNull()?.StartWithInputLocked(Account.DoAPI_MAIL_GETREWARD(this, onFinish));
 
-    /// <summary>
-    /// Shows what the collected mail contained, and lists the remaining mail. If the tab is empty now, opens the next
-    /// tab that has mail.
-    /// </summary>
+    /// <summary>Shows what the collected mail contained, and lists the remaining mail.</summary>
     public void OnGetMailRewardComplete()
     {
         var vGifts = Mails.a_strResultMSG.Trim().Split('\n');
@@ -160,10 +161,7 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
         CurrentScreen.OrNull()?.ShowGainMessage(strText, bLong: strRewards.Contains('\n'));
         Sounds.Play("ui_coin");
         InitGrid();
-
-        var vNextTab = Array.Find(m_vTabs, vTab => vTab.m_NewMark.Active);
-        if (m_vGrid.Count == 0 && vNextTab != null)
-            SelectTab(vNextTab.m_Tab.Owner);
+        LeaveEmptyTab();
     }
 
     /// <summary>Opens the popup that sends gold to another player, in place of the mailbox.</summary>
@@ -197,6 +195,14 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
         base.OnCreate();
         m_iLoadedArrivals = Mails.a_iArrivals;
         Initialize();
+    }
+
+    /// <summary>If the selected tab is empty, selects the first tab that has mail.</summary>
+    private void LeaveEmptyTab()
+    {
+        var vNextTab = Array.Find(m_vTabs, vTab => vTab.m_NewMark.Active);
+        if (m_vGrid.Count == 0 && vNextTab != null)
+            SelectTab(vNextTab.m_Tab.Owner);
     }
 
     [LayoutRecord]
