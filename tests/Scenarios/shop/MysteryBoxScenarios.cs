@@ -45,7 +45,13 @@ public sealed class MysteryBoxScenarios : IDisposable
     [Fact]
     public void Without_a_key_a_box_costs_Odin_and_a_lack_of_both_leads_to_the_shop()
     {
-        var player = StartInTown((mysterybox_key, 0), (odin, 50));
+        var player = scenario.StartInTown(
+            prepare: (hero, ledger) =>
+            {
+                Scenario.SetAmounts(ledger, (mysterybox_key, 0), (odin, 50));
+                hero.GiveWeapons(KQ_ItemGradeType.legend);
+            }
+        );
         OpenBox(player, "for 50 Odin");
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart() && player.CanTap("stage"));
 
@@ -56,8 +62,10 @@ public sealed class MysteryBoxScenarios : IDisposable
         Assert.Equal(0, player.AmountOf(odin));
         player.AssertSameDataAsService();
 
-        // If the prize is better than the hero's gear, the game would suggest it over the message that follows.
-        KQ_ShiftItemMGR.a_inst.ClearCache();
+        // Let the game think that the box has contained a better weapon. It must not suggest this weapon over the
+        // message that follows.
+        var weapons = player.Account.GetCharacterDB()!.a_vITEMs.OfType<KQ_GearItem>();
+        KQ_ShiftItemMGR.a_inst.AddShiftITEM(weapons.First(item => item.a_eGrade == KQ_ItemGradeType.legend));
 
         // With 0 odin, the game would not even ask the service for another box. Pretend that it still shows 50 odin, so
         // that it asks, and the service refuses.

@@ -367,7 +367,11 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     {
         CurrentScreen?.DestroyUI(Owner);
         CurrentScreen?.HideMenu(false);
-        KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+
+        // If another box can't be opened, a message says why. The suggestion must not cover it, and comes later.
+        if (CanClose())
+            KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+
         if (m_bMissionUpdate)
         {
             KQ_MissionMGR.a_inst.ProgressMission();
