@@ -76,6 +76,16 @@ internal sealed class UiFocus
     /// <param name="returnsLater">True if the next Tab or arrow brings the focus back to the same control.</param>
     public void RemoveFocus(bool returnsLater) => Front.RemoveFocus(returnsLater);
 
+    /// <summary>
+    /// Lets the focus start as if the screen or popup had just opened. Call this when the player has opened another
+    /// page of it.
+    /// </summary>
+    public void StartAgain()
+    {
+        ShowInAllLayers();
+        Front.RemoveFocus(returnsLater: false);
+    }
+
     /// <summary>Forgets where the focus was in a screen that the player has left.</summary>
     public void ForgetScreen(string scene)
     {

@@ -393,12 +393,12 @@ internal sealed class UiKeyboard
         if (!target.Spot.TakesTouches)
             return;
 
-        // The shoulder buttons of a gamepad click a tab beside the focused one. The focus must follow, because the next
-        // press of A would otherwise click the old tab.
+        // Q, E and the shoulder buttons of a gamepad click another tab than the focused one. The player goes on from
+        // the start of the new page, for example by clicking its default button.
         var owner = target.Spot.Owner;
-        bool isTab = owner.Get<Button>() is { Style: "tab" };
-        if (isTab)
-            Focus.MoveTo(target.Spot);
+        bool isOtherTab = owner.Get<Button>() is { Style: "tab" } && owner != FocusedControl?.Owner;
+        if (isOtherTab)
+            Focus.StartAgain();
 
         lastClicked = owner;
         Focus.NoteClick(owner);

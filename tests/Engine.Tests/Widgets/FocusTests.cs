@@ -652,6 +652,31 @@ public partial class FocusTests : InterfaceTest
         Assert.Equal("openTab", Focused);
     }
 
+    [Theory]
+    [InlineData("Q", "E")]
+    [InlineData("PadLeftShoulder", "PadRightShoulder")]
+    public void When_a_key_opens_another_tab_the_focus_starts_on_its_default_button(string previousTab, string nextTab)
+    {
+        Show(
+            """
+            <object at="top" size="900 60">
+              <button id="first" style="tab" at="left" size="200 50" click="#register.SetActive(true)" />
+              <button id="open" style="tab" chosen="true" size="200 50" />
+              <button id="last" style="tab" at="right" size="200 50" click="#register.SetActive(false)" />
+            </object>
+            <button id="title" size="200 60" />
+            <button id="register" style="primary" at="bottom" size="200 60" />
+            """
+        );
+        Press("Tab", leadsTo: "register");
+
+        // This tab has no default button.
+        Press(nextTab, clicks: "last", leadsTo: "open");
+
+        Press(previousTab, clicks: "first", leadsTo: "register");
+        Press("Enter", clicks: "register");
+    }
+
     [Fact]
     public void The_selected_row_keeps_the_focus_when_it_is_clicked_again()
     {
