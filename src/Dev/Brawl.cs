@@ -55,7 +55,7 @@ public sealed class Brawl : Component
     )
     {
         long experience = KQ_LevelData.GetLevelData(HeroLevel)!.a_lEXP;
-        var record = KQ_CharacterDB.CreateDB(null, null, null, null, experience, (byte)kind, KQ_GearSetType.set_0);
+        var record = KQ_CharacterDB.CreateDB(kind, experience);
 
         int ancientSet = 21001 + (int)kind * 100 + (int)element;
         KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(record, ancientSet);

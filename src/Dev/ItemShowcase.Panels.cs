@@ -46,7 +46,7 @@ public sealed partial class ItemShowcase
         a_vTargetItem = Hero.GetGearItem(KQ_EquipPart.armor);
         m_vSheet.ResetCharacterInfo();
         m_vSheet.m_vName.Text = "Aldric";
-        var vOther = KQ_CharacterDB.CreateDB(null, null, null, null, OtherHeroExperience, (byte)KQ_ClassType.saber, 0);
+        var vOther = KQ_CharacterDB.CreateDB(KQ_ClassType.saber, OtherHeroExperience);
         m_vSheet.ResetCompareInfoArrow(vOther);
         m_vSheet.m_vScrollView.ScrollTo(iScrolled);
         m_vLines.ResetUI();

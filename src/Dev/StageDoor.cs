@@ -29,19 +29,6 @@ public sealed class StageDoor(int stageID)
         var stage = door.Add(new KQ_StageCtrl { a_vLoader = loader, a_iStageID = stageID });
         var onStarted = new Callback(stage, nameof(stage.LoadScene));
         var account = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-        town.StartWithInputLocked(
-            account.DoAPI_STAGE_START(
-                stageID,
-                bGoldBoost: false,
-                bEXPBoost: false,
-                bItemBoost: false,
-                iSuppBoost: 0,
-                iHPCost: 0,
-                iAPCost: 0,
-                iDPCost: 0,
-                bTutorial: false,
-                onStarted
-            )
-        );
+        town.StartWithInputLocked(account.DoAPI_STAGE_START(stageID, onFinish: onStarted));
     }
 }

@@ -80,6 +80,13 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
         }
     }
 
+    /// <summary>Creates a hero who has nothing yet.</summary>
+    public static KQ_CharacterDB CreateDB(
+        KQ_ClassType eClass,
+        long lEXP = 0,
+        KQ_GearSetType eGearSet = KQ_GearSetType.set_0
+    ) => CreateDB(null, null, null, null, lEXP, (byte)eClass, eGearSet);
+
     /// <summary>
     /// Creates a hero with the given gear, skills, costumes and ancient sets. Used for bots, and for heroes of other
     /// players.

@@ -124,18 +124,7 @@ public partial class KQ_SquareUI
         IEnumerator StartStage()
         {
             yield return Start(
-                Account.DoAPI_STAGE_START(
-                    iMapID,
-                    bGoldBoost: false,
-                    bEXPBoost: false,
-                    bItemBoost: false,
-                    iSuppBoost: 0,
-                    iHPCost: 0,
-                    iAPCost: 0,
-                    iDPCost: 0,
-                    bTutorial: false,
-                    CreateEventDelegate(this, nameof(OnCompleteScene), iMapID)
-                )
+                Account.DoAPI_STAGE_START(iMapID, onFinish: CreateEventDelegate(this, nameof(OnCompleteScene), iMapID))
             );
             var bHasStarted = KQ_ResMGR.a_inst.a_bIsSwitching;
             if (!bHasStarted)

@@ -145,7 +145,7 @@ public abstract class RecordTest : IDisposable
 
     /// <summary>Creates a burster who does not belong to the account, and has neither items nor skills.</summary>
     protected static KQ_CharacterDB CreateHero(long experience = 0) =>
-        KQ_CharacterDB.CreateDB(null, null, null, null, experience, btClassID: 1, KQ_GearSetType.set_0);
+        KQ_CharacterDB.CreateDB(KQ_ClassType.burster, experience);
 
     /// <summary>
     /// Creates an account with a burster of serial number 77 in the first slot, and returns the burster.

@@ -307,18 +307,7 @@ public sealed class StageCallTests : IDisposable
 
     private Coroutine StartStage(int sweeps = 0) =>
         client.StartCoroutine(
-            Account.DoAPI_STAGE_START(
-                Stage,
-                bGoldBoost: true,
-                bEXPBoost: false,
-                bItemBoost: false,
-                iSuppBoost: sweeps,
-                iHPCost: 0,
-                iAPCost: 0,
-                iDPCost: 0,
-                bTutorial: false,
-                client.CountedCallback
-            )
+            Account.DoAPI_STAGE_START(Stage, bGoldBoost: true, iSuppBoost: sweeps, onFinish: client.CountedCallback)
         );
 
     /// <summary>Starts a floor of the tower. Its reward is an item and several packs of fire halcons.</summary>

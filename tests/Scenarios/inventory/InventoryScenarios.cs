@@ -529,21 +529,7 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     /// <summary>Sends the request that starts a stage. The player stays in the inventory if it is refused.</summary>
-    private void TryToStartStage() =>
-        player.Inventory.Start(
-            player.Account.DoAPI_STAGE_START(
-                StageIds.Adventure,
-                bGoldBoost: false,
-                bEXPBoost: false,
-                bItemBoost: false,
-                iSuppBoost: 0,
-                iHPCost: 0,
-                iAPCost: 0,
-                iDPCost: 0,
-                bTutorial: false,
-                onFinish: null
-            )
-        );
+    private void TryToStartStage() => player.Inventory.Start(player.Account.DoAPI_STAGE_START(StageIds.Adventure));
 
     /// <summary>Starts the game with a hero of level 20, and opens the inventory.</summary>
     /// <param name="prepare">Gives the hero what the test needs, before the player signs in.</param>

@@ -54,21 +54,7 @@ public partial class Player
         var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageID });
         var before = KQ_UIBase.a_vCurrentUI;
         var enter = new Callback(gate, nameof(gate.LoadScene));
-        Run(
-            Account.DoAPI_STAGE_START(
-                stageID,
-                bGoldBoost: false,
-                bEXPBoost: false,
-                bItemBoost: false,
-                iSuppBoost: 0,
-                iHPCost: 0,
-                iAPCost: 0,
-                iDPCost: 0,
-                bTutorial: false,
-                enter
-            ),
-            FramesToAScene
-        );
+        Run(Account.DoAPI_STAGE_START(stageID, onFinish: enter), FramesToAScene);
         WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before,
             FramesToAScene

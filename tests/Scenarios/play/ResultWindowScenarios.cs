@@ -753,20 +753,7 @@ public sealed class ResultWindowScenarios : IDisposable
         var door = player.InGame(() => new SceneObject("door"));
         var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = StageId });
         var enter = new Callback(gate, nameof(gate.LoadScene));
-        gate.Start(
-            player.Account.DoAPI_STAGE_START(
-                StageId,
-                bGoldBoost: false,
-                bEXPBoost: false,
-                bItemBoost: false,
-                iSuppBoost: 0,
-                iHPCost: 0,
-                iAPCost: 0,
-                iDPCost: 0,
-                bTutorial: false,
-                enter
-            )
-        );
+        gate.Start(player.Account.DoAPI_STAGE_START(StageId, onFinish: enter));
         player.AcceptQuestionsUntil(() =>
             KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } && player.CanTap("pause")
         );

@@ -818,21 +818,7 @@ public sealed class BattlefieldScenarios : IDisposable
         KQ_MissionMGR.a_inst.GetMission(KQ_MissionType.challenge, mission)!.a_vProgressCondition!.a_iProgressValue;
 
     /// <summary>Pays for the start of a stage, as the menu does before it loads the stage.</summary>
-    private static void PayForBattlefield(Player player) =>
-        player.Run(
-            player.Account.DoAPI_STAGE_START(
-                Easy,
-                bGoldBoost: false,
-                bEXPBoost: false,
-                bItemBoost: false,
-                iSuppBoost: 0,
-                iHPCost: 0,
-                iAPCost: 0,
-                iDPCost: 0,
-                bTutorial: false,
-                onFinish: null
-            )
-        );
+    private static void PayForBattlefield(Player player) => player.Run(player.Account.DoAPI_STAGE_START(Easy));
 
     private static void LoadBattlefieldWithoutPaying(Player player)
     {

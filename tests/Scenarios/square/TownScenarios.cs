@@ -425,16 +425,8 @@ public sealed class TownScenarios : IDisposable
     private static void AddWalkingHero(KQ_SquareUI town, int number)
     {
         const int FirstAccount = 9000;
-        byte heroClass = (byte)(1 + number % 3);
-        var record = KQ_CharacterDB.CreateDB(
-            vGEARs: null,
-            vSKILLs: null,
-            vCOSTUMEs: null,
-            vANCIENTs: null,
-            lEXP: 0,
-            heroClass,
-            KQ_GearSetType.set_0
-        );
+        var heroClass = (KQ_ClassType)(1 + number % 3);
+        var record = KQ_CharacterDB.CreateDB(heroClass);
 
         // The heroes begin in rows of ten.
         var position = new Vector3(number % 10 - 5, 0, number / 10 - 4);

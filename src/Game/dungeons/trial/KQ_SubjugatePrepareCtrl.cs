@@ -160,18 +160,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         if (!bUnlocked)
             return;
 
-        var vRequest = Account.DoAPI_STAGE_START(
-            vStage.a_iID,
-            bGoldBoost: false,
-            bEXPBoost: false,
-            bItemBoost: false,
-            iSuppBoost: 0,
-            iHPCost: 0,
-            iAPCost: 0,
-            iDPCost: 0,
-            bTutorial: false,
-            new Callback(this, nameof(OnAPIComplete))
-        );
+        var vRequest = Account.DoAPI_STAGE_START(vStage.a_iID, onFinish: new Callback(this, nameof(OnAPIComplete)));
         SendStartRequest(vStage, vRequest);
     }
 

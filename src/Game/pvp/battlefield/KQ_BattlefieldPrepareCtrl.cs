@@ -181,18 +181,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
         if (vStage == null || Hero == null || !IsRequiredStageClear(vStage))
             return;
 
-        var vRequest = Account.DoAPI_STAGE_START(
-            vStage.a_iID,
-            bGoldBoost: false,
-            bEXPBoost: false,
-            bItemBoost: false,
-            iSuppBoost: 0,
-            iHPCost: 0,
-            iAPCost: 0,
-            iDPCost: 0,
-            bTutorial: false,
-            new(this, nameof(OnAPIComplete))
-        );
+        var vRequest = Account.DoAPI_STAGE_START(vStage.a_iID, onFinish: new(this, nameof(OnAPIComplete)));
         SendStartRequest(vStage, vRequest);
     }
 

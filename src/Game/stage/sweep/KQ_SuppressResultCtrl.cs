@@ -60,15 +60,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vHeadline, "text_key_ui_sweep_result", new LocalizedText(m_vStage.a_strNameKey));
 
         // A copy of the hero shows how level and experience rise from run to run. The hero already has all of it.
-        m_vTempCHAR = KQ_CharacterDB.CreateDB(
-            vGEARs: null,
-            vSKILLs: null,
-            vCOSTUMEs: null,
-            vANCIENTs: null,
-            m_vCHAR.a_lEXP,
-            (byte)m_vCHAR.a_iID,
-            m_vCHAR.a_eGearSetID
-        );
+        m_vTempCHAR = KQ_CharacterDB.CreateDB((KQ_ClassType)m_vCHAR.a_iID, m_vCHAR.a_lEXP, m_vCHAR.a_eGearSetID);
         m_vTempCHAR.UpdateSTATs();
         m_iFirstLevel = m_vTempCHAR.a_iLevel;
         m_iCelebratedLevel = m_vTempCHAR.a_iLevel;

@@ -30,15 +30,15 @@ public partial class KQ_AccountCtrl
     /// <param name="onFinish">Called when the service has accepted the start.</param>
     public IEnumerator DoAPI_STAGE_START(
         int iStageID,
-        bool bGoldBoost,
-        bool bEXPBoost,
-        bool bItemBoost,
-        int iSuppBoost,
-        int iHPCost,
-        int iAPCost,
-        int iDPCost,
-        bool bTutorial,
-        Callback? onFinish
+        bool bGoldBoost = false,
+        bool bEXPBoost = false,
+        bool bItemBoost = false,
+        int iSuppBoost = 0,
+        int iHPCost = 0,
+        int iAPCost = 0,
+        int iDPCost = 0,
+        bool bTutorial = false,
+        Callback? onFinish = null
     )
     {
         var vHero = GetCharacterDB()!;
