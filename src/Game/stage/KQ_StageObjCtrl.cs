@@ -20,6 +20,6 @@ public class KQ_StageObjCtrl : KQ_SimpleComp
             KQ_ResMGR.a_inst.a_iCurrentStageID
         );
         if (StageMode.Get(vStage).HidesSceneParts(this))
-            m_vObjects.ShowOnly(-1);
+            m_vObjects.HideAll();
     }
 }

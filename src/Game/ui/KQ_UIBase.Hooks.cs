@@ -38,7 +38,7 @@ public partial class KQ_UIBase
     }
 
     /// <summary>The player has selected a stage on the world map.</summary>
-    public virtual void OnSTAGE(int iStageID, bool bFlag) { }
+    public virtual void OnSTAGE(int iStageID, bool bKeepBoosts) { }
 
     /// <summary>A hero has earned gold in a fight.</summary>
     public virtual void OnEventGold(KQ_UnitBaseDB vUnitDB, long lAmount) { }

@@ -267,8 +267,7 @@ public partial class KQ_CharacterCtrl
 
     private void HideChemiFXs()
     {
-        const int iNone = -1;
-        m_vCompleteChemiFXs.ShowOnly(iNone);
-        m_vInCompleteChemiFXs.ShowOnly(iNone);
+        m_vCompleteChemiFXs.HideAll();
+        m_vInCompleteChemiFXs.HideAll();
     }
 }

@@ -260,7 +260,7 @@ public sealed class TutorialScenarios : IDisposable
         player.GoTo(Map).WaitForText(Hint);
 
         // The player can still open and play the next stage.
-        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(NextStage, bFlag: true);
+        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(NextStage, bKeepBoosts: true);
         player.Picture("called_to_town", afterSeconds: 0.6f);
         player.Press(Key.Enter);
         player.WaitForStage().FightAndWin().LeaveStage();

@@ -138,7 +138,7 @@ public partial class KQ_AncientForceUI
         PlayRegistItemEffect();
     }
 
-    private void ResetRegistItemEffect() => m_vRegistItemEffect.ShowOnly(-1);
+    private void ResetRegistItemEffect() => m_vRegistItemEffect.HideAll();
 
     private void PlayRegistItemEffect()
     {

@@ -62,15 +62,8 @@ public partial class KQ_TutorialCtrl
         CurrentScreen?.StartWithInputLocked(
             Account.DoAPI_STAGE_START(
                 KQ_ResMGR.a_inst.a_iCurrentStageID,
-                bGoldBoost: false,
-                bEXPBoost: false,
-                bItemBoost: false,
-                iSuppBoost: 0,
-                iHPCost: 0,
-                iAPCost: 0,
-                iDPCost: 0,
                 bTutorial: true,
-                CreateEventDelegate(this, nameof(OnAPIComplete))
+                onFinish: CreateEventDelegate(this, nameof(OnAPIComplete))
             )
         );
 

@@ -208,7 +208,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     public virtual void DoStop(bool bClear)
     {
         ShowPart(KQ_ObjectType.bg_count, false);
-        m_vCountDowns.ShowOnly(-1);
+        m_vCountDowns.HideAll();
         m_vCurrentRoutine?.Stop();
         m_vCurrentRoutine = null;
         m_vItemCtrls.ForEach(vLane => vLane.OnStop());

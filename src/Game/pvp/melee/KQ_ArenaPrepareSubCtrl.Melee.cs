@@ -43,7 +43,7 @@ public partial class KQ_ArenaPrepareSubCtrl
 
         var vScreen = CurrentScreen;
         if (vScreen != null && vScreen.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtStart, out _))
-            vLabel.SetFormat("text_key_ui_freefight_open_timer", KQ_FreeFightScheduleCtrl.ClockOf(dtStart));
+            vLabel.SetFormat("text_key_ui_freefight_open_timer", TextFormatter.TimeOfDay(dtStart));
     }
 
     /// <summary>Shows on the button whether it leads to the melee or to a free fight.</summary>

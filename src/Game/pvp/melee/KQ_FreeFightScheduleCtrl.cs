@@ -30,8 +30,8 @@ public class KQ_FreeFightScheduleCtrl : KQ_SimpleComp
         var dtMidnight = Time.DeviceNow - Account.GetServerDateNow().TimeOfDay;
         m_vList.Show(vStarts.Length, (KQ_FreeFightSequenceCtrl vRow, int i) =>
         {
-            string strStart = ClockOf(StartOf(i));
-            string strEnd = ClockOf(StartOf(i).AddSeconds(vDurations[i]));
+            string strStart = TextFormatter.TimeOfDay(StartOf(i));
+            string strEnd = TextFormatter.TimeOfDay(StartOf(i).AddSeconds(vDurations[i]));
             vRow.ResetCTRL(i + 1, strStart, strEnd, IsNext(i));
         });
 
@@ -49,12 +49,6 @@ public class KQ_FreeFightScheduleCtrl : KQ_SimpleComp
     }
 
     public void OnClose() => CurrentScreen?.DestroyUI(Owner);
-
-    /// <summary>
-    /// Returns a time as hours and minutes. It is rounded, because this computer's clock may be some seconds behind the
-    /// service's.
-    /// </summary>
-    public static string ClockOf(DateTime dtTime) => $"{dtTime.AddSeconds(30):HH':'mm}";
 }
 
 /// <summary>Row of a free fight in the popup with the times.</summary>

@@ -55,10 +55,8 @@ public partial class KQ_StageUI : KQ_UIBase
     }
 
     /// <summary>Opens the window in which the player prepares a stage.</summary>
-    /// <param name="bFlag">
-    /// True if the player comes from the stage before or after it, and keeps the chosen boosts.
-    /// </param>
-    public override void OnSTAGE(int iStageID, bool bFlag)
+    /// <param name="bKeepBoosts">True if the player comes from the stage before or after it.</param>
+    public override void OnSTAGE(int iStageID, bool bKeepBoosts)
     {
         m_vStageDB = m_vCHAR?.GetStageDB(iStageID);
         if (m_vStageDB?.a_vStageData is not { } vStage)
@@ -68,7 +66,7 @@ public partial class KQ_StageUI : KQ_UIBase
         m_vCHAR!.a_iChapterID = vStage.a_iChapter;
         m_vChapterSET.OrNull()?.SetActive(false);
         m_vPrepareWindow.Enable(true, m_vCHAR, m_vStageDB);
-        m_vPrepareWindow.SetBoostItem(bFlag);
+        m_vPrepareWindow.SetBoostItem(bKeepBoosts);
         m_vPrepareWindow.SetStageMsgBox();
         m_vPrepareWindow.CheckAdventurePoint();
     }

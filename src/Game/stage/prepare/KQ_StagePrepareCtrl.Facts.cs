@@ -155,7 +155,7 @@ public partial class KQ_StagePrepareCtrl
     }
 
     /// <summary>Hides all warnings.</summary>
-    public void WarningTweensSTOP() => m_vWarnings.ShowOnly(-1);
+    public void WarningTweensSTOP() => m_vWarnings.HideAll();
 
     /// <summary>Shows the warning beside a stat.</summary>
     public void WarningTweenPLAY(E_RecommendedTYPE eTYPE) => m_vWarnings.At((int)eTYPE).OrNull()?.SetActive(true);
