@@ -6,6 +6,12 @@ public static class TextFormatter
     /// <summary>Shown instead of a rank, price or value if there is none.</summary>
     public const string NoValue = "-";
 
+    /// <summary>
+    /// Text for seconds that stand alone. "text_key_seconds" leaves out a zero, because it stands behind minutes.
+    /// </summary>
+    [TextKey]
+    public const string SecondsKey = "text_key_seconds2";
+
     [TextKey]
     private const string FullKey = "text_key_ui_format_wealth";
 

@@ -62,6 +62,13 @@ public sealed class DisplayTests : IDisposable
     public void The_hall_of_honour_shows_for_how_long_somebody_has_been_champion(string duration, string text) =>
         Assert.Equal(text, KQ_HallOfHonorItemCtrl.WordReign((int)TimeSpan.Parse(duration).TotalSeconds));
 
+    [Theory]
+    [InlineData(0, "0s")]
+    [InlineData(120, "2m 0s")]
+    [InlineData(3600, "1h 0m 0s")]
+    public void The_clock_of_the_training_also_shows_zero_seconds(int seconds, string text) =>
+        Assert.Equal(text, KQ_MiniGameCtrl.PlayTimeText(seconds));
+
     /// <summary>A message can seem to come from the future if a clock was wrong when it was written.</summary>
     [Fact]
     public void The_age_of_a_chat_message_is_never_negative()
