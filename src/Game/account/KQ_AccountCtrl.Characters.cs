@@ -3,6 +3,9 @@ namespace Orvane.Game;
 // Web calls that create or select a hero, delete the account, or move it to another sign-in.
 public partial class KQ_AccountCtrl
 {
+    /// <summary>Error code of the service if the master of a guild tries to delete the account.</summary>
+    public const int GuildMasterMustStay = -1;
+
     /// <summary>Creates a hero. The caller must have selected the slot before.</summary>
     public IEnumerator DoAPI_CREATE_CHAR(
         byte btSlot,
@@ -101,7 +104,10 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_DELETE_ACCOUNT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).OnError(-1, "text_key_cannot_delete_account_guild_master").RetryOnOtherErrors().Apply();
+        Reply(vRESULT, bERROR)
+            .OnError(GuildMasterMustStay, "text_key_cannot_delete_account_guild_master")
+            .RetryOnOtherErrors()
+            .Apply();
 
     /// <summary>Reads the new account id, or offers to try again.</summary>
     public void OnAPI_CHANGE_ACCID(JsonNode? vRESULT, bool bERROR, string? strERROR)

@@ -11,6 +11,7 @@ public partial class KQ_AccountCtrl
     public const byte AccountIsBlocked = 255;
 
     // Error codes of a new nickname.
+    public const int NotLoggedIn = -1;
     public const int NameIsTaken = -3;
     public const int NameIsNotAllowed = -4;
 
@@ -72,7 +73,6 @@ public partial class KQ_AccountCtrl
     /// <summary>Continues with the new nickname, or asks for another one if it is taken or not allowed.</summary>
     public virtual void OnAPI_SAVE_NICKNAME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        const int NotLoggedIn = -1;
         const int NotSaved = -2;
 
         if (!CheckLoad(vRESULT, bERROR, STEP.API_SAVE_NICKNAME))

@@ -4,6 +4,12 @@ namespace Orvane.Game;
 // account is loaded again.
 public partial class KQ_AccountCtrl
 {
+    /// <summary>
+    /// Error code of the commit if another device plays the account. The other calls send
+    /// <see cref="HeldByOtherDevice"/>.
+    /// </summary>
+    public const int HeldByOtherDeviceAtCommit = -3;
+
     /// <summary>Saves the account. <paramref name="onFinish"/> also runs if the save has failed.</summary>
     public virtual IEnumerator Save(Callback? onFinish)
     {
@@ -21,11 +27,10 @@ public partial class KQ_AccountCtrl
     public virtual void OnAPI_BEGIN_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         const int Failed = -1;
-        const int PlayedOnOtherDevice = -2;
 
         switch (IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT) : Failed)
         {
-            case PlayedOnOtherDevice:
+            case HeldByOtherDevice:
                 AskToTakeOver(STEP.API_STEAL_DEVICE_FOR_BS);
                 break;
             case Failed:
@@ -44,11 +49,10 @@ public partial class KQ_AccountCtrl
     public virtual void OnAPI_COMMIT_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         const int Failed = -2;
-        const int PlayedOnOtherDevice = -3;
 
         switch (IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT, Failed) : Failed)
         {
-            case PlayedOnOtherDevice:
+            case HeldByOtherDeviceAtCommit:
                 AskToTakeOver(STEP.API_STEAL_DEVICE_FOR_CS);
                 break;
             case Failed:

@@ -8,7 +8,6 @@ namespace Orvane.Service;
 internal static partial class LoginCalls
 {
     private const int NoNicknameYet = 1;
-    private const int NotLoggedIn = -1;
 
     /// <summary>Lists the worlds, and marks those in which the player has an account.</summary>
     [Answers(KQ_API.kq_server_list)]
@@ -104,13 +103,13 @@ internal static partial class LoginCalls
         string nickname = UnicodeNormalization.Compose(call.Text("strNickName"));
         var account = Account.Find(call, call.Long("lAccNo"));
         if (account == null || account.IsDeleted)
-            throw new Refusal(NotLoggedIn);
+            throw new Refusal(KQ_AccountCtrl.NotLoggedIn);
 
         if (account.Nickname != null)
         {
             // Another device has chosen a nickname in the meantime. With this error code, the client logs in again, and
             // gets it.
-            Refusal.ThrowUnless(account.Nickname == nickname, NotLoggedIn);
+            Refusal.ThrowUnless(account.Nickname == nickname, KQ_AccountCtrl.NotLoggedIn);
             return new Reply();
         }
 

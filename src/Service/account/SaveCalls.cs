@@ -28,15 +28,11 @@ internal static class SaveCalls
     [Migration("save.without_amounts")]
     internal const string WithoutAmounts = "DROP TABLE pending_amount";
 
-    // Error codes if another device is active. The two calls have different ones.
-    private const int OtherDeviceAtBegin = -2;
-    private const int OtherDeviceAtCommit = -3;
-
     [Answers(KQ_API.kq_begin_save)]
     public static Reply Begin(WebCall call)
     {
         bool isActiveDevice = Account.GetForRead(call).IsActiveOnDeviceOf(call);
-        Refusal.ThrowUnless(isActiveDevice, OtherDeviceAtBegin);
+        Refusal.ThrowUnless(isActiveDevice, KQ_AccountCtrl.HeldByOtherDevice);
         return new Reply();
     }
 
@@ -78,7 +74,7 @@ internal static class SaveCalls
     public static Reply Commit(WebCall call)
     {
         var account = Account.GetForRead(call);
-        Refusal.ThrowUnless(account.IsActiveOnDeviceOf(call), OtherDeviceAtCommit);
+        Refusal.ThrowUnless(account.IsActiveOnDeviceOf(call), KQ_AccountCtrl.HeldByOtherDeviceAtCommit);
         call.Db.Execute(
             $"""
             UPDATE account SET icon_mode = save.icon_mode, file_version = save.file_version,

@@ -5,8 +5,6 @@ namespace Orvane.Service;
 /// </summary>
 internal static class UpdateCalls
 {
-    private const int IsGuildMaster = -1;
-
     /// <summary>
     /// Checks whether the device may change the account. This also accepts deleted accounts, because a client repeats
     /// the whole update if the reply to the deletion was lost.
@@ -32,7 +30,7 @@ internal static class UpdateCalls
         var account = Account.GetForUpdate(call);
         long serial = account.Serial;
         var guild = Guild.FindByMember(call.Service, serial);
-        Refusal.ThrowUnless(guild == null || guild.Owner != serial, IsGuildMaster);
+        Refusal.ThrowUnless(guild == null || guild.Owner != serial, KQ_AccountCtrl.GuildMasterMustStay);
         Events.Raise(new AccountDeleting(call.Service, account));
 
         // The account's own row and its devices stay, so that the service still recognises a repetition of this call.

@@ -1,5 +1,6 @@
 using static Orvane.Game.KQ_MailType;
 using static Orvane.Game.KQ_ResourceType;
+using static Orvane.Game.MailErrorCode;
 
 namespace Orvane.Service;
 
@@ -9,18 +10,6 @@ namespace Orvane.Service;
 /// </summary>
 internal static class MailCalls
 {
-    // Results of kq_mail_getreward.
-    private const int MailNotFound = -3;
-    private const int NoRoom = -4;
-    private const int InvalidChoice = -5;
-    private const int WrongClass = -6;
-    private const int BagFull = -7;
-
-    // Results of kq_send_gold. A fee that the receiver pays can also fail with the last one.
-    private const int LevelTooLow = -10;
-    private const int NotEnoughGold = -17;
-    private const int NotEnoughOdin = -18;
-
     private const int LevelsPerGift = 10;
     private const int OdinPerGift = 50;
 

@@ -2,14 +2,6 @@ namespace Orvane.Game;
 
 public partial class KQ_AccountCtrl
 {
-    // Error codes of collected mail and sent gold.
-    private const int MailGone = -3;
-    private const int NoRoomForMail = -4;
-    private const int MailForAnotherHero = -6;
-    private const int BagFull = -7;
-    private const int LevelTooLowToSend = -10;
-    private const int NoOdinForFee = -18;
-
     public IEnumerator DoAPI_LOAD_MAIL(Callback? onFinish) => LoadBehindWaitPopup(STEP.API_LOAD_MAIL, onFinish);
 
     /// <summary>Replaces the mail in the mailbox with the loaded mail.</summary>
@@ -112,7 +104,7 @@ public partial class KQ_AccountCtrl
         if (iResult < 0)
             vMails.a_strRefusal = DescribeMailRefusal(iResult);
 
-        if (iResult == MailGone)
+        if (iResult == MailErrorCode.MailNotFound)
             vMails.DeleteMail(lMailGUID);
 
         return true;
@@ -231,7 +223,7 @@ public partial class KQ_AccountCtrl
     {
         Reply(vRESULT, bERROR)
             .SuppressErrors()
-            .OnError(LevelTooLowToSend, ShowRequiredLevel)
+            .OnError(MailErrorCode.LevelTooLow, ShowRequiredLevel)
             .Apply(vReply => OnAPI_RESOURCE_UPDATE(vReply["table1"]));
 
         static void ShowRequiredLevel()
@@ -245,11 +237,11 @@ public partial class KQ_AccountCtrl
     private static string DescribeMailRefusal(int iResult) =>
         iResult switch
         {
-            MailGone => Localization.Get("text_key_mail_gone"),
-            NoRoomForMail => Localization.Get("text_key_mail_no_room"),
-            MailForAnotherHero => Localization.Get("text_key_mail_other_hero"),
-            BagFull => Localization.Get("text_key_mail_no_room_in_bag"),
-            NoOdinForFee => Localization.Get("text_key_error_odin_shortage"),
+            MailErrorCode.MailNotFound => Localization.Get("text_key_mail_gone"),
+            MailErrorCode.NoRoom => Localization.Get("text_key_mail_no_room"),
+            MailErrorCode.WrongClass => Localization.Get("text_key_mail_other_hero"),
+            MailErrorCode.BagFull => Localization.Get("text_key_mail_no_room_in_bag"),
+            MailErrorCode.NotEnoughOdin => Localization.Get("text_key_error_odin_shortage"),
             _ => Localization.Format("text_key_error_refused", iResult),
         };
 
