@@ -3,7 +3,8 @@ namespace Orvane.Desktop.Tests;
 /// <summary>
 /// Draws small scenes in a real window, and checks the colours of single points. The background is green. "figure:red"
 /// and "figure:blue" are squares with a side of one metre, and the model "figure" shows the red one. Without a graphics
-/// card, the scene behind a menu is drawn once and then kept as a picture: the cached background.
+/// card, the scene behind a menu is drawn once and then kept as a picture: the cached background. The subject of the
+/// camera is what players need to see, here the hero.
 /// </summary>
 [Collection("window")]
 public sealed class WorldRenderingTests : IDisposable
@@ -57,7 +58,7 @@ public sealed class WorldRenderingTests : IDisposable
             Quality.Level = level;
             TakePicture();
             Assert.Equal("red", ColourAt(x: 3, y: 2));
-            // Without the animation, it would be here. Now only the green background is visible.
+            // Without the animation, it would be here.
             Assert.Equal("green", ColourAt(x: 0, y: 2));
         }
     }
@@ -78,7 +79,6 @@ public sealed class WorldRenderingTests : IDisposable
         {
             Quality.Level = level;
             TakePicture();
-            // Instead of the first square, only the green background is visible.
             Assert.Equal("green", ColourAt(x: 0, y: 0));
             Assert.Equal("blue", ColourAt(x: 3, y: 0));
         }
@@ -181,12 +181,10 @@ public sealed class WorldRenderingTests : IDisposable
         foreach (int level in QualityLevels)
         {
             Quality.Level = level;
-            // Normally, the red square hides everything behind it.
             Camera.Main!.Subject = null;
             TakePicture();
             Assert.Equal("red", ColourInMiddle());
 
-            // The subject of the camera must always be visible.
             Camera.Main.Subject = stage.FindChild("hero");
             TakePicture();
             Assert.Equal("blue", ColourInMiddle());
@@ -204,7 +202,6 @@ public sealed class WorldRenderingTests : IDisposable
             <model src="figure" position="0 0 -2" scale="2" />
             """
         );
-        // The subject of the camera is what players must see, here the hero.
         Camera.Main!.Subject = stage.FindChild("hero");
 
         TakePicture();
@@ -297,7 +294,6 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void A_figure_in_the_interface_is_drawn_over_the_scene()
     {
-        // The scene is only a green background.
         CreateStage("");
         var screen = game.CreateFromLayout("""<ui><figure size="400" metres="5" level="0" turn="180" /></ui>""");
 
@@ -324,7 +320,7 @@ public sealed class WorldRenderingTests : IDisposable
         game.Drag("hero", new Vector2(180, 0));
         TakePicture();
 
-        // The figure is a flat red square. From behind, it is invisible, so there is only the green background.
+        // The figure is flat, and invisible from behind.
         Assert.Equal("green", ColourAt(x: 0, y: 0));
     }
 

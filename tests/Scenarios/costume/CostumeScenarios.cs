@@ -9,7 +9,8 @@ namespace Orvane.Scenarios;
 /// Tests the costume shop, which also lists the player's own costumes, and the same list in the inventory. For each
 /// gear set the player chooses the costume that the hero shows ("wear"), up to three whose stats count ("statUse"), and
 /// one that gives the weapon its element ("partUse"). The slots of a costume are the parts of the gear that get its
-/// element. Only a costume of the max level can get a higher grade, and only another one can be levelled up.
+/// element. Only a costume of the max level can get a higher grade, and only another one can be levelled up. Each hero
+/// begins with two costumes.
 /// </summary>
 public sealed class CostumeScenarios : IDisposable
 {
@@ -388,7 +389,6 @@ public sealed class CostumeScenarios : IDisposable
         OpenOwnCostumes(Inventory);
         var costume = Screen.ListedCostumes[0];
 
-        // The weapon has the element of the costume.
         TapElementInRow(costume);
         Assert.Same(costume, ElementCostumeOf(gearSet: 1));
 
@@ -436,7 +436,7 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void Nobody_can_buy_more_costumes_than_they_can_hold()
     {
-        // Every hero of this level has two costumes. Try to buy another one. The shop has already selected it.
+        // The shop has already selected another one.
         OpenShop(furtherCostumes: KQ_CostumeItem.MaxOwned - 2);
         player.Tap("buy/button");
         player.WaitForText("can't hold any more costumes");
@@ -551,7 +551,6 @@ public sealed class CostumeScenarios : IDisposable
     {
         OpenShop();
 
-        // Take away the costumes that every hero of this level has.
         scenario.InService(service => service.Db.Execute($"DELETE FROM costume"));
         player.Run(player.Account.DoAPI_LOAD_COSTUME(onFinish: null));
         Assert.Empty(Hero.a_vCOSTUMEITEMs);
@@ -590,7 +589,7 @@ public sealed class CostumeScenarios : IDisposable
         ShowOwnCostumes();
     }
 
-    /// <param name="furtherCostumes">Costumes in addition to the two that every hero of this level has.</param>
+    /// <param name="furtherCostumes">Costumes in addition to the first two.</param>
     private void StartIn(string scene, int furtherCostumes, Action<Service.Hero>? prepare)
     {
         player = scenario.StartHero(scene, level: 30, prepare: (hero, _) =>
@@ -694,7 +693,6 @@ public sealed class CostumeScenarios : IDisposable
         AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: 20, costume, null));
         AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: int.MaxValue, costume, null));
 
-        // An upgrade to the next grade requires level 20.
         AssertRejected(() => account.DoAPI_COSTUME_ADVANCE(costume, null));
     }
 

@@ -7,7 +7,9 @@ using static Orvane.Wire.KQ_API;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests the result window and its calls: a run is paid once, exactly as the window showed, or not at all.
+/// Tests the result window and its calls: a run is paid once, exactly as the window showed, or not at all. The game can
+/// repeat a stage again and again. Then the window reports each run by itself, and closes after three seconds. The
+/// hints in the window are random.
 /// </summary>
 public sealed class ResultWindowScenarios : IDisposable
 {
@@ -158,7 +160,6 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
         var shownWealth = Win();
 
-        // Hints are random, so look at them until one is about potions.
         for (int hint = 0; hint < 200 && !IsHintAboutPotions(); hint++)
             ResultWindow.ShowGuideCtrl(bPause: false);
         Assert.True(IsHintAboutPotions());
@@ -186,7 +187,6 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
         player.PauseStage();
 
-        // Hints are random, so look at many of them.
         for (int hint = 0; hint < 40; hint++)
         {
             ResultWindow.ShowGuideCtrl(bPause: true);
@@ -339,7 +339,6 @@ public sealed class ResultWindowScenarios : IDisposable
         // The result window shows an item all the same.
         var shownWealth = Win(expectedItems: 1);
 
-        // The hero really gets it.
         player.Tap("result_window/next");
         player.WaitForScene(Map);
         Assert.Equal(shownWealth, SavedWealth);
@@ -358,7 +357,6 @@ public sealed class ResultWindowScenarios : IDisposable
         var shownWealth = Win(expectedItems: 0);
         Assert.True(player.Shows("No items found."));
 
-        // The hero really gets none.
         player.Tap("result_window/next");
         player.WaitForScene(Map);
         Assert.Equal(shownWealth, SavedWealth);
@@ -399,10 +397,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.WaitForScene(expectedScene);
     }
 
-    /// <summary>
-    /// The game can repeat a stage again and again. A key that closes the result window stops that, but a player who is
-    /// still fighting when the window opens must not stop it by accident.
-    /// </summary>
+    /// <summary>A player who is still fighting when the window opens must not stop the repeat by accident.</summary>
     [Fact]
     public void Start_stops_a_repeat_but_a_gamepad_button_that_also_uses_a_skill_does_not()
     {
@@ -519,10 +514,6 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.Equal(expectedWealth, SavedWealth);
     }
 
-    /// <summary>
-    /// While the game repeats a stage, the result window reports each run by itself. A second window for the same run
-    /// must not report it again.
-    /// </summary>
     [Fact]
     public void A_repeat_reports_its_run_only_once_even_if_the_result_window_opens_twice()
     {
@@ -530,7 +521,6 @@ public sealed class ResultWindowScenarios : IDisposable
         RepeatsStage = true;
 
         // The service refuses the found items, so the game asks whether to retry. The player is away for 15 seconds.
-        // After three, the result window would usually report the run and close.
         scenario.Faults.Fail(kq_stage_result_item, Fault.Refused, times: 100);
         var shownWealth = Win();
         player.Picture("repeat");

@@ -4,7 +4,11 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests ranked arena matches against copies of other players, which the AI controls. A match costs one arena key.
+/// Tests ranked arena matches against copies of other players, which the AI controls. A match costs one arena key. A
+/// victory brings 20 points and 20 fame, and a defeat 10 of each. Each further win in a row brings five points more.
+/// After a defeat, players can pay odin to keep this streak. Players are in leagues with rankings and weekly rewards.
+/// The search for an opponent goes on while the menu is closed, and a message says so. The game repeats a failed
+/// request once, and then asks the player what to do.
 /// </summary>
 public sealed class ArenaScenarios : IDisposable
 {
@@ -28,7 +32,6 @@ public sealed class ArenaScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>Arena players are in leagues. Each league has its own ranking and weekly rewards.</summary>
     [Fact]
     public void The_arena_menu_shows_the_players_standing_the_ranking_and_the_rewards_of_all_leagues()
     {
@@ -94,7 +97,6 @@ public sealed class ArenaScenarios : IDisposable
         AssertHeroIsLeftOfResultWindow(player);
     }
 
-    /// <summary>Each further win in a row brings five points more, until a defeat ends the streak.</summary>
     [Fact]
     public void A_lost_win_streak_can_be_restored_for_odin()
     {
@@ -104,8 +106,7 @@ public sealed class ArenaScenarios : IDisposable
         long oldOdin = player.AmountOf(odin);
         long oldFame = player.AmountOf(fame);
 
-        // The player wins twice, which brings 20 and 25 points. The defeat brings 10 points, but no bonus, because it
-        // ends the streak.
+        // The defeat brings no bonus, because it ends the streak.
         WinTwiceAndLose(player);
         Assert.Equal($"{PointsOfMatches}", player.TextOf("verdict/points"));
         Assert.Equal($"{BonusOfStreak} › 0", player.TextOf("bonus"));
@@ -115,7 +116,6 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal($"{PointsOfMatches + BonusOfStreak}", player.TextOf("verdict/points"));
         Assert.Equal(oldOdin - PriceOfStreak, player.AmountOf(odin));
 
-        // Each victory has brought 20 fame, and the defeat 10.
         Assert.Equal(oldFame + 20 + 20 + 10, player.AmountOf(fame));
 
         // The streak is still there after a restart.
@@ -160,7 +160,7 @@ public sealed class ArenaScenarios : IDisposable
         StartPremiumBattle(player);
         LoseWithWeakenedHero(player);
 
-        // A defeat in an ordinary match would only bring 10 fame, and no potions.
+        // An ordinary match brings no potions.
         Assert.Equal("30", player.TextOf("fameGain"));
         Assert.Equal("5", player.TextOf("potionGain"));
         Assert.Equal(oldOdin - PriceOfPremiumBattle, player.AmountOf(odin));
@@ -187,7 +187,6 @@ public sealed class ArenaScenarios : IDisposable
         Assert.False(player.Town.a_bShowsPopup);
     }
 
-    /// <summary>The game repeats a failed request once. Then it asks the player what to do.</summary>
     [Fact]
     public void Failed_arena_requests_never_leave_the_player_stuck()
     {
@@ -234,8 +233,7 @@ public sealed class ArenaScenarios : IDisposable
         var player = StartInTown(points: 100, streak: 3).OpenArena();
         long oldKeys = player.AmountOf(arena_key);
 
-        // The service charges the key, but its reply is lost, also when the game repeats the request. The player
-        // ignores that, and stays in town.
+        // The service charges the key, but its reply is lost. The player ignores that, and stays in town.
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Lost, times: 2);
         player.Tap("arenaStart");
         player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
@@ -251,7 +249,6 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal(oldKeys - 1, player.AmountOf(arena_key));
     }
 
-    /// <summary>After a defeat, players can pay odin to keep their number of wins in a row.</summary>
     [Fact]
     public void A_win_streak_is_paid_for_only_once_even_if_the_replies_are_lost()
     {
@@ -260,8 +257,7 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("arenaStart");
         player.EndMatch(won: false);
 
-        // The service charges the odin, but its reply is lost, also when the game repeats the request. The player
-        // ignores that.
+        // The service charges the odin, but its reply is lost. The player ignores that.
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_win_maintain, Fault.Lost, times: 2);
         player.Tap("keepStreak");
         player.AnswerMessageBox("text_key_error_connect", "text_key_ui_ignore");
@@ -290,7 +286,7 @@ public sealed class ArenaScenarios : IDisposable
         player = scenario.RestartGame(player, afterCrash: true);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
 
-        // A defeat brings 10 points and 10 fame. The player gets them by starting a search, even if they cancel it.
+        // The player gets the reward by starting a search, even if they cancel it.
         player.ArriveInTown().OpenArena().SearchForOpponent();
         player.Tap("cancelMatch");
         player.WaitFor(() => player.TextOf("points") == "10");
@@ -329,14 +325,12 @@ public sealed class ArenaScenarios : IDisposable
 
         player.CloseArena();
 
-        // The search goes on. A message says so, and after a while the match begins.
         Assert.True(player.Town.CheckArenaMatching());
         player.WaitForText(SearchContinues);
         player.Picture("goes_on");
         player.WaitForDuel();
     }
 
-    /// <summary>If the player closes the menu during a search, a message says that the search continues.</summary>
     [Fact]
     public void Closing_the_menu_announces_a_search_that_is_still_starting()
     {
@@ -377,10 +371,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => !player.Town.CheckArenaMatching());
     }
 
-    /// <summary>
-    /// The search for an opponent continues while the player opens other menus in town. If the player enters a stage
-    /// before it ends, there is no match, so the player must not pay for one.
-    /// </summary>
+    /// <summary>If the player enters a stage before the search ends, there is no match to pay for.</summary>
     [Fact]
     public void Entering_the_tower_just_as_an_opponent_is_found_costs_no_arena_key()
     {
@@ -403,7 +394,6 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal(oldArenaKeys, player.AmountOf(arena_key));
     }
 
-    /// <summary>At the end of the week, players get a reward for their league and their rank in it.</summary>
     [Fact]
     public void The_large_arena_window_shows_the_weekly_reward_and_the_time_left()
     {

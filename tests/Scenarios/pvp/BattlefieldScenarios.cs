@@ -6,9 +6,10 @@ namespace Orvane.Scenarios;
 /// <summary>
 /// Tests the battlefield, on which two teams fight over a boss. Hits of the first player's team lower the boss's
 /// health, and hits of the other team raise it. The boss begins with half of its health, so both teams are equally far
-/// from a victory. Fury doubles all damage after five minutes, and raises it again after ten. A dead boss drops fame,
-/// which players collect in town, and a minute later the next boss appears. The battlefield opens at 11:05. New bosses
-/// appear until 11:50, the last fight is decided at 11:55, and all players have to leave at 11:58.
+/// from a victory. New players join the smaller team, but invited friends join the host's. Fury doubles all damage
+/// after five minutes, and raises it again after ten. A dead boss drops fame, which players collect in town, and a
+/// minute later the next boss appears. The battlefield opens at 11:05. New bosses appear until 11:50, the last fight is
+/// decided at 11:55, and all players have to leave at 11:58.
 /// </summary>
 public sealed class BattlefieldScenarios : IDisposable
 {
@@ -27,7 +28,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>A free fight takes place from 10:30 to 10:40, and the battlefield opens at 11:05.</summary>
+    /// <summary>A free fight takes place from 10:30 to 10:40.</summary>
     [Fact]
     public void The_open_menu_and_the_chat_tell_players_in_town_when_battles_begin()
     {
@@ -239,7 +240,6 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.Equal(oldOdin - PriceOfRevival, ada.Account.a_lOdin);
     }
 
-    /// <summary>Hits of the red team lower the boss's health, and hits of the blue team raise it.</summary>
     [Fact]
     public void The_team_that_is_ahead_when_the_time_is_over_gets_the_drops_of_the_boss_by_mail()
     {
@@ -255,7 +255,6 @@ public sealed class BattlefieldScenarios : IDisposable
         // Cy joins the red team, which is already losing.
         var latecomer = Join("Cy", slot: 2);
 
-        // The time is over at 11:55, so the boss disappears. Three minutes later, the battlefield closes.
         WaitForEndOfFight(winner: blue, loser: red);
         WaitForEndOfBattle(winner: blue, loser: red);
         blue.LeaveStage().AssertSameDataAsService();
@@ -265,10 +264,7 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.False(HasFameInMail(latecomer));
     }
 
-    /// <summary>
-    /// The list of drops usually shows how long players can still fight. That ends at 11:55, but the drops can be
-    /// collected until 11:58.
-    /// </summary>
+    /// <summary>The list of drops usually shows how long players can still fight.</summary>
     [Fact]
     public void After_the_last_fight_the_list_of_drops_in_town_shows_no_remaining_time()
     {
@@ -351,10 +347,7 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.InRange(Vector3.Distance(camera.Position, hero.Owner.Position), 5, 20);
     }
 
-    /// <summary>
-    /// When the boss is dead, the next one appears a minute later. Until then, automatic play attacks the guards, but
-    /// must not go on to the camp of the other team.
-    /// </summary>
+    /// <summary>Until the next boss appears, automatic play attacks the guards in front of the camp.</summary>
     /// <param name="slotOfWinner">Slot of the winner's hero. Each slot has a hero of another class.</param>
     [Theory]
     [InlineData(0)]
@@ -459,7 +452,6 @@ public sealed class BattlefieldScenarios : IDisposable
         idlePlayer.EnterStage(Easy);
     }
 
-    /// <summary>On the battlefield, players usually join the smaller team, but friends join the host's.</summary>
     [Fact]
     public void An_invited_friend_is_in_the_hosts_team_even_if_the_host_is_away_or_has_crashed()
     {
@@ -506,7 +498,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => GetMissionProgress(WinOneBoss) == 1);
     }
 
-    /// <summary>New players join the smaller team. Players who are away for a moment still count in theirs.</summary>
+    /// <summary>Players who are away for a moment still count in their team.</summary>
     [Fact]
     public void The_first_two_players_join_opposing_teams_even_if_one_is_away()
     {
@@ -602,7 +594,6 @@ public sealed class BattlefieldScenarios : IDisposable
         );
     }
 
-    /// <summary>Normally, the last click of the tutorial leads to the battlefield.</summary>
     [Fact]
     public void The_battlefield_tutorial_ends_in_the_menu_if_the_battlefield_is_closed()
     {
@@ -613,7 +604,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 
-        // The menu says when the battlefield opens again. The last click has not tried to enter it.
+        // The menu says when the battlefield opens again. The last click, which usually leads there, has not tried to.
         ada.Wait(1);
         ada.WaitForText("Opens ");
         Assert.True(ada.IsTextAbsent("text_key_ui_deny_insert_battle_field"));
@@ -689,7 +680,6 @@ public sealed class BattlefieldScenarios : IDisposable
         blue.StopAutoPlay();
     }
 
-    /// <summary>Lets the time go on until 11:55, when the boss disappears.</summary>
     private void WaitForEndOfFight(Player winner, Player loser)
     {
         scenario.AdvanceClockTo(11, 50);
@@ -698,7 +688,6 @@ public sealed class BattlefieldScenarios : IDisposable
         winner.WaitFor(() => winner.DroppedAmountOf(fame) > 0 && FindBoss(winner) == null && FindBoss(loser) == null);
     }
 
-    /// <summary>Lets the time go on until 11:58, when the battlefield closes and shows the result.</summary>
     private void WaitForEndOfBattle(Player winner, Player loser)
     {
         scenario.AdvanceClockTo(11, 58);
