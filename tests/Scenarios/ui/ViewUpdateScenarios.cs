@@ -44,7 +44,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         ["arena"] = town => town.ArenaPrepareBegin(),
     };
 
-    private const string StageWindow = "the window of a stage";
+    internal const string StageWindow = "the window of a stage";
 
     /// <summary>The resources whose amounts a view shows, besides gold, odin and adventure points.</summary>
     private static readonly Dictionary<string, KQ_ResourceType[]> ShownResources = new()
@@ -110,7 +110,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         });
     }
 
-    private static void Open(Player player, string view)
+    internal static void Open(Player player, string view)
     {
         player.GoTo(m_strSceneTown).ArriveInTown().WaitUntilIdle();
         if (InTown.TryGetValue(view, out var open))
@@ -143,7 +143,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         return ScreenState.Of(player);
     }
 
-    private static void AssertSame(ScreenState openView, ScreenState reopenedView)
+    internal static void AssertSame(ScreenState openView, ScreenState reopenedView)
     {
         string difference = openView.Differences(reopenedView);
         Assert.True(difference == "", difference);
