@@ -6,12 +6,6 @@ public static class TextFormatter
     /// <summary>Shown instead of a rank, price or value if there is none.</summary>
     public const string NoValue = "-";
 
-    /// <summary>
-    /// Text for seconds that stand alone. "text_key_seconds" leaves out a zero, because it stands behind minutes.
-    /// </summary>
-    [TextKey]
-    public const string SecondsKey = "text_key_seconds2";
-
     [TextKey]
     private const string FullKey = "text_key_ui_format_wealth";
 
@@ -44,16 +38,14 @@ public static class TextFormatter
             ? Localization.Get("text_key_minute_under")
             : Join(" ", WithoutZeros(UnitsOf(vSpan)[..3]));
 
-    /// <summary>
-    /// Returns hours and minutes that are not zero, and the seconds: "1h2m5s". The text of zero seconds is empty.
-    /// </summary>
+    /// <summary>Returns hours, minutes and seconds that are not zero: "1h2m5s".</summary>
     public static string DurationWithinDay(TimeSpan vSpan) => Join("", WithSeconds(UnitsOf(vSpan)[1..]));
 
-    /// <summary>Returns all units from the largest that is not zero down to the seconds: "1d1h0m5s".</summary>
-    public static string DurationFromLargestUnit(TimeSpan vSpan) => Join("", FromLargest(vSpan));
+    /// <summary>Returns all units that are not zero, without gaps: "1d1h5s".</summary>
+    public static string DurationFromLargestUnit(TimeSpan vSpan) => Join("", WithSeconds(UnitsOf(vSpan)));
 
     /// <summary>Returns the largest unit that is not zero: "5d".</summary>
-    public static string DurationInLargestUnit(TimeSpan vSpan) => Join("", FromLargest(vSpan).Take(1));
+    public static string DurationInLargestUnit(TimeSpan vSpan) => Join("", WithSeconds(UnitsOf(vSpan)).Take(1));
 
     /// <summary>
     /// Shows how long ago something was, in days, hours or minutes. Each of them has its own text key.
@@ -114,13 +106,9 @@ public static class TextFormatter
     private static IEnumerable<(string Key, int Count)> WithoutZeros(IEnumerable<(string Key, int Count)> vUnits) =>
         vUnits.Where(vUnit => vUnit.Count > 0);
 
-    /// <summary>Leaves out units that are zero, but always keeps the last one, the seconds.</summary>
+    /// <summary>Leaves out units that are zero. If all of them are, keeps the last one: "0s".</summary>
     private static IEnumerable<(string Key, int Count)> WithSeconds((string Key, int Count)[] vUnits) =>
-        [.. WithoutZeros(vUnits[..^1]), vUnits[^1]];
-
-    /// <summary>Leaves out units that are zero at the beginning, but always keeps the seconds.</summary>
-    private static IEnumerable<(string Key, int Count)> FromLargest(TimeSpan vSpan) =>
-        UnitsOf(vSpan).SkipWhile((vUnit, iUnit) => vUnit.Count <= 0 && iUnit < 3);
+        Array.Exists(vUnits, vUnit => vUnit.Count > 0) ? WithoutZeros(vUnits) : vUnits[^1..];
 
     private static string Join(string strGap, IEnumerable<(string Key, int Count)> vUnits) =>
         string.Join(strGap, vUnits.Select(vUnit => Localization.Format(vUnit.Key, vUnit.Count)));

@@ -56,7 +56,7 @@ public sealed class DisplayTests : IDisposable
     [Theory]
     [InlineData("1:02:05", "1h2m5s")]
     [InlineData("0:00:59", "59s")]
-    [InlineData("1:00:00", "1h0m")]
+    [InlineData("1:00:00", "1h")]
     [InlineData("1.02:05:00", "1d2h5m")] // This is one day, two hours and five minutes.
     [InlineData("0:00:00", "No champion yet")]
     public void The_hall_of_honour_shows_for_how_long_somebody_has_been_champion(string duration, string text) =>

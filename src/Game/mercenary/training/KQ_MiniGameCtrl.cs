@@ -123,7 +123,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         var vTime = TimeSpan.FromSeconds((int)fSeconds);
         var strHours = Localization.Format("text_key_hours", (int)vTime.TotalHours);
         var strMinutes = Localization.Format("text_key_minutes", vTime.Minutes);
-        var strSeconds = Localization.Format(TextFormatter.SecondsKey, vTime.Seconds);
+        var strSeconds = Localization.Format("text_key_seconds", vTime.Seconds);
         return vTime.TotalHours >= 1 ? $"{strHours} {strMinutes} {strSeconds}"
             : vTime.Minutes > 0 ? $"{strMinutes} {strSeconds}"
             : strSeconds;

@@ -253,7 +253,7 @@ public partial class KQ_ResultCtrl
         if (iSeconds != m_iShownRepeatSeconds)
         {
             m_iShownRepeatSeconds = iSeconds;
-            ResetFormatKEY(m_vConsecutivelyTimeLabel, TextFormatter.SecondsKey, iSeconds);
+            ResetFormatKEY(m_vConsecutivelyTimeLabel, "text_key_seconds", iSeconds);
         }
 
         if (m_fConsecutivelyTime < 0 && m_vExitSceneLoader.Exists())

@@ -76,7 +76,7 @@ public class KQ_KickVoteCtrl : KQ_Component
         m_vLabels
             .At((int)KQ_KickVoteLabelType.timer)
             .OrNull()
-            ?.SetNumbers(TextFormatter.SecondsKey, Math.Max(0, (int)m_fTime));
+            ?.SetNumbers("text_key_seconds", Math.Max(0, (int)m_fTime));
         if (m_fTime < 0)
             OnClickButton(null);
     }

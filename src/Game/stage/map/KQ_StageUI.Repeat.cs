@@ -61,7 +61,7 @@ public partial class KQ_StageUI
         if (iSeconds != m_iShownSeconds)
         {
             m_iShownSeconds = iSeconds;
-            ResetFormatKEY(m_vConsecutivelyTimeLabel, TextFormatter.SecondsKey, iSeconds);
+            ResetFormatKEY(m_vConsecutivelyTimeLabel, "text_key_seconds", iSeconds);
         }
 
         if (m_fConsecutivelyTime >= 0 || m_vStageDB?.a_vStageData is not { } vStage)

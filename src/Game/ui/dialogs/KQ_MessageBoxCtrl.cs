@@ -208,7 +208,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         if (iTime != m_iDuelTime)
         {
             m_iDuelTime = iTime;
-            ResetFormatKEY(m_vRTDuelTimeLabel, TextFormatter.SecondsKey, iTime);
+            ResetFormatKEY(m_vRTDuelTimeLabel, "text_key_seconds", iTime);
         }
     }
 
