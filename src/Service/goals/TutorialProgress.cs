@@ -56,9 +56,17 @@ public static class TutorialProgress
         db.Execute($"UPDATE tutorial_form SET finished = 1 WHERE account = {account} AND form = {tutorial}");
 
     /// <summary>Returns a number that has one bit for each <see cref="KQ_TutorialTYPE"/> that is finished.</summary>
-    public static int GetFinishedBits(Database db, long account) =>
-        db.QueryColumn<string>($"SELECT form FROM tutorial_form WHERE account = {account} AND finished")
+    public static int GetFinishedBits(Database db, long account)
+    {
+        int bits = db.QueryColumn<string>($"SELECT form FROM tutorial_form WHERE account = {account} AND finished")
             .Sum(name => 1 << (int)TypeOf(name));
+
+        // The item that the player has levelled up in the smithy's tutorial may have been sold since.
+        bool hasGrownItem = db.QueryScalar<bool>(
+            $"SELECT EXISTS (SELECT * FROM free_growth JOIN character ON character = serial WHERE account = {account})"
+        );
+        return hasGrownItem ? bits | 1 << (int)KQ_TutorialTYPE.Reinforce : bits;
+    }
 
     /// <summary>Stores a tutorial as finished whose end only the client knows.</summary>
     [Answers("kq_lesson_learned")]

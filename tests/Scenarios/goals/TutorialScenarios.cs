@@ -12,13 +12,15 @@ public sealed class TutorialScenarios : IDisposable
     private const string Map = KQ_Constant.m_strSceneStage;
 
     // Stages that start a tutorial when they are cleared.
-    private const int StageBeforeSmithy = 10200;
+    private const int StageBeforeSmithy = 10400;
     private const int StageBeforeDailyDungeon = 10600;
+    private const int StageBeforeSkills = 10800;
     private const int StageBeforeRaid = 11200;
     private const int StageBeforeTrial = 20300;
 
     private const int SecondStage = 10200;
     private const int ThirdStage = 10300;
+    private const int FourthStage = 10400;
 
     // What the tutorials with misleading names explain.
     private const KQ_TutorialTYPE Smithy = KQ_TutorialTYPE.Reinforce;
@@ -38,32 +40,90 @@ public sealed class TutorialScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>New players get a tutorial in town after each of the first three stages.</summary>
+    /// <summary>New players want to fight. Only the way from the town to the map has to be explained.</summary>
+    [Fact]
+    public void New_players_follow_two_hints_to_the_second_stage_and_see_no_window_before_the_next_two()
+    {
+        var player = StartAsNewPlayer();
+        Win(player);
+        player.LeaveStage().GoTo(Town);
+
+        // Liora points at the way to the map, and there at the second stage.
+        int hints = Follow(player, KQ_TutorialTYPE.Adventure);
+        Assert.Equal(2, hints);
+        AssertNothingIsBeforeStage(player, SecondStage);
+
+        foreach (int nextStage in (ReadOnlySpan<int>)[ThirdStage, FourthStage])
+        {
+            player.Press(Key.Enter);
+            Win(player);
+            player.RequireReactionTime();
+            player.Wait(3);
+
+            // "Next stage" is the default button of the result.
+            player.Press(Key.Enter);
+            AssertNothingIsBeforeStage(player, nextStage);
+        }
+
+        // The town shows the check-in and a challenge, and no further tutorial.
+        player.GoTo(Town).WaitForText("Welcome week");
+        Assert.True(player.Shows("Claim your reward!"));
+        Assert.Null(Tutorials.a_vTutorialCTRL);
+    }
+
+    /// <summary>The item that the smith lends, and the skill that the sage levels up, depend on the class.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void Each_class_completes_the_first_three_tutorials_by_following_the_screen(byte heroClass)
+    public void Tutorials_that_lead_from_the_town_to_the_smithy_and_to_the_skills_end_on_the_map(byte heroClass)
     {
-        var player = StartAsNewPlayer(heroClass);
-        float startTime = Time.UnscaledNow;
-        WinAndReturnToTown(player);
-        Assert.Equal(2, player.HeroRecord.a_iLevel);
+        scenario.AutomaticPopups |= AutomaticPopups.Achievements;
+        var player = StartTutorialAfter(StageBeforeSkills, ResetSkillLevels, heroClass);
 
-        FollowIntoSecondStage(player);
-        WinAndReturnToTown(player);
         FollowAndLevelUpCape(player);
-        player.EnterStage(ThirdStage);
-        WinAndReturnToTown(player);
+        const int LevelUpGearAchievement = 2041;
+        player.WaitFor(() =>
+            player.Missions.GetMission(KQ_MissionType.loop, LevelUpGearAchievement)!.a_iProgressValue == 1
+        );
+        player.WaitAndTap("done");
+        player.WaitForScene(Map);
+
+        player.GoTo(Town);
         FollowAndLevelUpSkill(player);
+        player.WaitForScene(Map);
+    }
 
-        // Then the town shows the check-in and a challenge, and no further tutorial.
-        player.GoTo(Town).WaitForText("Welcome week");
-        Assert.True(player.Shows("Claim your reward!"));
-        Assert.Null(Tutorials.a_vTutorialCTRL);
+    [Fact]
+    public void Players_who_open_the_bag_early_get_its_tutorial_and_stay_there_without_any_spare_items()
+    {
+        // The hero has only the items that are equipped. The smith lends another one.
+        var prepare = FinishedAllTutorialsExcept(Smithy) + RemoveSpareItems;
+        var player = scenario.StartHero(level: 3, prepare: prepare).ArriveInTown();
+        player.Press(Key.I);
 
-        // A player needs between one and ten minutes for all this.
-        Assert.InRange(Time.UnscaledNow - startTime, 60, 600);
+        FollowAndLevelUpCape(player);
+        player.WaitFor(() => player.Shows("Levelled up") && player.CanTap("done"));
+
+        // Enter closes the result, and the bag is open again.
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.Inventory.IsEquipMode && player.CanTap("weaponTab"));
+        player.Picture("after_the_lesson");
+    }
+
+    /// <summary>Only the service still knows then that the player has done the tutorial.</summary>
+    [Fact]
+    public void The_smithy_tutorial_does_not_begin_again_after_its_item_was_sold()
+    {
+        var player = StartTutorialAfter(StageBeforeSmithy);
+        FollowAndLevelUpCape(player);
+        player.WaitAndTap("done");
+        player.WaitForScene(Map);
+
+        var cape = player.HeroRecord.GetGearItem(KQ_EquipPart.cape)!;
+        scenario.InService(service => service.Db.Execute($"DELETE FROM item WHERE guid = {cape.a_lGUID}"));
+
+        AssertFinishedAfterRestart(player, Smithy);
     }
 
     /// <summary>
@@ -253,7 +313,7 @@ public sealed class TutorialScenarios : IDisposable
     public void Players_can_ignore_a_tutorial_in_town_and_the_map_reminds_them_of_it_only_once()
     {
         const int NextStage = 10700;
-        const string Hint = "Something new has opened in town!";
+        const string Hint = "Someone in town is asking for you!";
         var player = StartTutorialAfter(StageBeforeDailyDungeon);
 
         // The player does not follow the tutorial, but goes to the map.
@@ -279,7 +339,7 @@ public sealed class TutorialScenarios : IDisposable
         const int LaterStage = 11000;
         Assert.True(LaterStage > StageBeforeDailyDungeon);
 
-        StartTutorialAfter(LaterStage);
+        StartTutorialAfter(LaterStage, prepare: FinishedAllTutorialsExcept(DailyDungeon));
 
         Assert.Equal(DailyDungeon, Tutorials.FindAvailableTutorial());
     }
@@ -311,24 +371,6 @@ public sealed class TutorialScenarios : IDisposable
         Tutorials.a_vCanEXEC[(int)KQ_TutorialTYPE.Guild] = true;
 
         Assert.Equal(NoTutorial, Tutorials.FindAvailableTutorial());
-    }
-
-    /// <summary>
-    /// Levelling up gear uses up spare items. The smithy tutorial lends one to the player, to level up a cape.
-    /// </summary>
-    [Fact]
-    public void The_smithy_tutorial_needs_no_spare_items_and_leads_back_to_the_bag()
-    {
-        // The hero has only the items that are equipped.
-        var player = StartTutorialAfter(StageBeforeSmithy, RemoveSpareItems);
-
-        Follow(player, Smithy);
-        player.WaitFor(() => player.Shows("Levelled up") && player.CanTap("done"));
-
-        // Enter closes the result, and the bag is open again.
-        player.Press(Key.Enter);
-        player.WaitFor(() => player.Inventory.IsEquipMode && player.CanTap("weaponTab"));
-        player.Picture("after_the_lesson");
     }
 
     [Fact]
@@ -415,9 +457,11 @@ public sealed class TutorialScenarios : IDisposable
 
     /// <summary>
     /// Reads the texts, clicks the highlighted spot, and confirms every other popup, until the tutorial is over.
+    /// Returns how often the player had to press something.
     /// </summary>
-    internal static void Follow(Player player, KQ_TutorialTYPE tutorial)
+    internal static int Follow(Player player, KQ_TutorialTYPE tutorial)
     {
+        int presses = 0;
         for (int turn = 0; IsUnfinished(tutorial); turn++)
         {
             if (turn == 200)
@@ -438,43 +482,43 @@ public sealed class TutorialScenarios : IDisposable
                 AssertSpotIsHighlighted(player, spot);
                 AssertSpotIsFree(player, spot);
                 player.Tap("tutorialHole");
+                presses++;
             }
             else if (player.CanTap("next") || (Tutorials.a_vTutorialCTRL == null && hasPopup))
             {
                 player.Press(Key.Enter);
+                presses++;
             }
         }
+
+        return presses;
     }
 
     /// <summary>Shows everything that opens by itself for a new player. Most tests switch that off.</summary>
-    private Player StartAsNewPlayer(byte heroClass = 0)
+    private Player StartAsNewPlayer()
     {
         scenario.AutomaticPopups = AutomaticPopups.Everything;
-        return scenario.StartHero(slot: heroClass);
+        return scenario.StartHero();
     }
 
-    /// <summary>Follows the first tutorial. It leads into the second stage, which costs no adventure points.</summary>
-    private static void FollowIntoSecondStage(Player player)
+    /// <summary>Checks that the map opens with this stage, and that nothing covers its start button.</summary>
+    private static void AssertNothingIsBeforeStage(Player player, int stage)
     {
-        long oldPoints = player.Account.a_lAdventurePoint;
-        Follow(player, KQ_TutorialTYPE.Adventure);
-        Assert.Equal(SecondStage, KQ_ResMGR.a_inst.a_iCurrentStageID);
-        Assert.Equal(oldPoints, player.Account.a_lAdventurePoint);
+        player.WaitForScene(Map);
+        player.Wait(3);
+        Assert.Equal(stage, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        Assert.True(player.CanTap("start"));
     }
 
-    /// <summary>Follows the second tutorial. It levels up the hero's cape, which counts for an achievement.</summary>
+    /// <summary>Follows the smithy tutorial. It levels up the hero's cape.</summary>
     private static void FollowAndLevelUpCape(Player player)
     {
-        const int LevelUpGearAchievement = 2041;
         Follow(player, Smithy);
         var cape = player.HeroRecord.GetGearItem(KQ_EquipPart.cape)!;
         player.WaitFor(() => cape.a_lEXP > 0 || cape.a_iUpgrade > 1);
-        player.WaitFor(() =>
-            player.Missions.GetMission(KQ_MissionType.loop, LevelUpGearAchievement)!.a_iProgressValue == 1
-        );
     }
 
-    /// <summary>Follows the third tutorial. It levels up the stun skill for free.</summary>
+    /// <summary>Follows the tutorial about skills. It levels up the stun skill for free.</summary>
     private static void FollowAndLevelUpSkill(Player player)
     {
         long oldGold = player.Account.a_lGold;
@@ -497,6 +541,13 @@ public sealed class TutorialScenarios : IDisposable
 
     /// <summary>Makes the game forget which tutorials the player has finished.</summary>
     private static void MarkAllTutorialsUnfinished() => Array.Fill(Tutorials.a_vCanEXEC, true);
+
+    /// <summary>Heroes that start at a higher level have skills to match, and don't need the tutorial.</summary>
+    private static void ResetSkillLevels(Hero hero, Ledger ledger)
+    {
+        foreach (var skill in hero.Record.a_dicSKILLs.Values)
+            Array.Fill(skill.a_iSkillLevel ?? [], 1);
+    }
 
     private static void RemoveSpareItems(Hero hero, Ledger ledger)
     {
@@ -523,7 +574,6 @@ public sealed class TutorialScenarios : IDisposable
     {
         string? price = spot.Owner.Name switch
         {
-            "startSpot" => "cost",
             "raiseSpot" => "raiseGold/amount",
             "dailyStartSpot" => "keyCost/key",
             _ => null,
@@ -551,17 +601,17 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     /// <summary>Starts with a hero who has cleared this stage, and waits for the tutorial that begins then.</summary>
-    private Player StartTutorialAfter(int stageId, Action<Hero, Ledger>? prepare = null)
+    private Player StartTutorialAfter(int stageId, Action<Hero, Ledger>? prepare = null, byte heroClass = 0)
     {
-        var player = StartHeroAfter(stageId, prepare);
+        var player = StartHeroAfter(stageId, prepare, heroClass);
         player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
         return player;
     }
 
-    private Player StartHeroAfter(int stageId, Action<Hero, Ledger>? prepare)
+    private Player StartHeroAfter(int stageId, Action<Hero, Ledger>? prepare, byte heroClass = 0)
     {
         int levelOfStage = scenario.InService(_ => StageRun.FindStageData(stageId)!.a_iCoreLevel);
-        return scenario.StartHero(level: levelOfStage + 1, prepare: prepare);
+        return scenario.StartHero(slot: heroClass, level: levelOfStage + 1, prepare: prepare);
     }
 
     private static void ReadUntilSpotIsHighlighted(Player player)
@@ -573,12 +623,6 @@ public sealed class TutorialScenarios : IDisposable
                 player.Tap("next");
             player.Wait(0.5f);
         }
-    }
-
-    private static void WinAndReturnToTown(Player player)
-    {
-        Win(player);
-        player.LeaveStage().GoTo(Town);
     }
 
     /// <summary>Wins the current stage on auto-play, and reads the messages that interrupt it.</summary>

@@ -14,23 +14,26 @@ public sealed partial class FullPlaythroughScenario
         ada.FightByHand();
         ada.Press(Key.Enter);
 
-        // The first tutorial leads from the town into a stage.
+        // The first tutorial leads from the town to the next stage.
         TutorialScenarios.Follow(ada.WaitForScene(Town), Adventure);
-        EnterStage(() => { });
+        EnterStage(() => Tap("start"));
         ada.FightByHand();
-        Tap("next");
+        Tap("lobby");
 
-        // The second one explains how items become stronger.
+        // In the bag, a tutorial explains how items become stronger.
+        ada.WaitForScene(Town).Press(Key.I);
         TutorialScenarios.Follow(ada, Reinforce);
         EscapeToTown();
         ada.ArriveInTown().AssertSameDataAsService();
 
-        // The next stage unlocks the tutorial about skills.
         OpenStage(3);
         EnterStage(() => Tap("start"));
         ada.FightByHand();
         Tap("lobby");
-        TutorialScenarios.Follow(ada.WaitForScene(Town), Skill);
+
+        // The skills have a tutorial, too.
+        ada.WaitForScene(Town).Press(Key.K);
+        TutorialScenarios.Follow(ada, Skill);
         EscapeToTown();
     }
 

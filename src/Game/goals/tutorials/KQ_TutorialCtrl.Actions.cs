@@ -33,7 +33,14 @@ public partial class KQ_TutorialCtrl
         vTarget.OrNull()?.Owner.Find<Button>().OrNull()?.OnClick();
     }
 
-    public void GoTo(string strScene) => KQ_ResMGR.a_inst.LoadScene(strScene);
+    /// <summary>Leads the player from the town to another screen, which continues the tutorial.</summary>
+    public void GoTo(string strScene)
+    {
+        KQ_TutorialMGR.a_inst.a_bHasLedFromTown = true;
+        KQ_ResMGR.a_inst.LoadScene(strScene);
+    }
+
+    public void ReturnToMap() => KQ_TutorialMGR.a_inst.ReturnToMap();
 
     /// <summary>
     /// Leads the player's character to a person in town. The player cannot do anything else until they have arrived.

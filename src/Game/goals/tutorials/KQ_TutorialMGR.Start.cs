@@ -12,6 +12,9 @@ public partial class KQ_TutorialMGR
     // The last tutorial to which a message has pointed the player.
     private KQ_TutorialTYPE m_eAnnounced = KQ_TutorialTYPE.Count;
 
+    /// <summary>True if a tutorial has led the player from the town to the current screen.</summary>
+    public bool a_bHasLedFromTown { get; set; }
+
     public KQ_TutorialCtrl? a_vTutorialCTRL => m_vTutorialCTRL.OrNull();
 
     /// <summary>
@@ -29,6 +32,9 @@ public partial class KQ_TutorialMGR
     {
         if (!CurrentScreen.Exists())
             return;
+
+        if (CurrentScreen.a_eUITYPE is KQ_UITYPE.SquareUI or KQ_UITYPE.StageUI)
+            a_bHasLedFromTown = false;
 
         var eTYPE = FindAvailableTutorial();
         if (eTYPE >= KQ_TutorialTYPE.Count)
@@ -58,6 +64,20 @@ public partial class KQ_TutorialMGR
         var vSteps = KQ_TutorialUIData.GetData(CurrentScreen.a_eUITYPE, eTYPE);
         if (vSteps != null)
             ResetTutorial(eTYPE, iINDEX: vSteps.a_iPAUSE + 1, iPAUSE: ToTheEnd);
+    }
+
+    /// <summary>
+    /// Called at the end of a tutorial. If it has led the player to this screen, opens the map, where the next stage
+    /// waits. Players who have opened the screen themselves stay. Returns true if the map opens.
+    /// </summary>
+    public bool ReturnToMap()
+    {
+        if (!a_bHasLedFromTown)
+            return false;
+
+        a_bHasLedFromTown = false;
+        KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneStage);
+        return true;
     }
 
     /// <summary>Starts a tutorial at a step.</summary>
