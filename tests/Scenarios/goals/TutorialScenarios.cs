@@ -15,6 +15,7 @@ public sealed class TutorialScenarios : IDisposable
     private const int StageBeforeSmithy = 10400;
     private const int StageBeforeDailyDungeon = 10600;
     private const int StageBeforeSkills = 10800;
+    private const int StageBeforeArena = 10900;
     private const int StageBeforeRaid = 11200;
     private const int StageBeforeTrial = 20300;
 
@@ -310,7 +311,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void Players_can_ignore_a_tutorial_in_town_and_the_map_reminds_them_of_it_only_once()
+    public void Players_can_ignore_tutorials_in_town_and_the_map_mentions_each_only_once()
     {
         const int NextStage = 10700;
         const string Hint = "Someone in town is asking for you!";
@@ -330,6 +331,11 @@ public sealed class TutorialScenarios : IDisposable
         player.WaitFor(() => Tutorials.a_vTutorialCTRL != null);
         player.GoTo(Map).Wait(1);
         Assert.False(player.Shows(Hint));
+
+        // But it mentions the next one, although the first is still waiting.
+        Tutorials.a_vCanEXEC[(int)KQ_TutorialTYPE.Arena] = true;
+        player.HeroRecord.GetStageDB(StageBeforeArena)!.a_eResult = KQ_StageResult.NotBad;
+        player.GoTo(Town).GoTo(Map).WaitForText(Hint);
     }
 
     [Fact]

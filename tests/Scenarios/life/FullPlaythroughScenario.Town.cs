@@ -21,7 +21,7 @@ public sealed partial class FullPlaythroughScenario
         Tap("lobby");
 
         // In the bag, a tutorial explains how items become stronger.
-        ada.WaitForScene(Town).Press(Key.I);
+        ada.ArriveInTown().Press(Key.I);
         TutorialScenarios.Follow(ada, Reinforce);
         EscapeToTown();
         ada.ArriveInTown().AssertSameDataAsService();
@@ -32,7 +32,7 @@ public sealed partial class FullPlaythroughScenario
         Tap("lobby");
 
         // The skills have a tutorial, too.
-        ada.WaitForScene(Town).Press(Key.K);
+        ada.ArriveInTown().Press(Key.K);
         TutorialScenarios.Follow(ada, Skill);
         EscapeToTown();
     }

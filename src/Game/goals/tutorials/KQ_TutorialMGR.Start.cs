@@ -9,10 +9,10 @@ public partial class KQ_TutorialMGR
     // Index of the last step, if all steps are shown.
     private const int ToTheEnd = -1;
 
-    // The last tutorial to which a message has pointed the player.
-    private KQ_TutorialTYPE m_eAnnounced = KQ_TutorialTYPE.Count;
+    // The tutorials that were available when a message last sent the player to the town.
+    private readonly HashSet<KQ_TutorialTYPE> m_vAnnounced = [];
 
-    /// <summary>True if a tutorial has led the player from the town to the current screen.</summary>
+    /// <summary>True if a tutorial has led the player from the town to the current screen, where it goes on.</summary>
     public bool a_bHasLedFromTown { get; set; }
 
     public KQ_TutorialCtrl? a_vTutorialCTRL => m_vTutorialCTRL.OrNull();
@@ -24,6 +24,10 @@ public partial class KQ_TutorialMGR
 
     private static KQ_CharacterDB? Current => Account.GetCharacterDB();
 
+    /// <summary>All tutorials that can start now, in the order in which they are offered.</summary>
+    private IEnumerable<KQ_TutorialTYPE> AvailableTutorials =>
+        Enum.GetValues<KQ_TutorialTYPE>().Where(eTYPE => !IsPlaceClosed(eTYPE) && CanEXEC(Current, eTYPE));
+
     /// <summary>
     /// Called when a screen has opened. Starts the next tutorial, if it has steps for this screen. If it begins in the
     /// town, a message tells the player about it once, and they can go on here.
@@ -33,21 +37,21 @@ public partial class KQ_TutorialMGR
         if (!CurrentScreen.Exists())
             return;
 
-        if (CurrentScreen.a_eUITYPE is KQ_UITYPE.SquareUI or KQ_UITYPE.StageUI)
-            a_bHasLedFromTown = false;
-
         var eTYPE = FindAvailableTutorial();
+        var vSteps = KQ_TutorialUIData.GetData(CurrentScreen.a_eUITYPE, eTYPE);
+
+        // After the tutorial, the player may have opened other screens without a visit to the town.
+        a_bHasLedFromTown &= vSteps != null;
         if (eTYPE >= KQ_TutorialTYPE.Count)
             return;
 
-        var vSteps = KQ_TutorialUIData.GetData(CurrentScreen.a_eUITYPE, eTYPE);
         if (vSteps != null)
         {
             ResetTutorial(eTYPE, vSteps.a_iINDEX, vSteps.a_iPAUSE);
         }
-        else if (m_eAnnounced != eTYPE)
+        else if (!m_vAnnounced.IsSupersetOf(AvailableTutorials))
         {
-            m_eAnnounced = eTYPE;
+            m_vAnnounced.UnionWith(AvailableTutorials);
             CurrentScreen.SimpleMessageBox(Localization.Get("text_key_tutorial_town"));
         }
     }
@@ -91,16 +95,7 @@ public partial class KQ_TutorialMGR
     }
 
     /// <summary>Returns the next tutorial that can start now, or <c>Count</c> if there is none.</summary>
-    public KQ_TutorialTYPE FindAvailableTutorial()
-    {
-        for (var eTYPE = KQ_TutorialTYPE.Adventure; eTYPE < KQ_TutorialTYPE.Count; eTYPE++)
-        {
-            if (!IsPlaceClosed(eTYPE) && CanEXEC(Current, eTYPE))
-                return eTYPE;
-        }
-
-        return KQ_TutorialTYPE.Count;
-    }
+    public KQ_TutorialTYPE FindAvailableTutorial() => AvailableTutorials.FirstOrDefault(KQ_TutorialTYPE.Count);
 
     /// <summary>Returns whether a tutorial can be shown to a hero now.</summary>
     public bool CanEXEC(KQ_CharacterDB? vDB, KQ_TutorialTYPE eTYPE) =>
