@@ -289,11 +289,15 @@ public partial class KQ_InventoryUI
             foreach (var vSlot in m_vTabItemList.FindAll(vSlot => !BelongsInList((KQ_GearItem)vSlot.a_vItem!)))
                 RemoveSlot(vSlot);
 
+            int iOldSlots = m_vTabItemList.Count;
             foreach (var vItem in ItemsOfTab.Where(BelongsInList).ToArray())
             {
                 if (!m_vTabItemList.Exists(vSlot => vSlot.a_vItem == vItem))
                     ShowInSlot(AddSlot(vGrid), vItem, vGrid);
             }
+
+            if (m_eInvenType == KQ_InventoryType.sell_all)
+                SellPanel?.SelectTickedGrades(m_vTabItemList.Skip(iOldSlots));
 
             SortList();
             UpdateEmptyListText();

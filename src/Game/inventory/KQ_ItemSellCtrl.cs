@@ -90,7 +90,15 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
     public void OnTabChanged()
     {
         m_vSellItemList.Clear();
-        foreach (var vSlot in ListedSlots)
+        SelectTickedGrades(ListedSlots);
+    }
+
+    /// <summary>
+    /// Selects the slots whose grades are ticked, except those of items that the player has deselected.
+    /// </summary>
+    public void SelectTickedGrades(IEnumerable<KQ_ItemCtrl> vSlots)
+    {
+        foreach (var vSlot in vSlots)
         {
             if (vSlot.a_vItem is not { } vItem)
                 continue;

@@ -1,3 +1,4 @@
+using Orvane.Service;
 using static Orvane.Game.KQ_ItemGradeType;
 
 namespace Orvane.Scenarios;
@@ -106,6 +107,26 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Player.WaitForInventory();
 
         Assert.Equal(Item(legendaryArmour), Assert.Single(Player.ListedItems, IsSelected));
+    }
+
+    /// <summary>The mailbox can open in front of the sale.</summary>
+    [Fact]
+    public void Gear_claimed_from_mail_is_selected_if_its_grade_is_ticked()
+    {
+        StartWithItems([new(rare)], (hero, _) =>
+            hero.ReplaceMailWith(Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, legend))
+        );
+        OpenBulkSale();
+        TickGrade(legend);
+
+        Screen.OpenMail();
+        Player.WaitAndTap("goods");
+        Player.WaitAndTap("collect");
+        Player.WaitFor(() => Player.ListedItems.Exists(item => item.a_eGrade == legend));
+
+        var claimed = Player.ListedItems.Single(item => item.a_eGrade == legend);
+        Assert.True(IsSelected(claimed));
+        Assert.Equal("1", Player.TextOf("marked"));
     }
 
     [Fact]
