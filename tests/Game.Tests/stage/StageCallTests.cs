@@ -148,6 +148,20 @@ public sealed class StageCallTests : IDisposable
     }
 
     [Fact]
+    public void Automatically_sold_items_count_for_missions_to_find_gear()
+    {
+        client.GiveMissions((earn_gear, 5));
+        client.AcceptMissionProgress();
+        StartRepeatedRuns();
+        SellItemsUpTo(KQ_ItemGradeType.rare);
+        Hero.a_vStageITEMs[0] = [CreateDrop(KQ_ItemGradeType.normal), CreateDrop(KQ_ItemGradeType.rare)];
+
+        client.WaitForEndOf(ReportVictory());
+
+        Assert.Equal(2, MissionProgressOf(earn_gear));
+    }
+
+    [Fact]
     public void Items_that_are_not_sold_are_reported_in_the_order_of_their_runs()
     {
         const int firstRun = 0;

@@ -246,19 +246,25 @@ public partial class KQ_AccountCtrl
             }
         }
 
-        Action? onPaid = null;
-        if (isSweep)
-        {
-            onPaid = () => ShowGoldOfSoldItems(lSoldPrice);
-        }
-        else if (isAdventure)
-        {
-            // If the player has stopped a repetition during its last run, this run still counts.
-            var vAllDrops = vDropsBySale.SelectMany(vItems => vItems);
-            onPaid = () => KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vAllDrops, lSoldPrice);
-        }
+        yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = OnPaid });
 
-        yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = onPaid });
+        void OnPaid()
+        {
+            // The player has found these items too, although they never reach the bag.
+            foreach (var vItem in vDropsBySale[true])
+                KQ_MissionMGR.a_inst.AddMissionValue(vItem, KQ_StageType.mission);
+
+            if (isSweep)
+            {
+                ShowGoldOfSoldItems(lSoldPrice);
+            }
+            else if (isAdventure)
+            {
+                // If the player has stopped a repetition during its last run, this run still counts.
+                var vAllDrops = vDropsBySale.SelectMany(vItems => vItems);
+                KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vAllDrops, lSoldPrice);
+            }
+        }
     }
 
     /// <summary>
