@@ -482,14 +482,15 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void A_full_bag_of_200_items_blocks_stages_until_a_single_bulk_sale_makes_room()
+    public void A_full_bag_of_the_largest_size_blocks_stages_until_a_single_bulk_sale_makes_room()
     {
         OpenInventory(hero =>
         {
             ExpandBagToItsLimit(hero);
             hero.FillBag(weapon);
         });
-        Assert.Equal("200/200", player.Inventory.m_vItemCount.PlainText);
+        int bagSize = Owner.GetInventoryMaxCount();
+        Assert.Equal($"{bagSize}/{bagSize}", player.Inventory.m_vItemCount.PlainText);
 
         // A stage can't start, because its items would not fit into the bag.
         TryToStartStage();
@@ -501,7 +502,7 @@ public sealed class InventoryScenarios : IDisposable
 
         // After the sale of nearly everything with one request, the stage can start.
         int soldItems = SellAllNormalItems();
-        Assert.Equal(200 - soldItems, Owner.a_vITEMs.Count);
+        Assert.Equal(bagSize - soldItems, Owner.a_vITEMs.Count);
         Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_item_sell));
         player.AssertSameDataAsService();
         player.EnterStage(StageIds.Adventure);
@@ -509,11 +510,11 @@ public sealed class InventoryScenarios : IDisposable
 
     private static void ExpandBagToItsLimit(Hero hero)
     {
-        int highestLevel = KQ_GlobalChartMGR
+        var largest = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_InvenLevelData>(KQ_ChartType.InvenLevel)
-            .Max(row => row.a_iID);
-        hero.Service.Db.Execute($"UPDATE character SET inventory_level = {highestLevel} WHERE serial = {hero.Serial}");
-        hero.Record.a_iInvenCountMAX = 200;
+            .MaxBy(row => row.a_iID)!;
+        hero.Service.Db.Execute($"UPDATE character SET inventory_level = {largest.a_iID} WHERE serial = {hero.Serial}");
+        hero.Record.a_iInvenCountMAX = largest.a_iMAX;
     }
 
     /// <summary>Gives the hero all ten parts of a set, and returns the ID of the set.</summary>
@@ -644,7 +645,7 @@ public sealed class InventoryScenarios : IDisposable
     {
         player.TapInInventory("bulkSell");
         var normalItems = player.ListedItems.FindAll(item => item.a_eGrade == normal);
-        Assert.InRange(normalItems.Count, 170, 200);
+        Assert.True(normalItems.Count > Owner.GetInventoryMaxCount() * 0.8f);
         long expectedGold = player.Account.a_lGold + normalItems.Sum(item => item.SalePrice);
         TickGrade(normal);
         player.Tap("sellMarked");

@@ -259,8 +259,8 @@ public sealed class ItemRequestScenarios : IDisposable
     /// <summary>Checks the size of the bag, and what the game knows about its next expansion.</summary>
     private void AssertBagIsExpandedOnce(int nextPrice)
     {
-        // Every new bag has sixty places.
-        Assert.Equal(60 + 10, Character.a_iInvenCountMAX);
+        // Every new bag has 200 slots.
+        Assert.Equal(200 + 10, Character.a_iInvenCountMAX);
         Assert.Equal(10, Character.a_iInvenNextCount);
         Assert.Equal(nextPrice, Character.a_iInvenNeedOdin);
     }

@@ -83,6 +83,20 @@ public sealed class BalanceTests : IDisposable
         }
     }
 
+    /// <summary>Otherwise players would have to sell gear after every sweep.</summary>
+    [Fact]
+    public void A_new_bag_has_room_for_two_sweeps_of_any_stage_while_an_event_doubles_the_items()
+    {
+        const int Sweeps = 2;
+        const int RunsOfSweep = 10;
+        const int ItemsPerDrop = 2;
+        int freeSlots = KQ_InvenLevelData.GetInvenLevelData(1)!.a_iMAX - (int)KQ_EquipPart.count;
+
+        Assert.All(CampaignStages(), stage =>
+            Assert.InRange(Sweeps * RunsOfSweep * ItemsPerDrop * stage.a_iDropMAX, 1, freeSlots)
+        );
+    }
+
     /// <summary>Returns all stages of the campaign in the order in which players clear them.</summary>
     private static IEnumerable<KQ_StageData> CampaignStages()
     {
