@@ -57,15 +57,13 @@ internal static class GrowthCalls
     /// </summary>
     private static Reply GrowInTutorial(WebCall call, Hero hero, KQ_GearItem target)
     {
-        var plainGear = Smithy.GetPlainGear(hero, target.a_vItemData!.a_eKind);
-        var weakestGear = plainGear.MinBy(row => row.a_iCoreLevel) ?? throw new Refusal();
         var ledger = call.LedgerOf(hero.Account);
         int insertedRows = call.Db.Execute($"INSERT OR IGNORE INTO free_growth (character) VALUES ({hero.Serial})");
         bool isFirstTime = insertedRows == 1;
         if (!isFirstTime)
             return Smithy.SaveAndReply(new Reply(), ledger, hero, target);
 
-        var material = KQ_ItemBase.CreateItem<KQ_GearItem>(weakestGear)!;
+        var material = KQ_TutorialCtrl.CreateFreeMaterial(hero.Slot)!;
         return Grow(call, ledger, hero, target, [material], isFree: true);
     }
 

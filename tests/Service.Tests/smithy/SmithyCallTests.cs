@@ -172,14 +172,13 @@ public sealed class SmithyCallTests : RunningService
         long target = Add(Sword, normal);
         long goldBefore = Amount(gold);
 
-        // The material of the tutorial is worth five levels.
         Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: NoItem));
-        Assert.Equal(1 + 5, Find(target).a_iUpgrade);
+        Assert.Equal(MaxLevel, Find(target).a_iUpgrade);
 
-        // Players who repeat the tutorial can finish it each time, but the item stays as it is.
-        Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: NoItem));
-        Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: NoItem));
-        Assert.Equal(1 + 5, Find(target).a_iUpgrade);
+        // Players who repeat the tutorial can finish it each time, but the next item stays as it is.
+        long nextTarget = Add(Sword, normal);
+        Assert.Equal(Success, LevelUpInTutorial(nextTarget, ownMaterial: NoItem));
+        Assert.Equal(1, Find(nextTarget).a_iUpgrade);
 
         Assert.Equal(goldBefore, Amount(gold));
     }

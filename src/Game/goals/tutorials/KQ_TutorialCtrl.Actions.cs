@@ -84,13 +84,16 @@ public partial class KQ_TutorialCtrl
         OnNEXT();
     }
 
+    /// <summary>Creates the item that the player may use up for free in the tutorial about items.</summary>
+    public static KQ_GearItem? CreateFreeMaterial(byte btHeroSlot) =>
+        KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(m_vTutorialItemIDs.ElementAtOrDefault(btHeroSlot)));
+
     /// <summary>Shows the free item in place of the player's own items.</summary>
     public void PickMaterial()
     {
         Inventory.OrNull()?.OnActiveItemScrollView(false);
         m_vMaterialCTRL.a_eUIType = KQ_EventUIType.growlist;
-        var vItemData = KQ_ItemData.GetItemData(m_vTutorialItemIDs.ElementAtOrDefault(Account.a_btSlotIndex));
-        var vItem = KQ_ItemBase.CreateItem<KQ_GearItem>(vItemData);
+        var vItem = CreateFreeMaterial(Account.a_btSlotIndex);
         m_vMaterialCTRL.ResetITEM(vItem, KQ_InventoryIconType.small, bEnableDIFF: false);
     }
 
