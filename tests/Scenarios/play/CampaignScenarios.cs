@@ -167,6 +167,24 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         float DistanceFromHome() => Vector3.Distance(monster.Owner.Position, home);
     }
 
+    /// <summary>Arrows fly past an obstacle, but the hero's attacks don't reach behind it.</summary>
+    [Fact]
+    public void An_archer_behind_a_statue_comes_round_to_the_hero()
+    {
+        const int StageWithStatue = 10800;
+        var behindStatue = new Vector3(-11, 0, 8);
+        var beforeStatue = new Vector3(-4.5f, 0, 11);
+        player = scenario.StartHero(level: 20).StopAutoPlay().EnterStage(StageWithStatue);
+        player.WaitFor(() => FindUnit("goblin_archer") != null);
+        var archer = (KQ_MonsterCtrl)FindUnit("goblin_archer")!;
+        KillAllExcept(archer);
+        MoveTo(behindStatue, archer, home: behindStatue);
+        MoveHeroTo(beforeStatue);
+        Assert.True(Navigation.IsBlocked(beforeStatue, behindStatue, out _));
+
+        player.WaitInFight(() => Vector3.Distance(archer.Owner.Position, Hero.Owner.Position) < 2, seconds: 30);
+    }
+
     private static void Kill(KQ_MonsterCtrl monster) => monster.Start(monster.OnDIE());
 
     /// <summary>Kills all monsters except one, and those that replace them, until no more come.</summary>
