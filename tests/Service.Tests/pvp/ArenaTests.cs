@@ -32,6 +32,9 @@ public partial class ArenaTests : RunningService
         SetAmount(ada, odin, OdinAtStart);
     }
 
+    /// <summary>The last digits of the id that each class's first skill has.</summary>
+    private const int FirstSkill = 11;
+
     private enum Result
     {
         Success = ResultCode.Success,
@@ -123,6 +126,24 @@ public partial class ArenaTests : RunningService
 
         WinAiDuel(ada);
         Assert.Equal(20 + 25 + 30, PointsOf(ada));
+    }
+
+    /// <summary>So new players win their first duel, and nobody loses many in a row.</summary>
+    [Fact]
+    public void An_AI_opponent_uses_skills_only_if_the_player_has_won_the_last_duel()
+    {
+        Assert.False(HasSkills(AskForAiOpponent(ada)));
+
+        WinAiDuel(ada);
+        Assert.True(HasSkills(AskForAiOpponent(ada)));
+
+        int lostDuel = StartAiDuel(ada);
+        Pay(ada, lostDuel);
+        Report(ada, lostDuel, hasWon: false);
+        Assert.False(HasSkills(AskForAiOpponent(ada)));
+
+        static bool HasSkills(JsonNode opponent) =>
+            opponent.Rows("table3").Any(skill => KQ_JSONCtrl.GetINT(skill, "SKILL ID") % 100_000 == FirstSkill);
     }
 
     [Fact]

@@ -8,7 +8,7 @@ namespace Orvane.Service;
 internal static class ArenaCalls
 {
     /// <summary>From how many heroes of a similar rating an AI opponent is drawn.</summary>
-    private const int SimilarHeroes = 5;
+    private const int SimilarHeroes = 3;
 
     /// <summary>
     /// PERF: for a rating, the whole record of a hero has to be loaded. So only the heroes with the most similar
@@ -124,6 +124,10 @@ internal static class ArenaCalls
 
         int serial = matchmaker.CreateSerial();
         new ArenaEntry(hero.Account, hero.Serial, serial, opponent.Serial, IsLive: false).Open(call.Service);
+        bool hasWonLastDuel = ArenaStandings.GetStanding(call.Db, hero).Streak > 0;
+        if (!hasWonLastDuel)
+            UnequipSkills(opponent.Record);
+
         var head = new ReplyRow
         {
             ["Target No"] = 0,
@@ -301,6 +305,16 @@ internal static class ArenaCalls
             ["Serial No"] = pairing?.Serial ?? 0,
             ["NickName"] = opponent == null ? "" : NicknameOf(call, opponent.Account),
         };
+    }
+
+    /// <summary>
+    /// Leaves a copy of a hero only the basic attack. The AI uses skills so well that most players would lose to a copy
+    /// of their own rating. Don't save the hero afterwards.
+    /// </summary>
+    private static void UnequipSkills(KQ_CharacterDB copy)
+    {
+        for (var group = KQ_SkillGroup.TakeDown; group <= KQ_SkillGroup.Linked_Stun; group++)
+            copy.EquipSkillOfGroup(vSkill: null, group);
     }
 
     /// <summary>
