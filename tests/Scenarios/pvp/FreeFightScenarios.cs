@@ -24,6 +24,26 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal(0, FindShadow(ada).a_iFreeFightPoint);
     }
 
+    /// <summary>The AI uses skills so well that new players would lose to an exact copy of their hero.</summary>
+    [Theory]
+    [InlineData(0, false)]
+    [InlineData(400, true)]
+    public void The_shadow_of_a_new_player_has_only_one_skill(int points, bool hasSecondSkill)
+    {
+        Scenario.AdvanceClockTo(10, 30);
+        var ada = Enter(StageIds.FreeFight, "Ada", prepare: (hero, _) =>
+        {
+            var record = MercenaryRecord.Load(hero);
+            record.MeleePoints = points;
+            record.Save();
+        });
+        WaitForShadow(ada);
+
+        var shadow = FindShadow(ada).a_vCharacterDB!;
+        Assert.NotNull(shadow.GetSKILL((KQ_SkillSLOT)KQ_SkillGroup.TakeDown));
+        Assert.Equal(hasSecondSkill, shadow.GetSKILL((KQ_SkillSLOT)KQ_SkillGroup.AirBorne) != null);
+    }
+
     /// <summary>Four minutes after the beginning of a round, the leader becomes the king.</summary>
     [Fact]
     public void A_kill_brings_more_points_in_a_streak_and_to_the_king()

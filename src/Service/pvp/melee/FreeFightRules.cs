@@ -135,13 +135,19 @@ internal sealed partial class FreeFightRules : RoomRules
         });
     }
 
-    /// <summary>Replaces the scores that clients send by those that the room has counted.</summary>
+    /// <summary>
+    /// Replaces the scores that clients send by those that the room has counted, and weakens the bots of
+    /// new players.
+    /// </summary>
     public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record)
     {
         if (record is CC_ENTER introduction)
         {
             var score = ScoreOf(Fighters[introduction.m_lUnitID]);
             introduction.m_iKillCount = score.Kills;
+            if (introduction.m_bBot)
+                WeakenBotOfNewcomer(introduction, sender.Account);
+
             score.Introduction = introduction;
             return true;
         }
@@ -345,6 +351,24 @@ internal sealed partial class FreeFightRules : RoomRules
             if (!hasBot && FreeTeam is { } team)
                 Room.Fight.AddBot(member, CreateBotId(), team);
         }
+    }
+
+    /// <summary>
+    /// Takes all skills but one from the bot of a player who has no melee points yet. The bot is a copy of the player's
+    /// hero, and the AI uses skills so well that new players would die within seconds.
+    /// </summary>
+    private void WeakenBotOfNewcomer(CC_ENTER bot, long account)
+    {
+        var owner = Hero.FindById(Service, ScoreOf(Fighters[account]).Hero);
+        bool isNewcomer = owner != null && MercenaryRecord.Load(owner).MeleePoints == 0;
+        if (isNewcomer)
+            bot.m_vSKILLs.RemoveAll(IsFurtherSkill);
+
+        static bool IsFurtherSkill(CC_SKILL skill) =>
+            GroupOf(skill) is >= KQ_SkillGroup.AirBorne and <= KQ_SkillGroup.Linked_Stun;
+
+        static KQ_SkillGroup? GroupOf(CC_SKILL skill) =>
+            KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, skill.m_iSkillID)?.a_eGroup;
     }
 
     private long CreateBotId()
