@@ -50,6 +50,10 @@ public static class PlunderDays
             Cores.KeepUpdating(began.Service);
     }
 
+    /// <summary>
+    /// Begins or ends the day's plunder on the full hour, or lets the hour between them pass. If the service was off,
+    /// this makes up for all hours since the last reset.
+    /// </summary>
     [EventListener]
     private static void OnFullHour(HourlyReset reset)
     {
@@ -64,8 +68,10 @@ public static class PlunderDays
         {
             bool hasBegun = plunder.Start > reset.Previous;
             bool hasEnded = plunder.End <= reset.At;
-            bool wasMissed = hasBegun && hasEnded;
             bool goesOn = !hasBegun && !hasEnded;
+
+            // If all of it has passed while the service was off, it is played as one hour.
+            bool wasMissed = hasBegun && hasEnded;
 
             if (hasBegun)
                 ResetPoints(service.Db);
@@ -104,7 +110,8 @@ public static class PlunderDays
     private static List<int> WorldsWithGuilds(Database db) => db.QueryColumn<int>($"SELECT DISTINCT world FROM guild");
 
     /// <summary>
-    /// Lets one resident guild of each side destroy a core of the same league that no player defends or attacks.
+    /// Simulates an hour of the plunder for the residents (simulated players). One of their guilds on each side
+    /// destroys another side's core. They leave alone the cores that players are defending or attacking.
     /// </summary>
     private static void LetResidentsAttack(LocalService service, int world)
     {
@@ -137,12 +144,15 @@ public static class PlunderDays
         {
             var room = PlunderRules.Of(service, world, side)?.Room;
             bool hasPlayers = room != null && room.Party.Count > 0;
-            return Leagues.LeagueOfSide(side) == league
-                && !hasPlayers
-                && Cores.SecondsStanding(service, world, side) >= 0;
+            bool isStanding = Cores.SecondsStanding(service, world, side) >= 0;
+            return Leagues.LeagueOfSide(side) == league && !hasPlayers && isStanding;
         }
     }
 
+    /// <summary>
+    /// Rewards the guilds of a world after a plunder: all for their rank in the league, and the best one once more.
+    /// Then guilds can move to another league.
+    /// </summary>
     private static void RewardGuilds(LocalService service, int world, Occurrence day)
     {
         var standings = Leagues.Standings(service.Db, world);
@@ -190,7 +200,10 @@ public static class PlunderDays
         });
     }
 
-    /// <summary>Sends odin to all players of the guild with the most points.</summary>
+    /// <summary>
+    /// Sends odin (the paid currency) to all players of the guild that has won a plunder, and tells them of the
+    /// victory.
+    /// </summary>
     private static void RewardBestGuild(LocalService service, Occurrence day, int guild)
     {
         var players = service.Db.QueryColumn<long>(
