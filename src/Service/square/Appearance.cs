@@ -26,7 +26,7 @@ internal static class Appearance
                 unit.m_strMercenaryTitle = RemoveUnearnedTitle(unit.m_strMercenaryTitle, sender);
                 bool isInvitedByHost = Invitations.WasSent(sender.Service, unit.m_lHostID, unit.m_lUnitID);
                 bool canServeHost = isInvitedByHost && !Hires.IsTown(sender.Room);
-                unit.m_lHostID = sender.Server.Hires.ConfirmHost(unit.m_lUnitID, unit.m_lHostID, canServeHost);
+                unit.m_lHostID = sender.Server.Hires.UpdateHost(unit.m_lUnitID, unit.m_lHostID, canServeHost);
                 break;
 
             case CC_MERCENARYSTATE { bComeBackPlayer: true } state:

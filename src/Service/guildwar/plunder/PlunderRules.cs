@@ -242,7 +242,7 @@ internal sealed class PlunderRules : RoomRules
         RequestDueSpawns();
     }
 
-    private static bool IsHero(Fighter fighter) => fighter.Owner != 0;
+    private static bool IsHero(Fighter fighter) => !fighter.IsMonster;
 
     /// <summary>The core is the boss of the room's level.</summary>
     private bool IsCore(Fighter fighter) => IsBoss(fighter);
