@@ -23,6 +23,10 @@ internal sealed class RaidRules : RunRules
 
     protected override List<Price> PriceOf(RunRequest request) => [new(raid_key, 1, NotEnoughKeys)];
 
+    /// <summary>
+    /// Draws the items that a victory in the raid will bring. Before the start, the player has chosen one of the
+    /// stage's cards, which are rows of the shop. It decides the kind, the number and the possible grades of the items.
+    /// </summary>
     protected override PromisedReward DrawReward(RunRequest request)
     {
         var card = FindShopRows(request, KQ_ShopTabType.raid, request.Stage.a_iMission)
@@ -35,9 +39,9 @@ internal sealed class RaidRules : RunRules
             .ToList();
         var possibleGrades = Prize.GetGroup(request.Hero.Service, card.Draw);
 
-        // The rank of a card is the number of items that it brings.
+        int itemCount = card.Rank;
         var items = Enumerable
-            .Range(0, card.Rank)
+            .Range(0, itemCount)
             .Select(_ =>
             {
                 var row = possibleItems[LocalRandom.Range(0, possibleItems.Count)];

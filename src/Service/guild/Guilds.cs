@@ -171,7 +171,7 @@ public static class Guilds
     private static void AddHonourForAdventure(RunEnded ended)
     {
         var run = ended.Run;
-        bool isWonAdventure = run.Stage.a_eType == KQ_StageType.mission && ended.Result < KQ_StageResult.Count;
+        bool isWonAdventure = run.Stage.a_eType == KQ_StageType.mission && ended.Result.IsVictory();
         if (!isWonAdventure)
             return;
 

@@ -51,6 +51,7 @@ internal static class ArenaCalls
     [Answers(KQ_API.kq_arena_load_charbase)]
     public static Reply LoadHero(WebCall call)
     {
+        // Refuses callers who have not logged in.
         Account.GetCaller(call);
         var hero = Hero.FindById(call.Service, call.Long("lCharNo"));
         if (hero == null)
@@ -163,7 +164,7 @@ internal static class ArenaCalls
 
         var ledger = call.LedgerOf(hero.Account);
         var fee = GetFee(call, feeType);
-        bool isFree = isPaid || TutorialProgress.IsFree(call, hero, TutorialProgress.Arena);
+        bool isFree = isPaid || TutorialProgress.TryBegin(call, hero, TutorialProgress.Arena);
         ledger.Charge(fee.Currency, isFree ? 0 : fee.Price, fee.ErrorCode);
         if (!isPaid)
         {
