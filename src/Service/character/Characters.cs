@@ -22,8 +22,8 @@ public static class Characters
         """;
 
     /// <summary>
-    /// Creates a hero and selects it. If the slot has a hero already, that one is selected: the reply to an earlier
-    /// request may have been lost.
+    /// Creates a hero in one of the account's slots and selects it. If the slot has a hero already, that one is
+    /// selected: the reply to an earlier request may have been lost.
     /// </summary>
     [Answers(KQ_API.kq_create_char)]
     public static Reply Create(WebCall call)
@@ -61,6 +61,7 @@ public static class Characters
     /// first.</param>
     public static Hero Create(LocalService service, long account, byte slot, KQ_InfluenceType lineage, int element)
     {
+        // Each slot is for one class.
         var tables = KQ_GlobalChartMGR.a_inst;
         Refusal.ThrowUnless(slot < KQ_AccountCtrl.m_btSlotCount);
         var classRow = tables.GetData<KQ_ClassData>(KQ_ChartType.Class, slot + 1);
