@@ -167,8 +167,8 @@ internal static class Admission
         if (!isKnown)
             return LoginResult.Unknown;
 
-        // The sequence number changes with each sign-in, so another one comes from a device that has signed in earlier.
-        // The first login to a room has no number yet.
+        // The sequence number rises when another device takes over the account. A login with an older one comes from
+        // the former device. The first login to a room has no number yet.
         const long noSequence = 0;
         if (request.lSeqNo != noSequence && request.lSeqNo != pass!.Sequence)
             return LoginResult.OtherDevice;

@@ -169,6 +169,7 @@ internal static class Relay
     /// </summary>
     private static void CorrectRecord(CC_RECORD record, RoomMember sender)
     {
+        // Each line only changes records of its type.
         string name = sender.Pass.Nickname;
         (record as CC_CHAT)?.m_strNAME = name;
         (record as CC_JOYCMD)?.m_btUnitTYPE = Character;

@@ -22,8 +22,8 @@ internal static class GuildEntry
     }
 
     /// <summary>
-    /// Creates a guild for gold. The client has already checked most of this, so each refusal has the code of the text
-    /// that it should show.
+    /// Creates a guild for gold. The player must have cleared a certain stage, and must not have left another guild a
+    /// short time ago.
     /// </summary>
     [Answers(KQ_API.kq_guild_create)]
     public static Reply CreateGuild(WebCall call)
@@ -197,7 +197,7 @@ internal static class GuildEntry
 
     /// <summary>
     /// Handles a player's request to join a guild. Returns true if the player can join at once, because the guild is
-    /// open to everybody or has invited them. Otherwise stores the request for the guild's officers.
+    /// open to everybody or has invited them. Otherwise stores the request, which the guild can accept later.
     /// </summary>
     /// <param name="application">What the guild has already stored about the player.</param>
     private static bool RequestToJoin(Guild guild, long player, Application application)

@@ -65,7 +65,7 @@ internal static class GuildLists
         );
         var invitingGuilds = QueryGuildsOfApplications(call, player.Serial, areInvitations: true);
 
-        // Clients expect a third table, but it may be empty.
+        // Clients also read a third table of guilds, which may be empty.
         return Reply.CreateWithoutResult().AddTable(invitingGuilds).AddTable(recommendedGuilds).AddTable();
     }
 

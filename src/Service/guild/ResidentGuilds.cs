@@ -251,6 +251,7 @@ internal static class ResidentGuilds
         );
         foreach (var (index, member) in members.Index())
         {
+            // The owner is a member already. After the first few high positions, all others are normal members.
             if (index > 0)
                 guild.AddMember(member, HighPositions.ElementAtOrDefault(index));
 

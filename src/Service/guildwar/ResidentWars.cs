@@ -41,6 +41,10 @@ internal static class ResidentWars
         FightDays(service, guilds, daysOfThisWeek);
     }
 
+    /// <summary>
+    /// Gives the guilds of a new world with the most points a territory each, as if they had won it last week. The best
+    /// guild gets the hardest one.
+    /// </summary>
     private static void GiveTerritoriesToBestGuilds(Database db, int world)
     {
         var bestGuilds = db.Query(

@@ -58,8 +58,7 @@ internal sealed class Hires(LocalService service)
 
     /// <summary>
     /// Updates which host a mercenary serves. A mercenary is a player who helps another one, the host, in a fight.
-    /// Their own game says whom they serve, so that is checked. Returns the host if it is right, otherwise <see
-    /// cref="NoHost"/>.
+    /// Returns the host whom their game claims, or 0 if they don't serve this host.
     /// </summary>
     /// <param name="isInvited">True if the claimed host has invited the mercenary.</param>
     public long UpdateHost(long mercenary, long claimedHost, bool isInvited)

@@ -106,6 +106,7 @@ public static class MercenaryPoints
     private static void EndWeek(WeeklyReset reset)
     {
         var service = reset.Service;
+
         // The titles come from this column, and last week's end now.
         service.Db.Execute($"UPDATE mercenary_points SET last_rank = 0");
         for (int world = 1; world <= LocalService.WorldCount; world++)
@@ -189,6 +190,7 @@ public static class MercenaryPoints
     private static void AddResidentPoints(Hero hero, KQ_MercenaryKindType kind, int place)
     {
         var service = hero.Service;
+
         // Each place earns a tenth less than the one above.
         int dailyOfBest = kind == Selection ? DailySelectionOfBestResident : DailyCommandOfBestResident;
         int daily = (int)(dailyOfBest * Math.Pow(0.9, place)) + 1;

@@ -232,7 +232,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     }
 
     /// <summary>
-    /// Ends the fight over a boss, and rewards the players of the winning team who have hit it often enough. Hits of
+    /// Ends the fight over a boss, and rewards the players of the winning team who have done enough for it. Hits of
     /// one team raise the boss's health, and hits of the other lower it. The side of the bar on which the health is now
     /// decides who wins. With exactly half of the health, nobody wins.
     /// </summary>

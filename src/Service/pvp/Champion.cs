@@ -47,12 +47,15 @@ public static class Champion
     {
         int world = Account.GetCaller(call).World;
         var hero = Hero.FindById(call.Service, FindChampion(call.Db, world));
+
+        // A second after the full hour, the new champion is known.
+        int secondsToNextChampion = RankPage.SecondsToNextHour(call.Now) + 1;
         var row = new ReplyRow
         {
             ["Char No"] = hero?.Serial ?? 0,
             ["NickName"] = hero == null ? "" : Account.FindById(call.Db, hero.Account)!.Nickname,
             ["GameDB"] = world,
-            ["Rank Second"] = RankPage.SecondsToNextHour(call.Now) + 1,
+            ["Rank Second"] = secondsToNextChampion,
         };
         return Reply.CreateWithoutResult().AddTable(row);
     }
@@ -68,6 +71,8 @@ public static class Champion
         var rows = LoadReigns(call.Db, Account.GetCaller(call).World, call.Now, byLongestReign);
         long ownHero = call.Long("lCharNo");
         var ownRow = rows.Find(row => KQ_JSONCtrl.GetLONG(row.Node, "CharNo") == ownHero)?.Node;
+
+        // Each hero has two ranks: S by the sum of their reigns, and C by the longest continuous reign.
         var head = new ReplyRow
         {
             ["My RankS"] = KQ_JSONCtrl.GetINT(ownRow, "RankS"),

@@ -97,6 +97,10 @@ internal static class FieldHours
     private static CS_MELEESTATUS_ACK CreateFreeFightMessage(LocalService service) =>
         new() { btStatus = (byte)GetFreeFightStatus(service), iSecond = SecondsLeftInPhase(service, FreeFightName) };
 
+    /// <summary>
+    /// Creates the message with the phase of the battlefield, and how many seconds it still lasts. Players on a
+    /// battlefield also learn its age, from which clients work out the fury that multiplies damage.
+    /// </summary>
     private static CS_BATTLEFIELDSTATUS_ACK CreateBattlefieldMessage(RoomMember member)
     {
         var service = member.Service;

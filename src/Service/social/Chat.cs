@@ -104,7 +104,7 @@ internal static partial class Chat
 
     /// <summary>
     /// Sends a chat message to the sender's guild or to the whole world. A message to the world must have been bought,
-    /// except on a battlefield, where players look for help.
+    /// except on a battlefield.
     /// </summary>
     [Receives]
     public static void SendToGuildOrWorld(RoomMember sender, CS_CHAT_REQ request)

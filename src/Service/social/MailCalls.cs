@@ -237,6 +237,7 @@ internal static class MailCalls
         var gift = new Mail("text_key_mail_level_gift", odin, OdinPerGift)
         {
             Type = event_mail,
+
             // Clients put the level into the text of the mail.
             Title = $"{gained.Level}",
         };

@@ -28,8 +28,7 @@ internal static class Whispers
     private const int MaxMessagesPerPair = 200;
 
     /// <summary>
-    /// Sends a private message to another player. The sender gets it back, because clients only show messages that they
-    /// receive.
+    /// Sends a private message to another player. The sender's client gets it back too, and then shows it.
     /// </summary>
     [Receives]
     public static void Send(RoomMember sender, CS_WHISPER_REQ request)

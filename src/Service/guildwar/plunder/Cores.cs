@@ -166,6 +166,8 @@ public sealed class Cores
             guild => new CS_GUILD_ACK
             {
                 btAction = (byte)KQ_GuildCSAction.CoreAlive,
+
+                // This message has other members for each action. Here it is the rank and the points of the guild.
                 lTarget = guild.LeagueRank,
                 strName = FieldText.Format(guild.Points),
             }

@@ -167,8 +167,11 @@ public static class PlunderDays
         if (standings.Count > 0 && standings[0].Points > 0)
             RewardBestGuild(service, day, standings[0].Guild);
 
-        foreach (var (guild, team) in Leagues.UpdateLeagues(service.Db, standings))
-            GuildNotices.Send(Guild.Find(service, world, guild)!, KQ_GuildCSAction.LeagueChange, team, 0);
+        foreach (var (guildId, team) in Leagues.UpdateLeagues(service.Db, standings))
+        {
+            var guild = Guild.Find(service, world, guildId)!;
+            GuildNotices.Send(guild, KQ_GuildCSAction.LeagueChange, target: team, value: 0);
+        }
     }
 
     /// <summary>
@@ -215,6 +218,7 @@ public static class PlunderDays
             new Ledger(service, account, Name).SendMailAndNotify(mail);
         }
 
+        // This message has no content. It only means that the guild has won.
         NotifyMembers(service, day, guild, isKeptAtSignIn: true, _ => new CS_PLUNDERREWARD_ACK());
     }
 

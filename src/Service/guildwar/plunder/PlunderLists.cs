@@ -102,7 +102,7 @@ internal static class PlunderLists
         var timeSinceStart = day == null ? TimeSpan.Zero : service.Now - day.Start;
         var answer = new CS_GUILDBATTLEINFO_ACK { nPassSecond = (int)timeSinceStart.TotalSeconds };
 
-        // A side is shown by the name and symbol of its best guild.
+        // A side is shown by the name and symbol of its best guild. Clients don't read the territory.
         foreach (var bestGuild in Leagues.Standings(service.Db, world).DistinctBy(standing => standing.Side))
         {
             var room = PlunderRules.Of(service, world, bestGuild.Side)?.Room;
