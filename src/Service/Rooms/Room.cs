@@ -125,10 +125,11 @@ internal sealed class Room
         foreach (var bot in bots)
             Fight.RemoveBot(bot.Id);
 
-        if (forGood || Rules.ReconnectTime == TimeSpan.Zero)
-            Fight.Heroes.Remove(member.Account);
-        else
+        bool keepsPlace = !forGood && Rules.ReconnectTime > TimeSpan.Zero;
+        if (keepsPlace)
             After(ReconnectTime, () => EndReconnectTime(member));
+        else
+            Fight.Heroes.Remove(member.Account);
         Rules.OnLeft(member);
 
         // If this player's game was spawning monsters, another one has to do it.

@@ -56,7 +56,10 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
 
     public int LeaseCount => Volatile.Read(ref leaseCount);
 
-    /// <summary>Starts the server, and returns its port. For port 0, the system chooses a free one.</summary>
+    /// <summary>
+    /// Starts the server, and returns its port. For port 0, the system chooses a free one. The server is Kestrel, the
+    /// one of ASP.NET Core, without the rest of that framework.
+    /// </summary>
     public int Listen(int port)
     {
         var options = new KestrelServerOptions { AddServerHeader = false };

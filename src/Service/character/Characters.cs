@@ -57,8 +57,9 @@ public static class Characters
         hero.Service.Db.Execute($"UPDATE account SET slot = {hero.Slot} WHERE serial = {hero.Account}");
 
     /// <summary>Creates a hero of level 1 in an empty slot, with the first gear and all skills of the class.</summary>
-    /// <param name="lineage">Together with the element, chooses the ancient set whose force the hero develops
-    /// first.</param>
+    /// <param name="lineage">
+    /// A family of ancient sets. Together with the element, it decides which set the hero collects first.
+    /// </param>
     public static Hero Create(LocalService service, long account, byte slot, KQ_InfluenceType lineage, int element)
     {
         // Each slot is for one class.

@@ -151,6 +151,8 @@ public static class Costumes
                 KQ_ChartType.CostumeItem,
                 KQ_JSONCtrl.GetINT(row, "Item ID")
             );
+
+            // There is no costume if the game's tables no longer have its ID.
             var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(kind);
             if (costume == null)
                 continue;

@@ -215,8 +215,8 @@ public static class Friends
         string name = Account.FindById(service.Db, sender)!.Nickname!;
         var notice = new CS_FRIEND_ACK { btType = (byte)action, strName = name };
 
-        // All but a new request is loaded when the client signs in. Requests are not, as long as the player has no
-        // hero, so that notice is kept until the request has been answered.
+        // Clients load their friends when they sign in, so only the notice of a new request has to be kept: a player
+        // without a hero does not load requests yet. It is sent again until the request has been answered.
         PersonalNotices.Send(
             service,
             receiver,

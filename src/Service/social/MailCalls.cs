@@ -88,6 +88,10 @@ internal static class MailCalls
             : SendGold(call, sender, type);
     }
 
+    /// <summary>
+    /// A developer's command that fills a player's mailbox for a test. The command is "mail NICKNAME", so the parameter
+    /// for the account has to be called "nickname".
+    /// </summary>
     [ServiceCommand("sends a player one mail of every kind")]
     public static string Mail(LocalService service, Account nickname)
     {
@@ -105,6 +109,7 @@ internal static class MailCalls
             ledger.SendMail(new Mail(Heading, type, count));
         ledger.SendMail(new Mail(Heading, hp_potion, 5) { Expires = service.Now.AddMinutes(2) });
 
+        // The left out row is not for sale. It only gives mails with gear their name and picture.
         var shopGoods = Catalogue
             .Rows(service)
             .Where(row =>

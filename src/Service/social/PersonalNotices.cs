@@ -125,7 +125,9 @@ internal sealed class PersonalNotices
     /// <summary>
     /// A message for one player, which is sent again in each new session until the client has received it.
     /// </summary>
-    /// <param name="isRelevant">Null if the client also loads this news when it signs in.</param>
+    /// <param name="isRelevant">
+    /// Returns false when the message has become pointless. Null if the client also loads this news when it signs in.
+    /// </param>
     private sealed class Notice(long account, CS_MESSAGE message, Func<bool>? isRelevant)
     {
         private CSession? lastSession;

@@ -50,6 +50,7 @@ internal sealed class RunDrops(StageRun run)
     /// </summary>
     public void KeepForResult(IEnumerable<Drop> drops)
     {
+        // The column "held" has the items that wait for the result. For those that were granted at once, it is null.
         Db.Execute($"DELETE FROM stage_drop WHERE run = {Account} AND held IS NOT NULL");
         var unusedGrades = LoadUnusedGrades();
         Drop? firstIgnoredDrop = null;
@@ -96,6 +97,7 @@ internal sealed class RunDrops(StageRun run)
     /// <param name="number">The client's number of the item in this run.</param>
     public long GrantOnce(Ledger ledger, int number, Drop drop)
     {
+        // Items that wait for the result are in the column "held".
         long? earlierSerial = Db.QueryScalar<long?>(
             $"SELECT serial FROM stage_drop WHERE run = {Account} AND number = {number} AND held IS NULL"
         );

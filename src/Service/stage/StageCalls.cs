@@ -50,7 +50,8 @@ internal static class StageCalls
         var ledger = call.LedgerOf(hero.Account);
         var boosts = isAdventure ? ReadBoosts(call, ledger, runs: Math.Max(1, sweeps)) : default;
         var request = new RunRequest(ledger, hero, stage, Sweeps: sweeps, Boosts: boosts);
-        var run = StageRun.Start(request, GetPrices(call, request, consumables.Count));
+        bool isTutorial = isAdventure && sweeps == 0 && TutorialProgress.TryBegin(call, hero, TutorialProgress.Stage);
+        var run = StageRun.Start(request, GetPrices(request, consumables.Count, isTutorial));
         foreach (int buff in consumables)
             Buffs.Start(hero, buff);
 
@@ -88,14 +89,10 @@ internal static class StageCalls
     /// <summary>
     /// Returns the prices of a start. Those of 0 stay in the list, because the reply has a row for each.
     /// </summary>
-    private static List<Price> GetPrices(WebCall call, RunRequest request, int consumableCount)
+    private static List<Price> GetPrices(RunRequest request, int consumableCount, bool isTutorial)
     {
         var (stage, boosts) = (request.Stage, request.Boosts);
-        bool isAdventure = stage.a_eType == mission;
-        bool isSweep = request.Sweeps > 0;
-        bool isTutorial =
-            isAdventure && !isSweep && TutorialProgress.TryBegin(call, request.Hero, TutorialProgress.Stage);
-        bool isFree = !isAdventure || isTutorial;
+        bool isFree = stage.a_eType != mission || isTutorial;
         int runs = Math.Max(1, request.Sweeps);
         long adventurePoints = isFree ? 0 : stage.a_lUseAdventurePoint * runs;
         return
@@ -175,6 +172,7 @@ internal static class StageCalls
 
         void PayReward()
         {
+            // Clients can sell dropped items at once, and count their gold too.
             long soldGold = isWon ? drops.GetMaxSaleGold() : 0;
             run.PayNewEarnings(ledger, call.Long("lGold"), call.Long("lEXP"), soldGold);
             if (isWon)

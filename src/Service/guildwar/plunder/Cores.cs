@@ -54,8 +54,9 @@ public sealed class Cores
     }
 
     /// <summary>
-    /// Destroys the core that a side defends in the plunder. It returns after a minute. The attackers' guilds win
-    /// points, and those of the side lose some.
+    /// Destroys the core of a side in the plunder, the daily battle of the guilds. A side is the guilds that defend a
+    /// core together. The attackers' guilds win points, and those of the side lose some. The core returns after a
+    /// minute.
     /// </summary>
     /// <param name="attackerGuilds">
     /// The guild of each attacker who is still alive. A guild gets its reward once for each.
@@ -91,8 +92,8 @@ public sealed class Cores
     }
 
     /// <summary>
-    /// Updates the cores that the sides of a plunder defend: brings back those that were destroyed a minute ago, and
-    /// gives each side the points that its core has earned by standing.
+    /// Updates the cores that guilds defend in the plunder, their daily battle: brings back those that were destroyed a
+    /// minute ago, and gives each side the points that its core has earned by standing.
     /// </summary>
     public static void Update(LocalService service, Occurrence day)
     {

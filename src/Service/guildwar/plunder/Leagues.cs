@@ -61,8 +61,8 @@ public static class Leagues
     private const int MarksToDemote = 3;
 
     /// <summary>
-    /// Returns the standings of all guilds of a world in the plunder, best first. Of guilds with equal points, those in
-    /// the master league are better.
+    /// Returns the standings of all guilds of a world in the plunder, their daily battle, best first. Of guilds with
+    /// equal points, those in the master league are better.
     /// </summary>
     public static List<PlunderStanding> Standings(Database db, int world)
     {

@@ -97,8 +97,8 @@ public static class PlunderCalls
         db.Execute($"DELETE FROM plunder_grant WHERE account = {account} AND side = {side} AND is_used");
 
     /// <summary>
-    /// Starts the player's attack or defence in a plunder, for which they were granted a place before. Attackers pay a
-    /// key, unless they come back to a run that they have paid for.
+    /// Starts the player's attack or defence in the plunder, the daily battle of the guilds. The player must have been
+    /// granted a place before. Attackers pay a key, unless they come back to a run that they have paid for.
     /// </summary>
     [Answers(KQ_API.kq_guild_plunder_start)]
     internal static Reply Start(WebCall call)

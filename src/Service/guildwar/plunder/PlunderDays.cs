@@ -110,8 +110,9 @@ public static class PlunderDays
     private static List<int> WorldsWithGuilds(Database db) => db.QueryColumn<int>($"SELECT DISTINCT world FROM guild");
 
     /// <summary>
-    /// Simulates an hour of the plunder for the residents (simulated players). One of their guilds on each side
-    /// destroys another side's core. They leave alone the cores that players are defending or attacking.
+    /// Simulates an hour of the plunder, the daily battle of the guilds, for the residents (simulated players). One of
+    /// their guilds on each side destroys another side's core. They leave alone the cores that players are defending or
+    /// attacking.
     /// </summary>
     private static void LetResidentsAttack(LocalService service, int world)
     {
@@ -150,8 +151,8 @@ public static class PlunderDays
     }
 
     /// <summary>
-    /// Rewards the guilds of a world after a plunder: all for their rank in the league, and the best one once more.
-    /// Then guilds can move to another league.
+    /// Rewards the guilds of a world after a plunder, their daily battle: all for their rank in the league, and the
+    /// best one once more. Then guilds can move to another league.
     /// </summary>
     private static void RewardGuilds(LocalService service, int world, Occurrence day)
     {

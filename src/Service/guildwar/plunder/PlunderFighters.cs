@@ -132,8 +132,8 @@ public static class PlunderFighters
         );
 
     /// <summary>
-    /// Pays what the player's last run in a plunder has earned: honour for the guild, and halcons, which upgrade gear.
-    /// Does nothing if they have been paid.
+    /// Pays what the player's last run in a plunder, a battle between guilds, has earned: honour for the guild, and
+    /// halcons, which upgrade gear. Does nothing if they have been paid.
     /// </summary>
     /// <param name="ledger">
     /// Takes the halcons if a reply will tell the player of them. If null, they are sent by mail.

@@ -4,8 +4,8 @@ namespace Orvane.Service;
 internal static class PlunderLists
 {
     /// <summary>
-    /// Loads today's standings in the plunder, for the guilds in the league of the player's guild. Players without a
-    /// guild get those of all guilds, as does a client that asks for account number 0.
+    /// Loads today's standings in the plunder, the daily battle of the guilds, for the league of the player's guild.
+    /// Players without a guild get those of all guilds, as does a client that asks for account number 0.
     /// </summary>
     [Answers(KQ_API.kq_plunder_daily_rank)]
     public static Reply LoadStandings(WebCall call)

@@ -175,9 +175,9 @@ internal sealed class PlunderRules : RoomRules
     public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;
 
     /// <summary>
-    /// Returns false for what the rules of a plunder forbid. Only defenders can revive. Heroes cannot hit their own
-    /// team. The core, which is the boss of this room, can only be hit by attackers, and only their own client can
-    /// report it.
+    /// Returns false for what the rules of a plunder, a battle between guilds, forbid. Only defenders can revive.
+    /// Heroes cannot hit their own team. The core, which is the boss of this room, can only be hit by attackers, and
+    /// only their own client can report it.
     /// </summary>
     public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request)
     {
