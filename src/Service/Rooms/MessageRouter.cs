@@ -57,11 +57,11 @@ internal static class MessageRouter
     /// message is the type of the method's second parameter, unless the mark names it. Then the method reads the packet
     /// itself.
     /// </summary>
-    private static (CS_PROTOCOL, Action<RoomMember, CPacket>) CreateHandler(MethodInfo method, CS_PROTOCOL wrapper)
+    private static (CS_PROTOCOL, Action<RoomMember, CPacket>) CreateHandler(MethodInfo method, CS_PROTOCOL idInMark)
     {
         const CS_PROTOCOL notNamed = 0;
-        if (wrapper != notNamed)
-            return (wrapper, method.CreateDelegate<Action<RoomMember, CPacket>>());
+        if (idInMark != notNamed)
+            return (idInMark, method.CreateDelegate<Action<RoomMember, CPacket>>());
 
         // Calls CreateReadingHandler<messageType>(method).
         var messageType = method.GetParameters()[1].ParameterType;

@@ -118,14 +118,14 @@ internal sealed class SharedObjects(Room room)
 
         // A game may report the death of a monster that has fallen out of the level. A boss only dies by hits.
         var monster = Monsters.GetValueOrDefault(id);
-        bool isAlive = monster is { IsDead: false };
-        if (IsEnd(unit) && (monster == null || isAlive) && room.Rules.IsBoss(unit.m_iSpawnID))
+        bool isDead = monster is { IsDead: true };
+        if (IsEnd(unit) && !isDead && room.Rules.IsBoss(unit.m_iSpawnID))
             return false;
-        if (isAlive && !IsPossibleForLiving(monster!, unit))
+        if (monster != null && !isDead && !IsPossibleForLiving(monster, unit))
             return false;
 
         // The id of a dead monster is used again when the same place of the level spawns another one.
-        bool replacesDead = monster is { IsDead: true } && !unit.m_bDeleted;
+        bool replacesDead = isDead && !unit.m_bDeleted;
         if (replacesDead && !IsNewSpawn(id, unit, wasRemoved))
             return false;
         if (monster == null || replacesDead)

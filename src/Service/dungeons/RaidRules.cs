@@ -29,6 +29,7 @@ internal sealed class RaidRules : RunRules
     /// </summary>
     protected override PromisedReward DrawReward(RunRequest request)
     {
+        // The client names the card by the group of prizes that it draws from.
         var card = FindShopRows(request, KQ_ShopTabType.raid, request.Stage.a_iMission)
             .FirstOrDefault(row => row.Draw == request.Rate)
             ?? throw new Refusal();
