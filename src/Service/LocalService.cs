@@ -126,7 +126,10 @@ public sealed class LocalService : IDisposable
             .GetAwaiter()
             .GetResult();
 
-    /// <summary>Starts the service again after <see cref="Stop"/>, with the same data, settings and ports.</summary>
+    /// <summary>
+    /// Starts the service: the thread on which everything runs, the web server and the room server. After
+    /// <see cref="Stop"/>, it starts again with the same data, settings and ports.
+    /// </summary>
     public void Start()
     {
         if (IsRunning)
@@ -191,8 +194,12 @@ public sealed class LocalService : IDisposable
         }
     }
 
+    /// <summary>
+    /// Opens the database, the log file and the clock on the service thread, before any request is answered.
+    /// </summary>
     private Database OpenDatabase()
     {
+        // Keep the first errors in memory too, so that tests can fail if there are any.
         Directory.CreateDirectory(DataFolder);
         Client.Current.Log.Written += (level, message) =>
         {

@@ -29,15 +29,16 @@ internal static class ClockCommand
         time.ToString("dddd, yyyy-MM-dd HH:mm", CultureInfo.InvariantCulture);
 
     /// <summary>
-    /// Returns how far the clock has to move, or null if the text is invalid. A time of day, such as "18:00", means the
-    /// next one: the difference of two <see cref="TimeOnly"/> values is never negative.
+    /// Returns how far a developer wants to move the service's clock, or null if the text is invalid. It can be a time
+    /// of day, such as "18:00", which means the next one, or a time span, such as "+30s".
     /// </summary>
     private static TimeSpan? ParseMove(string move, DateTime now)
     {
+        // The difference of two TimeOnly values is never negative: if the time has passed today, it is that of
+        // tomorrow.
         if (TimeOnly.TryParseExact(move, "H:mm", CultureInfo.InvariantCulture, DateTimeStyles.None, out var time))
             return time - TimeOnly.FromDateTime(now);
 
-        // The other form is a plus sign, a number and a unit, such as "+30s".
         if (move.Length < 3 || move[0] != '+' || !ushort.TryParse(move[1..^1], out ushort count))
             return null;
         return move[^1] switch

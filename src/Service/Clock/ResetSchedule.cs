@@ -32,7 +32,10 @@ public static class ResetSchedule
         return time.Date.AddDays(-daysSinceReset);
     }
 
-    /// <summary>Raises each event once whose hour, day or week has begun since the last reset.</summary>
+    /// <summary>
+    /// Raises the events of the hourly, daily and weekly reset, if a new hour, day or week has begun since the last
+    /// reset. Each is raised once, however long that was.
+    /// </summary>
     /// <returns>The time of the last reset, which is the current hour.</returns>
     internal static DateTime Run(LocalService service, DateTime lastReset)
     {

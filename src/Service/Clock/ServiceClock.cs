@@ -115,6 +115,7 @@ public sealed class ServiceClock(LocalService service)
         var remaining = span;
         while (remaining > TimeSpan.Zero)
         {
+            // Stop whenever something is due. The shortest step is one tick, so that the loop ends.
             var step = remaining;
             if (remaining <= LongestGradualAdvance)
                 step = new TimeSpan(Math.Clamp(TimeUntilNextWork().Ticks, min: 1, max: remaining.Ticks));
@@ -141,7 +142,8 @@ public sealed class ServiceClock(LocalService service)
     internal static DateTime Floor(DateTime time, long ticks) => new(time.Ticks / ticks * ticks);
 
     /// <summary>
-    /// Sets the clock when the service starts, from the machine's date and the state in the database.
+    /// Sets the clock when the service starts. Its time is the machine's date, plus how far developers have moved the
+    /// clock of this database.
     /// </summary>
     internal void Start(ServiceThread serviceThread)
     {
@@ -149,21 +151,29 @@ public sealed class ServiceClock(LocalService service)
         wakeUpTime = TimeSpan.MaxValue;
         timers.Clear();
 
-        // Time that has passed through PassTime is not stored, but remains when the same service is restarted.
+        // Tests and scenarios can let time pass without storing it. That time remains when they restart the service.
         moved = Math.Max(moved, service.Db.QueryScalar<long>($"SELECT shift FROM clock"));
         origin = MachineOrigin;
+
+        // "turned" is the time of the last reset. A new database begins with the present hour.
         var hour = Floor(ExactNow, TimeSpan.TicksPerHour);
         service.Db.Execute($"INSERT OR IGNORE INTO clock (id, shift, turned) VALUES (1, 0, {hour})");
+
+        // The machine's date may have been set back since the last start.
         MoveFutureDatesToNow(service.Db, ExactNow);
         lastReset = service.Db.QueryScalar<DateTime>($"SELECT turned FROM clock");
     }
 
-    /// <summary>Runs the resets, changes of phases and timers that are due, and plans the next call.</summary>
+    /// <summary>
+    /// Runs everything that is due now: resets, phases of the timetable that begin or end, and timers. Then plans when
+    /// to call this method again.
+    /// </summary>
     internal void RunDueWork()
     {
         // The date follows the machine's date forward, but never back.
         Volatile.Write(ref origin, Math.Max(origin, MachineOrigin));
 
+        // If a listener throws, all else still has to run.
         SafeCall.Run(() => lastReset = ResetSchedule.Run(service, lastReset), "reset");
         service.Timetable.UpdatePhases();
         while (timers.TryPeek(out var timer, out var place) && place.Due <= Elapsed)
@@ -204,15 +214,17 @@ public sealed class ServiceClock(LocalService service)
     }
 
     /// <summary>
-    /// Makes sure that <see cref="RunDueWork"/> is called when the next timer, reset or phase is due.
+    /// Makes sure that <see cref="RunDueWork"/> is called on the service thread when the next timer, reset or phase is
+    /// due.
     /// </summary>
     private void PlanNextWork()
     {
         var wait = TimeUntilNextWork();
         Volatile.Write(ref nextWorkTicks, (Elapsed + wait).Ticks);
 
-        // A clock with a fixed date only moves through PassTime and Advance, which call RunDueWork themselves.
-        if (!running.IsRunning && wait > TimeSpan.Zero)
+        // In tests, the clock has a fixed date. It only moves when they move it, which also runs the due work.
+        bool hasFixedDate = !running.IsRunning;
+        if (hasFixedDate && wait > TimeSpan.Zero)
             return;
 
         // On some systems, a waiting thread does not notice that the machine was asleep. So it wakes up every second,
@@ -223,7 +235,7 @@ public sealed class ServiceClock(LocalService service)
         wakeUpTime = due;
         thread.PostAt(due, () =>
         {
-            // An earlier time has been planned since.
+            // An earlier time has been planned since, and replaces this one.
             if (wakeUpTime != due)
                 return;
             wakeUpTime = TimeSpan.MaxValue;

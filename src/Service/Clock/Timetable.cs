@@ -89,7 +89,8 @@ public sealed class Timetable(LocalService service)
     }
 
     /// <summary>
-    /// Finds out which phases are running now, and raises the events for those that have ended or begun.
+    /// Finds out which phases of the timetable are running now, such as the opening hours of a mode. Raises the events
+    /// for those that have ended or begun since the last call.
     /// </summary>
     internal void UpdatePhases()
     {

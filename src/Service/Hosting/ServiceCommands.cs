@@ -86,6 +86,7 @@ public static class ServiceCommands
         if (arguments == null)
             return null;
 
+        // The first parameter of each command is the service. Optional ones at the end may be missing.
         List<object?> values = [service];
         foreach (var (index, parameter) in parameters.Index())
         {

@@ -90,40 +90,21 @@ public sealed class ServiceLease : IDisposable
     }
 
     /// <summary>
-    /// Holds the lease until this object is disposed. Whenever the service ends, it is started again.
+    /// Starts the service again whenever it ends, until this object is disposed. The pauses before that get longer if
+    /// it ends soon after each start.
     /// </summary>
     /// <param name="firstResponse">The open response of the service that has been joined already.</param>
     private async Task KeepServiceRunning(HttpResponseMessage? firstResponse)
     {
-        int shortRuns = 0;
+        int endsInARow = 0;
         while (!disposed.IsCancellationRequested)
         {
-            var runTime = new Stopwatch();
-            string errorMessage = "";
-            try
-            {
-                using var response = firstResponse ?? await JoinOrStart().ConfigureAwait(false);
-                firstResponse = null;
-                failure = null;
-                isHeld = true;
-                runTime.Start();
-                await ReadFailuresUntilEnd(response).ConfigureAwait(false);
-            }
-            catch (Exception exception)
-            {
-                // All exceptions are caught, because the service would never be started again if this loop ended. If
-                // the service was running, the exception only means that the connection has ended.
-                errorMessage = exception.Message;
-                bool wasRunning = runTime.IsRunning;
-                var newFailure = exception as ServiceException;
-                if (newFailure == null && !wasRunning)
-                    newFailure = new ServiceException(ServiceException.ErrorOf(exception), exception.Message);
-                failure = newFailure;
-            }
+            var (runTime, errorMessage) = await HoldUntilEnd(firstResponse).ConfigureAwait(false);
+            firstResponse = null;
 
-            isHeld = false;
-            shortRuns = runTime.Elapsed > ShortestGoodRun ? 1 : shortRuns + 1;
-            if (shortRuns >= MaxShortRuns)
+            // The end after a long run is not held against the service, but is the first one in a new row.
+            endsInARow = runTime > ShortestGoodRun ? 1 : endsInARow + 1;
+            if (endsInARow >= MaxShortRuns)
             {
                 failure ??= new ServiceException(
                     ServiceError.Other,
@@ -132,12 +113,45 @@ public sealed class ServiceLease : IDisposable
             }
 
             // Each pause is twice as long as the one before.
-            var pause = FirstPause * Math.Min(Math.Pow(2, shortRuns - 1), LongestPause / FirstPause);
+            var pause = FirstPause * Math.Min(Math.Pow(2, endsInARow - 1), LongestPause / FirstPause);
             await Task.WhenAny(retryRequested.Task, Task.Delay(pause, disposed.Token)).ConfigureAwait(false);
         }
 
         firstResponse?.Dispose();
         http.Dispose();
+    }
+
+    /// <summary>
+    /// Starts or joins the service, and returns when it has ended. Returns how long it has run, which is 0 if it could
+    /// not be started, and the message of the error that has ended it, if any.
+    /// </summary>
+    /// <param name="openResponse">The open response of a service that has been joined already.</param>
+    private async Task<(TimeSpan RunTime, string ErrorMessage)> HoldUntilEnd(HttpResponseMessage? openResponse)
+    {
+        var runTime = new Stopwatch();
+        string errorMessage = "";
+        try
+        {
+            using var response = openResponse ?? await JoinOrStart().ConfigureAwait(false);
+            failure = null;
+            isHeld = true;
+            runTime.Start();
+            await ReadFailuresUntilEnd(response).ConfigureAwait(false);
+        }
+        catch (Exception exception)
+        {
+            // Catch everything, because the caller has to start the service again. If the service was running, the
+            // exception only means that the connection has ended.
+            errorMessage = exception.Message;
+            bool wasRunning = runTime.IsRunning;
+            var newFailure = exception as ServiceException;
+            if (newFailure == null && !wasRunning)
+                newFailure = new ServiceException(ServiceException.ErrorOf(exception), exception.Message);
+            failure = newFailure;
+        }
+
+        isHeld = false;
+        return (runTime.Elapsed, errorMessage);
     }
 
     /// <summary>
@@ -164,6 +178,8 @@ public sealed class ServiceLease : IDisposable
             var watch = Stopwatch.StartNew();
             while (watch.Elapsed < LongestStart)
             {
+                // The exit code InUse means that another client has started the service at the same time. Then try to
+                // join that one.
                 if (process is { HasExited: true, ExitCode: not (0 or (int)ServiceError.InUse) })
                     throw await ReadFailure(process);
 
@@ -205,7 +221,8 @@ public sealed class ServiceLease : IDisposable
     private async Task<HttpResponseMessage?> TryJoin()
     {
         var (port, _, processId) = ServiceProcess.ReadPorts(dataFolder);
-        if (port == 0)
+        bool hasEverRun = port != 0;
+        if (!hasEverRun)
             return null;
         try
         {

@@ -65,12 +65,12 @@ public static class ServiceProcess
             string[] numbers = File.ReadAllText(PortsFile(dataFolder)).Split();
             return numbers.Length == 3
                 ? (ushort.Parse(numbers[0]), ushort.Parse(numbers[1]), int.Parse(numbers[2]))
-                : default;
+                : (0, 0, 0);
         }
         catch (Exception exception)
             when (exception is IOException or UnauthorizedAccessException or FormatException or OverflowException)
         {
-            return default;
+            return (0, 0, 0);
         }
     }
 
@@ -104,6 +104,8 @@ public static class ServiceProcess
 
         // The backup is made at the start as well, because there may be no time for it when the machine shuts down.
         UpdateBackup(service);
+
+        // Each running game holds a lease. End a moment after the last one.
         var remainingTime = WaitForFirstClient;
         while (remainingTime > TimeSpan.Zero)
         {

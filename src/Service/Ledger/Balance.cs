@@ -37,8 +37,8 @@ internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateT
         new(row.Get<KQ_ResourceType>("type"), row.Long("amount"), row.Date("charged"));
 
     /// <summary>
-    /// Returns the balance with everything that has been recharged until now. A period that has begun goes on, except
-    /// at the maximum, where no period runs.
+    /// Returns the balance with everything that has been recharged until now. Resources such as dungeon keys recharge
+    /// by one in each period of time, up to a maximum.
     /// </summary>
     public Balance WithRecharge(DateTime now)
     {
@@ -52,9 +52,14 @@ internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateT
         // These keys come back all at once, after a single period.
         bool refillsAtOnce = Type is KQ_ResourceType.daily_key or KQ_ResourceType.Territory_key;
         bool isFull = Amount + completedPeriods >= resource.a_iCountMAX || (refillsAtOnce && completedPeriods > 0);
-        return isFull
-            ? new Balance(Type, Math.Max(Amount, resource.a_iCountMAX), now)
-            : new Balance(Type, Amount + completedPeriods, RechargeStart + period * completedPeriods);
+        if (isFull)
+        {
+            // Gifts can raise the amount above the maximum. The next period begins when the player uses something up.
+            return new Balance(Type, Math.Max(Amount, resource.a_iCountMAX), RechargeStart: now);
+        }
+
+        // The period that has begun goes on.
+        return new Balance(Type, Amount + completedPeriods, RechargeStart + period * completedPeriods);
     }
 
     /// <summary>

@@ -141,6 +141,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
             return false;
         }
 
+        // The first statement creates the row with its serial, and the second one fills in all other columns.
         item.a_lGUID = Db.Insert(
             $"INSERT INTO item (character, item_id, grade, level) VALUES ({hero.Serial}, {item.a_vItemData!.a_iID}, 0, 1)"
         );
@@ -168,7 +169,10 @@ public sealed class Ledger(LocalService service, long account, string reason)
         removedItems.Add(item.a_lGUID);
     }
 
-    /// <summary>Gives a hero experience, and raises <see cref="LevelGained"/> for each new level.</summary>
+    /// <summary>
+    /// Gives a hero experience. If that raises the hero's level, raises the event <see cref="LevelGained"/> for each
+    /// new level.
+    /// </summary>
     public void AddExperience(Hero hero, long amount)
     {
         CheckAmount(amount);
@@ -267,13 +271,15 @@ public sealed class Ledger(LocalService service, long account, string reason)
     }
 
     /// <summary>
-    /// Changes the stored amount of a resource. What the resource has recharged since its last change is stored now,
-    /// too, because reading an amount writes nothing.
+    /// Adds to the stored amount of a resource, or subtracts from it. Also stores what the resource has recharged since
+    /// its last change, because reading an amount writes nothing.
     /// </summary>
     private void ChangeAmount(KQ_ResourceType type, long change)
     {
         var stored = LoadBalance(type);
         Refusal.ThrowUnless(stored.Limit > 0);
+
+        // The reply has a row for each of these types, also for a change of 0.
         if (!changedTypes.Contains(type))
             changedTypes.Add(type);
         if (change == 0)

@@ -21,6 +21,10 @@ internal static class Admission
     /// <summary>Stands for the size of the second team if a room has no teams.</summary>
     private const int NoSecondTeam = 255;
 
+    // Values in CS_CHANGEGROUP_REQ. The player either follows another one, or names a channel.
+    private const long NoLeader = 0;
+    private const int AnyChannel = 0;
+
     // Values of btResult in CS_CHANGEGROUP_ACK.
     private const byte ChangeAccepted = 0;
     private const byte ChangeRefused = 1;
@@ -33,8 +37,12 @@ internal static class Admission
     {
         var server = connection.Server;
         var pass = RoomPass.Find(server.Service.Db, request.lUserID);
-        if (TryRefuse(connection, request, CheckPlayer(connection, request, pass)))
+        var playerResult = CheckPlayer(connection, request, pass);
+        if (playerResult != LoginResult.Accepted)
+        {
+            Refuse(connection, request, playerResult);
             return;
+        }
 
         // All players of a room get a message about each player who joins or leaves, so frequent logins would disturb
         // them.
@@ -49,8 +57,12 @@ internal static class Admission
         var joinRequest = new RoomJoinRequest(pass!, request);
         var requestedRoom = CreateKey(pass!, request.eType, request.nMapID, request.nGroupID);
         var room = server.FindOrCreateUnopened(ChooseRoom(server, requestedRoom, joinRequest));
-        if (TryRefuse(connection, request, room.Rules.CheckEntry(joinRequest), room.Rules.ResultRecords))
+        var entryResult = room.Rules.CheckEntry(joinRequest);
+        if (entryResult != LoginResult.Accepted)
+        {
+            Refuse(connection, request, entryResult, room.Rules.ResultRecords);
             return;
+        }
 
         if (request.eType == GROUP_TYPE.GAME_ROOM)
             GiveUpPlaceInOtherRoom(server, room, joinRequest.Account);
@@ -63,8 +75,8 @@ internal static class Admission
         sender.Connection.Close(atOnce: false, forGood: true);
 
     /// <summary>
-    /// Tells a player the address of another room, if the player may go there. The client then connects again and names
-    /// that room in its login.
+    /// Answers a player who wants to go to another room, or to the room of another player. If they may go there, the
+    /// reply has the room's address. The client then connects again and names that room in its login.
     /// </summary>
     [Receives]
     public static void ChangeRoom(RoomMember sender, CS_CHANGEGROUP_REQ request)
@@ -76,27 +88,26 @@ internal static class Admission
             btResult = ChangeRefused,
         };
         var joinRequest = new RoomJoinRequest(sender.Pass);
-        if (
-            FindDestination(sender, request) is { } destination
-            && sender.Server.FindOrCreateUnopened(destination).Rules.HasPlaceFor(joinRequest)
-        )
+        var destination = FindDestination(sender, request);
+        if (destination is { } key && sender.Server.FindOrCreateUnopened(key).Rules.HasPlaceFor(joinRequest))
         {
             reply.btResult = ChangeAccepted;
             reply.btTeam = sender.Team;
             reply.lSeqNo = sender.Pass.Sequence;
-            (reply.nGroup, reply.nMapID, reply.strIP, reply.nPort) = sender.Server.AddressOf(destination);
+            (reply.nGroup, reply.nMapID, reply.strIP, reply.nPort) = sender.Server.AddressOf(key);
             sender.IsChangingRoom = true;
 
-            // A player who follows somebody has accepted an invitation.
-            if (request.lTargetID != 0)
-                sender.Server.FindRoom(destination)?.ExpectGuest(joinRequest);
+            // A player who follows another one has accepted an invitation, so the room keeps a place while they load.
+            if (request.lTargetID != NoLeader)
+                sender.Server.FindRoom(key)?.ExpectGuest(joinRequest);
         }
 
         sender.Connection.Send(reply);
     }
 
     /// <summary>
-    /// Sends the list of channels to which the player can change, with the number of players in each.
+    /// Sends the list of channels to which the player can change, with the number of players in each. Channels are the
+    /// numbered copies of a town or field.
     /// </summary>
     [Receives]
     public static void ListChannels(RoomMember sender, CS_GAMEROOMLIST_REQ request)
@@ -104,8 +115,8 @@ internal static class Admission
         var server = sender.Server;
         var ownKey = sender.Room.Key;
         var channels = server
-            .Rooms.Where(room => room.Key with { Id = ownKey.Id } == ownKey)
-            .Where(room => room.Rules.AllowedAccounts == null && room.Party.Count > 0)
+            .Rooms.Where(room => room.Key.IsChannelBeside(ownKey))
+            .Where(room => room.Rules.IsOpenToEverybody && room.Party.Count > 0)
             .ToList();
 
         // The list always has one empty channel, so that players can be alone if they want to.
@@ -128,19 +139,15 @@ internal static class Admission
     /// <summary>
     /// Refuses the login unless the result is "accepted". Returns true if the login has been refused.
     /// </summary>
-    private static bool TryRefuse(
+    private static void Refuse(
         Connection connection,
         CS_LOGIN_REQ request,
         LoginResult result,
         params IEnumerable<CC_RECORD> fightResult
     )
     {
-        if (result == LoginResult.Accepted)
-            return false;
-
         Log.Warning($"The room login of account {request.lUserID} is refused: {result}.");
         connection.RefuseLogin(result, fightResult);
-        return true;
     }
 
     /// <summary>
@@ -160,14 +167,16 @@ internal static class Admission
         if (!isKnown)
             return LoginResult.Unknown;
 
-        // The first login to a room has no sequence number yet.
-        if (request.lSeqNo != 0 && request.lSeqNo != pass!.Sequence)
+        // The sequence number rises when another device takes over the account. A login with an older one comes from
+        // the former device. The first login to a room has no number yet.
+        const long noSequence = 0;
+        if (request.lSeqNo != noSequence && request.lSeqNo != pass!.Sequence)
             return LoginResult.OtherDevice;
 
         return request.eType switch
         {
             GROUP_TYPE.GAME_ROOM or GROUP_TYPE.CHAT_CHANNEL => LoginResult.Accepted,
-            GROUP_TYPE.CHAT_GUILD when pass!.Guild != 0 && request.nGroupID == pass.Guild => LoginResult.Accepted,
+            GROUP_TYPE.CHAT_GUILD when pass!.HasGuild && request.nGroupID == pass.Guild => LoginResult.Accepted,
             _ => LoginResult.Unknown,
         };
     }
@@ -193,7 +202,9 @@ internal static class Admission
         otherRoom?.StopExpectingGuest(account);
     }
 
-    /// <summary>Adds the player to the room, and replies to the login.</summary>
+    /// <summary>
+    /// Adds the player to the room, replies to the login, and tells the player what those in the room already know.
+    /// </summary>
     private static void Enter(Connection connection, Room room, RoomJoinRequest joinRequest)
     {
         var server = connection.Server;
@@ -238,23 +249,30 @@ internal static class Admission
     private static RoomKey? FindDestination(RoomMember sender, CS_CHANGEGROUP_REQ request)
     {
         var ownKey = sender.Room.Key;
+
+        // There is only one chat for the player's guild.
         if (ownKey.Type == GROUP_TYPE.CHAT_GUILD)
             return null;
 
-        if (request.lTargetID != 0)
-        {
-            var leader = sender.Server.Members.FirstOrDefault(other =>
-                other.Account == request.lTargetID
-                && other.Room.Key.Type == ownKey.Type
-                && other.Pass.World == ownKey.World
-            );
-            bool canFollow = leader != null && leader.Room.Rules.CanFollow(sender, leader);
-            return canFollow ? leader!.Room.Key : null;
-        }
+        if (request.lTargetID != NoLeader)
+            return FindRoomOfLeader(sender, request.lTargetID);
 
         var requestedRoom = CreateKey(sender.Pass, ownKey.Type, request.nMapID, request.nGroup);
-        if (request.nGroup == 0)
+        if (request.nGroup == AnyChannel)
             return ChooseRoom(sender.Server, requestedRoom, new RoomJoinRequest(sender.Pass));
         return requestedRoom.IsChannel ? requestedRoom : null;
+    }
+
+    /// <summary>
+    /// Returns the room of the player whom the sender wants to follow, or null if the sender may not go there.
+    /// </summary>
+    private static RoomKey? FindRoomOfLeader(RoomMember sender, long account)
+    {
+        var ownKey = sender.Room.Key;
+        var leader = sender.Server.Members.FirstOrDefault(other =>
+            other.Account == account && other.Room.Key.Type == ownKey.Type && other.Pass.World == ownKey.World
+        );
+        bool canFollow = leader != null && leader.Room.Rules.CanFollow(sender, leader);
+        return canFollow ? leader!.Room.Key : null;
     }
 }

@@ -89,8 +89,8 @@ internal sealed class Connection(RoomServer server, CSession session, string add
     /// <summary>Adds a packet to those that the next flush sends. Packets that are too large are dropped.</summary>
     private void AddToBuffer(CPacket packet)
     {
-        // A session can receive larger packets than it can send. Passing on such a packet would end the sessions of all
-        // who receive it.
+        // A player can send a larger packet than the service may pass on. Sending it anyway would end the sessions of
+        // all who receive it.
         bool isTooLarge = packet.IsOverflowed || packet.GetSize() > CSession.MaxSendSize;
         if (isTooLarge)
         {

@@ -12,7 +12,10 @@ internal sealed record Challenge(RoomMember Challenger, RoomMember Challenged)
 /// </summary>
 internal static class Duels
 {
-    /// <summary>Challenges another player of the same room. It replaces the sender's earlier challenge.</summary>
+    /// <summary>
+    /// Challenges another player of the same room to a duel. A player can only have one open challenge, so it replaces
+    /// the sender's last one.
+    /// </summary>
     [Receives]
     public static void ChallengePlayer(RoomMember sender, CS_RTDUEL_INVITE_REQ request)
     {
@@ -30,7 +33,8 @@ internal static class Duels
     }
 
     /// <summary>
-    /// Accepts or declines a challenge, or withdraws the sender's own one. The request names the other player.
+    /// Accepts or declines a challenge to a duel, or withdraws the sender's own challenge. The request names the other
+    /// player, and all answers except "accepted" end the challenge between the two.
     /// </summary>
     [Receives]
     public static void AnswerChallenge(RoomMember sender, CS_RTDUEL_ANSWER_REQ request)
@@ -56,8 +60,8 @@ internal static class Duels
             return;
         }
 
-        // Both players stay in this room for a moment. Without their other challenges, nobody can draw them into a
-        // second duel.
+        // Both players stay in this room for a moment. End their other challenges, so that these can't start a second
+        // duel.
         challenges.RemoveAll(challenge => challenge.Involves(sender) || challenge.Involves(received.Challenger));
         StartDuel(received);
     }

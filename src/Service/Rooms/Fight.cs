@@ -36,7 +36,7 @@ internal sealed class Fight(Room room)
             m_btAttackTYPE = fighter.LastHit.Kind,
             m_lAttackHost = fighter.LastHit.Id,
             m_btTeam = fighter.LastHit.Team,
-            m_btTargetTYPE = fighter.Owner == 0 ? (byte)KQ_UnitType.None : Character,
+            m_btTargetTYPE = fighter.IsMonster ? (byte)KQ_UnitType.None : Character,
             m_lTargetID = fighter.Id,
             m_iDamage = fighter.Health,
         };
@@ -83,8 +83,7 @@ internal sealed class Fight(Room room)
         // A client repeats the request if the connection broke before the confirmation arrived. The potions have healed
         // already, so the second confirmation heals nothing and only lets the client update its number of potions.
         bool isPotion = request.m_btAction == KQ_DefendAction.Potion;
-        int? potionUse = isPotion && request.m_vDV.Count > 0 ? request.m_vDV[0] : null;
-        if (potionUse != null && potionUse == target?.LastPotionUse)
+        if (isPotion && IsRepeatedPotionUse(target, request))
         {
             request.m_iDamage = 0;
             return CreateConfirmation(request);
@@ -95,17 +94,11 @@ internal sealed class Fight(Room room)
         if (target is { IsDead: true } && !worksOnDead)
             return null;
 
-        // For potions, this member has their number.
-        long potionCount = request.m_lAttackHost;
-        if (isPotion && !TryUsePotions(sender, potionCount))
+        if (isPotion && !TryUsePotions(sender, target, request))
             return null;
 
         if (target != null)
-        {
-            target.LastPotionUse = potionUse ?? target.LastPotionUse;
             ChangeTarget(target, request);
-        }
-
         return CreateConfirmation(request);
     }
 
@@ -138,11 +131,29 @@ internal sealed class Fight(Room room)
     public int? FindTableHealth(int spawnId) =>
         hitLimits.Monsters.TryGetValue(spawnId, out var monster) ? monster.Health : null;
 
-    private static bool TryUsePotions(RoomMember sender, long count)
+    /// <summary>
+    /// Returns the number by which a repeated request to drink potions is recognised, or null if it has none.
+    /// </summary>
+    private static int? PotionUseOf(CS_DEFEND_REQ request) => request.m_vDV.Count > 0 ? request.m_vDV[0] : null;
+
+    private static bool IsRepeatedPotionUse(Fighter? target, CS_DEFEND_REQ request)
     {
+        int? potionUse = PotionUseOf(request);
+        return potionUse != null && potionUse == target?.LastPotionUse;
+    }
+
+    /// <summary>Charges the player for the potions. Returns false if they don't have so many.</summary>
+    private static bool TryUsePotions(RoomMember sender, Fighter? target, CS_DEFEND_REQ request)
+    {
+        // For potions, this member has their number.
+        long count = request.m_lAttackHost;
         if (count is <= 0 or > Ledger.LargestAmount)
             return false;
-        return new Ledger(sender.Service, sender.Account, "potion").TryCharge(KQ_ResourceType.hp_potion, count);
+
+        bool isPaid = new Ledger(sender.Service, sender.Account, "potion").TryCharge(KQ_ResourceType.hp_potion, count);
+        if (isPaid && target != null)
+            target.LastPotionUse = PotionUseOf(request) ?? target.LastPotionUse;
+        return isPaid;
     }
 
     private static CS_DEFEND_ACK CreateConfirmation(CS_DEFEND_REQ request) =>
@@ -192,10 +203,10 @@ internal sealed class Fight(Room room)
 
         bool isAttackerHero = hit.m_btAttackTYPE == Character;
         var attacker = (isAttackerHero ? Heroes : Monsters).GetValueOrDefault(hit.m_lAttackHost);
-        bool isTargetMonster = target.Owner == 0;
-        if (!isTargetMonster && !MayHitHero(sender, attacker, isAttackerHero, target, hit.m_iDamage))
+        if (!target.IsMonster && !MayHitHero(sender, attacker, isAttackerHero, target, hit.m_iDamage))
             return false;
 
+        // Without an attacker, a trap or another part of the level has hit the target.
         long damage = Math.Abs((long)hit.m_iDamage);
         if (attacker == null)
             return hitLimits.CanLevelDeal(damage);
@@ -206,7 +217,7 @@ internal sealed class Fight(Room room)
 
         // Some heroes reflect a part of the damage that a monster has done to them. Then the monster's own strength is
         // the limit. Such hits have no attack rate, because no skill causes them.
-        bool canBeReflected = isTargetMonster && hit.m_fFreeFightAttackRate == 0;
+        bool canBeReflected = target.IsMonster && hit.m_fFreeFightAttackRate == 0;
         return canBeReflected && hitLimits.CanDeal(target, damage);
     }
 
@@ -223,7 +234,10 @@ internal sealed class Fight(Room room)
         return damage <= 0 || !room.Rules.AreAllies(attacker, target);
     }
 
-    /// <summary>Changes the health of the target, depending on the kind of request.</summary>
+    /// <summary>
+    /// Changes the health of the target, depending on the kind of request. Despite its name, "m_iDamage" is how much a
+    /// potion heals, and the new health after a revival.
+    /// </summary>
     private void ChangeTarget(Fighter target, CS_DEFEND_REQ request)
     {
         switch (request.m_btAction)
@@ -235,6 +249,7 @@ internal sealed class Fight(Room room)
                 target.ChangeHealth(request.m_iDamage);
                 break;
             case KQ_DefendAction.LevelUp when !target.IsDead:
+                // Heals the hero completely.
                 target.ChangeHealth(target.MaxHealth);
                 break;
             case KQ_DefendAction.SetHP:
@@ -245,29 +260,35 @@ internal sealed class Fight(Room room)
     }
 
     /// <summary>
-    /// Subtracts the damage, counts it for the attacker, and notes a death for <see cref="ReportDeaths"/>.
+    /// Subtracts the damage of a hit, and counts it for the attacker if that is a hero. A death is only noted here, and
+    /// reported when all players have been told of the hit.
     /// </summary>
     private void ApplyHit(Fighter target, CS_DEFEND_REQ hit)
     {
-        var attacker = hit.m_btAttackTYPE == Character ? Heroes.GetValueOrDefault(hit.m_lAttackHost) : null;
+        var attackingHero = hit.m_btAttackTYPE == Character ? Heroes.GetValueOrDefault(hit.m_lAttackHost) : null;
         int healthChange = target.ChangeHealth(-hit.m_iDamage);
-        if (attacker != null)
+        if (attackingHero != null)
         {
-            // The confirmation is created from this request, so it names the real team.
-            hit.m_btTeam = attacker.Team;
+            CountDamage(target, attackingHero, healthChange);
 
-            // In a tug of war, one team wins by adding health.
-            bool countsAsDamage = healthChange < 0 || (target.IsTugOfWar && healthChange > 0);
-            if (countsAsDamage)
-            {
-                long earlierDamage = target.DamageByAttacker.GetValueOrDefault(attacker.Id);
-                target.DamageByAttacker[attacker.Id] = earlierDamage + Math.Abs(healthChange);
-            }
+            // The confirmation is created from this request, so it names the real team.
+            hit.m_btTeam = attackingHero.Team;
         }
 
         target.LastHit = (hit.m_btAttackTYPE, hit.m_lAttackHost, hit.m_btTeam);
-        room.Rules.OnHit(target, attacker, hit);
+        room.Rules.OnHit(target, attackingHero, hit);
         if (target.IsDead)
-            unreportedDeaths.Add((target, attacker));
+            unreportedDeaths.Add((target, attackingHero));
+    }
+
+    private static void CountDamage(Fighter target, Fighter attacker, int healthChange)
+    {
+        // In a tug of war, one team wins by adding health.
+        bool countsAsDamage = healthChange < 0 || (target.IsTugOfWar && healthChange > 0);
+        if (!countsAsDamage)
+            return;
+
+        long earlierDamage = target.DamageByAttacker.GetValueOrDefault(attacker.Id);
+        target.DamageByAttacker[attacker.Id] = earlierDamage + Math.Abs(healthChange);
     }
 }

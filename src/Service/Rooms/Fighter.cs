@@ -38,7 +38,9 @@ internal sealed class Fighter(long id)
 
     public bool IsDead => MaxHealth > 0 && (Health <= 0 || (IsTugOfWar && Health >= MaxHealth));
 
-    public bool IsBot => Owner != 0 && Owner != id;
+    public bool IsMonster => Owner == 0;
+
+    public bool IsBot => !IsMonster && Owner != id;
 
     /// <summary>Identifies the last request to drink potions. Null before the first.</summary>
     public int? LastPotionUse { get; set; }

@@ -90,7 +90,7 @@ internal sealed class HitLimits(Room room)
 
     private long CalculateMaxDamage(Fighter fighter)
     {
-        if (fighter.Owner != 0)
+        if (!fighter.IsMonster)
             return MaxFury * CalculateHeroDamage(fighter.Owner);
 
         bool isKnown = Monsters.TryGetValue(fighter.SpawnId, out var monster);
@@ -98,8 +98,9 @@ internal sealed class HitLimits(Room room)
     }
 
     /// <summary>
-    /// Returns the most damage that the hero of an account can do with one hit. Bots are copies of their host's hero,
-    /// so this applies to them too.
+    /// Returns the most damage that the hero of an account can do with one hit. It is estimated generously, because
+    /// only the attacker's game knows the exact damage. Bots are copies of their host's hero, so this applies to them
+    /// too.
     /// </summary>
     private long CalculateHeroDamage(long account)
     {
@@ -107,7 +108,7 @@ internal sealed class HitLimits(Room room)
         if (record == null)
             return 0;
 
-        // Some stages give all heroes the same core level.
+        // Some stages give all heroes the same core level, from which the stats are calculated. 0 keeps their own.
         record.a_iRevCoreLevel = room.Rules.Stage?.a_iLevelREV ?? 0;
         record.UpdateSTATs();
         long heroPower = SumAttackStats(record) + SumElements(record.GetElementAP);

@@ -53,13 +53,17 @@ internal static class MessageRouter
     }
 
     /// <summary>
-    /// Returns the id of the message that a marked method handles, and a delegate that reads and handles it.
+    /// Returns the id of the message that a marked method handles, and a delegate that reads and handles it. The
+    /// message is the type of the method's second parameter, unless the mark names it. Then the method reads the packet
+    /// itself.
     /// </summary>
-    private static (CS_PROTOCOL, Action<RoomMember, CPacket>) CreateHandler(MethodInfo method, CS_PROTOCOL wrapper)
+    private static (CS_PROTOCOL, Action<RoomMember, CPacket>) CreateHandler(MethodInfo method, CS_PROTOCOL idInMark)
     {
-        if (wrapper != 0)
-            return (wrapper, method.CreateDelegate<Action<RoomMember, CPacket>>());
+        const CS_PROTOCOL notNamed = 0;
+        if (idInMark != notNamed)
+            return (idInMark, method.CreateDelegate<Action<RoomMember, CPacket>>());
 
+        // Calls CreateReadingHandler<messageType>(method).
         var messageType = method.GetParameters()[1].ParameterType;
         var genericMethod = typeof(MessageRouter).GetMethod(
             nameof(CreateReadingHandler),

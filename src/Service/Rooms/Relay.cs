@@ -12,18 +12,22 @@ internal static class Relay
     private const byte Character = (byte)KQ_UnitType.Char;
     private const int MaxHealthMessagesPerPacket = 30;
 
-    /// <summary>Passes on a record about the sender, to everybody in the room or to one player.</summary>
+    /// <summary>
+    /// Passes on a record with which the sender's game tells others what its hero does. It goes to everybody in the
+    /// room, or to one player.
+    /// </summary>
     [Receives(CS_PROTOCOL.CS_BROADCASTING)]
     public static void Broadcast(RoomMember sender, CPacket packet)
     {
-        long target = CS_BROADCASTING.GetTarget(packet);
+        long receiver = CS_BROADCASTING.GetTarget(packet);
+        bool isForOnePlayer = receiver > 0;
         var record = packet.ReadComplete(new CS_BROADCASTING(packet.GetSubData())).sub;
         if (!MaySend(sender, record))
             throw Refusal.BadRequest("Its record is about somebody else.");
 
         // All games reply to a player who enters by introducing their own heroes. So entering has a lower rate limit,
-        // except for these replies, which are for one player only.
-        if (record is CC_ENTER enter && (enter.m_bReply || target <= 0))
+        // except for these replies, which are for one player and ask for no reply themselves.
+        if (record is CC_ENTER enter && (enter.m_bReply || !isForOnePlayer))
             CheckRate(sender, CS_PROTOCOL.CS_BROADCASTING, count: 1);
 
         CorrectRecord(record, sender);
@@ -33,9 +37,9 @@ internal static class Relay
         if (!sender.Room.Rules.TryPrepareRelay(sender, record))
             return;
 
-        sender.Room.Send(new CS_BROADCASTING(record).ToPacket(), target);
-        if (target > 0)
-            sender.Room.Rules.OnPrivateRecord(target, record);
+        sender.Room.Send(new CS_BROADCASTING(record).ToPacket(), receiver);
+        if (isForOnePlayer)
+            sender.Room.Rules.OnPrivateRecord(receiver, record);
     }
 
     [Receives(CS_PROTOCOL.CS_OBJACTION)]
@@ -61,8 +65,8 @@ internal static class Relay
     }
 
     /// <summary>
-    /// Sends the state of the room to a player who has entered or come back. From then on the player takes part in the
-    /// fight.
+    /// Sends the state of the room to a player who has entered or come back: what monsters, triggers and actions did
+    /// last. From then on the player takes part in the fight.
     /// </summary>
     [Receives]
     public static void SendRoomState(RoomMember sender, CS_OBJACT_LIST_REQ request)
@@ -160,11 +164,12 @@ internal static class Relay
         };
 
     /// <summary>
-    /// Overwrites the name and the controlling player in a record, so that nobody can use another player's name, or let
-    /// another game control a hero.
+    /// Overwrites what a game could claim falsely in a record: above all the player's name, and which player controls
+    /// the hero.
     /// </summary>
     private static void CorrectRecord(CC_RECORD record, RoomMember sender)
     {
+        // Each line only changes records of its type.
         string name = sender.Pass.Nickname;
         (record as CC_CHAT)?.m_strNAME = name;
         (record as CC_JOYCMD)?.m_btUnitTYPE = Character;
@@ -197,7 +202,9 @@ internal static class Relay
             hero.SetHealth(enter.m_vDATA.m_iHP, maxHealth: enter.m_vDATA.m_iHP);
     }
 
-    /// <summary>Notes the position of a hero or bot if the record has one.</summary>
+    /// <summary>
+    /// Notes the position of a hero or bot if the record has one. It is needed to check whether hits are possible.
+    /// </summary>
     private static void NotePosition(CC_RECORD record, RoomMember sender)
     {
         switch (record)

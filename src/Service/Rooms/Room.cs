@@ -18,6 +18,9 @@ internal readonly record struct RoomKey(int World, GROUP_TYPE Type, int Map, int
         }
     }
 
+    /// <summary>True if the rooms are channels of the same map and world, or the same room.</summary>
+    public bool IsChannelBeside(RoomKey other) => this with { Id = other.Id } == other;
+
     /// <summary>Returns the channel of the same map with the lowest number that meets a condition.</summary>
     public RoomKey FirstChannel(Func<RoomKey, bool> condition)
     {
@@ -84,8 +87,8 @@ internal sealed class Room
     public bool IsInParty(long account) => Party.Exists(hero => hero.Id == account);
 
     /// <summary>
-    /// Adds a player who has logged in. A player who comes back after a lost connection keeps hero and team. A player
-    /// who enters again gets a new hero, in the same team if the old hero still takes part.
+    /// Adds a player who has logged in. Players who come back after a lost connection play on with the same hero. All
+    /// others get a new one, but stay in the same team if they have been here a moment ago.
     /// </summary>
     public RoomMember Add(Connection connection, RoomJoinRequest joinRequest)
     {
@@ -98,7 +101,8 @@ internal sealed class Room
         var hero = Fight.Heroes.GetValueOrDefault(account);
         if (hero == null || !joinRequest.IsReconnect)
         {
-            byte team = hero != null && IsInParty(hero) ? hero.Team : Rules.ChooseTeam(joinRequest);
+            bool keepsTeam = hero != null && IsInParty(hero);
+            byte team = keepsTeam ? hero!.Team : Rules.ChooseTeam(joinRequest);
             hero = new Fighter(account) { Owner = account, Team = team };
             Fight.Heroes[account] = hero;
         }
@@ -121,11 +125,14 @@ internal sealed class Room
         foreach (var bot in bots)
             Fight.RemoveBot(bot.Id);
 
-        if (forGood || Rules.ReconnectTime == TimeSpan.Zero)
-            Fight.Heroes.Remove(member.Account);
-        else
+        bool keepsPlace = !forGood && Rules.ReconnectTime > TimeSpan.Zero;
+        if (keepsPlace)
             After(ReconnectTime, () => EndReconnectTime(member));
+        else
+            Fight.Heroes.Remove(member.Account);
         Rules.OnLeft(member);
+
+        // If this player's game was spawning monsters, another one has to do it.
         Rules.RequestDueSpawns();
         if (Members.Count == 0)
             CloseUnlessEnteredWithin(GetWaitingTime());

@@ -22,6 +22,8 @@ public sealed record RoomPass(long Account, int World, string Nickname, string A
             sequence INTEGER NOT NULL DEFAULT 1)
         """;
 
+    public bool HasGuild => Guild != 0;
+
     /// <summary>
     /// Lets the account enter rooms from the caller's address. Called at every login to the web server, and when the
     /// nickname is chosen.

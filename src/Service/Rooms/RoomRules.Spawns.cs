@@ -19,8 +19,9 @@ internal partial class RoomRules
     protected virtual int[] DueSpawnGroups => [];
 
     /// <summary>
-    /// Asks a game to spawn the monsters that are due, unless another game was asked a moment ago. The room calls this
-    /// when a player joins or leaves. A mode has to call it when <see cref="DueSpawnGroups"/> changes.
+    /// Makes sure that the monsters are there that the mode wants now. The service cannot spawn them itself, so it asks
+    /// the game of a player, unless another one was asked a moment ago. The room calls this when a player joins or
+    /// leaves. A mode has to call it when <see cref="DueSpawnGroups"/> changes.
     /// </summary>
     public void RequestDueSpawns()
     {
@@ -39,7 +40,8 @@ internal partial class RoomRules
     }
 
     /// <summary>
-    /// Asks the next game to spawn groups of monsters, and checks a few seconds later whether they are there.
+    /// Asks the game of a player to spawn groups of monsters, and checks a few seconds later whether they are there. If
+    /// they are not, the next player's game is asked.
     /// </summary>
     protected void RequestSpawns(params int[] groups)
     {

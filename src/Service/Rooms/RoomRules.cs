@@ -53,6 +53,8 @@ internal partial class RoomRules
     /// <summary>The only accounts that may enter, or null if everybody may.</summary>
     public List<long>? AllowedAccounts { get; set; }
 
+    public bool IsOpenToEverybody => AllowedAccounts == null;
+
     public virtual int MaxPlayers =>
         Room.Key.Type switch
         {
@@ -91,7 +93,10 @@ internal partial class RoomRules
 
     public static bool IsOpenField(KQ_StageData stage) => OpenFields.Contains(stage.a_eType);
 
-    /// <summary>Creates the rules for a room, of the class that is marked for its stage type or map.</summary>
+    /// <summary>
+    /// Creates the rules for a room. Each game mode has a class of its own, which is marked with the type of its
+    /// stages, or for rooms without a stage, with the number of the map. All other rooms use this class.
+    /// </summary>
     public static RoomRules CreateFor(Room room)
     {
         KQ_StageData? stage = null;
@@ -99,8 +104,8 @@ internal partial class RoomRules
         if (room.Key.Type == GROUP_TYPE.GAME_ROOM)
         {
             stage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, room.Key.Map);
-            object subject = stage == null ? room.Key.Map : stage.a_eType;
-            mode = Modes.GetValueOrDefault(subject);
+            object mark = stage == null ? room.Key.Map : stage.a_eType;
+            mode = Modes.GetValueOrDefault(mark);
         }
 
         var rules = mode == null ? new RoomRules() : (RoomRules)Activator.CreateInstance(mode)!;
@@ -122,15 +127,15 @@ internal partial class RoomRules
 
     /// <summary>
     /// Returns the room to which a player goes who has asked for this one: this room if it has a place, otherwise the
-    /// channel that keeps a place for the player, otherwise the first channel with a free place. If the player has
-    /// asked for any channel, the id of this room is 0.
+    /// channel that keeps a place for the player, otherwise the first channel with a free place.
     /// </summary>
     public virtual RoomKey ChooseRoom(RoomJoinRequest joinRequest)
     {
+        // If the player has asked for any channel, this room is only a placeholder.
         if (Room.Key.IsChannel && HasPlaceFor(joinRequest))
             return Room.Key;
 
-        var channels = Room.Server.Rooms.Where(room => room.Key with { Id = Room.Key.Id } == Room.Key);
+        var channels = Room.Server.Rooms.Where(room => room.Key.IsChannelBeside(Room.Key));
         var channelOfPlayer = channels.FirstOrDefault(room => room.IsInParty(joinRequest.Account));
         return channelOfPlayer?.Key ?? Room.Key.FirstChannel(HasPlace);
 

@@ -264,6 +264,7 @@ public sealed class RoomServer : IDisposable
         unflushedConnections.Clear();
     }
 
+    /// <summary>Accepts the connections of clients until the listening socket is closed.</summary>
     private async Task AcceptConnections(Socket listeningSocket)
     {
         while (true)
@@ -289,8 +290,8 @@ public sealed class RoomServer : IDisposable
     }
 
     /// <summary>
-    /// Starts the session of a new connection. Its messages arrive on other threads, and are posted to the service
-    /// thread.
+    /// Starts the session of a new connection. Its messages arrive on other threads, and are handled on the service
+    /// thread. If too many are waiting there, the session stops reading for a while.
     /// </summary>
     private void AddConnection(Socket socket)
     {
@@ -309,10 +310,12 @@ public sealed class RoomServer : IDisposable
             });
         });
 
-        // The session waits for this task before it reads more. An empty piece of work ends when the service thread has
-        // done everything that was waiting before it.
+        // The session waits for this task before it reads more.
         session.WaitBeforeRead = () =>
-            Volatile.Read(ref waitingMessages) > MaxWaitingMessages ? thread.Run(() => true) : Task.CompletedTask;
+        {
+            bool isOverloaded = Volatile.Read(ref waitingMessages) > MaxWaitingMessages;
+            return isOverloaded ? WaitForServiceThread() : Task.CompletedTask;
+        };
         session.KeepAlive(IdleMilliseconds);
         session.StartTimer();
         session.Start();
@@ -327,7 +330,16 @@ public sealed class RoomServer : IDisposable
             Receive(connection, packet);
     }
 
-    /// <summary>Handles a message of a client, or an event of its session, such as the end of the connection.</summary>
+    /// <summary>
+    /// Returns a task that ends when the service thread has done everything that is waiting there now. It does its work
+    /// in order, so a new piece of work is the last.
+    /// </summary>
+    private Task WaitForServiceThread() => thread.Run(() => true);
+
+    /// <summary>
+    /// Handles a message of a client, or an event of its session, such as the end of the connection. Both arrive as
+    /// packets.
+    /// </summary>
     private void Receive(Connection connection, CPacket packet)
     {
         short id = packet.GetID();
@@ -350,7 +362,10 @@ public sealed class RoomServer : IDisposable
         }
     }
 
-    /// <summary>Passes a message to its handler, unless the player sends too many. A flood ends the session.</summary>
+    /// <summary>
+    /// Passes a player's message to its handler, or drops it if the player sends too many. If they go on, the session
+    /// is closed.
+    /// </summary>
     private void ReceiveFromMember(RoomMember member, CPacket packet)
     {
         var rateLimit = RateLimitOf(member.Account);

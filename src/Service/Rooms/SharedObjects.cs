@@ -32,9 +32,9 @@ internal sealed class SharedObjects(Room room)
     private TimeSpan Now => room.Server.Service.Clock.Elapsed;
 
     /// <summary>
-    /// Stores the new state of an object. Returns false if the state is outdated or impossible, so that it must not be
-    /// passed on. Removed objects stay in the store: players who were disconnected still have to remove them, and late
-    /// hits on a removed monster must have no effect.
+    /// Stores the new state of an object that all players of the room see: a monster, a trigger of the level, or an
+    /// action. Returns false if the state is outdated or impossible, so that it must not be passed on. The states of
+    /// removed objects are kept for players who were disconnected, and still have to remove them.
     /// </summary>
     public bool TryUpdate(ObjectAction action)
     {
@@ -42,7 +42,7 @@ internal sealed class SharedObjects(Room room)
         var last = lastActions.GetValueOrDefault(key);
         if (last == null && lastActions.Count >= MaxObjects)
         {
-            // Without space, the state is only passed on.
+            // If nothing can be forgotten, the state is passed on without being stored.
             bool hasSpace = TryForgetRemovedObject();
             if (!hasSpace)
                 return true;
@@ -51,7 +51,8 @@ internal sealed class SharedObjects(Room room)
         // All games start the same action at the same time. Only the first start counts, and everybody gets that one.
         // The subtraction also works when the sequence number has overflowed.
         bool isActionRunning = last is { Record: CC_ACTION { m_bDeleted: false } };
-        if (isActionRunning && unchecked(action.Sequence - last!.Sequence) <= 0)
+        bool isNewer = last == null || unchecked(action.Sequence - last.Sequence) > 0;
+        if (isActionRunning && !isNewer)
             return false;
 
         bool wasRemoved = last?.Record.m_bDeleted == true;
@@ -87,7 +88,8 @@ internal sealed class SharedObjects(Room room)
     }
 
     /// <summary>
-    /// Deletes the oldest object that has been removed from the level. Returns false if there is none.
+    /// Makes space for a new object by forgetting the oldest one that has been removed from the level. Returns false if
+    /// there is none.
     /// </summary>
     private bool TryForgetRemovedObject()
     {
@@ -105,48 +107,62 @@ internal sealed class SharedObjects(Room room)
     }
 
     /// <summary>
-    /// Updates a monster from the state that the controlling game reports, or adds it when it is spawned. Returns false
-    /// if the report is outdated or impossible. The health comes from the counted hits, and the report gets that value.
+    /// Updates a monster from the state that a game reports, or adds it when it is spawned. Returns false if the report
+    /// is outdated or impossible. The health comes from the counted hits, and the report gets that value.
     /// </summary>
+    /// <param name="wasRemoved">True if a monster with this id has died, and was removed from the level.</param>
     private bool TryUpdateMonster(long id, CC_UNIT unit, bool wasRemoved)
     {
         if (!IsIdOfSpawn(id, unit.m_iSpawnID))
             return false;
 
         // A game may report the death of a monster that has fallen out of the level. A boss only dies by hits.
-        bool isEnd = unit.m_bDeleted || unit.m_vDATA.m_iHP <= 0;
         var monster = Monsters.GetValueOrDefault(id);
         bool isDead = monster is { IsDead: true };
-        if (isEnd && !isDead && room.Rules.IsBoss(unit.m_iSpawnID))
+        if (IsEnd(unit) && !isDead && room.Rules.IsBoss(unit.m_iSpawnID))
+            return false;
+        if (monster != null && !isDead && !IsPossibleForLiving(monster, unit))
             return false;
 
-        var position = new Vector3(unit.m_vDATA.m_fPosX, unit.m_vDATA.m_fPosY, unit.m_vDATA.m_fPosZ);
-        if (monster == null)
-        {
-            monster = AddMonster(id, unit, replacesCorpse: false);
-        }
-        else if (!isDead)
-        {
-            bool isAboutPredecessor = isEnd && spawns[id].ReplacedCorpse && IsRecentlySpawned(id);
-            if (isAboutPredecessor || !HitLimits.CanHaveMovedTo(monster, position, Now))
-                return false;
-        }
-        else if (!unit.m_bDeleted)
-        {
-            // The monster is dead, so this can only be a new spawn with the same id. Every game announces the same
-            // spawn, and the announcement of a slow game may arrive when the new monster has already been killed.
-            bool isLateAnnouncement = !wasRemoved && IsRecentlySpawned(id);
-            if (isEnd || !unit.IsAnnouncement || isLateAnnouncement)
-                return false;
-            monster = AddMonster(id, unit, replacesCorpse: !wasRemoved);
-        }
+        // The id of a dead monster is used again when the same place of the level spawns another one.
+        bool replacesDead = isDead && !unit.m_bDeleted;
+        if (replacesDead && !IsNewSpawn(id, unit, wasRemoved))
+            return false;
+        if (monster == null || replacesDead)
+            monster = AddMonster(id, unit, replacesCorpse: replacesDead && !wasRemoved);
 
-        if (isEnd)
+        if (IsEnd(unit))
             monster.Kill();
         monster.Controllers.Add(unit.m_vDATA.m_lHostID);
-        monster.SetPosition(position, Now);
+        monster.SetPosition(PositionOf(unit), Now);
         unit.m_vDATA.m_iHP = monster.Health;
         return true;
+    }
+
+    /// <summary>True if the monster is reported to be dead or removed.</summary>
+    private static bool IsEnd(CC_UNIT unit) => unit.m_bDeleted || unit.m_vDATA.m_iHP <= 0;
+
+    private static Vector3 PositionOf(CC_UNIT unit) =>
+        new(unit.m_vDATA.m_fPosX, unit.m_vDATA.m_fPosY, unit.m_vDATA.m_fPosZ);
+
+    /// <summary>
+    /// Checks a report about a living monster. It can't have moved too far. If it has just replaced a dead monster with
+    /// the same id, a reported end is still about that one.
+    /// </summary>
+    private bool IsPossibleForLiving(Fighter monster, CC_UNIT unit)
+    {
+        bool isAboutPredecessor = IsEnd(unit) && spawns[monster.Id].ReplacedCorpse && IsRecentlySpawned(monster.Id);
+        return !isAboutPredecessor && HitLimits.CanHaveMovedTo(monster, PositionOf(unit), Now);
+    }
+
+    /// <summary>
+    /// Returns true if a report about a dead monster announces a new one with the same id. Every game announces the
+    /// same spawn, and the announcement of a slow game may arrive when the new monster has already been killed.
+    /// </summary>
+    private bool IsNewSpawn(long id, CC_UNIT unit, bool wasRemoved)
+    {
+        bool isLateAnnouncement = !wasRemoved && IsRecentlySpawned(id);
+        return !IsEnd(unit) && unit.IsAnnouncement && !isLateAnnouncement;
     }
 
     /// <summary>Checks that a monster's id belongs to its spawn, and that other units have no spawn.</summary>
@@ -159,6 +175,9 @@ internal sealed class SharedObjects(Room room)
     private bool IsRecentlySpawned(long id) => Now - spawns[id].At < LateMessageTime;
 
     /// <summary>Adds a monster that has just been spawned, and corrects its health in all games if necessary.</summary>
+    /// <param name="replacesCorpse">
+    /// True if a dead monster with the same id has not been removed yet, so reports about its end can still arrive.
+    /// </param>
     private Fighter AddMonster(long id, CC_UNIT unit, bool replacesCorpse)
     {
         var monster = new Fighter(id)
@@ -175,7 +194,7 @@ internal sealed class SharedObjects(Room room)
             ? reportedHealth
             : room.Fight.FindTableHealth(unit.m_iSpawnID) ?? reportedHealth;
 
-        // A tug of war starts in the middle.
+        // In a tug of war, one team heals the monster, and the other hurts it. It starts with half of its health.
         int maxHealth = monster.IsTugOfWar ? int.CreateSaturating(2L * health) : health;
         monster.SetHealth(health, maxHealth);
         spawns[id] = (Now, replacesCorpse);

@@ -59,6 +59,10 @@ public sealed class AccountStore(string dataFolder)
         }
     }
 
+    /// <summary>
+    /// Moves the files of a damaged database to a folder of their own, instead of deleting them, and then runs what
+    /// replaces them. Does nothing while a service is using the files.
+    /// </summary>
     private void MoveDamagedFiles(bool includeBackup, Action then)
     {
         using var folderLock = ServiceProcess.TryLock(dataFolder);

@@ -126,6 +126,8 @@ public sealed class Database : IDisposable
     {
         int earlierWorkCount = workAfterCommit.Count;
         T result;
+
+        // SQLite can nest only savepoints. Releasing the outermost one commits the transaction.
         Execute($"SAVEPOINT work");
         transactionDepth++;
         try
@@ -175,8 +177,8 @@ public sealed class Database : IDisposable
     }
 
     /// <summary>
-    /// Deletes all rows of other tables that refer to a row, but not the row itself. References that are declared with
-    /// ON DELETE SET NULL are set to null instead.
+    /// Deletes all rows of other tables that refer to a row by a foreign key, but not the row itself. References that
+    /// are declared with ON DELETE SET NULL are set to null instead.
     /// </summary>
     /// <param name="except">A table whose rows stay.</param>
     public void DeleteDependants(string table, long id, string except)
@@ -241,17 +243,7 @@ public sealed class Database : IDisposable
     /// </summary>
     private void RunMigrations(string file, IReadOnlyList<Migration> migrations)
     {
-        // A new database has the version 0, and an old one the number of its migrations.
-        int version = QueryScalar<int>($"PRAGMA user_version");
-        if (version <= Schema.MigrationsBeforeNames.Count)
-        {
-            RunScript(
-                $"CREATE TABLE schema_step (name TEXT PRIMARY KEY); PRAGMA user_version = {NamedMigrationsVersion}"
-            );
-            foreach (string name in Schema.MigrationsBeforeNames.Take(version))
-                Execute($"INSERT INTO schema_step (name) VALUES ({name})");
-        }
-
+        CreateMigrationTable();
         var finishedNames = QueryColumn<string>($"SELECT name FROM schema_step").ToHashSet();
         string? unknownName = finishedNames.Except(migrations.Select(migration => migration.Name)).FirstOrDefault();
         if (unknownName != null)
@@ -278,8 +270,26 @@ public sealed class Database : IDisposable
     }
 
     /// <summary>
-    /// Sets the parameters of a prepared command and runs it. While the command runs, it is not in the dictionary: the
-    /// code that reads its rows may run the same statement again, and then needs another command.
+    /// Creates the table with the names of the finished migrations, if the database is new, or so old that it does not
+    /// have one. Old databases only have the number of their migrations, as their version. New ones have the version 0.
+    /// </summary>
+    private void CreateMigrationTable()
+    {
+        int version = QueryScalar<int>($"PRAGMA user_version");
+        bool hasTable = version > Schema.MigrationsBeforeNames.Count;
+        if (hasTable)
+            return;
+
+        int finishedMigrations = version;
+        RunScript($"CREATE TABLE schema_step (name TEXT PRIMARY KEY); PRAGMA user_version = {NamedMigrationsVersion}");
+        foreach (string name in Schema.MigrationsBeforeNames.Take(finishedMigrations))
+            Execute($"INSERT INTO schema_step (name) VALUES ({name})");
+    }
+
+    /// <summary>
+    /// Runs a statement. Its command is kept and used again for the same statement. While the command runs, it is not
+    /// in the dictionary: the code that reads its rows may run the same statement again, and then needs another
+    /// command.
     /// </summary>
     private T RunCommand<T>(FormattableString statement, Func<SqliteCommand, T> run)
     {
@@ -307,7 +317,10 @@ public sealed class Database : IDisposable
         }
     }
 
-    /// <summary>Creates a command with a parameter, such as "$p0", for each value of the interpolated string.</summary>
+    /// <summary>
+    /// Creates a command from an interpolated string. Each value becomes a parameter, such as "$p0", so no text of a
+    /// player can change the statement.
+    /// </summary>
     private SqliteCommand CreateCommand(FormattableString statement)
     {
         var command = connection.CreateCommand();

@@ -52,8 +52,8 @@ public static class Schema
         );
 
     /// <summary>
-    /// Sorts migrations: first those of <see cref="MigrationsBeforeNames"/>, then the others by name. A migration that
-    /// needs another one comes after it.
+    /// Sorts migrations, the scripts that create and change the database tables: first the oldest ones in their
+    /// original order, then the others by name. A migration that needs another one comes after it.
     /// </summary>
     public static List<Migration> InOrder(IEnumerable<Migration> migrations)
     {

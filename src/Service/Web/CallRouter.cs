@@ -81,8 +81,8 @@ public static class CallRouter
     }
 
     /// <summary>
-    /// Returns the stored reply if the request is a repetition, otherwise runs the handler. A refusal rolls back the
-    /// changes of the handler, but not the deletion of outdated replies.
+    /// Runs the handler of a web call and returns its reply. If the client only repeats a request, because it never got
+    /// the reply, the handler is not run again, and the stored reply is returned.
     /// </summary>
     private static string FindStoredReplyOrRun(WebCall call)
     {
@@ -95,6 +95,7 @@ public static class CallRouter
             if (storedReply != null)
                 return storedReply;
 
+            // A refusal rolls back this transaction, but not the deletion of outdated replies.
             long changesBefore = call.Db.RowsChanged;
             string reply = call.Db.InTransaction(() => runHandler(call)).ToString();
             bool hasChangedDatabase = call.Db.RowsChanged != changesBefore;

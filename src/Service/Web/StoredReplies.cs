@@ -44,7 +44,11 @@ internal sealed class StoredReplies(WebCall call)
             $"DELETE FROM last_answer WHERE device IN (SELECT device FROM account_device WHERE account = {account})"
         );
 
-    /// <summary>Deletes the replies that the device cannot need any more, because it has sent this request.</summary>
+    /// <summary>
+    /// Deletes the stored replies that the device can't request again, now that it has sent this request. These are the
+    /// reply to its last request, if this is another one, and those of its last update of the account, if a new one
+    /// begins.
+    /// </summary>
     public void DeleteOutdated()
     {
         Db.Execute($"DELETE FROM last_answer WHERE device = {call.Device} AND request <> {call.Fingerprint}");
@@ -74,6 +78,11 @@ internal sealed class StoredReplies(WebCall call)
             """
         );
 
+    /// <summary>
+    /// Stores the reply to a request, in case the client never gets it and asks again. An update of the account
+    /// consists of several calls, and the client repeats all of them, so their replies are kept in a table of their
+    /// own. Otherwise only the last reply is needed.
+    /// </summary>
     public void Add(string reply)
     {
         bool isPartOfUpdate =

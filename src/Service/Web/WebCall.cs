@@ -170,6 +170,9 @@ public sealed class WebCall(
     private static Refusal Malformed(string parameter) =>
         Refusal.BadRequest($"\"{parameter}\" is missing, unreadable or too long.");
 
+    /// <summary>
+    /// Reads the JSON list of rows that a client sends in the parameter "DATA". Refuses malformed and long ones.
+    /// </summary>
     private static IReadOnlyList<JsonNode> ParseRows(string text)
     {
         // Rows contain no other rows or lists, so each row has one bracket, and the list has one too. With more

@@ -56,7 +56,10 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
 
     public int LeaseCount => Volatile.Read(ref leaseCount);
 
-    /// <summary>Starts the server, and returns its port. For port 0, the system chooses a free one.</summary>
+    /// <summary>
+    /// Starts the server, and returns its port. For port 0, the system chooses a free one. The server is Kestrel, the
+    /// one of ASP.NET Core, without the rest of that framework.
+    /// </summary>
     public int Listen(int port)
     {
         var options = new KestrelServerOptions { AddServerHeader = false };
@@ -86,7 +89,10 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
 
     public void DisposeContext(HttpContext context, Exception? exception) { }
 
-    /// <summary>Finds out what a request is for, and answers it.</summary>
+    /// <summary>
+    /// Answers a request. It can hold a lease (which keeps the service running), send a developer's command, load a
+    /// file, or be one of the game's web calls.
+    /// </summary>
     public Task ProcessRequestAsync(HttpContext context)
     {
         var request = context.Request;
@@ -232,6 +238,7 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         return Encoding.UTF8.GetBytes(await service.Run(() => CallRouter.Answer(call)));
     }
 
+    /// <summary>Runs a developer's command on the service thread, and sends its answer.</summary>
     private async Task ExecuteCommand(HttpContext context)
     {
         string command = context.Request.Query["words"].ToString();
@@ -249,8 +256,8 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
     }
 
     /// <summary>
-    /// Answers the request of a <see cref="ServiceLease"/>. The response stays open until the client ends, and reports
-    /// the service's problems in the meantime.
+    /// Answers the request with which a client keeps the service running, its lease. The response stays open until the
+    /// client ends, and reports the service's problems in the meantime.
     /// </summary>
     private async Task HoldLease(HttpContext context)
     {

@@ -9,7 +9,9 @@ internal static partial class LoginCalls
 {
     private const int NoNicknameYet = 1;
 
-    /// <summary>Lists the worlds, and marks those in which the player has an account.</summary>
+    /// <summary>
+    /// Lists the worlds, each with accounts of its own, and marks those in which the player has already played.
+    /// </summary>
     [Answers(KQ_API.kq_server_list)]
     public static Reply ServerList(WebCall call)
     {
@@ -37,6 +39,7 @@ internal static partial class LoginCalls
         var (oldId, oldType) = ReadLogin(call, "strOldID", "btOldType");
         Refusal.ThrowUnless(oldType == KQ_AccountType.device);
 
+        // "OR IGNORE" leaves out accounts whose new id would not be unique in their world.
         call.Db.Execute(
             $"""
             UPDATE OR IGNORE account SET login_id = {newId}, login_type = {newType}
@@ -68,6 +71,7 @@ internal static partial class LoginCalls
         if (isBarred)
             return new Reply(new ReplyRow { ["Game DB"] = KQ_AccountCtrl.AccountIsBlocked });
 
+        // From here on, the device may load the account.
         NoteLogin(call, serial);
         var account = Account.GetForRead(call, serial);
         RoomPass.Issue(call, serial, account.Nickname);
@@ -115,6 +119,8 @@ internal static partial class LoginCalls
 
         bool isValid = ValidNickname().IsMatch(nickname) && !Names.HasInvisibleLetters(nickname);
         Refusal.ThrowUnless(isValid, KQ_AccountCtrl.NameIsNotAllowed);
+
+        // "OR IGNORE" changes no row if somebody in this world has the nickname.
         int changedRows = call.Db.Execute(
             $"UPDATE OR IGNORE account SET nickname = {nickname} WHERE serial = {account.Serial}"
         );
@@ -157,6 +163,9 @@ internal static partial class LoginCalls
     public static Reply LoadData(WebCall call)
     {
         var account = Account.GetForRead(call);
+
+        // If the player has changed devices, the last one could still save for a moment. It must not change the account
+        // after this reply.
         account.EndHandOver(call);
         var heroes = Hero.GetAll(call.Service, account.Serial);
         (KQ_TableType Type, IEnumerable<ReplyRow> Rows)[] tables =
@@ -210,8 +219,9 @@ internal static partial class LoginCalls
     /// </summary>
     private static ReplyRow CreateServerRow(WebCall call, int world, bool hasAccount)
     {
+        const int firstWorld = 1;
         bool isOpen = !IsClosed(call, world);
-        bool isRecommended = world == 1 || IsClosed(call, 1);
+        bool isRecommended = world == firstWorld || IsClosed(call, firstWorld);
         return new ReplyRow
         {
             ["ID"] = world,

@@ -15,6 +15,10 @@ internal static class Names
     /// </summary>
     public static bool HasInvisibleLetters(string name) => name.EnumerateRunes().Any(IsInvisible);
 
+    /// <summary>
+    /// Returns true for letters that players cannot see. With these, two names could look the same. Normal spaces are
+    /// allowed.
+    /// </summary>
     private static bool IsInvisible(Rune letter)
     {
         if (letter.Value == ' ')

@@ -37,8 +37,8 @@ internal static class SaveCalls
     }
 
     /// <summary>
-    /// Stores the preferences until the commit. The upload begins here, and not with <see cref="Begin"/>, because a
-    /// client that has to take over the account first does not send that call again.
+    /// Receives the player's preferences, such as the selected hero. They are kept separately until the client commits
+    /// them.
     /// </summary>
     [Answers(KQ_API.kq_save_acc)]
     public static Reply SaveAccount(WebCall call)
@@ -47,6 +47,9 @@ internal static class SaveCalls
         byte iconMode = call.Byte("btIconMode");
         byte slot = call.Byte("btSlotID");
         long fileVersion = call.Long("lVerFILE");
+
+        // This begins an upload, and replaces one that was not committed. The first call of an upload can't do so,
+        // because a client that has to take over the account first does not repeat it.
         call.Db.Execute(
             $"""
             INSERT OR REPLACE INTO pending_save (account, device, icon_mode, slot, file_version)
@@ -69,12 +72,16 @@ internal static class SaveCalls
         return Reply.CreateList(call.Rows().Select(_ => new Reply()));
     }
 
-    /// <summary>Makes the uploaded preferences valid. A selected slot without a hero is ignored.</summary>
+    /// <summary>
+    /// Makes the preferences valid that the device has uploaded before, such as the selected hero.
+    /// </summary>
     [Answers(KQ_API.kq_commit_save)]
     public static Reply Commit(WebCall call)
     {
         var account = Account.GetForRead(call);
         Refusal.ThrowUnless(account.IsActiveOnDeviceOf(call), KQ_AccountCtrl.HeldByOtherDeviceAtCommit);
+
+        // If there is no hero in the selected slot, "coalesce" keeps the old selection.
         call.Db.Execute(
             $"""
             UPDATE account SET icon_mode = save.icon_mode, file_version = save.file_version,

@@ -30,7 +30,7 @@ internal static class SignIn
         if (tokenReply != null)
             return tokenReply;
 
-        // A player can have an account with another nickname in each world.
+        // A player can have an account with another nickname in each world. The list shows all of them.
         var players = call.Db.QueryRows(
             $"""
             SELECT id AS Player, replace(group_concat(DISTINCT nickname), ',', ' · ') AS Name

@@ -33,7 +33,8 @@ internal static class UpdateCalls
         Refusal.ThrowUnless(guild == null || guild.Owner != serial, KQ_AccountCtrl.GuildMasterMustStay);
         Events.Raise(new AccountDeleting(call.Service, account));
 
-        // The account's own row and its devices stay, so that the service still recognises a repetition of this call.
+        // Delete all rows of other tables that refer to the account. The account's own row and its devices stay, so
+        // that the service still recognises a repetition of this call.
         call.Db.DeleteDependants("account", serial, except: "account_device");
         call.Db.Execute($"UPDATE account_device SET push_token = NULL WHERE account = {serial}");
         call.Db.Execute($"UPDATE account SET login_id = NULL, nickname = NULL WHERE serial = {serial}");

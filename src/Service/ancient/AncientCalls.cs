@@ -7,8 +7,8 @@ namespace Orvane.Service;
 internal static class AncientCalls
 {
     /// <summary>
-    /// Applies an ancient set to a hero. The first set is free. Each change after that costs a ticket, whatever the
-    /// request says.
+    /// Applies one of the ancient sets to a hero, whose pieces the hero then collects. The first set is free. Each
+    /// change after that costs a ticket, whatever the request says.
     /// </summary>
     [Answers(KQ_API.kq_save_char_ancient)]
     private static Reply ApplySet(WebCall call)
@@ -27,28 +27,30 @@ internal static class AncientCalls
             RestartPieceMissions(hero);
         }
 
+        // Marks this set as applied, and all others as not applied.
         call.Db.Execute(
             $"INSERT OR IGNORE INTO ancient_force (character, set_id) VALUES ({hero.Serial}, {force.a_iSetGroupID})"
         );
         call.Db.Execute(
-            $"UPDATE ancient_force SET applying = set_id = {force.a_iSetGroupID} WHERE character = {hero.Serial}"
+            $"UPDATE ancient_force SET applying = (set_id = {force.a_iSetGroupID}) WHERE character = {hero.Serial}"
         );
         return new Reply().AddTable(AncientForce.RowsOf(hero)).AddTable(ledger.ChangedResources);
     }
 
     /// <summary>
-    /// Registers items as pieces of an ancient set. The items are used up. The request has one parameter for each part
-    /// of the body, which is 0 for parts that the player has not filled.
+    /// Registers items as pieces of an ancient set, which needs one for each part of the body. The items are used up.
+    /// The request can name several at once.
     /// </summary>
     [Answers(KQ_API.kq_save_item_ancient)]
     private static Reply RegisterPieces(WebCall call)
     {
         var (hero, force, ledger) = ReadRequest(call);
         var partsBefore = force.a_eRegPart;
+        const long noItem = 0;
         for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
         {
             long serial = call.Long($"lReleaseItemGUID{(int)part + 1}");
-            if (serial == 0)
+            if (serial == noItem)
                 continue;
 
             Refusal.ThrowUnless(!KQ_AncientForce.IsRegPart(part, partsBefore), KQ_AccountCtrl.PartAlreadyRegistered);
@@ -60,13 +62,14 @@ internal static class AncientCalls
             force.a_eRegPart |= KQ_AncientForce.EquipPartToAncientPartFlag(part);
         }
 
-        Refusal.ThrowUnless(force.a_eRegPart != partsBefore);
+        bool hasNewPiece = force.a_eRegPart != partsBefore;
+        Refusal.ThrowUnless(hasNewPiece);
         return SaveAndReply(hero, force).AddTable(ledger.RemovedItems);
     }
 
     /// <summary>
-    /// Gives materials to an ancient set, which needs them for its liberation, and charges gold for each. Materials
-    /// beyond what the set still needs are not charged.
+    /// Gives materials to an ancient set, and charges gold for each. When the set has all pieces and materials, the
+    /// player can liberate it for its bonuses. Materials beyond what the set still needs are not charged.
     /// </summary>
     [Answers(KQ_API.kq_save_resource_ancient)]
     private static Reply AddMaterials(WebCall call)
@@ -116,8 +119,8 @@ internal static class AncientCalls
     }
 
     /// <summary>
-    /// Unlocks the passive skill of a category of ancient sets for gold. The last passive skill belongs to all
-    /// categories together.
+    /// Unlocks the passive skill of a category of ancient sets for gold. "Final" is no category: it stands for the last
+    /// passive skill, which belongs to all categories together.
     /// </summary>
     [Answers(KQ_API.kq_save_passive_ancient)]
     private static Reply UnlockPassive(WebCall call)

@@ -10,8 +10,8 @@ public static class AncientKit
     private const int MaxSetsOfResident = 6;
 
     /// <summary>
-    /// Gives a raised hero all that the applied ancient set still needs for its liberation, and the ten pieces of the
-    /// set a second time, to wear.
+    /// Gives a hero whose level a developer has raised all pieces and materials that the applied ancient set still
+    /// needs. Each piece comes twice: one to wear, and one to register for the set, which uses it up.
     /// </summary>
     public static void GiveToHero(Hero hero)
     {
@@ -67,8 +67,8 @@ public static class AncientKit
             .Any(item => item.a_vItemData!.a_eEquipPartID == part && AncientSets.CanRegister(record, item, set));
 
     /// <summary>
-    /// Liberates one to six random ancient sets for each resident of a high level. The applied set is always one of
-    /// them.
+    /// Liberates one to six random ancient sets for each resident (simulated player) of a high level, as if they had
+    /// collected all pieces. The applied set is always one of them.
     /// </summary>
     [ResidentMigration("ancient_force")]
     private static void LiberateSetsOfResidents(LocalService service, int world)
@@ -76,10 +76,12 @@ public static class AncientKit
         foreach (var hero in Residents.GetHeroes(service, world).Where(hero => hero.Level >= MinLevel))
         {
             var record = hero.Record;
+            int? appliedSet = record.a_vAncientForce?.a_iSetGroupID;
+            const int first = -1;
             var shuffledSets = Enumerable
                 .Range(1, AncientSets.LineageCount)
                 .SelectMany(category => AncientSets.GetSetIDs(record, (KQ_InfluenceType)category))
-                .OrderBy(set => set == record.a_vAncientForce?.a_iSetGroupID ? -1 : LocalRandom.Range(0, 1000));
+                .OrderBy(set => set == appliedSet ? first : LocalRandom.Range(0, 1000));
             int setCount = LocalRandom.Range(1, MaxSetsOfResident + 1);
             foreach (int set in shuffledSets.Take(setCount).ToList())
                 AncientForce.Liberate(record, set);

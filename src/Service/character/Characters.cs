@@ -22,8 +22,8 @@ public static class Characters
         """;
 
     /// <summary>
-    /// Creates a hero and selects it. If the slot has a hero already, that one is selected: the reply to an earlier
-    /// request may have been lost.
+    /// Creates a hero in one of the account's slots and selects it. If the slot has a hero already, that one is
+    /// selected: the reply to an earlier request may have been lost.
     /// </summary>
     [Answers(KQ_API.kq_create_char)]
     public static Reply Create(WebCall call)
@@ -57,10 +57,12 @@ public static class Characters
         hero.Service.Db.Execute($"UPDATE account SET slot = {hero.Slot} WHERE serial = {hero.Account}");
 
     /// <summary>Creates a hero of level 1 in an empty slot, with the first gear and all skills of the class.</summary>
-    /// <param name="lineage">Together with the element, chooses the ancient set whose force the hero develops
-    /// first.</param>
+    /// <param name="lineage">
+    /// A family of ancient sets. Together with the element, it decides which set the hero collects first.
+    /// </param>
     public static Hero Create(LocalService service, long account, byte slot, KQ_InfluenceType lineage, int element)
     {
+        // Each slot is for one class.
         var tables = KQ_GlobalChartMGR.a_inst;
         Refusal.ThrowUnless(slot < KQ_AccountCtrl.m_btSlotCount);
         var classRow = tables.GetData<KQ_ClassData>(KQ_ChartType.Class, slot + 1);

@@ -182,6 +182,10 @@ public sealed class Hero
         return call.AccountNo == null || call.AccountNo == hero.Account;
     }
 
+    /// <summary>
+    /// Loads everything that the hero has into a record of the game, and calculates its stats. Stats depend on all the
+    /// rest, so they come last.
+    /// </summary>
     private KQ_CharacterDB LoadRecord()
     {
         var classRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, ClassId);
@@ -193,6 +197,8 @@ public sealed class Hero
         AncientForce.LoadInto(this, record);
         Costumes.LoadInto(this, record);
         record.UpdateSTATs();
+
+        // Saving compares the record with this, and writes only what has changed.
         storedStatements = CreateSaveStatements(record).ConvertAll(FormattableString.Invariant);
         return record;
     }

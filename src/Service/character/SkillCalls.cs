@@ -12,14 +12,16 @@ internal static class SkillCalls
         "CREATE TABLE free_strengthening (character INTEGER PRIMARY KEY REFERENCES character ON DELETE CASCADE)";
 
     /// <summary>
-    /// Learns a skill. With gold, the hero needs the level of the skill. With odin, the level does not matter.
+    /// Learns a skill for gold or for odin (the paid currency). With gold, the hero needs the level of the skill. With
+    /// odin, the level does not matter.
     /// </summary>
     [Answers(KQ_API.kq_skill_learn)]
     private static Reply Learn(WebCall call)
     {
         var (hero, skill, row) = GetSkill(call);
         bool paysOdin = call.Byte("btUseCost") != KQ_AccountCtrl.PayGold;
-        Refusal.ThrowUnless(!skill.a_IsLearning);
+        bool isLearned = skill.a_IsLearning;
+        Refusal.ThrowUnless(!isLearned);
         Refusal.ThrowUnless(!row.a_bOfAncientForce);
         Refusal.ThrowUnless(paysOdin || skill.CanLearn(hero.Level));
 
@@ -31,8 +33,8 @@ internal static class SkillCalls
     }
 
     /// <summary>
-    /// Raises one of a skill's values by a level. A hero can do this once for free. With gold, the hero's level limits
-    /// the level of the skill. Skills of an ancient force have their own limit and cannot be paid with odin.
+    /// Raises one of a skill's values by a level, for gold or odin (the paid currency). A hero can do this once for
+    /// free. With gold, the hero's level limits the level of the skill.
     /// </summary>
     [Answers(KQ_API.kq_skill_statup)]
     private static Reply Strengthen(WebCall call)
@@ -40,15 +42,16 @@ internal static class SkillCalls
         var (hero, skill, row) = GetSkill(call);
         int statIndex = call.Int("iStatIndex");
         byte payment = call.Byte("btCostType");
-        bool isAncient = row.a_bOfAncientForce;
-        Refusal.ThrowUnless(skill.a_IsLearning);
+        bool isLearned = skill.a_IsLearning;
+        Refusal.ThrowUnless(isLearned);
         Refusal.ThrowUnless(skill.StatAt(statIndex) != SkillRules.UnusedStat);
-        Refusal.ThrowUnless(payment <= KQ_AccountCtrl.PayOdin);
+        Refusal.ThrowUnless(payment is KQ_AccountCtrl.PayGold or KQ_AccountCtrl.PayOdin);
 
+        // The skills of ancient sets have a limit of their own, and cannot be paid with odin.
+        bool isAncient = row.a_bOfAncientForce;
+        bool paysOdin = payment == KQ_AccountCtrl.PayOdin;
         int maxLevel = isAncient ? hero.Record.GetAncientLevelCap(skill) : skill.GetMaximumLevel();
         Refusal.ThrowUnless(skill.GetSkillLevel(statIndex) < maxLevel, SkillErrorCode.HighestLevel);
-
-        bool paysOdin = payment == KQ_AccountCtrl.PayOdin;
         Refusal.ThrowUnless(!paysOdin || !isAncient);
 
         // A client asks for the free strengthening with a price of 0.

@@ -35,7 +35,8 @@ public static class Buffs
     private const int WholeAccount = 0;
 
     /// <summary>
-    /// Starts a buff for the duration that its table row gives. If the same buff is active, it starts again.
+    /// Starts a buff of a hero, or of the whole account, for the duration that its table row gives. If the same buff is
+    /// active, it starts again.
     /// </summary>
     public static void Start(Hero hero, int buffId)
     {
@@ -74,9 +75,13 @@ public static class Buffs
     }
 
     /// <summary>
-    /// Starts the buff that a client asks for, if a feature allows it. A repeated request runs again: a stored reply
-    /// would still name the earlier end when the player asks for the same buff later.
+    /// Starts the buff that a client asks for, if a feature of the game allows it. The features listen to the event,
+    /// and answer by setting its properties.
     /// </summary>
+    /// <remarks>
+    /// The reply is not stored for repeated requests: if the player asks for the same buff again later, it would still
+    /// name the earlier end.
+    /// </remarks>
     [Answers(KQ_API.kq_save_buffs, IsIdempotent = true)]
     internal static Reply Save(WebCall call)
     {

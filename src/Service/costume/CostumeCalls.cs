@@ -14,7 +14,7 @@ internal static class CostumeCalls
         return Reply.CreateWithoutResult().AddTable(heroes.SelectMany(hero => Costumes.RowsOf(hero)));
     }
 
-    /// <summary>Buys a costume of the shop for a hero of the right class.</summary>
+    /// <summary>Buys a costume of the shop for odin (the paid currency), if the hero's class can wear it.</summary>
     [Answers(KQ_API.kq_costume_purchase)]
     public static Reply Buy(WebCall call)
     {
@@ -31,7 +31,10 @@ internal static class CostumeCalls
         return new Reply().AddTable(ledger.ChangedResources).AddTable(Costumes.RowsOf(hero, costume.a_lGUID));
     }
 
-    /// <summary>Puts on a costume and takes off the one that it replaces, or only takes one off.</summary>
+    /// <summary>
+    /// Puts on a costume and takes off the one that it replaces, or only takes one off. This changes one of the hero's
+    /// gear sets, between which the player can switch.
+    /// </summary>
     [Answers(KQ_API.kq_costume_equip)]
     public static Reply Wear(WebCall call)
     {
@@ -72,6 +75,7 @@ internal static class CostumeCalls
         bool isRemovable = removedCostume == null || removedCostume.GetGearSetFlags(type)[set];
         Refusal.ThrowUnless(isRemovable, CostumeErrorCode.NotApplied);
 
+        // The costumes that already add the same to this set.
         var appliedCostumes = hero.Record.a_vCOSTUMEITEMs.FindAll(costume =>
             costume != newCostume && costume.GetGearSetFlags(type)[set]
         );
@@ -89,7 +93,19 @@ internal static class CostumeCalls
         removedCostume?.GetGearSetFlags(type)[set] = false;
         newCostume?.GetGearSetFlags(type)[set] = true;
         hero.Save();
+        return CreateApplyReply(hero, type, newCostume, removedCostume);
+    }
 
+    /// <summary>
+    /// Creates the reply that tells the client in which gear sets the changed costumes now add their stats or element.
+    /// </summary>
+    private static Reply CreateApplyReply(
+        Hero hero,
+        byte type,
+        KQ_CostumeItem? newCostume,
+        KQ_CostumeItem? removedCostume
+    )
+    {
         var head = new ReplyRow
         {
             ["Select GUID"] = newCostume?.a_lGUID ?? 0,
@@ -147,8 +163,8 @@ internal static class CostumeCalls
     }
 
     /// <summary>
-    /// Draws new stats for a costume, or new equipment parts that take its element. The player can undo this with
-    /// <see cref="UndoRemodel"/>.
+    /// Draws new stats for a costume at random, or new equipment parts that take its element. The old ones are stored,
+    /// so that the player can undo this.
     /// </summary>
     [Answers(KQ_API.kq_costume_modify)]
     public static Reply Remodel(WebCall call)
@@ -158,7 +174,7 @@ internal static class CostumeCalls
         var ledger = call.LedgerOf(hero.Account);
         ledger.Charge(KQ_ResourceType.odin, costume.GetRedrawPrice(type), CostumeErrorCode.NotEnoughOdinToRedraw);
 
-        // Draw again until at least one value is new.
+        // The ids are those of the stats or parts. Draw again until at least one of them is new.
         int[] oldIds = costume.GetIDs(type);
         int[] newIds = Costumes.DrawIds(type);
         while (newIds.All(oldIds.Contains))
@@ -184,7 +200,8 @@ internal static class CostumeCalls
         string? storedIds = call.Db.QueryScalar<string>(
             $"SELECT iif({type == Stat}, former_stats, former_parts) FROM costume WHERE guid = {costume.a_lGUID}"
         );
-        Refusal.ThrowUnless(string.Join(',', ids) == storedIds);
+        bool isStored = string.Join(',', ids) == storedIds;
+        Refusal.ThrowUnless(isStored);
 
         var ledger = call.LedgerOf(hero.Account);
         ledger.Charge(KQ_ResourceType.odin, costume.GradeRow!.a_iRollbackCost, CostumeErrorCode.NotEnoughOdinToRedraw);
@@ -204,6 +221,7 @@ internal static class CostumeCalls
         Hero? hero = null;
         foreach (var row in call.Rows())
         {
+            // The columns are only numbered: "v2" is the account, and "v3" the costume.
             long guid = WebCall.ParseNumber(row, "v3");
 
             // PERF: costumes of the same hero load the hero only once.

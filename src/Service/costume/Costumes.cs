@@ -79,8 +79,8 @@ public static class Costumes
     }
 
     /// <summary>
-    /// Gives a hero whom a service command has raised two costumes with the three main stats, and stones to improve
-    /// them. The player has to put the costumes on. Residents have costumes of their own.
+    /// Gives two costumes and stones to improve them to a hero whose level a developer has raised with a command. The
+    /// player has to put the costumes on. Residents (simulated players) have costumes of their own.
     /// </summary>
     internal static void GiveStarterCostumes(Hero hero, Ledger ledger)
     {
@@ -91,6 +91,7 @@ public static class Costumes
         int ownedCount = hero.Record.a_vCOSTUMEITEMs.Count;
         for (int i = ownedCount; i < Math.Min(2, kinds.Count); i++)
         {
+            // Both have the three main stats, but each gives its element to other equipment parts.
             int firstPart = 3 * i;
             Grant(
                 hero,
@@ -105,14 +106,12 @@ public static class Costumes
     }
 
     /// <summary>
-    /// Draws three different stats, or three different equipment parts. Returns their ids as the client reads them.
+    /// Draws three different stats for a costume, or three different equipment parts. Returns their ids as the client
+    /// reads them.
     /// </summary>
     internal static int[] DrawIds(KQ_CostumeModifyType type)
     {
-        var possibleIds =
-            type == KQ_CostumeModifyType.Part
-                ? Enumerable.Range(0, (int)KQ_EquipPart.count).ToList()
-                : Enumerable.Range(1, (int)KQ_StatType.Count).Where(IsUsedStat).ToList();
+        List<int> possibleIds = type == KQ_CostumeModifyType.Part ? GetPartIds() : GetStatIds();
         int[] drawnIds = new int[Slots];
         for (int i = 0; i < Slots; i++)
         {
@@ -121,11 +120,27 @@ public static class Costumes
         }
 
         return drawnIds;
-
-        // The ids of stats begin at 1.
-        static bool IsUsedStat(int id) =>
-            KQ_FormulaData.GetFormulaData((KQ_StatType)(id - 1))?.CalcValue(fBasic: 1, fRate: 1, iCoreLevel: 1) > 0;
     }
+
+    /// <summary>Returns the ids of all equipment parts, which begin at 0.</summary>
+    private static List<int> GetPartIds() => [.. Enumerable.Range(0, (int)KQ_EquipPart.count)];
+
+    /// <summary>
+    /// Returns the ids of all stats that a costume can raise. The client counts them from 1, unlike the enumeration.
+    /// </summary>
+    private static List<int> GetStatIds() =>
+        [
+            .. Enumerable
+                .Range(0, (int)KQ_StatType.Count)
+                .Where(stat => IsUsed((KQ_StatType)stat))
+                .Select(stat => stat + 1),
+        ];
+
+    /// <summary>
+    /// Returns false for stats that the game has no use for. Their formulas give 0 for any hero and item.
+    /// </summary>
+    private static bool IsUsed(KQ_StatType stat) =>
+        KQ_FormulaData.GetFormulaData(stat)?.CalcValue(fBasic: 1, fRate: 1, iCoreLevel: 1) > 0;
 
     /// <summary>Reads the costumes of a hero from the database into the hero's record.</summary>
     internal static void LoadInto(Hero hero, KQ_CharacterDB record)
@@ -136,6 +151,8 @@ public static class Costumes
                 KQ_ChartType.CostumeItem,
                 KQ_JSONCtrl.GetINT(row, "Item ID")
             );
+
+            // There is no costume if the game's tables no longer have its ID.
             var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(kind);
             if (costume == null)
                 continue;
@@ -145,7 +162,10 @@ public static class Costumes
         }
     }
 
-    /// <summary>Returns the statement that writes a costume to the database.</summary>
+    /// <summary>
+    /// Returns the statement that writes a costume to the database. "worn", "selected" and "elemental" have one bit for
+    /// each gear set of the hero: whether the costume is worn, adds its stats, and gives its element there.
+    /// </summary>
     internal static FormattableString CreateSaveStatement(KQ_CostumeItem costume)
     {
         var stats = costume.a_vUseSTATs;
@@ -199,8 +219,8 @@ public static class Costumes
     }
 
     /// <summary>
-    /// Gives every third resident all costumes of one random grade, puts them on, and applies their stats. The element
-    /// comes from the costume for the body.
+    /// Gives every third resident (simulated player) all costumes of one random grade, puts them on, and applies their
+    /// stats. The element comes from the costume for the body.
     /// </summary>
     [ResidentMigration("costumes")]
     private static void DressResidents(LocalService service, int world)

@@ -30,14 +30,15 @@ public static class DropStore
     private const byte NotPaid = 2;
 
     /// <summary>
-    /// Stores a drop, but not more than the account can still take. Returns how much has been stored.
+    /// Stores what a boss has dropped for a player, until they collect it. Does not store more than the account can
+    /// still take. Returns how much has been stored.
     /// </summary>
     public static int Add(LocalService service, long account, KQ_StageData stage, KQ_ResourceType resource, int count)
     {
         var storedDrops = Load(service, account, stage.a_eType).Where(drop => drop.Resource == resource);
         long alreadyStored = storedDrops.Sum(drop => drop.Count);
-        long room = new Ledger(service, account, reason: "").RemainingCapacityOf(resource) - alreadyStored;
-        int added = (int)Math.Clamp(room, 0, count);
+        long capacity = new Ledger(service, account, reason: "").RemainingCapacityOf(resource);
+        int added = (int)Math.Clamp(capacity - alreadyStored, 0, count);
         if (added > 0)
         {
             service.Db.Execute(
@@ -53,8 +54,8 @@ public static class DropStore
     }
 
     /// <summary>
-    /// Ends the opening hours of a type of stage: sends by mail what has not been collected, and makes each player's
-    /// next collection free again.
+    /// Ends the opening hours of a type of stage: sends by mail what players have not collected of the boss drops, and
+    /// makes each player's next collection free again.
     /// </summary>
     public static void Close(LocalService service, KQ_StageType type)
     {
@@ -90,17 +91,21 @@ public static class DropStore
             Close(reset.Service, type);
     }
 
-    /// <summary>Sends the list of stored drops, and whether collecting them costs odin.</summary>
+    /// <summary>
+    /// Sends the list of what bosses have dropped for the player, and whether collecting it costs odin (the paid
+    /// currency).
+    /// </summary>
     [Receives]
     internal static void SendList(RoomMember sender, CS_CONQUESTREWARD_REQ request)
     {
         var type = (KQ_StageType)request.btStageType;
         var drops = Load(sender.Service, sender.Account, type);
         var pricedStage = FindPricedStage(sender, type);
+        bool costsOdin = pricedStage != null;
         sender.Connection.Send(
             new CS_CONQUESTREWARD_ACK
             {
-                btStatus = (byte)(pricedStage == null ? 0 : 1),
+                btStatus = (byte)(costsOdin ? 1 : 0),
                 iStage = pricedStage?.a_iID ?? drops.FirstOrDefault()?.StageId ?? 0,
                 lstType = drops.ConvertAll(drop => (int)drop.Resource),
                 lstCount = drops.ConvertAll(drop => drop.Count),
@@ -108,6 +113,10 @@ public static class DropStore
         );
     }
 
+    /// <summary>
+    /// Gives a player what bosses have dropped for them. The first time in the opening hours of a mode is free, and
+    /// each further one costs odin (the paid currency).
+    /// </summary>
     [Receives]
     internal static void Collect(RoomMember sender, CS_TAKEITEM_REQ request)
     {

@@ -42,6 +42,7 @@ internal static class InviteList
 
         sender.Connection.Send(answer);
 
+        // Returns one of the requested kinds that applies to a player, or None.
         KQ_MercenaryType RelationTo(RoomMember player)
         {
             if (requestedKinds.HasFlag(Friend) && friends.Contains(player.Account))

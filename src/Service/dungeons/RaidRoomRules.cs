@@ -22,6 +22,8 @@ internal sealed class RaidRoomRules : RoomRules
     /// <summary>The room of the raid, once it has been started.</summary>
     private Room? raid;
 
+    private bool HasStarted => raid != null;
+
     public override int MaxPlayers => Seats;
 
     public override bool AllowsInvitations => true;
@@ -32,14 +34,14 @@ internal sealed class RaidRoomRules : RoomRules
     private bool IsPublic => Room.Key.Map == KQ_Constant.m_iREALTIMERAIDROOM_AUTO;
 
     /// <summary>
-    /// Starts the raid. In a full room, every client requests this by itself, and the raid starts when all have done so
-    /// or after a short wait. In any other room, only the host can start it.
+    /// Starts the raid for the players in its waiting room. In a full room, every client requests this by itself, and
+    /// the raid starts when all have done so or after a short wait. In any other room, only the host can start it.
     /// </summary>
     [Receives]
     public static void Start(RoomMember sender, CS_RAIDSTART_REQ request)
     {
         var rules = sender.GetRules<RaidRoomRules>();
-        if (rules.raid != null)
+        if (rules.HasStarted)
             return;
 
         var members = sender.Room.Members;
@@ -51,6 +53,10 @@ internal sealed class RaidRoomRules : RoomRules
             sender.Connection.Send(new CS_RAIDSTART_ACK { btResult = NotTheHost });
     }
 
+    /// <summary>
+    /// Returns true if a player can enter this waiting room: anybody if it is public or empty, otherwise players who
+    /// are invited or were here before.
+    /// </summary>
     public override bool HasPlaceFor(RoomJoinRequest joinRequest)
     {
         if (Room.IsInParty(joinRequest.Account))
@@ -59,7 +65,7 @@ internal sealed class RaidRoomRules : RoomRules
             return false;
 
         // After the start, invited players can still come while the others count down to the raid.
-        if (raid != null)
+        if (HasStarted)
             return Room.Members.Count > 0 && IsInvited(joinRequest.Account);
 
         bool isEmpty = Room.Party.Count == 0;
@@ -90,6 +96,10 @@ internal sealed class RaidRoomRules : RoomRules
     public override byte ChooseTeam(RoomJoinRequest joinRequest) =>
         (byte)Enumerable.Range(0, Seats).First(seat => Room.SizeOfTeam((byte)seat) == 0);
 
+    /// <summary>
+    /// Tells everybody who the host of this waiting room is. If the raid has started, the player follows the others
+    /// there.
+    /// </summary>
     public override void OnJoined(RoomMember member)
     {
         SendHost();
@@ -102,6 +112,8 @@ internal sealed class RaidRoomRules : RoomRules
             return;
         }
 
+        // A player who has restarted the game during a raid comes to an empty waiting room first, and goes on from
+        // there.
         bool isAlone = Room.Party.Count <= 1;
         var runningRaid = isAlone ? FindRunningRaidOf(member.Account) : null;
         if (runningRaid != null)
@@ -135,7 +147,7 @@ internal sealed class RaidRoomRules : RoomRules
 
         bool IsSuitable(RaidRoomRules other)
         {
-            bool isSameKind = other.Room.Key with { Id = Room.Key.Id } == Room.Key;
+            bool isSameKind = other.Room.Key.IsChannelBeside(Room.Key);
             return isSameKind && other.HasPlaceFor(joinRequest);
         }
     }

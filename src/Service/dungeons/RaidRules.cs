@@ -23,8 +23,13 @@ internal sealed class RaidRules : RunRules
 
     protected override List<Price> PriceOf(RunRequest request) => [new(raid_key, 1, NotEnoughKeys)];
 
+    /// <summary>
+    /// Draws the items that a victory in the raid will bring. Before the start, the player has chosen one of the
+    /// stage's cards, which are rows of the shop. It decides the kind, the number and the possible grades of the items.
+    /// </summary>
     protected override PromisedReward DrawReward(RunRequest request)
     {
+        // The client names the card by the group of prizes that it draws from.
         var card = FindShopRows(request, KQ_ShopTabType.raid, request.Stage.a_iMission)
             .FirstOrDefault(row => row.Draw == request.Rate)
             ?? throw new Refusal();
@@ -35,9 +40,9 @@ internal sealed class RaidRules : RunRules
             .ToList();
         var possibleGrades = Prize.GetGroup(request.Hero.Service, card.Draw);
 
-        // The rank of a card is the number of items that it brings.
+        int itemCount = card.Rank;
         var items = Enumerable
-            .Range(0, card.Rank)
+            .Range(0, itemCount)
             .Select(_ =>
             {
                 var row = possibleItems[LocalRandom.Range(0, possibleItems.Count)];

@@ -27,7 +27,8 @@ internal sealed class RealTimeRaidRules : RoomRules
     private int DefeatedBosses => Room.Fight.Monsters.Values.Count(monster => IsBoss(monster) && monster.IsDead);
 
     /// <summary>
-    /// Allows a hero each raid buff once per raid. The first buff needs one defeated boss, the second two, and so on.
+    /// Allows a hero each of the four raid buffs once per raid. The first buff needs one defeated boss, the second two,
+    /// and so on. If the hero cannot have it, the client shows no error.
     /// </summary>
     [EventListener]
     public static void AllowRaidBuff(BuffRequested asked)
@@ -45,9 +46,14 @@ internal sealed class RealTimeRaidRules : RoomRules
                 && rules.DefeatedBosses >= requiredBosses
                 && !rules.grantedBuffs.Contains((hero, asked.BuffId))
             );
-        raid?.grantedBuffs.Add((hero, asked.BuffId));
-        asked.IsAllowed = raid != null;
-        asked.IsSpent = raid == null;
+        if (raid == null)
+        {
+            asked.IsSpent = true;
+            return;
+        }
+
+        raid.grantedBuffs.Add((hero, asked.BuffId));
+        asked.IsAllowed = true;
     }
 
     /// <summary>
@@ -109,7 +115,8 @@ internal sealed class RealTimeRaidRules : RoomRules
     public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;
 
     /// <summary>
-    /// Gives experience for damage to a boss to all players who are alive, no matter who has dealt it.
+    /// Gives experience for damage to a boss to all players who are alive, no matter who has dealt it. If the boss
+    /// heals itself, the same damage counts only once.
     /// </summary>
     public override void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
@@ -134,7 +141,10 @@ internal sealed class RealTimeRaidRules : RoomRules
         }
     }
 
-    /// <summary>Gives the gold of a defeated boss to all players, and pays those who are here.</summary>
+    /// <summary>
+    /// Counts the gold of a defeated boss for all players, and pays those who are here now. The others are paid when
+    /// they come back.
+    /// </summary>
     public override void OnKilled(Fighter victim, Fighter? killer)
     {
         if (!IsBoss(victim))

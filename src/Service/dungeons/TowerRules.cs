@@ -11,6 +11,10 @@ internal sealed class TowerRules : RunRules
 
     protected override List<Price> PriceOf(RunRequest request) => [new(kaya_key, 1, NotEnoughKeys)];
 
+    /// <summary>
+    /// Returns what a victory on a floor of the tower will bring: the regular reward of the floor, and at the first
+    /// victory also its other rewards. A buff can raise the regular one.
+    /// </summary>
     protected override PromisedReward DrawReward(RunRequest request)
     {
         bool isFirstVictory = !StageRecords.HasCleared(request.Hero, request.Stage);

@@ -52,6 +52,10 @@ internal sealed class TrialRules : RoomRules
         Room.Server.Trials.EndBoss(Room.Key.World);
     }
 
+    /// <summary>
+    /// Stores what a defeated boss drops for a player, until they collect it. Higher difficulties and a buff bring
+    /// more.
+    /// </summary>
     private void Reward(long account)
     {
         var hero = Hero.FindCurrent(Service, account);
@@ -60,7 +64,8 @@ internal sealed class TrialRules : RoomRules
 
         float factor = KQ_FormulaData.GetSubjugateDiffcultyByRate(Stage!.a_eDifficulty) * (100 + bonusPercent) / 100;
         AddDrop(account, ancient_token, 30 * factor);
-        AddDrop(account, LocalRandom.Range(0, 2) == 0 ? ancient_force : ancient_crystal, 15 * factor);
+        var ancientResource = LocalRandom.Range(0, 2) == 0 ? ancient_force : ancient_crystal;
+        AddDrop(account, ancientResource, 15 * factor);
         AddDrop(account, Prize.DrawHalcon(), 10 * factor);
         if (LocalRandom.Range(0, BossesPerTicket) == 0)
             AddDrop(account, ticket_C, factor, notable: 1);

@@ -43,6 +43,10 @@ internal sealed class Trials(RoomServer rooms)
             Refusal.ThrowUnless(IsOpen(start.Call.Service), KQ_AccountCtrl.StageClosed);
     }
 
+    /// <summary>
+    /// Tells all players that the Trial of Valour has opened or entered its next phase. When it opens, the first boss
+    /// of each world appears a little later.
+    /// </summary>
     [EventListener]
     internal static void OnPhaseBegan(PhaseBegan began)
     {
@@ -84,7 +88,10 @@ internal sealed class Trials(RoomServer rooms)
         member.Connection.Send(CreateBossNotice(bossRoom, appears: hasBoss));
     }
 
-    /// <summary>Sends how many players are on a map, in all of its channels and difficulties.</summary>
+    /// <summary>
+    /// Sends how many players of the sender's world are on a map of the Trial of Valour, in all of its channels and
+    /// difficulties.
+    /// </summary>
     [Receives]
     internal static void SendPlayerCount(RoomMember sender, CS_CONQUESTPLAYER_REQ request)
     {

@@ -20,13 +20,18 @@ internal static class MissionRewards
             ?? throw new Refusal();
         var data = mission.Data!;
         Refusal.ThrowUnless(CanClaim(hero, data, missions));
+
+        // Some rewards are stones, and the player chooses their element.
         bool hasChoice = data.a_eRewardType == UpgradeStone_bundle;
         Refusal.ThrowUnless(hasChoice || chosenElement == KQ_MissionData.NoElement);
 
         var ledger = call.LedgerOf(hero.Account);
         int amount = data.GetRewardValue(Missions.StageOf(mission));
         var drawnResources = Pay(hero, ledger, data, amount, chosenElement);
-        if (data.a_eMissionType == advloop)
+
+        // An exploration begins again with its next goal. The runs beyond this goal count towards that one.
+        bool isExploration = data.a_eMissionType == advloop;
+        if (isExploration)
             Missions.AddExplorationRuns(call.Db, hero.Account, guid, -data.a_iGoal);
 
         var changedMissions = GetChangedMissions(hero, mission with { Rewarded = true }, missions);
@@ -75,7 +80,10 @@ internal static class MissionRewards
         return data.a_eRewardType == halcon ? firstResource + data.a_iRewardGroupID : firstResource;
     }
 
-    /// <summary>Pays the reward, and returns the rows of the resources that were drawn for it.</summary>
+    /// <summary>
+    /// Pays the reward of a mission, either a resource or goods of the shop. These can be random, so the resources that
+    /// were drawn are returned as rows for the reply.
+    /// </summary>
     private static List<ReplyRow> Pay(Hero hero, Ledger ledger, KQ_MissionData data, int amount, int chosenElement)
     {
         if (!IsRowOfShop(data.a_eRewardType))
@@ -87,6 +95,8 @@ internal static class MissionRewards
         // The choices of a bundle have the ids after its own.
         int shopId = data.a_iRewardGroupID;
         var row = Catalogue.FindChosen(hero.Service, shopId, choice: shopId + chosenElement) ?? throw new Refusal();
+
+        // For items, the amount says how often the player gets the goods. Otherwise the row of the shop has the amount.
         int times = data.a_eRewardType == item ? amount : 1;
         return Catalogue
             .Deliver(ledger, hero, row, times)
@@ -155,7 +165,10 @@ internal static class MissionRewards
         }
     }
 
-    /// <summary>Returns the next goal of an exploration. Runs beyond the last goal count towards it.</summary>
+    /// <summary>
+    /// Draws the next goal of an exploration, the mission to win a stage several times, after its reward has been paid.
+    /// Runs beyond the last goal count towards the next one.
+    /// </summary>
     private static StoredMission DrawNextExploration(StoredMission paidMission)
     {
         var paidData = paidMission.Data!;

@@ -7,7 +7,9 @@ public static partial class Missions
 {
     private const int HeroSlots = 3;
 
-    /// <summary>Keeps the missions that the client sends, until it commits them.</summary>
+    /// <summary>
+    /// Keeps the missions that the client sends, until it commits them. The reply has an empty part for each mission.
+    /// </summary>
     [Answers(KQ_API.kq_mission_update)]
     public static Reply Update(WebCall call)
     {
@@ -38,14 +40,7 @@ public static partial class Missions
         DeleteUncommitted(call.Db, account);
         if (BeginsNewCalendar(sentMissions, storedMissions, now))
             DeleteCalendar(call.Db, account, storedMissions);
-
-        foreach (var sentMission in sentMissions)
-        {
-            var replacedMission = storedMissions.GetValueOrDefault(sentMission.Guid);
-            bool isUnclaimed = replacedMission is { Complete: true, Rewarded: false };
-            if (isUnclaimed && IsOfNextPeriod(sentMission, replacedMission!, now))
-                MissionRewards.SendByMail(call.LedgerOf(account), replacedMission!.Data!);
-        }
+        MailUnclaimedRewards(call.LedgerOf(account), sentMissions, storedMissions, now);
 
         List<StoredMission> newMissions = [];
         foreach (var sentMission in sentMissions)
@@ -60,6 +55,25 @@ public static partial class Missions
         foreach (var mission in newMissions)
             Store(call.Db, account, mission);
         return new Reply().AddTable(newMissions.ConvertAll(mission => mission.ToRow()));
+    }
+
+    /// <summary>
+    /// Mails the rewards of completed missions that are replaced now, because their day, week or month has ended.
+    /// </summary>
+    private static void MailUnclaimedRewards(
+        Ledger ledger,
+        List<StoredMission> sentMissions,
+        Dictionary<long, StoredMission> storedMissions,
+        DateTime now
+    )
+    {
+        foreach (var sentMission in sentMissions)
+        {
+            var replacedMission = storedMissions.GetValueOrDefault(sentMission.Guid);
+            bool isUnclaimed = replacedMission is { Complete: true, Rewarded: false };
+            if (isUnclaimed && IsOfNextPeriod(sentMission, replacedMission!, now))
+                MissionRewards.SendByMail(ledger, replacedMission!.Data!);
+        }
     }
 
     /// <summary>Reads a mission from a row of the client, whose columns have numbers instead of names.</summary>
@@ -121,27 +135,36 @@ public static partial class Missions
         return mission with { Progress = Math.Min(mission.Progress, runs) };
     }
 
-    /// <summary>True if a mission of this kind can be in the place that the client has given it.</summary>
+    /// <summary>
+    /// Checks the GUID that the client has given a mission. It is the mission's place in the client's lists, so it
+    /// depends on the type of the mission.
+    /// </summary>
     private static bool HasValidGuid(StoredMission mission)
     {
         if (mission.Data == null)
             return false;
 
+        // There are a few daily, weekly and monthly missions at a time, each in a numbered place.
         var type = mission.Data.a_eMissionType;
-        if (type <= monthly)
+        if (HasPeriod(type))
         {
-            long index = mission.Guid - KQ_MissionMGR.FirstGUIDOf(type);
-            return index is >= 0 and < KQ_MissionMGR.m_iMAX_MISSION;
+            long place = mission.Guid - KQ_MissionMGR.FirstGUIDOf(type);
+            return place is >= 0 and < KQ_MissionMGR.m_iMAX_MISSION;
         }
 
+        // Each hero has an exploration for each stage of the adventure.
         if (type == advloop)
         {
             long heroSlot = mission.Guid % KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID;
             return heroSlot < HeroSlots && StageOf(mission)?.a_eType == KQ_StageType.mission;
         }
 
+        // All other missions exist once.
         return mission.Guid == mission.Id;
     }
+
+    /// <summary>True for missions that are drawn again every day, week or month.</summary>
+    private static bool HasPeriod(KQ_MissionType type) => type is daily or weekly or monthly;
 
     private static bool HasPeriodEnded(StoredMission mission, DateTime now) =>
         now >= KQ_MissionMGR.EndOf(mission.Data!.a_eMissionType, mission.Created);
@@ -150,13 +173,13 @@ public static partial class Missions
     /// True if a daily, weekly or monthly mission takes the place of one whose day, week or month has ended.
     /// </summary>
     private static bool IsOfNextPeriod(StoredMission sentMission, StoredMission storedMission, DateTime now) =>
-        sentMission.Data!.a_eMissionType <= monthly
+        HasPeriod(sentMission.Data!.a_eMissionType)
         && sentMission.Created > storedMission.Created
         && HasPeriodEnded(storedMission, now);
 
     private static bool IsSameMission(StoredMission sentMission, StoredMission storedMission)
     {
-        bool hasPeriod = sentMission.Data!.a_eMissionType <= monthly;
+        bool hasPeriod = HasPeriod(sentMission.Data!.a_eMissionType);
         bool isOfSamePeriod = !hasPeriod || storedMission.Created == sentMission.Created;
         return storedMission.Id == sentMission.Id && isOfSamePeriod;
     }
@@ -167,7 +190,7 @@ public static partial class Missions
     /// </summary>
     private static bool HasDuplicates(IEnumerable<StoredMission> missions) =>
         missions
-            .Where(mission => mission.Data!.a_eMissionType <= monthly)
+            .Where(mission => HasPeriod(mission.Data!.a_eMissionType))
             .CountBy(mission => (mission.Id, mission.Created))
             .Any(group => group.Value > 1);
 
@@ -177,46 +200,59 @@ public static partial class Missions
     /// </summary>
     private static StoredMission Merge(StoredMission sentMission, StoredMission? storedMission, DateTime now)
     {
+        bool isNew = storedMission == null || IsOfNextPeriod(sentMission, storedMission, now);
+        if (isNew)
+            return AddState(CreateNew(sentMission, now), sentMission, sentMission.Progress, now);
+
+        // An exploration begins again after its reward, with a goal that the client has drawn.
+        bool isExploration = sentMission.Data!.a_eMissionType == advloop;
+        if (isExploration && storedMission!.Rewarded && !sentMission.Rewarded)
+        {
+            var nextGoal = storedMission with { Id = sentMission.Id, Complete = false, Rewarded = false };
+            return AddState(nextGoal, sentMission, storedMission.Progress, now);
+        }
+
+        return IsSameMission(sentMission, storedMission!)
+            ? AddState(storedMission!, sentMission, sentMission.Progress, now)
+            : storedMission!;
+    }
+
+    /// <summary>Creates a mission without progress, for one that the client has sent and that begins now.</summary>
+    private static StoredMission CreateNew(StoredMission sentMission, DateTime now)
+    {
+        // Days of the attendance calendar begin one after the other, when the player has claimed the day before.
+        const long notBegun = 0;
         var type = sentMission.Data!.a_eMissionType;
-        bool isCalendar = type is attend or newbie_attend;
-        bool isFirstDay = sentMission.Id is KQ_MissionMGR.m_iATTEND_START_ID or KQ_MissionMGR.m_iNEWBIE_ATTEND_START_ID;
+        bool isLaterDay = IsCalendar(type) && !IsFirstDay(sentMission);
+        return new(
+            sentMission.Guid,
+            sentMission.Id,
+            Complete: false,
+            Rewarded: false,
+            Created: isLaterDay ? notBegun : KQ_MissionMGR.ResetTicks(type, now),
+            Progress: 0
+        );
+    }
 
-        StoredMission baseMission;
-        int sentProgress = sentMission.Progress;
-        if (storedMission == null || IsOfNextPeriod(sentMission, storedMission, now))
-        {
-            // Days of a calendar begin one after the other, when the player has claimed the day before.
-            bool isLaterDay = isCalendar && !isFirstDay;
-            baseMission = new(
-                sentMission.Guid,
-                sentMission.Id,
-                Complete: false,
-                Rewarded: false,
-                Created: isLaterDay ? 0 : KQ_MissionMGR.ResetTicks(type, now),
-                Progress: 0
-            );
-        }
-        else if (type == advloop && storedMission.Rewarded && !sentMission.Rewarded)
-        {
-            // The exploration has paid, and the client has drawn its next goal.
-            baseMission = storedMission with { Id = sentMission.Id, Complete = false, Rewarded = false };
-            sentProgress = storedMission.Progress;
-        }
-        else if (!IsSameMission(sentMission, storedMission))
-        {
-            return storedMission;
-        }
-        else
-        {
-            baseMission = storedMission;
-        }
-
-        var countedMission = baseMission.RaiseProgressTo(sentProgress);
-        bool canBeComplete = isCalendar ? isFirstDay || HasPeriodEnded(baseMission, now) : countedMission.Complete;
+    /// <summary>
+    /// Adds to a mission what the client has counted. The mission is complete if the client says so and it is possible:
+    /// with enough progress, or for a day of the attendance calendar, when the day before has ended.
+    /// </summary>
+    private static StoredMission AddState(StoredMission mission, StoredMission sentMission, int progress, DateTime now)
+    {
+        var countedMission = mission.RaiseProgressTo(progress);
+        bool canBeComplete = IsCalendar(sentMission.Data!.a_eMissionType)
+            ? IsFirstDay(sentMission) || HasPeriodEnded(mission, now)
+            : countedMission.Complete;
         return countedMission with
         {
-            Complete = baseMission.Complete || sentMission.Rewarded || (sentMission.Complete && canBeComplete),
-            Rewarded = baseMission.Rewarded || sentMission.Rewarded,
+            Complete = mission.Complete || sentMission.Rewarded || (sentMission.Complete && canBeComplete),
+            Rewarded = mission.Rewarded || sentMission.Rewarded,
         };
     }
+
+    private static bool IsCalendar(KQ_MissionType type) => type is attend or newbie_attend;
+
+    private static bool IsFirstDay(StoredMission mission) =>
+        mission.Id is KQ_MissionMGR.m_iATTEND_START_ID or KQ_MissionMGR.m_iNEWBIE_ATTEND_START_ID;
 }

@@ -109,12 +109,15 @@ public static partial class Missions
             );
     }
 
-    /// <summary>Counts a won adventure for the exploration of its stage, and used boosts for other missions.</summary>
+    /// <summary>
+    /// Counts a won adventure for the exploration of its stage (a mission to win there several times), and used boosts
+    /// for other missions.
+    /// </summary>
     [EventListener]
     internal static void CountRun(RunEnded ended)
     {
         var run = ended.Run;
-        bool isWonAdventure = run.Stage.a_eType == KQ_StageType.mission && ended.Result < KQ_StageResult.Count;
+        bool isWonAdventure = run.Stage.a_eType == KQ_StageType.mission && ended.Result.IsVictory();
         if (!isWonAdventure)
             return;
 

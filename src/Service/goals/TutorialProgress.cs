@@ -25,12 +25,13 @@ public static class TutorialProgress
     public const string Arena = "arena";
 
     /// <summary>
-    /// True if a call belongs to a tutorial that the player has not finished yet, so that it costs nothing. The
-    /// tutorial is stored as begun.
+    /// Stores a tutorial as begun, if the call belongs to one. Returns true if the player has not finished it yet, so
+    /// that the call costs nothing.
     /// </summary>
-    public static bool IsFree(WebCall call, Hero hero, string tutorial)
+    public static bool TryBegin(WebCall call, Hero hero, string tutorial)
     {
-        if (call.Byte("btTutorial") == 0)
+        bool isTutorial = call.Byte("btTutorial") != 0;
+        if (!isTutorial)
             return false;
 
         call.Db.Execute(

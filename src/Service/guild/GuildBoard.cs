@@ -23,7 +23,7 @@ internal static class GuildBoard
         return LoadPage(call, guild, beforeId: call.Int("iLastNo"));
     }
 
-    /// <summary>Writes or deletes a post, and returns the newest page.</summary>
+    /// <summary>Writes or deletes a post on the guild's notice board, and returns the newest page.</summary>
     [Answers(KQ_API.kq_save_guild_notice_1)]
     public static Reply Save(WebCall call)
     {
@@ -42,8 +42,8 @@ internal static class GuildBoard
     }
 
     /// <summary>
-    /// Adds a post to the board. If there are too many, the oldest pinned posts become normal ones, and the oldest
-    /// normal posts are deleted.
+    /// Adds a post to the guild's notice board. If there are too many, the oldest pinned posts become normal ones, and
+    /// the oldest normal posts are deleted.
     /// </summary>
     public static void AddPost(Guild guild, long writer, bool isPinned, string title, string body, DateTime at)
     {
@@ -54,6 +54,8 @@ internal static class GuildBoard
             VALUES ({guild.Id}, {writer}, {isPinned}, {title}, {body}, {at})
             """
         );
+
+        // "LIMIT -1 OFFSET n" selects all rows after the first n, which are the newest.
         db.Execute(
             $"""
             UPDATE guild_post SET pinned = 0
@@ -68,7 +70,9 @@ internal static class GuildBoard
         );
     }
 
-    /// <summary>Writes the post of a request. Only the owner and the vice owner can pin it.</summary>
+    /// <summary>
+    /// Writes the post that a request describes, if it is valid. Only the owner and the vice owner can pin it.
+    /// </summary>
     private static void WritePost(WebCall call, Guild guild, long account)
     {
         bool isPinned = (KQ_GuildNoticeType)call.Byte("btType") == KQ_GuildNoticeType.Notice;
@@ -81,8 +85,8 @@ internal static class GuildBoard
         if (string.IsNullOrEmpty(title) || string.IsNullOrEmpty(body))
             return;
 
-        // If the reply was lost, the player can send the same post again much later. The first one is deleted then. It
-        // is newer than the last post that the client knows.
+        // If the reply was lost, the player may have sent the same post before. Delete that one. It is newer than the
+        // last post that the client knows.
         int newestKnownId = call.Int("iSeqNo");
         call.Db.Execute(
             $"""
@@ -109,8 +113,10 @@ internal static class GuildBoard
     }
 
     /// <summary>
-    /// Returns the posts of a guild that are older than a certain one. The newest page begins with the pinned posts.
+    /// Returns a page of the guild's notice board, with the posts before a certain one. The newest page begins with the
+    /// pinned posts, and older pages leave them out.
     /// </summary>
+    /// <param name="beforeId">The oldest post that the client knows, or <see cref="NewestPage"/>.</param>
     private static Reply LoadPage(WebCall call, Guild? guild, int beforeId)
     {
         bool isNewestPage = beforeId == NewestPage;

@@ -21,7 +21,10 @@ internal static class GuildEntry
         Invitation,
     }
 
-    /// <summary>Creates a guild for gold. The player must have cleared a certain stage.</summary>
+    /// <summary>
+    /// Creates a guild for gold. The player must have cleared a certain stage, and must not have left another guild a
+    /// short time ago.
+    /// </summary>
     [Answers(KQ_API.kq_guild_create)]
     public static Reply CreateGuild(WebCall call)
     {
@@ -34,27 +37,39 @@ internal static class GuildEntry
             call.Byte("btRecruitLevel")
         );
 
-        bool isInGuild = Guild.FindByMember(call.Service, founder.Serial) != null;
-        Refusal.ThrowUnless(!isInGuild, GuildErrorCode.AlreadyInGuild);
-        Refusal.ThrowUnless(!Guilds.MustWaitToJoin(call.Service, founder.Serial), GuildErrorCode.MustWaitToCreate);
-        bool hasClearedStage = StageRecords.HasCleared(call.Db, founder.Serial, Basic(TryCreateRequireStage));
-        Refusal.ThrowUnless(hasClearedStage, GuildErrorCode.StageNotCleared);
-        bool hasValidLength = name.Length >= Basic(GuildNameMinLen) && name.Length <= Basic(GuildNameMaxlen);
-        Refusal.ThrowUnless(hasValidLength && !Names.HasInvisibleLetters(name), GuildErrorCode.InvalidName);
-        Refusal.ThrowUnless(Guild.FindByName(call.Service, call.World, name) == null, GuildErrorCode.NameIsTaken);
+        RefuseUnlessCanCreate(founder, call.Service);
+        RefuseUnlessValidName(name, call);
         bool hasValidSymbol = m_dicSymbolDATA.All(part => SymbolPartIndex(symbol, part.Key) < part.Value.Count);
         Refusal.ThrowUnless(recruiting.IsValid && hasValidSymbol);
 
         var ledger = call.LedgerOf(founder.Serial);
         ledger.Charge(KQ_ResourceType.gold, Basic(CreatePrice), GuildErrorCode.NotEnoughGold);
         var guild = Guild.Create(call.Service, founder, name, symbol, recruiting);
+
+        // A simulated player joins soon, so that the founder is not alone.
         ResidentGuilds.ScheduleNewMember(guild);
         return new Reply().AddTable(ledger.ChangedResources);
     }
 
+    private static void RefuseUnlessCanCreate(Account founder, LocalService service)
+    {
+        bool isInGuild = Guild.FindByMember(service, founder.Serial) != null;
+        Refusal.ThrowUnless(!isInGuild, GuildErrorCode.AlreadyInGuild);
+        Refusal.ThrowUnless(!Guilds.MustWaitToJoin(service, founder.Serial), GuildErrorCode.MustWaitToCreate);
+        bool hasClearedStage = StageRecords.HasCleared(service.Db, founder.Serial, Basic(TryCreateRequireStage));
+        Refusal.ThrowUnless(hasClearedStage, GuildErrorCode.StageNotCleared);
+    }
+
+    private static void RefuseUnlessValidName(string name, WebCall call)
+    {
+        bool hasValidLength = name.Length >= Basic(GuildNameMinLen) && name.Length <= Basic(GuildNameMaxlen);
+        Refusal.ThrowUnless(hasValidLength && !Names.HasInvisibleLetters(name), GuildErrorCode.InvalidName);
+        Refusal.ThrowUnless(Guild.FindByName(call.Service, call.World, name) == null, GuildErrorCode.NameIsTaken);
+    }
+
     /// <summary>
-    /// Handles all that can be done with a request or an invitation: making, accepting and declining it. The reply says
-    /// whether the player is a member now.
+    /// Handles all that can be done with an application, which is a player's request to join a guild or the guild's
+    /// invitation: making, accepting and declining it. The reply says whether the player is a member now.
     /// </summary>
     [Answers(KQ_API.kq_guild_save_invite)]
     public static Reply ChangeApplication(WebCall call)
@@ -64,6 +79,8 @@ internal static class GuildEntry
         var guild = Guild.Find(call.Service, call.World, call.Int("iGuildNo"))
             ?? throw new Refusal(GuildErrorCode.NoSuchGuild);
         var application = FindApplication(guild, player);
+
+        // An invited player who asks to join becomes a member at once, and so does an invited friend who has asked.
         bool becomesMember = (GuildInviteAction)call.Byte("btAction") switch
         {
             GuildInviteAction.Refuse => Decline(guild, caller, player, application),
@@ -179,9 +196,10 @@ internal static class GuildEntry
     }
 
     /// <summary>
-    /// Lets a player join, if the guild is open to everybody or has invited them. Otherwise stores the request. Returns
-    /// true if the player can join at once.
+    /// Handles a player's request to join a guild. Returns true if the player can join at once, because the guild is
+    /// open to everybody or has invited them. Otherwise stores the request, which the guild can accept later.
     /// </summary>
+    /// <param name="application">What the guild has already stored about the player.</param>
     private static bool RequestToJoin(Guild guild, long player, Application application)
     {
         RefuseUnlessCanJoin(guild, player);
@@ -200,6 +218,8 @@ internal static class GuildEntry
         bool isNew = application == Application.None;
         Refusal.ThrowUnless(isNew && requestCount < MaxRequests, GuildErrorCode.AlreadyApplied);
         AddRequest(guild, player);
+
+        // If a simulated player owns the guild, they answer soon.
         ResidentGuilds.ScheduleAnswers(guild.Service);
         return false;
     }
@@ -208,13 +228,13 @@ internal static class GuildEntry
     /// Invites a friend of a member. Returns true if the friend can join at once, because they have asked for it
     /// before.
     /// </summary>
+    /// <param name="application">What the guild has already stored about the friend.</param>
     private static bool Invite(Guild guild, long member, long friend, Application application)
     {
         bool isAllowed = guild.PositionOf(member) != null && Friends.AreFriends(guild.Service.Db, member, friend);
         Refusal.ThrowUnless(isAllowed, GuildErrorCode.NotAllowed);
 
-        // A friend who has just left a guild can be invited already. The text of that error would tell the inviting
-        // player that they have to wait themselves.
+        // A friend who has just left another guild must wait to join, but can already be invited.
         int error = GetJoinError(guild, friend);
         Refusal.ThrowUnless(error is NoError or GuildErrorCode.MustWaitToJoin, error);
         if (application == Application.Request)
@@ -224,6 +244,8 @@ internal static class GuildEntry
         Refusal.ThrowUnless(application == Application.None, GuildErrorCode.AlreadyApplied);
         AddInvitation(guild, friend);
         GuildNotices.SendInvitation(guild, friend);
+
+        // If the friend is a simulated player, they answer soon.
         ResidentGuilds.ScheduleAnswers(guild.Service);
         return false;
     }

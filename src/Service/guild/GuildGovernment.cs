@@ -10,7 +10,10 @@ namespace Orvane.Service;
 /// </summary>
 internal static class GuildGovernment
 {
-    /// <summary>Handles all that members do to each other, to themselves, and to the skills of the guild.</summary>
+    /// <summary>
+    /// Handles all that guild members do to each other, to themselves, and to the skills of the guild. Calls that
+    /// concern the member or the whole guild name the caller's own account.
+    /// </summary>
     [Answers(KQ_API.kq_guild_save_member)]
     public static Reply ManageMember(WebCall call)
     {
@@ -32,7 +35,8 @@ internal static class GuildGovernment
     }
 
     /// <summary>
-    /// Changes the description of the guild and which new members it wants, a few times a day at most.
+    /// Changes the description of the guild and which new members it looks for. Guilds can do this only a few times a
+    /// day.
     /// </summary>
     [Answers(KQ_API.kq_guild_save_information)]
     public static Reply ChangeSettings(WebCall call)
@@ -53,6 +57,7 @@ internal static class GuildGovernment
         string? description = Guilds.CleanText(call.Text("strDescription"), Basic(GuildDescriptionMaxLen));
         Refusal.ThrowUnless(recruiting.IsValid && description != null, invalidSettings);
 
+        // The number belongs to the day of the last change. If that was not today, the query returns 0.
         int changesToday = call.Db.QueryScalar<int>(
             $"SELECT changes_that_day FROM guild WHERE id = {guild.Id} AND changed >= {call.Now.Date}"
         );
@@ -160,7 +165,10 @@ internal static class GuildGovernment
         ResidentGuilds.ScheduleNewMember(guild);
     }
 
-    /// <summary>Makes a member the new owner, if the present one has not played for a long time.</summary>
+    /// <summary>
+    /// Makes the calling member the owner of the guild, if the present owner has not played for a long time. That one
+    /// becomes a normal member.
+    /// </summary>
     private static void ReplaceAbsentOwner(Guild guild, long caller)
     {
         long formerOwner = guild.Owner;
@@ -178,11 +186,15 @@ internal static class GuildGovernment
         );
     }
 
-    /// <summary>Raises a skill of the guild by one level, for points of the guild.</summary>
+    /// <summary>
+    /// Raises a skill of the guild by one level, for points of the guild. Skills that are not manual rise with the
+    /// guild's grade.
+    /// </summary>
     private static void RaiseSkill(Guild guild, long caller, KQ_GuildSkillKind kind)
     {
         var row = m_dicGuildSkillDATA.GetValueOrDefault(kind);
-        Refusal.ThrowUnless(row?.a_eSkillType == KQ_GuildSkillType.Manual, GuildErrorCode.NotAllowed);
+        bool isForSale = row?.a_eSkillType == KQ_GuildSkillType.Manual;
+        Refusal.ThrowUnless(isForSale, GuildErrorCode.NotAllowed);
         int newLevel = guild.SkillLevelOf(kind) + 1;
         int price = row!.a_iNeedSkillPoint;
         Refusal.ThrowUnless(newLevel <= row.a_iMaxlevel && guild.Points >= price, GuildErrorCode.SkillNotAvailable);

@@ -19,6 +19,8 @@ internal static class GuildLists
     {
         long account = Account.GetForRead(call).Serial;
         var guild = Guild.FindByMember(call.Service, account);
+
+        // Clients enter the guild's chat after this call, and the pass says which guild's chat they may enter.
         RoomPass.SetGuild(call.Db, account, guild?.Id ?? 0);
         var membership = new ReplyRow
         {
@@ -36,13 +38,15 @@ internal static class GuildLists
     }
 
     /// <summary>
-    /// Returns the invitations of a player and the guilds that they could join. Guilds that let them in without a
-    /// request come first, and those whose requirements they don't meet come last.
+    /// Returns the invitations of a player, and recommends guilds that they could join. Guilds that let them in without
+    /// a request come first, and those whose requirements they don't meet come last.
     /// </summary>
     [Answers(KQ_API.kq_guild_recommend, IsIdempotent = true)]
     public static Reply Recommend(WebCall call)
     {
         var player = Account.GetForRead(call);
+
+        // New players find an invitation of a simulated guild when they first look at this list.
         ResidentGuilds.InviteNewPlayer(call.Service, player);
         int heroLevel = Hero.FindCurrent(call.Service, player.Serial)?.Level ?? 1;
 
@@ -59,11 +63,10 @@ internal static class GuildLists
             LIMIT {MaxRecommendedGuilds}
             """
         );
-        return Reply
-            .CreateWithoutResult()
-            .AddTable(QueryGuildsOfApplications(call, player.Serial, areInvitations: true))
-            .AddTable(recommendedGuilds)
-            .AddTable();
+        var invitingGuilds = QueryGuildsOfApplications(call, player.Serial, areInvitations: true);
+
+        // Clients also read a third table of guilds, which may be empty.
+        return Reply.CreateWithoutResult().AddTable(invitingGuilds).AddTable(recommendedGuilds).AddTable();
     }
 
     [Answers(KQ_API.kq_guild_search)]
@@ -136,8 +139,8 @@ internal static class GuildLists
         FriendLists.HeroesOf(call, "Friend No", LoadInvitableFriends(call));
 
     /// <summary>
-    /// Returns a page of the guilds with the most honour, and the place of the player's own guild. The ranking is
-    /// always up to date. A client that shows it loads it again at the next full hour.
+    /// Returns a page of the guilds with the most honour, and the rank of the player's own guild. The ranking is always
+    /// up to date, and the client loads it again at the next full hour.
     /// </summary>
     [Answers(KQ_API.kq_guild_load_rank)]
     public static Reply LoadRanking(WebCall call)

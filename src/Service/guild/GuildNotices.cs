@@ -103,32 +103,38 @@ internal sealed class GuildNotices
         SendWaiting(waiting => waiting.Actor == sender.Account && waiting.Notice.btAction == request.btAction);
 
     /// <summary>
-    /// Sends a player who enters the channel's chat the notice that was stored for them. A player who enters the
-    /// guild's chat learns how many requests the guild has.
+    /// Sends a player the notices that have waited for them. Clients enter the channel's chat after each login, and the
+    /// guild's chat if they have a guild.
     /// </summary>
     [EventListener]
     private static void SendOnEntry(RoomMemberJoined joined)
     {
-        var member = joined.Member;
-        var key = member.Room.Key;
-        if (key.Type == GROUP_TYPE.CHAT_CHANNEL)
-        {
-            var storedNotices = member.Service.Db.Query(
-                $"DELETE FROM guild_word WHERE account = {member.Account} RETURNING *",
-                ReadStoredNotice
-            );
-            foreach (var notice in storedNotices)
-                member.Connection.Send(notice);
-        }
-        else if (key.Type == GROUP_TYPE.CHAT_GUILD)
-        {
-            var guild = Guild.Find(member.Service, key.World, key.Id);
-            var notice = guild == null ? null : CreateRequestNotice(guild);
-            if (notice is { iValue: > 0 })
-                member.Connection.Send(notice);
-        }
+        var chat = joined.Member.Room.Key.Type;
+        if (chat == GROUP_TYPE.CHAT_CHANNEL)
+            SendStoredNotices(joined.Member);
+        else if (chat == GROUP_TYPE.CHAT_GUILD)
+            SendRequestCountTo(joined.Member);
     }
 
+    private static void SendStoredNotices(RoomMember member)
+    {
+        var storedNotices = member.Service.Db.Query(
+            $"DELETE FROM guild_word WHERE account = {member.Account} RETURNING *",
+            ReadStoredNotice
+        );
+        foreach (var notice in storedNotices)
+            member.Connection.Send(notice);
+    }
+
+    private static void SendRequestCountTo(RoomMember member)
+    {
+        var guild = Guild.Find(member.Service, member.Room.Key.World, member.Room.Key.Id);
+        var notice = guild == null ? null : CreateRequestNotice(guild);
+        if (notice is { iValue: > 0 })
+            member.Connection.Send(notice);
+    }
+
+    /// <summary>Creates the notice that says how many players have asked to join the guild.</summary>
     private static CS_GUILD_ACK CreateRequestNotice(Guild guild)
     {
         int requestCount = guild.Service.Db.QueryScalar<int>(
@@ -204,7 +210,8 @@ internal sealed class GuildNotices
     }
 
     /// <summary>
-    /// Sends a notice to one player, or stores it until they play again. Residents need no stored notices.
+    /// Sends a notice about the guild to one player, or stores it until they play again. For residents (simulated
+    /// players), nothing is stored.
     /// </summary>
     private static void SendOrStore(LocalService service, long account, CS_GUILD_ACK notice)
     {

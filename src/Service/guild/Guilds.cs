@@ -107,8 +107,8 @@ public static class Guilds
             .FirstOrDefault(("", KQ_GuildListBase.NoSymbol, 0));
 
     /// <summary>
-    /// Makes an account a member of the guild with a certain name. If there is no such guild, the account creates it.
-    /// The account leaves its former guild first.
+    /// Makes an account leave its guild and join the one with a certain name. If there is no such guild, the account
+    /// founds it.
     /// </summary>
     public static Guild JoinOrCreate(LocalService service, long account, string name)
     {
@@ -171,7 +171,7 @@ public static class Guilds
     private static void AddHonourForAdventure(RunEnded ended)
     {
         var run = ended.Run;
-        bool isWonAdventure = run.Stage.a_eType == KQ_StageType.mission && ended.Result < KQ_StageResult.Count;
+        bool isWonAdventure = run.Stage.a_eType == KQ_StageType.mission && ended.Result.IsVictory();
         if (!isWonAdventure)
             return;
 

@@ -47,7 +47,8 @@ internal static class ResidentGuilds
     private static readonly Position[] HighPositions = [Position.owner, Position.subowner, Position.elder];
 
     /// <summary>
-    /// Invites a player to a guild of residents, once for each account, as soon as the player can join.
+    /// Invites a player to a guild of residents (simulated players), once for each account, as soon as the player can
+    /// join. One guild in each world does this, and is marked in the column "greets".
     /// </summary>
     public static void InviteNewPlayer(LocalService service, Account player)
     {
@@ -83,11 +84,13 @@ internal static class ResidentGuilds
     }
 
     /// <summary>
-    /// Accepts all requests to guilds that a resident owns, and all invitations of residents, if they are half a minute
-    /// old.
+    /// Accepts everything that residents (simulated players) are asked, if it is half a minute old: requests to join
+    /// their guilds, and invitations to the guilds of players.
     /// </summary>
     private static void AnswerApplications(LocalService service)
     {
+        // An invitation is answered by the invited player, and a request by the guild's owner. The last JOIN keeps
+        // those that a resident has to answer.
         var applications = service.Db.Query(
             $"""
             SELECT application.account, application.guild, world FROM guild_application AS application
@@ -106,8 +109,8 @@ internal static class ResidentGuilds
     }
 
     /// <summary>
-    /// Lets a random resident join a small guild of players, or ask to join it. This repeats every minute until the
-    /// guild has five members and requests.
+    /// Lets a random resident (simulated player) join a small guild of players, or ask to join it. This repeats every
+    /// minute until the guild has five members and requests.
     /// </summary>
     private static void FindNewMember(LocalService service, int world, int id)
     {
@@ -125,12 +128,26 @@ internal static class ResidentGuilds
             return;
 
         ScheduleNewMember(guild);
-        var requesters = service.Db.QueryColumn<long>(
-            $"SELECT account FROM guild_application WHERE guild = {id} AND NOT invited"
+        long? newMember = DrawNewMember(guild, loners);
+        bool isOpenToEverybody = guild.Recruiting.Type == KQ_GuildRecruitType.freedom;
+        if (newMember != null && isOpenToEverybody)
+            AddMember(guild, newMember.Value);
+        else if (newMember != null)
+            RequestToJoin(guild, newMember.Value);
+    }
+
+    /// <summary>
+    /// Draws a resident who can join a guild of players. Returns null if there is none, or if the guild has enough
+    /// members and requests.
+    /// </summary>
+    private static long? DrawNewMember(Guild guild, List<long> loners)
+    {
+        var requesters = guild.Service.Db.QueryColumn<long>(
+            $"SELECT account FROM guild_application WHERE guild = {guild.Id} AND NOT invited"
         );
         bool acceptsRequests = guild.Recruiting.Type != KQ_GuildRecruitType.invite;
         if (!acceptsRequests || guild.Size + requesters.Count >= SmallGuildSize)
-            return;
+            return null;
 
         long newMember = loners
             .Except(requesters)
@@ -138,19 +155,13 @@ internal static class ResidentGuilds
             .FirstOrDefault(account =>
                 GuildEntry.HasRequiredLevel(guild, account) && GuildEntry.CanJoin(guild, account)
             );
-        if (newMember == 0)
-            return;
+        return newMember == default ? null : newMember;
+    }
 
-        bool isOpenToEverybody = guild.Recruiting.Type == KQ_GuildRecruitType.freedom;
-        if (isOpenToEverybody)
-        {
-            AddMember(guild, newMember);
-        }
-        else
-        {
-            Residents.MarkAsSeenNow(service, newMember);
-            GuildEntry.AddRequest(guild, newMember);
-        }
+    private static void RequestToJoin(Guild guild, long resident)
+    {
+        Residents.MarkAsSeenNow(guild.Service, resident);
+        GuildEntry.AddRequest(guild, resident);
     }
 
     /// <summary>
@@ -180,10 +191,13 @@ internal static class ResidentGuilds
             ScheduleNewMember(guild);
     }
 
-    /// <summary>Gives all residents and their guilds the honour that they earn each day.</summary>
+    /// <summary>
+    /// Gives all residents (simulated players) and their guilds the honour that they earn each day.
+    /// </summary>
     [EventListener]
     private static void AddDailyHonour(DailyReset reset)
     {
+        // First let residents join the guilds that they have been asked to join, so that these get the honour too.
         AnswerApplications(reset.Service);
         int honour = HonourPerDay * reset.Days;
         var members = reset.Service.Db.Query(
@@ -197,7 +211,10 @@ internal static class ResidentGuilds
         }
     }
 
-    /// <summary>Creates the guilds of residents in a new world.</summary>
+    /// <summary>
+    /// Creates the guilds of a new world, whose members are residents (simulated players). Some residents stay without
+    /// a guild, so that players can find members for their own guilds.
+    /// </summary>
     [ResidentMigration("guilds")]
     private static void CreateGuilds(LocalService service, int world)
     {
@@ -219,7 +236,10 @@ internal static class ResidentGuilds
         static bool IsLoner(int residentIndex) => (residentIndex + 1) % ResidentsPerLoner == 0;
     }
 
-    /// <summary>Creates a guild of residents from its table row, with positions, honour, skills and posts.</summary>
+    /// <summary>
+    /// Creates a guild of residents (simulated players) from its table row, with positions, honour, skills and posts.
+    /// </summary>
+    /// <param name="members">The accounts of the members. The first one is the owner.</param>
     private static void CreateGuild(LocalService service, int world, ResidentGuildRow row, long[] members)
     {
         var guild = Guild.Create(
@@ -231,10 +251,11 @@ internal static class ResidentGuilds
         );
         foreach (var (index, member) in members.Index())
         {
+            // The owner is a member already. After the first few high positions, all others are normal members.
             if (index > 0)
                 guild.AddMember(member, HighPositions.ElementAtOrDefault(index));
 
-            // Members of higher positions have more honour. The average is that of the row.
+            // Honour falls evenly from the owner to the last member, and the average is that of the row.
             guild.AddHonour(member, row.Honour * 2 * (row.Size - index) / (row.Size + 1));
         }
 
@@ -242,7 +263,7 @@ internal static class ResidentGuilds
         guild = Guild.Find(service, world, guild.Id)!;
         int remainingPoints = BuySkills(guild);
 
-        // Residents write text keys, so that all players read them in their own language.
+        // Clients translate text keys, so that all players read the description in their own language.
         string description = $"text_key_resident_guild_{row.Id}";
         service.Db.Execute(
             $"""
@@ -256,8 +277,8 @@ internal static class ResidentGuilds
     }
 
     /// <summary>
-    /// Spends the points of a guild about evenly on all skills, and returns the rest. The first skills get higher
-    /// levels.
+    /// Spends the points of a new guild about evenly on all skills that it can buy, and returns the remaining points.
+    /// The first skills get higher levels, so that not all are equal.
     /// </summary>
     private static int BuySkills(Guild guild)
     {
@@ -267,7 +288,8 @@ internal static class ResidentGuilds
             .ToList();
         foreach (var (index, skill) in skills.Index())
         {
-            int affordableLevel = guild.Points / skills.Count / skill.a_iNeedSkillPoint;
+            int pointsPerSkill = guild.Points / skills.Count;
+            int affordableLevel = pointsPerSkill / skill.a_iNeedSkillPoint;
             int level = Math.Clamp(affordableLevel - index, 0, skill.a_iMaxlevel);
             remainingPoints -= level * skill.a_iNeedSkillPoint;
             guild.Service.Db.Execute(
@@ -278,7 +300,10 @@ internal static class ResidentGuilds
         return remainingPoints;
     }
 
-    /// <summary>Adds the posts of residents to the notice board of their guild, the oldest first.</summary>
+    /// <summary>
+    /// Adds the posts of residents (simulated players) to the notice board of their guild, the oldest first. The posts
+    /// consist of text keys, which clients translate.
+    /// </summary>
     private static void AddPosts(Guild guild, ResidentGuildRow row, long[] members)
     {
         var service = guild.Service;

@@ -25,9 +25,9 @@ internal static class ResidentWars
         FightDays(reset.Service, ResidentsByGuild(reset.Service.Db), days: 1);
 
     /// <summary>
-    /// Makes a new world look as if the war had been going on for a while: simulates last week and this week until
-    /// today, and gives the best guilds a territory each. The first territory stays free, so that a new player's guild
-    /// can take it.
+    /// Makes a new world look as if guilds had been fighting over the territories for a while: simulates last week and
+    /// this week until today, and gives the best guilds a territory each. The easiest one stays free, so that a new
+    /// player's guild can take it.
     /// </summary>
     [ResidentMigration("territories", After = "guilds")]
     private static void SimulatePastBattles(LocalService service, int world)
@@ -35,24 +35,34 @@ internal static class ResidentWars
         var guilds = ResidentsByGuild(service.Db).FindAll(guild => guild.First().World == world);
         FightDays(service, guilds, days: 7);
 
-        var guildsByPoints = service.Db.Query(
-            $"SELECT guild, sum(points) AS won FROM war_ranking WHERE world = {world} GROUP BY guild ORDER BY won DESC",
-            row => (Guild: row.Int("guild"), Points: row.Int("won"))
-        );
-        var hardestTerritories = WarStandings.Territories.Reverse().Take(TerritoriesHeldAtStart);
-        foreach (var (territory, (guild, points)) in hardestTerritories.Zip(guildsByPoints))
-        {
-            service.Db.Execute(
-                $"""
-                INSERT OR IGNORE INTO war_holder (world, territory, guild, points)
-                VALUES ({world}, {territory.a_iID}, {guild}, {points / 2})
-                """
-            );
-        }
-
+        GiveTerritoriesToBestGuilds(service.Db, world);
         TerritoryWeek.StartNewWeek(service.Db, world);
         int daysOfThisWeek = 1 + (service.Now - ResetSchedule.StartOfWeek(service.Now)).Days;
         FightDays(service, guilds, daysOfThisWeek);
+    }
+
+    /// <summary>
+    /// Gives the guilds of a new world with the most points a territory each, as if they had won it last week. The best
+    /// guild gets the hardest one.
+    /// </summary>
+    private static void GiveTerritoriesToBestGuilds(Database db, int world)
+    {
+        var bestGuilds = db.Query(
+            $"SELECT guild, sum(points) AS won FROM war_ranking WHERE world = {world} GROUP BY guild ORDER BY won DESC",
+            row => (Guild: row.Int("guild"), TotalPoints: row.Int("won"))
+        );
+        var hardestTerritories = WarStandings.Territories.Reverse().Take(TerritoriesHeldAtStart);
+        foreach (var (territory, (guild, totalPoints)) in hardestTerritories.Zip(bestGuilds))
+        {
+            // Looks as if the guild had won half of its points in this territory.
+            int points = totalPoints / 2;
+            db.Execute(
+                $"""
+                INSERT OR IGNORE INTO war_holder (world, territory, guild, points)
+                VALUES ({world}, {territory.a_iID}, {guild}, {points})
+                """
+            );
+        }
     }
 
     private static void FightDays(LocalService service, List<IGrouping<int, Resident>> guilds, int days)
@@ -64,11 +74,16 @@ internal static class ResidentWars
         }
     }
 
+    /// <summary>
+    /// Returns the residents (simulated players) who are in a guild. Each has the level of their best hero, and the two
+    /// territories that the guild wants to win. A target of 0 means that the guild has not chosen one.
+    /// </summary>
     private static List<IGrouping<int, Resident>> ResidentsByGuild(Database db)
     {
         var residents = db.Query(
             $"""
-            SELECT guild, world, account, max(exp) AS best, coalesce(one, 0) AS one, coalesce(two, 0) AS two
+            SELECT guild, world, account, max(exp) AS highest_exp,
+                coalesce(one, 0) AS first_target, coalesce(two, 0) AS second_target
             FROM guild_member JOIN resident USING (account) JOIN character USING (account) LEFT JOIN war_target USING (guild)
             JOIN guild ON id = guild GROUP BY account
             """,
@@ -76,24 +91,20 @@ internal static class ResidentWars
                 row.Int("guild"),
                 row.Int("world"),
                 row.Long("account"),
-                Level: KQ_LevelData.LevelOf(row.Long("best")),
-                GuildTargets: [row.Int("one"), row.Int("two")]
+                Level: KQ_LevelData.LevelOf(row.Long("highest_exp")),
+                GuildTargets: [row.Int("first_target"), row.Int("second_target")]
             )
         );
         return [.. residents.GroupBy(resident => resident.Guild)];
     }
 
     /// <summary>
-    /// Lets one random resident of each guild fight a battle, if the guild is strong enough to fight this round.
+    /// Simulates one of the day's rounds. In each guild, a random resident (simulated player) fights a battle for a
+    /// territory. Guilds with higher levels fight in more rounds.
     /// </summary>
     private static void FightRound(LocalService service, List<IGrouping<int, Resident>> guilds, int round)
     {
-        var territories = WarStandings
-            .Territories.Select(row => new Territory(
-                row.a_iID,
-                StageRun.FindStageData(row.a_iTerritoryStageID)?.a_iCoreLevel ?? 1
-            ))
-            .ToList();
+        var territories = LoadTerritories();
         foreach (var guild in guilds)
         {
             double roundsPerDay = MinRounds + guild.Average(resident => resident.Level) / LevelsPerExtraRound;
@@ -105,10 +116,27 @@ internal static class ResidentWars
 
             var resident = guild.ElementAt(LocalRandom.Range(0, guild.Count()));
             var territory = ChooseTerritory(territories, resident);
-            int wonWaves = (resident.Level + MaxLevelGap - territory.Level) / LevelsPerWave + LocalRandom.Range(0, 2);
-            int points = Math.Clamp(wonWaves, 1, TerritoryBattles.WaveCount) * TerritoryBattles.PointsPerWave;
+            int points = DrawWonWaves(resident, territory) * TerritoryBattles.PointsPerWave;
             WarStandings.AddBattle(service, guild.Key, resident.Account, territory.Id, points);
         }
+    }
+
+    private static List<Territory> LoadTerritories() =>
+        [
+            .. WarStandings.Territories.Select(row => new Territory(
+                row.a_iID,
+                StageRun.FindStageData(row.a_iTerritoryStageID)?.a_iCoreLevel ?? 1
+            )),
+        ];
+
+    /// <summary>
+    /// Returns how many waves a resident wins in a territory: at least one, and more in an easy territory.
+    /// </summary>
+    private static int DrawWonWaves(Resident resident, Territory territory)
+    {
+        int levelsToSpare = resident.Level + MaxLevelGap - territory.Level;
+        int wonWaves = levelsToSpare / LevelsPerWave + LocalRandom.Range(0, 2);
+        return Math.Clamp(wonWaves, 1, TerritoryBattles.WaveCount);
     }
 
     /// <summary>

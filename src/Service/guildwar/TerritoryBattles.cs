@@ -18,7 +18,10 @@ internal static class TerritoryBattles
 
     public static int PointsPerWave => WarValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
 
-    /// <summary>Starts a battle for a key or odin. All companions must be members of the player's guild.</summary>
+    /// <summary>
+    /// Starts a battle for one of the territories that guilds fight over. It costs a key or odin (the paid currency).
+    /// The reply says what a won battle pays.
+    /// </summary>
     [Answers(KQ_API.kq_guild_territory_join)]
     public static Reply Join(WebCall call)
     {
@@ -28,32 +31,41 @@ internal static class TerritoryBattles
         var territory = TerritoryOf(stage);
         Refusal.ThrowUnless(PlunderDays.Running(call.Service) == null, KQ_AccountCtrl.StageClosed);
         Refusal.ThrowUnless(guild != null && stage != null && territory != null);
-
-        var companions = Enumerable
-            .Range(1, MaxCompanions)
-            .Select(number => call.Long($"lTargetNo{number}"))
-            .Where(account => account != 0);
-        long[] party = [.. companions, hero.Account];
-        Refusal.ThrowUnless(party.Distinct().Count() == party.Length);
-        Refusal.ThrowUnless(party.All(account => guild.PositionOf(account) != null));
+        CheckCompanions(call, hero, guild);
 
         var ledger = call.LedgerOf(hero.Account);
-        bool payWithOdin = call.Int("btOdin") != 0;
-        var priceType = payWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey;
-        var offer = Catalogue
-            .Rows(call.Service)
-            .First(row => row.Tab == KQ_ShopTabType.territory && row.PriceType == priceType);
-        var price = new Price(
-            offer.Currency!.Value,
-            offer.Price,
-            payWithOdin ? KQ_AccountCtrl.NotEnoughOdinForWar : KQ_AccountCtrl.NotEnoughWarKeys
-        );
+        var price = GetPrice(call.Service, withOdin: call.Int("btOdin") != 0);
         var reward = DrawReward(hero, stage, guild, territory);
         StageRun.Start(new(ledger, hero, stage), [price], reward);
         return new Reply()
             .AddTable(ledger.ChangedResources)
             .AddTable(new ReplyRow { ["GoodsType"] = reward.Stone, ["Count"] = reward.StonesPerWave })
             .AddTable(reward.Items.Select(item => new ReplyRow(JsonNode.Parse(item)!)));
+    }
+
+    /// <summary>
+    /// Refuses a battle unless all companions are different players, and members of the hero's guild.
+    /// </summary>
+    private static void CheckCompanions(WebCall call, Hero hero, Guild guild)
+    {
+        const int noCompanion = 0;
+        var companions = Enumerable
+            .Range(1, MaxCompanions)
+            .Select(number => call.Long($"lTargetNo{number}"))
+            .Where(account => account != noCompanion);
+        long[] party = [.. companions, hero.Account];
+        Refusal.ThrowUnless(party.Distinct().Count() == party.Length);
+        Refusal.ThrowUnless(party.All(account => guild.PositionOf(account) != null));
+    }
+
+    private static Price GetPrice(LocalService service, bool withOdin)
+    {
+        var priceType = withOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey;
+        int errorCode = withOdin ? KQ_AccountCtrl.NotEnoughOdinForWar : KQ_AccountCtrl.NotEnoughWarKeys;
+        var offer = Catalogue
+            .Rows(service)
+            .First(row => row.Tab == KQ_ShopTabType.territory && row.PriceType == priceType);
+        return new Price(offer.Currency!.Value, offer.Price, errorCode);
     }
 
     /// <summary>
@@ -89,7 +101,9 @@ internal static class TerritoryBattles
         return run;
     }
 
-    /// <summary>Pays the waves that were won since the last call, and counts their points in the war.</summary>
+    /// <summary>
+    /// Pays the waves of a territory battle that were won since the last call, and gives the guild their points.
+    /// </summary>
     /// <param name="totalPoints">The points of the whole battle so far, as reported by the client.</param>
     /// <returns>The serial numbers of all items that the battle has put into the bag so far.</returns>
     private static List<long> PayWonWaves(StageRun run, Ledger ledger, int totalPoints, bool isOver)
@@ -99,8 +113,10 @@ internal static class TerritoryBattles
         int newWaves = wonWaves - reward.PaidWaves;
         ledger.Pay(KQ_ResourceData.GetResourceType(reward.Stone), reward.StonesPerWave * newWaves);
 
+        // The items of all waves were drawn at the start of the battle. Grant only those of the new waves.
+        var newItems = reward.Items.Take(ItemCountOf(wonWaves)).Skip(ItemCountOf(reward.PaidWaves));
         List<long> grantedItems = [.. reward.GrantedItems ?? []];
-        foreach (string itemRow in reward.Items.Take(ItemCountOf(wonWaves)).Skip(ItemCountOf(reward.PaidWaves)))
+        foreach (string itemRow in newItems)
         {
             var item = Items.FromRow(JsonNode.Parse(itemRow)!)!;
             bool isInBag = ledger.GrantItem(run.Hero, item);
@@ -109,18 +125,23 @@ internal static class TerritoryBattles
         }
 
         run.SaveTerms(reward with { PaidWaves = wonWaves, GrantedItems = grantedItems });
-
-        // The points go to the guild for which the player started the battle, even if it has expelled the player since.
-        var service = run.Hero.Service;
-        var guild = Guild.Find(service, reward.Guild);
-        if (guild != null)
-        {
-            int territory = TerritoryOf(run.Stage)!.a_iID;
-            WarStandings.AddBattle(service, guild.Id, run.Hero.Account, territory, newWaves * PointsPerWave, isOver);
-            guild.AddHonour(run.Hero.Account, newWaves * m_dicExpMethodDATA[KQ_GuildMethodType.territory]);
-        }
-
+        AddGuildPoints(run, reward.Guild, newWaves, isOver);
         return grantedItems;
+    }
+
+    /// <param name="guildId">
+    /// The guild for which the player started the battle. It gets the points even if it has expelled the player since.
+    /// </param>
+    private static void AddGuildPoints(StageRun run, int guildId, int newWaves, bool isOver)
+    {
+        var service = run.Hero.Service;
+        var guild = Guild.Find(service, guildId);
+        if (guild == null)
+            return;
+
+        int territory = TerritoryOf(run.Stage)!.a_iID;
+        WarStandings.AddBattle(service, guild.Id, run.Hero.Account, territory, newWaves * PointsPerWave, isOver);
+        guild.AddHonour(run.Hero.Account, newWaves * m_dicExpMethodDATA[KQ_GuildMethodType.territory]);
     }
 
     private static int ItemCountOf(int waves) => waves == 0 ? 0 : waves + ExtraItemsOfFirstWave;
@@ -130,14 +151,20 @@ internal static class TerritoryBattles
             ? null
             : WarStandings.Territories.FirstOrDefault(territory => territory.a_iTerritoryStageID == stage.a_iID);
 
+    /// <summary>
+    /// Draws what a battle for a territory will pay: upgrade stones of a random element for each wave, and items.
+    /// </summary>
     private static Reward DrawReward(Hero hero, KQ_StageData stage, Guild guild, KQ_GuildTerritoryMapData territory)
     {
+        // The stones of all elements follow each other in the list of goods, and "fire" is the first.
         var stone = KQ_ShopGoodsType.UpgradeStone_fire + LocalRandom.Range(0, (int)KQ_ElementType.Count);
         int bonusPercent = RunLimits.GetEventBonusPercent(
             hero.Service,
             KQ_EventType.hottime_advancestone,
             hero.Service.Now
         );
+
+        // The ids of the territories are their order, from the easiest to the hardest.
         int stonesPerWave = (1 + territory.a_iID) * (100 + bonusPercent) / 100;
 
         // The best items come last, so that players must win the last waves to get them.

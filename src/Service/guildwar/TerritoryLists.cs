@@ -5,7 +5,7 @@ namespace Orvane.Service;
 /// </summary>
 internal static class TerritoryLists
 {
-    private const int NoTarget = 0;
+    private const int NoTarget = WarStandings.NoTarget;
 
     /// <summary>Sent in place of a target to let the service choose the territory where the guild ranks best.</summary>
     private const int ChooseBestTarget = -1;
@@ -14,56 +14,59 @@ internal static class TerritoryLists
     private const int NeighboursAboveOwnGuild = 3;
 
     /// <summary>
-    /// Loads the holders of the territories and the standing of the player's guild. A player without a guild can see
-    /// them too.
+    /// Loads which guild holds each territory, and the standing of the player's guild in all of them. A player without
+    /// a guild can see the holders too.
     /// </summary>
     [Answers(KQ_API.kq_guild_load_territoryinfo)]
     public static Reply Load(WebCall call)
     {
         var guild = Guild.FindByMember(call.Service, Account.GetForRead(call).Serial);
+        var holderRows = call.Db.QueryRows(
+            $"""
+            SELECT territory AS Territory, guild AS GuildNo, name AS GuildName, symbol AS GuildSymbol, war_holder.points AS Point
+            FROM war_holder JOIN guild ON id = guild WHERE war_holder.world = {call.World}
+            """
+        );
+        var openTerritoryRows = WarStandings.Territories.Select(territory => new ReplyRow
+        {
+            ["Territory"] = territory.a_iID,
+            ["Enable"] = 1,
+        });
+        return Reply
+            .CreateWithoutResult()
+            .AddTable(holderRows)
+            .AddTable(CreateStandingRows(call, guild))
+            .AddTable(TimeLeftRow(call))
+            .AddTable(openTerritoryRows);
+    }
+
+    /// <summary>
+    /// Creates a row for each territory with the rank of a guild there. If the guild has no points there, the row has
+    /// zeros, because the client would keep its old values without a row.
+    /// </summary>
+    private static IEnumerable<ReplyRow> CreateStandingRows(WebCall call, Guild? guild)
+    {
         var standings = call
             .Db.Query($"SELECT * FROM war_ranking WHERE world = {call.World} AND guild = {guild?.Id}", row =>
                 (
                     Territory: row.Int("territory"),
                     Points: row.Int("points"),
                     Rank: row.Int("rank"),
-                    Upper: row.Int("upper")
+                    PointsOfNextBetter: row.Int("upper")
                 )
             )
             .ToDictionary(standing => standing.Territory);
-        return Reply
-            .CreateWithoutResult()
-            .AddTable(
-                call.Db.QueryRows(
-                    $"""
-                    SELECT territory AS Territory, guild AS GuildNo, name AS GuildName, symbol AS GuildSymbol, war_holder.points AS Point
-                    FROM war_holder JOIN guild ON id = guild WHERE war_holder.world = {call.World}
-                    """
-                )
-            )
-            .AddTable(WarStandings.Territories.Select(territory => StandingRow(territory.a_iID)))
-            .AddTable(TimeLeftRow(call))
-            .AddTable(
-                WarStandings.Territories.Select(territory => new ReplyRow
-                {
-                    ["Territory"] = territory.a_iID,
-                    ["Enable"] = 1,
-                })
-            );
-
-        // Every territory gets a row, with zeros if the guild has no points there: the client keeps its old values for
-        // a missing one.
-        ReplyRow StandingRow(int territory)
+        return WarStandings.Territories.Select(territory =>
         {
-            var standing = standings.GetValueOrDefault(territory);
+            var standing = standings.GetValueOrDefault(territory.a_iID);
             return new ReplyRow
             {
-                ["Territory"] = territory,
+                ["Territory"] = territory.a_iID,
                 ["Point"] = standing.Points,
                 ["Rank"] = standing.Rank,
-                ["UpperPoint"] = standing.Upper,
+                ["UpperPoint"] = standing.PointsOfNextBetter,
             };
-        }
+        });
     }
 
     /// <summary>Loads one page of a territory's ranking, or the guilds ranked around the player's own.</summary>
@@ -73,75 +76,90 @@ internal static class TerritoryLists
         var guild = Guild.FindByMember(call.Service, Account.GetForRead(call).Serial);
         byte territory = call.Byte("btTerritory");
         int page = call.Int("iPage");
-        long skippedRanks =
-            page == KQ_GuildTerritoryRankingDATA.Neighbours
-                ? OwnRank() - NeighboursAboveOwnGuild - 1
-                : RankPage.Offset(call);
+        bool showsNeighbours = page == KQ_GuildTerritoryRankingDATA.Neighbours;
+        long skippedRanks = showsNeighbours
+            ? RankOf(call, guild, territory) - NeighboursAboveOwnGuild - 1
+            : RankPage.Offset(call);
+        var rankingRows = call.Db.QueryRows(
+            $"""
+            SELECT guild AS "Guild No", symbol AS Symbol, honour AS Honor, name AS Name, rank AS Rank, war_ranking.points AS Point
+            FROM war_ranking JOIN guild ON id = guild
+            WHERE war_ranking.world = {call.World} AND territory = {territory} AND rank > {skippedRanks}
+            ORDER BY rank LIMIT {RankPage.Length}
+            """
+        );
         return Reply
             .CreateWithoutResult()
             .AddTable(new ReplyRow { ["Page"] = Math.Max(0, page) })
-            .AddTable(
-                call.Db.QueryRows(
-                    $"""
-                    SELECT guild AS "Guild No", symbol AS Symbol, honour AS Honor, name AS Name, rank AS Rank, war_ranking.points AS Point
-                    FROM war_ranking JOIN guild ON id = guild
-                    WHERE war_ranking.world = {call.World} AND territory = {territory} AND rank > {skippedRanks}
-                    ORDER BY rank LIMIT {RankPage.Length}
-                    """
-                )
-            )
+            .AddTable(rankingRows)
             .AddTable(TimeLeftRow(call));
-
-        // A guild without points ranks below the last one in the list.
-        int OwnRank() =>
-            call.Db.QueryScalar<int>(
-                $"""
-                SELECT coalesce(max(iif(guild = {guild?.Id}, rank, NULL)), count(*) + 1) FROM war_ranking
-                WHERE world = {call.World} AND territory = {territory}
-                """
-            );
     }
 
     /// <summary>
-    /// Ranks the members of a guild by their points in a territory, in all territories this week, or last week.
+    /// Returns the rank of a guild in a territory. A guild without points ranks below the last one in the list.
+    /// </summary>
+    private static int RankOf(WebCall call, Guild? guild, byte territory) =>
+        call.Db.QueryScalar<int>(
+            $"""
+            SELECT coalesce(max(iif(guild = {guild?.Id}, rank, NULL)), count(*) + 1) FROM war_ranking
+            WHERE world = {call.World} AND territory = {territory}
+            """
+        );
+
+    /// <summary>
+    /// Ranks the members of a guild by the points that they have won for it: in one territory or in all of them this
+    /// week, or in all of them last week.
     /// </summary>
     [Answers(KQ_API.kq_guild_load_terrimemberrank)]
     public static Reply LoadMembers(WebCall call)
     {
         var guild = Guild.Find(call.Service, Account.GetCaller(call).World, call.Int("iGuildNo"));
         byte territory = call.Byte("btTerritory");
-        FormattableString lastWeek = $"""
-            SELECT *, guild_member.honour AS merit FROM war_last_week JOIN guild_member USING (account, guild)
+        var ranking =
+            territory == KQ_GuildTerriRankMemberData.LastWeek
+                ? RankMembersOfLastWeek(guild)
+                : RankMembersOfThisWeek(guild, territory);
+        var members = call.Db.Query(ranking, row => new ReplyRow
+        {
+            ["Rank"] = row.Int("rank"),
+            ["AccNo"] = row.Long("account"),
+            ["Name"] = row.Text("nickname"),
+            ["Game DB"] = call.World,
+            ["Point"] = row.Int("points"),
+            ["Login Date"] = Presence.SecondsSinceOnline(call.Service, row.Long("account")),
+            ["Honor"] = row.Int("member_honour"),
+            ["Grade"] = row.Int("position"),
+            ["TerriCnt"] = row.Int("battles"),
+            ["PlunCnt"] = row.Int("plunders"),
+        });
+        return Reply.CreateWithoutResult().AddTable(members);
+    }
+
+    private static FormattableString RankMembersOfLastWeek(Guild? guild) =>
+        $"""
+            SELECT *, guild_member.honour AS member_honour FROM war_last_week JOIN guild_member USING (account, guild)
             JOIN account ON serial = account WHERE guild = {guild?.Id} ORDER BY rank
             """;
-        FormattableString thisWeek = $"""
-            SELECT account, nickname, position, guild_member.honour AS merit,
+
+    /// <summary>
+    /// Returns the query for this week's ranking. Of two members with equal points, the one with fewer fights is
+    /// better. Members without points have the rank 0 and come last.
+    /// </summary>
+    /// <param name="territory">A territory, or the value that stands for all of them.</param>
+    private static FormattableString RankMembersOfThisWeek(Guild? guild, byte territory) =>
+        $"""
+            SELECT account, nickname, position, guild_member.honour AS member_honour,
                 sum(points) AS points, sum(battles) AS battles, sum(plunders) AS plunders,
                 iif(sum(points) > 0, row_number() OVER (ORDER BY sum(points) DESC, sum(battles + plunders), account), 0) AS rank
             FROM war_fighter JOIN guild_member USING (account, guild) JOIN account ON serial = account
             WHERE guild = {guild?.Id} AND {territory} IN (territory, {KQ_GuildTerriRankMemberData.ThisWeek})
             GROUP BY account ORDER BY rank = 0, rank, account
             """;
-        var members = call.Db.Query(
-            territory == KQ_GuildTerriRankMemberData.LastWeek ? lastWeek : thisWeek,
-            row => new ReplyRow
-            {
-                ["Rank"] = row.Int("rank"),
-                ["AccNo"] = row.Long("account"),
-                ["Name"] = row.Text("nickname"),
-                ["Game DB"] = call.World,
-                ["Point"] = row.Int("points"),
-                ["Login Date"] = Presence.SecondsSinceOnline(call.Service, row.Long("account")),
-                ["Honor"] = row.Int("merit"),
-                ["Grade"] = row.Int("position"),
-                ["TerriCnt"] = row.Int("battles"),
-                ["PlunCnt"] = row.Int("plunders"),
-            }
-        );
-        return Reply.CreateWithoutResult().AddTable(members);
-    }
 
-    /// <summary>Saves the guild's target territories. Only its owner can do so.</summary>
+    /// <summary>
+    /// Saves the two territories that the guild wants to win most. Only its owner can choose them. The client can also
+    /// leave a choice to the service.
+    /// </summary>
     [Answers(KQ_API.kq_guild_save_recommandterritory)]
     public static Reply SaveTargets(WebCall call)
     {
@@ -151,14 +169,14 @@ internal static class TerritoryLists
 
         int first = call.Int("btTerri1");
         int second = call.Int("btTerri2");
-        var territories = WarStandings.TerritoriesByRank(guild);
+        var bestFirst = WarStandings.TerritoriesByRank(guild);
         if (first == ChooseBestTarget)
-            first = territories.Find(territory => territory != second);
+            first = bestFirst.Find(territory => territory != second);
         if (second == ChooseBestTarget)
-            second = territories.Find(territory => territory != first);
+            second = bestFirst.Find(territory => territory != first);
 
-        Refusal.ThrowUnless(first == NoTarget || territories.Contains(first));
-        Refusal.ThrowUnless(second == NoTarget || territories.Contains(second));
+        Refusal.ThrowUnless(first == NoTarget || bestFirst.Contains(first));
+        Refusal.ThrowUnless(second == NoTarget || bestFirst.Contains(second));
         Refusal.ThrowUnless(first == NoTarget || first != second);
         call.Db.Execute($"INSERT OR REPLACE INTO war_target (guild, one, two) VALUES ({guild.Id}, {first}, {second})");
         return new Reply(new ReplyRow { ["Terri1"] = first, ["Terri2"] = second });

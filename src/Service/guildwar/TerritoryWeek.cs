@@ -13,7 +13,10 @@ internal static class TerritoryWeek
     /// </summary>
     private const int NoReward = 0;
 
-    /// <summary>Saves the members' ranking of the past week and resets the points of guilds and members.</summary>
+    /// <summary>
+    /// Begins a new week of the war for the territories of a world. Saves how the members of each guild have ranked in
+    /// the past week, and deletes all points that guilds and members have won.
+    /// </summary>
     public static void StartNewWeek(Database db, int world)
     {
         db.Execute($"DELETE FROM war_last_week WHERE guild IN (SELECT id FROM guild WHERE world = {world})");
@@ -64,15 +67,16 @@ internal static class TerritoryWeek
         );
     }
 
+    /// <summary>
+    /// Rewards the players in all guilds that rank high enough in a territory, or have won enough points there.
+    /// </summary>
     private static void RewardMembers(LocalService service)
     {
-        // A guild is rewarded for its rank in a territory, or for enough points there.
+        int lastRewardedRank = m_vGuildRewardDATA.Count;
+        int rewardedPoints = WarValue(KQ_GuildTerritoryBasicType.UnRankingCutline);
         var rewardedRanks = service.Db.Query(
             $"""
-            SELECT * FROM war_ranking
-            WHERE rank <= {m_vGuildRewardDATA.Count} OR points >= {WarValue(
-                KQ_GuildTerritoryBasicType.UnRankingCutline
-            )} ORDER BY territory
+            SELECT * FROM war_ranking WHERE rank <= {lastRewardedRank} OR points >= {rewardedPoints} ORDER BY territory
             """,
             row =>
                 (
@@ -81,6 +85,8 @@ internal static class TerritoryWeek
                     Rank: row.Int("rank")
                 )
         );
+
+        // Residents (simulated players) get no rewards.
         var playersByGuild = service
             .Db.Query(
                 $"SELECT guild, account FROM guild_member WHERE account NOT IN (SELECT account FROM resident)",
@@ -98,7 +104,8 @@ internal static class TerritoryWeek
     }
 
     /// <summary>
-    /// Sends a member fame for the guild's rank in a territory. The members of the best guild also get gold.
+    /// Sends a member fame for the guild's rank in a territory. The members of the best guild also get gold. The player
+    /// is told at the next login, or at once if they are online.
     /// </summary>
     private static void RewardMember(Ledger ledger, int guild, KQ_GuildTerritoryMapData territory, int rank)
     {
@@ -106,24 +113,32 @@ internal static class TerritoryWeek
         if (fame < 1)
             return;
 
+        // Clients put the rank into the text of the mail.
         ledger.SendMail(new Mail("text_key_mail_territory_fame", KQ_ResourceType.fame, fame) { Title = $"{rank}" });
         ledger.Service.Db.Execute(
             $"INSERT INTO war_notice (account, territory, rank) VALUES ({ledger.Account}, {territory.a_iID}, {rank})"
         );
-        if (rank != 1)
-            return;
+        if (rank == 1)
+            SendGold(ledger, guild, territory);
+    }
 
-        // The member with the most points in the territory gets the maximum, and the others less, but at least the
-        // minimum. Members without points there get no gold.
-        double share = ledger.Service.Db.QueryScalar<double>(
+    /// <summary>
+    /// Sends a member gold for the points that they have won in a territory. The member with the most points gets the
+    /// maximum, and the others less, but at least the minimum. Members without points there get no gold.
+    /// </summary>
+    private static void SendGold(Ledger ledger, int guild, KQ_GuildTerritoryMapData territory)
+    {
+        double shareOfBest = ledger.Service.Db.QueryScalar<double>(
             $"""
             SELECT coalesce(total(iif(account = {ledger.Account}, points, 0)) / max(points), 0.0) FROM war_fighter
             WHERE guild = {guild} AND territory = {territory.a_iID}
             """
         );
-        long gold = (long)double.Lerp(territory.a_iGoldMin, territory.a_iGoldMax, share);
-        if (share > 0)
-            ledger.SendMail(new Mail("text_key_mail_territory_gold", KQ_ResourceType.gold, gold));
+        if (shareOfBest <= 0)
+            return;
+
+        long gold = (long)double.Lerp(territory.a_iGoldMin, territory.a_iGoldMax, shareOfBest);
+        ledger.SendMail(new Mail("text_key_mail_territory_gold", KQ_ResourceType.gold, gold));
     }
 
     /// <summary>Gives each territory to the guild with the most points there.</summary>
@@ -138,9 +153,12 @@ internal static class TerritoryWeek
         );
     }
 
-    /// <summary>Tells a player once which territories brought a reward, possibly none.</summary>
+    /// <summary>
+    /// Tells a player once that a week of the war has ended, and for which territories they were rewarded, if any.
+    /// </summary>
     private static void SendNotice(RoomMember member)
     {
+        // Players can be in several rooms at once, but always in one channel chat.
         if (member.Room.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
             return;
 

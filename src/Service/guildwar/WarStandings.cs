@@ -6,6 +6,9 @@ namespace Orvane.Service;
 /// </summary>
 public static class WarStandings
 {
+    /// <summary>Stands for a target territory that the guild has not chosen.</summary>
+    public const int NoTarget = 0;
+
     /// <summary>
     /// Stands for a territory in a member's points from plunders, which count only in the ranking over all territories.
     /// </summary>
@@ -54,7 +57,7 @@ public static class WarStandings
     /// <summary>All territories, from the easiest to the hardest.</summary>
     public static IReadOnlyList<KQ_GuildTerritoryMapData> Territories => KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA;
 
-    /// <summary>Returns the guild's two target territories. Each is 0 if it has not been chosen.</summary>
+    /// <summary>Returns the guild's two target territories. Each can be <see cref="NoTarget"/>.</summary>
     public static (int First, int Second) TargetsOf(Guild guild) =>
         guild
             .Service.Db.Query($"SELECT * FROM war_target WHERE guild = {guild.Id}", row =>
@@ -74,14 +77,14 @@ public static class WarStandings
     }
 
     /// <summary>
-    /// Gives a guild points that were not won in a territory. They count for its first target, or if it has no target,
-    /// for the territory where it has the most points.
+    /// Gives a guild points that were not won in a territory. They count for the first territory that the guild has
+    /// chosen as a target, or if it has none, for the one where it has the most points.
     /// </summary>
     public static void AddPointsToTarget(Guild guild, int points)
     {
         var targets = TargetsOf(guild);
-        int territory = targets.First != 0 ? targets.First : targets.Second;
-        if (territory == 0)
+        int territory = targets.First != NoTarget ? targets.First : targets.Second;
+        if (territory == NoTarget)
         {
             int? bestTerritory = guild.Service.Db.QueryScalar<int?>(
                 $"SELECT territory FROM war_score WHERE guild = {guild.Id} ORDER BY points DESC, territory"

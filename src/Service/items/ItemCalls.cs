@@ -13,6 +13,7 @@ internal static class ItemCalls
     [Answers(KQ_API.kq_item_sell)]
     private static Reply Sell(WebCall call)
     {
+        // The columns of a batch are only numbered. "v3" is the account, and the serials of the items follow.
         var batches = call.Rows();
         Refusal.ThrowUnless(batches.Count > 0);
         long account = WebCall.ParseNumber(batches[0], "v3");
@@ -33,8 +34,8 @@ internal static class ItemCalls
     }
 
     /// <summary>
-    /// Removes one item from a gear set, or from all of them, and puts on another one. The request can name only one of
-    /// the two items.
+    /// Equips an item in one of the hero's gear sets, between which the player can switch. It replaces the item on the
+    /// same part of the body. If the request names no new item, an item is taken off, in one set or in all of them.
     /// </summary>
     [Answers(KQ_API.kq_item_equip)]
     private static Reply Equip(WebCall call)
@@ -65,6 +66,7 @@ internal static class ItemCalls
         record.EquipGEAR(newItem, set);
         hero.Save();
 
+        // Clients expect the changed resources in the first table, but equipping costs nothing.
         KQ_GearItem?[] changedItems = [removedItem, newItem];
         return new Reply()
             .AddTable()
@@ -109,7 +111,7 @@ internal static class ItemCalls
         return new Reply().AddTable(new ReplyRow { ["GUID"] = item.a_lGUID, ["LOCK"] = item.a_bLock });
     }
 
-    /// <summary>Makes the hero's bag one size larger, for odin.</summary>
+    /// <summary>Makes the hero's bag one size larger, for odin (the paid currency).</summary>
     [Answers(KQ_API.kq_inven_levelup)]
     private static Reply ExtendBag(WebCall call)
     {
@@ -157,7 +159,11 @@ internal static class ItemCalls
         return set;
     }
 
-    /// <summary>Sells up to ten items and pays their gold. Refuses an item that is named twice.</summary>
+    /// <summary>
+    /// Sells up to ten items and pays their gold. Items that no longer exist count as sold for nothing. Refuses an item
+    /// that is named twice.
+    /// </summary>
+    /// <param name="soldSerials">All items that the request has named so far.</param>
     private static Reply SellBatch(WebCall call, Hero hero, JsonNode batch, HashSet<long> soldSerials)
     {
         var ledger = call.LedgerOf(hero.Account);
@@ -165,8 +171,9 @@ internal static class ItemCalls
         var rowsOfMissingItems = new List<ReplyRow>();
         for (int i = 0; i < KQ_AccountCtrl.ItemsPerSaleBatch; i++)
         {
+            const long emptyPlace = 0;
             long guid = WebCall.ParseNumber(batch, $"v{KQ_AccountCtrl.FirstSerialMember + i}");
-            if (guid == 0)
+            if (guid == emptyPlace)
                 continue;
 
             bool isNew = soldSerials.Add(guid);
@@ -178,6 +185,7 @@ internal static class ItemCalls
                 continue;
             }
 
+            // Locked and equipped items are refused.
             var item = hero.GetItem(guid);
             ledger.RemoveItem(hero, item, item.a_bLock ? ItemErrorCode.Locked : ItemErrorCode.Equipped);
             gold += item.SalePrice;

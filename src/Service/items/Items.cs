@@ -75,6 +75,7 @@ public static class Items
     {
         foreach (var row in RowsOf(hero).Select(row => row.Node))
         {
+            // There is no item if the game's tables no longer have its ID.
             var item = FromRow(row);
             if (item == null)
                 continue;
@@ -89,7 +90,10 @@ public static class Items
         }
     }
 
-    /// <summary>Returns the statement that writes an item of a hero to the database.</summary>
+    /// <summary>
+    /// Returns the statement that writes an item of a hero to the database. Items have up to three options (random
+    /// bonuses), and can be worn in each of the hero's three gear sets.
+    /// </summary>
     internal static FormattableString CreateSaveStatement(KQ_CharacterDB record, KQ_ItemBase item)
     {
         var first = item.GetOptionIdAndRating(0);

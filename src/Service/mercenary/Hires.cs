@@ -57,17 +57,17 @@ internal sealed class Hires(LocalService service)
     public KQ_MercenaryType OfferOf(long account) => offers.GetValueOrDefault(account);
 
     /// <summary>
-    /// Stores which host a mercenary serves, if this host has invited them. A host of 0 ends the service. Returns the
-    /// host whom the mercenary really serves, or 0 if the claimed host is another one.
+    /// Updates which host a mercenary serves. A mercenary is a player who helps another one, the host, in a fight.
+    /// Returns the host whom their game claims, or 0 if they don't serve this host.
     /// </summary>
-    public long ConfirmHost(long mercenary, long claimedHost, bool isInvited)
+    /// <param name="isInvited">True if the claimed host has invited the mercenary.</param>
+    public long UpdateHost(long mercenary, long claimedHost, bool isInvited)
     {
-        bool hasLeftHost = claimedHost == NoHost && HostOf(mercenary) != NoHost;
-        if (hasLeftHost)
-        {
+        if (claimedHost == NoHost && HostOf(mercenary) != NoHost)
             EndHire(mercenary);
-        }
-        else if (isInvited && OfferOf(mercenary) != KQ_MercenaryType.None)
+
+        bool beginsToServe = claimedHost != NoHost && isInvited && OfferOf(mercenary) != KQ_MercenaryType.None;
+        if (beginsToServe)
         {
             service.Db.Execute(
                 $"INSERT OR REPLACE INTO mercenary_hire (account, host) VALUES ({mercenary}, {claimedHost})"
@@ -81,8 +81,8 @@ internal sealed class Hires(LocalService service)
         service.Db.Execute($"DELETE FROM mercenary_hire WHERE account = {mercenary}");
 
     /// <summary>
-    /// Counts the points for a mercenary's hit on a boss. The mercenary gets selection points, and the host gets
-    /// command points while taking part in the fight.
+    /// Counts the points for a hit on a boss, if the attacker is a mercenary: a player who helps another one, the host.
+    /// The mercenary gets selection points, and the host gets command points while taking part in the fight.
     /// </summary>
     /// <param name="bossIndex">Position of the boss in the stage's row of points.</param>
     public void CountHit(Room room, Fighter? attacker, int bossIndex)
@@ -101,7 +101,8 @@ internal sealed class Hires(LocalService service)
     }
 
     /// <summary>
-    /// Returns the points that an account has earned in a stage and not yet claimed, and marks them as claimed.
+    /// Claims the mercenary points that an account has earned in a stage. Returns their number, which is 0 if they have
+    /// been claimed before.
     /// </summary>
     public static int ClaimPoints(Database db, long account, KQ_MercenaryKindType kind, int stage)
     {
@@ -119,7 +120,8 @@ internal sealed class Hires(LocalService service)
     }
 
     /// <summary>
-    /// Adds what a mercenary's hit on a boss earns an account. Each boss gives its points once in a run.
+    /// Adds what a mercenary's hit on a boss earns an account, either the mercenary's or the host's. Each boss gives
+    /// its points once in a run, so the points that the run has brought so far say which bosses have been counted.
     /// </summary>
     private void AddPointsForHit(long account, long mercenary, int stage, KQ_MercenaryKindType kind, int bossIndex)
     {
@@ -152,24 +154,21 @@ internal sealed class Hires(LocalService service)
         login.Service.RoomServer.Hires.offers.Remove(login.Account.Serial);
 
     /// <summary>
-    /// Ends a mercenary's service when they return to town, and drops points that they have not claimed. When they
-    /// enter a stage, each boss can earn them points again.
+    /// Ends a mercenary's service for another player when they return to town, and drops points that they have not
+    /// claimed. When they enter a stage, a new run begins, in which each boss can earn them points again.
     /// </summary>
     [EventListener]
     private static void ResetOnEntry(RoomMemberJoined joined)
     {
         var member = joined.Member;
-        bool isTown = IsTown(member.Room);
-        bool continuesRun = member.JoinRequest.IsReconnect && !isTown;
-        if (member.Room.Key.Type != GROUP_TYPE.GAME_ROOM || continuesRun)
-            return;
-
-        if (isTown)
+        bool isStage = member.Room.Key.Type == GROUP_TYPE.GAME_ROOM && !IsTown(member.Room);
+        bool isNewRun = isStage && !member.JoinRequest.IsReconnect;
+        if (IsTown(member.Room))
         {
             member.Server.Hires.EndHire(member.Account);
             member.Service.Db.Execute($"DELETE FROM mercenary_earning WHERE account = {member.Account}");
         }
-        else
+        else if (isNewRun)
         {
             member.Service.Db.Execute($"UPDATE mercenary_earning SET counted = 0 WHERE account = {member.Account}");
         }

@@ -22,7 +22,10 @@ internal static class MercenaryCalls
             .AddTable(new ReplyRow { ["Mercenary Type"] = kind, ["Current Point"] = paidPoints });
     }
 
-    /// <summary>Returns a hero's ranks in one kind of mercenary points, and the leader of this week.</summary>
+    /// <summary>
+    /// Returns a hero's ranks in one kind of mercenary points, and the leader of this week. Players earn one kind when
+    /// they help others as mercenaries, and the other kind when mercenaries help them.
+    /// </summary>
     [Answers(KQ_API.kq_load_mercenary_info)]
     public static Reply LoadInfo(WebCall call)
     {
@@ -44,7 +47,10 @@ internal static class MercenaryCalls
         return new Reply(head).AddTable(leader).AddTable(WeeklyPointsOf(hero, kind));
     }
 
-    /// <summary>Returns one page of the weekly or total ranking of mercenaries.</summary>
+    /// <summary>
+    /// Returns one page of the ranking by one kind of mercenary points, either of this week or of all time, and the
+    /// hero's own rank.
+    /// </summary>
     [Answers(KQ_API.kq_ranking_mercenary)]
     public static Reply LoadRanking(WebCall call)
     {

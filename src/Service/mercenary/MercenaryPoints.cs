@@ -98,11 +98,16 @@ public static class MercenaryPoints
     /// <summary>Returns which part of the ranked heroes is at least as good as a rank, in per cent.</summary>
     public static float PercentOf(int rank, int rankedHeroes) => rankedHeroes == 0 ? 0 : 100f * rank / rankedHeroes;
 
-    /// <summary>Sends the weekly rewards and titles by the ranking of the week, and starts the points again.</summary>
+    /// <summary>
+    /// Ends a week of the rankings by mercenary points: sends the rewards, gives the best heroes a title for the next
+    /// week, and starts the points again.
+    /// </summary>
     [EventListener]
     private static void EndWeek(WeeklyReset reset)
     {
         var service = reset.Service;
+
+        // The titles come from this column, and last week's end now.
         service.Db.Execute($"UPDATE mercenary_points SET last_rank = 0");
         for (int world = 1; world <= LocalService.WorldCount; world++)
         {
@@ -114,7 +119,10 @@ public static class MercenaryPoints
         MercenaryTitles.SendToAllPlayers(service);
     }
 
-    /// <summary>Stores the ranks that give a title, and sends each player the reward of their weekly rank.</summary>
+    /// <summary>
+    /// Stores the ranks in one of the weekly rankings that give a title, and sends each player the reward of their
+    /// rank. Residents (simulated players) can have titles, but need no rewards.
+    /// </summary>
     private static void RewardRanking(LocalService service, int world, KQ_MercenaryKindType kind)
     {
         var ranking = GetRanking(service.Db, world, kind, ofAllTime: false);
@@ -154,7 +162,9 @@ public static class MercenaryPoints
         new Ledger(service, standing.Account, "mercenary week").SendMailAndNotify(mail);
     }
 
-    /// <summary>Gives every other resident mercenary points, so that new players have a ranking to climb.</summary>
+    /// <summary>
+    /// Gives every other resident (simulated player) mercenary points, so that new players have a ranking to climb.
+    /// </summary>
     [ResidentMigration("mercenary points")]
     private static void RankResidents(LocalService service, int world)
     {
@@ -165,22 +175,29 @@ public static class MercenaryPoints
             .ToList();
         foreach (var (index, hero) in residents.Index())
         {
-            // Neighbours change places in the second ranking, so that each ranking has another leader.
+            // In the second ranking, places 0 and 1 are exchanged, 2 and 3, and so on. So each ranking has another
+            // leader.
+            int neighbour = index ^ 1;
             AddResidentPoints(hero, Selection, place: index);
-            AddResidentPoints(hero, Command, place: index ^ 1);
+            AddResidentPoints(hero, Command, place: neighbour);
         }
     }
 
-    /// <summary>Gives a resident the points of a place in a ranking. Place 0 is the best.</summary>
+    /// <summary>
+    /// Gives a resident (simulated player) the mercenary points of a place in a ranking, as if they had earned them
+    /// every day. Place 0 is the best.
+    /// </summary>
     private static void AddResidentPoints(Hero hero, KQ_MercenaryKindType kind, int place)
     {
         var service = hero.Service;
+
+        // Each place earns a tenth less than the one above.
         int dailyOfBest = kind == Selection ? DailySelectionOfBestResident : DailyCommandOfBestResident;
         int daily = (int)(dailyOfBest * Math.Pow(0.9, place)) + 1;
         int daysOfWeek = (service.Now - ResetSchedule.StartOfWeek(service.Now)).Days;
         int week = daily * Math.Max(daysOfWeek, 1);
 
-        // The titled residents have enough points for the highest grade.
+        // The titled residents have enough points for the highest grade. Below them, the points fall quickly.
         bool hasTitle = place < TitledRanks;
         int total = hasTitle ? 27_400 - 2_730 * place : (int)(24_000 * Math.Pow(0.83, place));
         int lastRank = hasTitle ? place + 1 : 0;

@@ -41,7 +41,10 @@ public sealed class MercenaryRecord
 
     public int MeleePoints { get; set; }
 
-    /// <summary>Returns the stored record of a hero, or an empty one if there is none yet.</summary>
+    /// <summary>
+    /// Returns what a hero has reached in the mercenaries' training game and in free fights. A hero without a stored
+    /// record gets an empty one.
+    /// </summary>
     public static MercenaryRecord Load(Hero hero)
     {
         var storedRecord = hero.Service.Db.Query(

@@ -33,8 +33,8 @@ internal static class MercenaryTitles
     }
 
     /// <summary>
-    /// Sends the ranks that give the player's heroes a title. The message is also sent when there are none, because the
-    /// client shows no titles at all before it.
+    /// Sends the ranks by mercenary points that give the player's heroes a title. The message is also sent when there
+    /// are none, because the client shows no titles at all before it.
     /// </summary>
     private static void SendRanks(RoomMember member)
     {
@@ -43,6 +43,7 @@ internal static class MercenaryTitles
         {
             foreach (var kind in MercenaryPoints.Kinds)
             {
+                // The client numbers the rankings: first those of last week, one for each kind, then those of all time.
                 var (total, _, lastWeeklyRank) = MercenaryPoints.Load(hero, kind);
                 int totalRank = TitledTotalRankOf(hero, member.Pass.World, kind, total);
                 AddRank(message, hero, ranking: (int)kind, lastWeeklyRank);

@@ -33,7 +33,10 @@ internal static class Training
         return new Reply().AddTable(CreateRow(record));
     }
 
-    /// <summary>Ends a training game whose target score has been reached, and pays one of five cards.</summary>
+    /// <summary>
+    /// Ends a game of the mercenaries' training whose target score has been reached, and pays one of five cards. A few
+    /// of them each day have a good prize.
+    /// </summary>
     [Answers(KQ_API.kq_mini_game_clear)]
     public static Reply Clear(WebCall call)
     {
@@ -65,9 +68,9 @@ internal static class Training
     }
 
     /// <summary>
-    /// Changes a hero's record to the score and play time that the client reports. The play time cannot have grown more
-    /// than the time that has passed, and the score not more than is possible in that time. The caller has to save the
-    /// record.
+    /// Returns a hero's record with the score and play time that the client reports for the present training game. The
+    /// play time cannot have grown more than the time that has passed, and the score not more than is possible in that
+    /// time. The caller has to save the record.
     /// </summary>
     private static MercenaryRecord UpdateRecord(Hero hero, int score, float playTime)
     {
@@ -75,6 +78,8 @@ internal static class Training
         var now = hero.Service.Now;
         var lastReport = record.LastReport
             ?? hero.Service.Db.QueryScalar<DateTime>($"SELECT last_login FROM account WHERE serial = {hero.Account}");
+
+        // The date of the machine can go back between two reports, so the difference can be negative.
         double passedSeconds = Math.Abs((now - lastReport).TotalSeconds) + Tolerance;
         float possiblePlayTime = (float)Math.Clamp(playTime, 0, record.PlayTime + passedSeconds);
         double newSeconds = Math.Max(0.0, possiblePlayTime - record.PlayTime);

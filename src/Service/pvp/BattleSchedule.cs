@@ -17,7 +17,9 @@ internal static class BattleSchedule
         ("freefight", "start", false),
     ];
 
-    /// <summary>Creates the message with the present or next opening of each mode.</summary>
+    /// <summary>
+    /// Creates the message that tells a client when each mode opens next, or has opened if it is open now.
+    /// </summary>
     public static CS_BATTLESCHEDULE_ACK CreateMessage(LocalService service)
     {
         var message = new CS_BATTLESCHEDULE_ACK();
@@ -27,9 +29,12 @@ internal static class BattleSchedule
             var start = row.CurrentOrNextOccurrenceAt(service.Now).Start;
             var length = row.Length;
             if (name == FieldHours.BattlefieldName)
-                length += GetExtraTime(service);
+                length += GetTimeForLastBoss(service);
 
-            message.iStart.Add(isEveryOtherHour ? EncodeEveryOtherHour(start) : (int)start.TimeOfDay.TotalSeconds);
+            // Clients work out all openings of a day. If a mode opens every other hour, they need the minute, and
+            // whether the hours are even or odd. Otherwise, they need the time of day in seconds.
+            int startValue = isEveryOtherHour ? EncodeMinuteAndParity(start) : (int)start.TimeOfDay.TotalSeconds;
+            message.iStart.Add(startValue);
             message.iDuration.Add((int)length.TotalSeconds);
         }
 
@@ -54,11 +59,11 @@ internal static class BattleSchedule
     /// Returns how long players can still fight the last boss of a battlefield after its usual end. Clients count this
     /// time as a part of the opening.
     /// </summary>
-    public static TimeSpan GetExtraTime(LocalService service) =>
+    public static TimeSpan GetTimeForLastBoss(LocalService service) =>
         service.Timetable.GetRow(FieldHours.BattlefieldName, nameof(KQ_BattleStatusType.addition)).Length;
 
     /// <summary>
     /// Returns the seconds after the full hour, followed by one more digit: 0 for even hours, 1 for odd ones.
     /// </summary>
-    private static int EncodeEveryOtherHour(DateTime start) => start.Minute * 60 * 10 + start.Hour % 2;
+    private static int EncodeMinuteAndParity(DateTime start) => start.Minute * 60 * 10 + start.Hour % 2;
 }

@@ -31,7 +31,7 @@ internal sealed partial class BattlefieldRules
             lastActions[attacker.Id] = Service.Clock.Elapsed;
     }
 
-    /// <summary>Opens a vote on an idle member of the sender's team.</summary>
+    /// <summary>Lets the sender's team vote on whether to expel one of its members, who must be idle.</summary>
     [Receives]
     internal static void RequestVote(RoomMember sender, CS_KICKVOTESTART_REQ request)
     {
@@ -95,13 +95,13 @@ internal sealed partial class BattlefieldRules
     }
 
     /// <summary>
-    /// Ends a vote and tells the team its result. More than half of the voters must agree. Players who have not
-    /// answered count as agreeing.
+    /// Ends a vote on whether to expel a player, and tells the team its result. More than half of the voters must
+    /// agree. Players who have not answered count as agreeing.
     /// </summary>
     private void CloseVote(Vote vote)
     {
-        bool isOpen = votes.Remove(vote);
-        if (!isOpen)
+        bool wasOpen = votes.Remove(vote);
+        if (!wasOpen)
             return;
 
         int agreeing = vote.Voters.Count(voter => vote.Answers.GetValueOrDefault(voter, defaultValue: true));
@@ -109,7 +109,7 @@ internal sealed partial class BattlefieldRules
         foreach (var member in Room.Members.Where(member => member.Team == vote.Team))
             member.Connection.Send(new CS_KICKVOTE_ACK { bAgree = isExpelled, lTarget = vote.Target });
 
-        // After a vote, the player has the full time again before the next one.
+        // The vote counts as an action, so that the team can't vote on the same player again at once.
         lastActions[vote.Target] = Service.Clock.Elapsed;
         if (isExpelled)
             Expel(vote.Target);

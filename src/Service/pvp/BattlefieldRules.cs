@@ -49,6 +49,9 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     private KQ_BattleStatusType Status => FieldHours.GetBattlefieldStatus(Service);
 
+    /// <summary>True while players can fight, also in the extra time for the last boss.</summary>
+    private bool IsOpen => Status is start or addition;
+
     protected override int[] DueSpawnGroups =>
         isBossDue && LivingBoss == null && Status == start ? [SpawnGroupOfBoss] : [];
 
@@ -75,8 +78,10 @@ internal sealed partial class BattlefieldRules : RoomRules
             return canReturn ? LoginResult.Accepted : LoginResult.Over;
         }
 
-        bool isOpen = Status is start or addition;
-        return isOpen && IsUnlockedFor(joinRequest.Account) ? base.CheckEntry(joinRequest) : LoginResult.Unknown;
+        if (!IsOpen || !IsUnlockedFor(joinRequest.Account))
+            return LoginResult.Unknown;
+
+        return base.CheckEntry(joinRequest);
     }
 
     /// <summary>
@@ -154,7 +159,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     }
 
     /// <summary>
-    /// Closes all battlefields at the end of a round, and mails the drops that players have not collected.
+    /// Closes all battlefields when their opening hours end, and mails the drops that players have not collected.
     /// </summary>
     [EventListener]
     internal static void OnRoundEnded(RoundEnded ended)
@@ -166,7 +171,7 @@ internal sealed partial class BattlefieldRules : RoomRules
         {
             battlefield.EndBossFight();
 
-            // The room is closed a moment later, because players first have to be told that the battlefield has ended.
+            // Close the room only after this event, because the players are told at its end that the time is up.
             battlefield.Room.After(TimeSpan.Zero, battlefield.CloseRoom);
         }
 
@@ -227,8 +232,9 @@ internal sealed partial class BattlefieldRules : RoomRules
     }
 
     /// <summary>
-    /// Rewards the players of the winning team who have dealt enough damage to the boss. The team that raises the
-    /// health wins if the boss has more than half of it. With exactly half, nobody wins.
+    /// Ends the fight over a boss, and rewards the players of the winning team who have done enough for it. Hits of
+    /// one team raise the boss's health, and hits of the other lower it. The side of the bar on which the health is now
+    /// decides who wins. With exactly half of the health, nobody wins.
     /// </summary>
     private void DecideBossFight(Fighter boss)
     {
@@ -237,7 +243,9 @@ internal sealed partial class BattlefieldRules : RoomRules
         if (boss.Health == lostHealth)
             return;
 
-        byte winningTeam = boss.Health > lostHealth ? RivalTeam : HeroTeam;
+        const byte raisingTeam = RivalTeam;
+        const byte loweringTeam = HeroTeam;
+        byte winningTeam = boss.Health > lostHealth ? raisingTeam : loweringTeam;
         foreach (long account in GetRewardedPlayers(boss))
         {
             var fighter = Room.Fight.Heroes.GetValueOrDefault(account);

@@ -20,6 +20,7 @@ public static class Champion
         """;
 
     private const int MaxHallRows = 50;
+    private const long NoChampion = 0;
 
     /// <summary>
     /// How long the strongest residents have been champions before the world begins, in hours: altogether, and the
@@ -38,20 +39,23 @@ public static class Champion
     ];
 
     /// <summary>
-    /// Returns the champion for the statue in town. Without a champion, the hero's number is 0, and the client still
-    /// learns when to ask again.
+    /// Returns the champion of the arena, whose statue stands in town. If there is none, the hero's number is 0. The
+    /// champion can change every hour, so the reply also says when the client should ask again.
     /// </summary>
     [Answers(KQ_API.kq_load_arena_champion)]
     internal static Reply Load(WebCall call)
     {
         int world = Account.GetCaller(call).World;
         var hero = Hero.FindById(call.Service, FindChampion(call.Db, world));
+
+        // A second after the full hour, the new champion is known.
+        int secondsToNextChampion = RankPage.SecondsToNextHour(call.Now) + 1;
         var row = new ReplyRow
         {
             ["Char No"] = hero?.Serial ?? 0,
             ["NickName"] = hero == null ? "" : Account.FindById(call.Db, hero.Account)!.Nickname,
             ["GameDB"] = world,
-            ["Rank Second"] = RankPage.SecondsToNextHour(call.Now) + 1,
+            ["Rank Second"] = secondsToNextChampion,
         };
         return Reply.CreateWithoutResult().AddTable(row);
     }
@@ -64,26 +68,11 @@ public static class Champion
     internal static Reply LoadHall(WebCall call)
     {
         bool byLongestReign = call.Byte("btType") == (byte)KQ_HallOfHonorCategoryType.duration;
-
-        // A first reign that has begun in this very second counts as one second, because the client takes 0 for no
-        // reign.
-        var rows = call.Db.QueryRows(
-            $"""
-            WITH running AS (
-                SELECT *, max(iif(total = 0, 1, 0), unixepoch({call.Now}) - unixepoch(coalesce(since, {call.Now}))) AS seconds
-                FROM reign WHERE world = {Account.GetCaller(call).World}
-            ), honoured AS (
-                SELECT character AS hero, total + seconds AS total, max(longest, seconds) AS longest FROM running
-            )
-            SELECT row_number() OVER (ORDER BY total DESC, hero) AS RankS, total AS SumSecond,
-                row_number() OVER (ORDER BY longest DESC, hero) AS RankC, longest AS ConSecond,
-                account AS AccNo, hero AS CharNo, nickname AS NickName, class AS Class, world AS GameDB, exp AS EXP
-            FROM honoured JOIN character ON character.serial = hero JOIN account ON account.serial = account
-            ORDER BY iif({byLongestReign}, RankC, RankS)
-            """
-        );
+        var rows = LoadReigns(call.Db, Account.GetCaller(call).World, call.Now, byLongestReign);
         long ownHero = call.Long("lCharNo");
         var ownRow = rows.Find(row => KQ_JSONCtrl.GetLONG(row.Node, "CharNo") == ownHero)?.Node;
+
+        // Each hero has two ranks: S by the sum of their reigns, and C by the longest continuous reign.
         var head = new ReplyRow
         {
             ["My RankS"] = KQ_JSONCtrl.GetINT(ownRow, "RankS"),
@@ -94,6 +83,31 @@ public static class Champion
         return new Reply(head).AddTable(rows.Take(MaxHallRows));
     }
 
+    /// <summary>
+    /// Loads all heroes who have ever been champions, with their two ranks: RankS by the sum of their reigns, and RankC
+    /// by their longest continuous reign. The present reign counts up to now.
+    /// </summary>
+    private static List<ReplyRow> LoadReigns(Database db, int world, DateTime now, bool byLongestReign) =>
+        // A first reign that has begun in this very second counts as one second, because the client takes 0 for no
+        // reign.
+        db.QueryRows(
+            $"""
+            WITH with_present_reign AS (
+                SELECT *, max(iif(total = 0, 1, 0), unixepoch({now}) - unixepoch(coalesce(since, {now}))) AS present_seconds
+                FROM reign WHERE world = {world}
+            ), up_to_now AS (
+                SELECT character AS hero, total + present_seconds AS sum_seconds,
+                    max(longest, present_seconds) AS longest_seconds
+                FROM with_present_reign
+            )
+            SELECT row_number() OVER (ORDER BY sum_seconds DESC, hero) AS RankS, sum_seconds AS SumSecond,
+                row_number() OVER (ORDER BY longest_seconds DESC, hero) AS RankC, longest_seconds AS ConSecond,
+                account AS AccNo, hero AS CharNo, nickname AS NickName, class AS Class, world AS GameDB, exp AS EXP
+            FROM up_to_now JOIN character ON character.serial = hero JOIN account ON account.serial = account
+            ORDER BY iif({byLongestReign}, RankC, RankS)
+            """
+        );
+
     /// <summary>Allows the buff that the statue gives, if the world has a champion.</summary>
     [EventListener]
     private static void AllowBuffOfStatue(BuffRequested request)
@@ -103,7 +117,7 @@ public static class Champion
 
         var db = request.Hero.Service.Db;
         int world = Account.FindById(db, request.Hero.Account)!.World;
-        if (FindChampion(db, world) != 0)
+        if (FindChampion(db, world) != NoChampion)
             request.IsAllowed = true;
     }
 
@@ -117,7 +131,10 @@ public static class Champion
             UpdateChampion(reset.Service.Db, world, reset.Previous.AddHours(1));
     }
 
-    /// <summary>Fills the hall of honour of a new world with its strongest residents.</summary>
+    /// <summary>
+    /// Fills the hall of honour of a new world with its strongest residents, the simulated players. It lists how long
+    /// each hero has been the champion of the arena.
+    /// </summary>
     [ResidentMigration("reigns", After = "arena_standings")]
     private static void AddReignsOfResidents(LocalService service, int world)
     {
@@ -133,17 +150,19 @@ public static class Champion
             );
         }
 
+        // Champions change only on the hour.
         var startOfHour = service.Now.Date.AddHours(service.Now.Hour);
         UpdateChampion(service.Db, world, startOfHour);
     }
 
-    /// <summary>Returns the serial of the champion's hero, or 0 if the world has no champion.</summary>
+    /// <summary>
+    /// Returns the serial of the champion's hero, or <see cref="NoChampion"/> if the world has none.
+    /// </summary>
     private static long FindChampion(Database db, int world) =>
         db.QueryScalar<long>($"SELECT character FROM reign WHERE world = {world} AND since IS NOT NULL");
 
     /// <summary>
-    /// Makes the hero who is first in the arena the champion. If that is another hero than before, the time of the
-    /// former champion is added up.
+    /// Makes the hero who is first in the arena the champion, if that is another hero than before.
     /// </summary>
     private static void UpdateChampion(Database db, int world, DateTime time)
     {
@@ -151,21 +170,28 @@ public static class Champion
         long newChampion = db.QueryScalar<long>(
             $"SELECT character FROM arena_standing WHERE world = {world} ORDER BY points DESC, character LIMIT 1"
         );
-        if (newChampion == 0 || newChampion == formerChampion)
+        if (newChampion == NoChampion || newChampion == formerChampion)
             return;
 
-        var since = db.QueryScalar<DateTime>($"SELECT since FROM reign WHERE character = {formerChampion}");
-        long seconds = Math.Max(0, (long)(time - since).TotalSeconds);
-        db.Execute(
-            $"""
-            UPDATE reign SET total = total + {seconds}, longest = max(longest, {seconds}), since = NULL
-            WHERE character = {formerChampion}
-            """
-        );
+        if (formerChampion != NoChampion)
+            EndReign(db, formerChampion, time);
         db.Execute(
             $"""
             INSERT INTO reign (character, world, since) VALUES ({newChampion}, {world}, {time})
             ON CONFLICT (character) DO UPDATE SET since = {time}
+            """
+        );
+    }
+
+    /// <summary>Adds the present reign of a champion to the hero's total.</summary>
+    private static void EndReign(Database db, long champion, DateTime end)
+    {
+        var since = db.QueryScalar<DateTime>($"SELECT since FROM reign WHERE character = {champion}");
+        long seconds = Math.Max(0, (long)(end - since).TotalSeconds);
+        db.Execute(
+            $"""
+            UPDATE reign SET total = total + {seconds}, longest = max(longest, {seconds}), since = NULL
+            WHERE character = {champion}
             """
         );
     }

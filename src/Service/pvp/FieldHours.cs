@@ -54,7 +54,8 @@ internal static class FieldHours
     }
 
     /// <summary>
-    /// Ends the round after the last phase of the battlefield or the free fight, and tells all players.
+    /// Ends the round after the last phase of the battlefield or the free fight, and tells all players that the mode
+    /// is closed.
     /// </summary>
     [EventListener]
     internal static void OnPhaseEnded(PhaseEnded ended)
@@ -64,6 +65,7 @@ internal static class FieldHours
         if (name is not (BattlefieldName or FreeFightName))
             return;
 
+        // All phases of a round are in the same period. The next phase, if there is one, is already running.
         bool hasNextPhase = service.Timetable.Running.Any(next =>
             next.Row.Name == name && next.PeriodStart == ended.Occurrence.PeriodStart
         );
@@ -75,7 +77,9 @@ internal static class FieldHours
         {
             SendSchedule(member);
             CS_MESSAGE closedMessage =
-                name == BattlefieldName ? new CS_BATTLEFIELDSTATUS_ACK() : new CS_MELEESTATUS_ACK();
+                name == BattlefieldName
+                    ? new CS_BATTLEFIELDSTATUS_ACK { btStatus = (byte)KQ_BattleStatusType.normal }
+                    : new CS_MELEESTATUS_ACK { btStatus = (byte)KQ_FreeFightStatusType.normal };
             member.Connection.Send(closedMessage);
         }
     }
@@ -87,22 +91,36 @@ internal static class FieldHours
     }
 
     /// <summary>Creates the message with the phase of a mode and how many seconds it still lasts.</summary>
-    private static CS_MESSAGE CreateStatusMessage(string name, RoomMember member)
+    private static CS_MESSAGE CreateStatusMessage(string name, RoomMember member) =>
+        name == BattlefieldName ? CreateBattlefieldMessage(member) : CreateFreeFightMessage(member.Service);
+
+    private static CS_MELEESTATUS_ACK CreateFreeFightMessage(LocalService service) =>
+        new() { btStatus = (byte)GetFreeFightStatus(service), iSecond = SecondsLeftInPhase(service, FreeFightName) };
+
+    /// <summary>
+    /// Creates the message with the phase of the battlefield, and how many seconds it still lasts. Players on a
+    /// battlefield also learn its age, from which clients work out the fury that multiplies damage.
+    /// </summary>
+    private static CS_BATTLEFIELDSTATUS_ACK CreateBattlefieldMessage(RoomMember member)
     {
         var service = member.Service;
-        var running = service.Timetable.Running.FirstOrDefault(occurrence => occurrence.Row.Name == name);
-        int secondsLeft = running == null ? 0 : (int)Math.Ceiling((running.End - service.Now).TotalSeconds);
-        if (name == FreeFightName)
-            return new CS_MELEESTATUS_ACK { btStatus = (byte)GetFreeFightStatus(service), iSecond = secondsLeft };
-
         var status = GetBattlefieldStatus(service);
+        int secondsLeft = SecondsLeftInPhase(service, BattlefieldName);
         if (status == KQ_BattleStatusType.start)
-            secondsLeft += (int)BattleSchedule.GetExtraTime(service).TotalSeconds;
+            secondsLeft += (int)BattleSchedule.GetTimeForLastBoss(service).TotalSeconds;
+
         return new CS_BATTLEFIELDSTATUS_ACK
         {
             btStatus = (byte)status,
             iSecond = secondsLeft,
             iGenSecond = (member.Room.Rules as BattlefieldRules)?.FuryAge ?? 0,
         };
+    }
+
+    /// <summary>Returns how long the present phase of a mode still lasts, or 0 if the mode is closed.</summary>
+    private static int SecondsLeftInPhase(LocalService service, string name)
+    {
+        var phase = service.Timetable.Running.FirstOrDefault(occurrence => occurrence.Row.Name == name);
+        return phase == null ? 0 : (int)Math.Ceiling((phase.End - service.Now).TotalSeconds);
     }
 }

@@ -25,11 +25,13 @@ internal static class Rankings
         int world = Account.GetCaller(call).World;
         int classId = call.Byte("btType");
         var ownHero = Hero.FindById(call.Service, call.Long("lCharNo"));
+
+        // PERF: CROSS JOIN makes SQLite read the heroes first, by the index that sorts them by experience.
         var page = call.Db.QueryRows(
             $"""
             SELECT nickname AS strNickName, class AS btClassID, exp AS lEXP, character.serial AS lCharNo, world AS btGameDB
             FROM character CROSS JOIN account ON account.serial = account
-            WHERE world = {world} AND nickname IS NOT NULL AND {classId} IN ({AllClasses}, class)
+            WHERE world = {world} AND nickname IS NOT NULL AND ({classId} = {AllClasses} OR class = {classId})
             ORDER BY exp DESC, character.serial LIMIT {RankPage.Length} OFFSET {RankPage.Offset(call)}
             """
         );
@@ -43,7 +45,8 @@ internal static class Rankings
     }
 
     /// <summary>
-    /// Returns a page of the best equipped items for one part of the body, and the rank of the player's own item.
+    /// Returns a page of the best equipped items for one part of the body, and the rank of the player's own item, or 0
+    /// if it is not equipped.
     /// </summary>
     [Answers(KQ_API.kq_ranking_equipment)]
     public static Reply LoadGear(WebCall call)
@@ -77,11 +80,12 @@ internal static class Rankings
         if (!isOfClass || Account.FindById(db, hero.Account)?.World != world)
             return 0;
 
+        // Count the hero and all better ones. Of two heroes with the same experience, the older one is better.
         return db.QueryScalar<long>(
             $"""
             SELECT count(*) FROM character CROSS JOIN account ON account.serial = account
             WHERE exp >= {hero.Experience} AND (exp > {hero.Experience} OR character.serial <= {hero.Serial})
-                AND world = {world} AND nickname IS NOT NULL AND {classId} IN ({AllClasses}, class)
+                AND world = {world} AND nickname IS NOT NULL AND ({classId} = {AllClasses} OR class = {classId})
             """
         );
     }
@@ -92,14 +96,12 @@ internal static class Rankings
     /// </summary>
     private static List<RankedItem> RankEquippedItems(WebCall call, KQ_EquipPart part)
     {
-        var coreLevelsByItemId = KQ_GlobalChartMGR
-            .a_inst.GetDic<KQ_ChartDB>(KQ_ChartType.Item)!
-            .GetDIC()
-            .Values.OfType<KQ_ItemData>()
-            .Where(row => row.a_eEquipPartID == part)
-            .ToDictionary(row => row.a_iID, row => row.a_iCoreLevel);
-        string itemIds = $"[{string.Join(',', coreLevelsByItemId.Keys)}]";
+        var baseCoreLevels = GetBaseCoreLevels(part);
+        string itemIds = $"[{string.Join(',', baseCoreLevels.Keys)}]";
         var formula = new KQ_GearItem();
+
+        // A hero has three gear sets, and "gear_set" is the selected one. "worn0" to "worn2" say in which of them the
+        // item is equipped. PERF: The condition with OR repeats a part of CASE, because the index "item_worn" needs it.
         var items = call.Db.Query(
             $"""
             SELECT item_id, grade, level, reinforcement, character, guid
@@ -111,29 +113,37 @@ internal static class Rankings
             """,
             ReadItem
         );
-        items.Sort(Compare);
+        items.Sort(CompareRank);
         return items;
 
-        // Columns are read by their position, which is faster for the many items of a world.
+        // PERF: Columns are read by their position, which is faster for the many items of a world.
         RankedItem ReadItem(DatabaseRow row)
         {
-            int coreLevel = formula.GetCoreLevel(
-                (KQ_ItemGradeType)row.At<int>(1),
-                row.At<int>(2),
-                coreLevelsByItemId[row.At<int>(0)],
-                row.At<int>(3)
-            );
+            int itemId = row.At<int>(0);
+            var grade = (KQ_ItemGradeType)row.At<int>(1);
+            int level = row.At<int>(2);
+            int reinforcement = row.At<int>(3);
+            int coreLevel = formula.GetCoreLevel(grade, level, baseCoreLevels[itemId], reinforcement);
             return new RankedItem(coreLevel, Hero: row.At<long>(4), Guid: row.At<long>(5));
         }
+    }
 
-        static int Compare(RankedItem first, RankedItem second)
-        {
-            if (first.CoreLevel != second.CoreLevel)
-                return second.CoreLevel.CompareTo(first.CoreLevel);
-            if (first.Hero != second.Hero)
-                return first.Hero.CompareTo(second.Hero);
-            return first.Guid.CompareTo(second.Guid);
-        }
+    /// <summary>Returns the core level in the item table of each item for a part of the body, by item id.</summary>
+    private static Dictionary<int, int> GetBaseCoreLevels(KQ_EquipPart part) =>
+        KQ_GlobalChartMGR
+            .a_inst.GetDic<KQ_ChartDB>(KQ_ChartType.Item)!
+            .GetDIC()
+            .Values.OfType<KQ_ItemData>()
+            .Where(row => row.a_eEquipPartID == part)
+            .ToDictionary(row => row.a_iID, row => row.a_iCoreLevel);
+
+    private static int CompareRank(RankedItem first, RankedItem second)
+    {
+        if (first.CoreLevel != second.CoreLevel)
+            return second.CoreLevel.CompareTo(first.CoreLevel);
+        if (first.Hero != second.Hero)
+            return first.Hero.CompareTo(second.Hero);
+        return first.Guid.CompareTo(second.Guid);
     }
 
     private static Reply CreateReply(WebCall call, ReplyRow ownRow, List<ReplyRow> page)

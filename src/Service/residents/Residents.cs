@@ -83,8 +83,8 @@ public static class Residents
     }
 
     /// <summary>
-    /// Runs the migrations that the residents of a world have not had yet. If one fails, the error is logged, and the
-    /// next start of the service tries again.
+    /// Runs the migrations that the residents (simulated players) of a world have not had yet. Each feature has one
+    /// that gives them something. If one fails, the error is logged, and the next start of the service tries again.
     /// </summary>
     internal static void RunMigrations(LocalService service)
     {
@@ -132,7 +132,7 @@ public static class Residents
             method(service, world);
     }
 
-    /// <summary>Creates the accounts and heroes of all residents.</summary>
+    /// <summary>Creates the accounts and heroes of all residents (simulated players) of a new world.</summary>
     [ResidentMigration(FirstMigration)]
     private static void CreateResidents(LocalService service, int world)
     {
@@ -151,7 +151,7 @@ public static class Residents
 
             // The rankings show the progress within a level. It is different for each resident: from 6 to 95 percent.
             long experienceOfLevel = KQ_LevelData.GetLevelData(row.Level)!.a_lEXP;
-            int progressPercent = 95 - row.Id * 37 % 90;
+            int progressPercent = 95 - (row.Id * 37 % 90);
             hero.SetExperience(hero.Experience + experienceOfLevel * progressPercent / 100);
         }
 

@@ -17,6 +17,9 @@ public static class Veterans
     /// <summary>Core levels from one tier of gear to the next.</summary>
     private const int CoreLevelsPerGearTier = 3;
 
+    /// <summary>
+    /// A developer's command that raises a player's hero to a level, with all that other players of that level have.
+    /// </summary>
     [ServiceCommand("makes a player's hero a veteran, which the game learns when it next loads the account")]
     public static string? Raise(LocalService service, Account nickname, int level)
     {
@@ -100,15 +103,16 @@ public static class Veterans
         foreach (var tutorial in KQ_GlobalChartMGR.a_inst.GetRows<KQ_TutorialGroupData>(KQ_ChartType.TutorialGroup))
         {
             var stage = hero.Record.GetStageDB(tutorial.a_iID);
-            bool isCleared = stage != null && stage.a_eResult < KQ_StageResult.Count;
+            bool isCleared = stage != null && stage.a_eResult.IsVictory();
             if (isCleared)
                 TutorialProgress.MarkFinished(hero, tutorial.a_eTYPE);
         }
     }
 
     /// <summary>
-    /// Gives and equips an item for each part of the body, unless the hero has a better one. The items are up to a
-    /// tenth below the hero's level, so that heroes of the same level are not all the same.
+    /// Gives and equips an item for each part of the body, unless the hero has a better one. The strength of an item is
+    /// its core level. It is up to a tenth below the hero's level, so that heroes of the same level are not all the
+    /// same.
     /// </summary>
     private static void GiveGear(Hero hero, Ledger ledger)
     {
@@ -126,12 +130,15 @@ public static class Veterans
         }
     }
 
-    /// <summary>Returns the rows of a random set of gear that suits the hero's class and level.</summary>
+    /// <summary>
+    /// Returns the rows of a random set of gear that suits the hero's class and level. High levels get the pieces of an
+    /// ancient set. All others get normal gear of one element, from the best tier that they have reached.
+    /// </summary>
     private static IEnumerable<KQ_ItemData> ChooseGear(KQ_CharacterDB record)
     {
         if (record is { a_iLevel: >= AncientGearLevel, a_vAncientForce: { } force })
         {
-            // Each ancient set has two variants.
+            // The hero has selected one of the ancient sets. Each of them has two variants.
             int variant = LocalRandom.Range(0, 2);
             return KQ_ItemData.a_vBookItemData.Where(row =>
                 row.a_iSetGroup == force.a_iSetGroupID && row.a_btSetID == variant
@@ -150,7 +157,8 @@ public static class Veterans
     }
 
     /// <summary>
-    /// Creates an item with the highest grade, and then the highest level, that stay within a core level.
+    /// Creates an item that is as strong as possible within a core level. First chooses the highest possible grade, and
+    /// then the highest possible level of the item.
     /// </summary>
     private static KQ_GearItem CreateItemOfCoreLevel(KQ_ItemData row, int maxCoreLevel)
     {

@@ -62,11 +62,16 @@ internal static class Adverts
         }
     }
 
+    /// <summary>
+    /// Returns true if a player gets to see an advertisement: between two stages of the campaign, as long as they can
+    /// buy what it offers. Those in town open by themselves, so players only get the new ones.
+    /// </summary>
     private static bool IsShownTo(PurchaseHistory purchases, WebCall call, Advert advert)
     {
-        if (advert.AfterStage != 0 && !StageRecords.HasCleared(call.Db, purchases.Account, advert.AfterStage))
+        const int anyStage = 0;
+        if (advert.AfterStage != anyStage && !StageRecords.HasCleared(call.Db, purchases.Account, advert.AfterStage))
             return false;
-        if (advert.UntilStage != 0 && StageRecords.HasCleared(call.Db, purchases.Account, advert.UntilStage))
+        if (advert.UntilStage != anyStage && StageRecords.HasCleared(call.Db, purchases.Account, advert.UntilStage))
             return false;
 
         var package = Catalogue.Find(call.Service, advert.Package);
@@ -92,11 +97,20 @@ internal static class Adverts
         );
     }
 
-    /// <summary>Creates the row from which the client downloads a picture and learns where it leads.</summary>
+    /// <summary>
+    /// Creates the row from which the client downloads the picture of an advertisement and learns where it leads: to a
+    /// package of the shop, an entry of the item book, or a web page.
+    /// </summary>
     private static ReplyRow CreateRow(LocalService service, Advert advert, int pictureVersion)
     {
         string address = $"http://{LocalService.Host}:{service.WebPort}";
         bool leadsToPage = advert.Page != "";
+
+        // At most one of the two is set. For popups, the client takes the tab of the shop from the last two digits.
+        int link = advert.Package + advert.Book;
+        if (advert.Kind == KQ_WebDownloadType.shop_popup)
+            link = advert.Package * 100 + (int)advert.Tab + 1;
+
         return new ReplyRow
         {
             ["ID"] = advert.Id,
@@ -108,12 +122,7 @@ internal static class Adverts
             // download them at every start.
             ["Version"] = leadsToPage ? 0 : pictureVersion,
             ["Index"] = advert.Id,
-
-            // The client takes the tab of a popup from the last two digits.
-            ["Link"] =
-                advert.Kind == KQ_WebDownloadType.shop_popup
-                    ? advert.Package * 100 + (int)advert.Tab + 1
-                    : advert.Package + advert.Book,
+            ["Link"] = link,
             ["btEnableRate"] = advert.Rate,
             ["Label"] = leadsToPage ? address + WebServer.PagePath + advert.Page : advert.Caption,
         };

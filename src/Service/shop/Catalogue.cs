@@ -28,8 +28,8 @@ public static class Catalogue
     }
 
     /// <summary>
-    /// Returns what is on sale now, or null if the timetable has no sale at this time. The rows that are marked for it
-    /// take turns.
+    /// Returns what is on sale now, or null if the timetable has no sale at this time. Some rows of the shop are marked
+    /// for the sale, and take turns: in each period, it is the next one.
     /// </summary>
     public static Sale? FindSale(LocalService service)
     {

@@ -9,8 +9,8 @@ internal static class Packages
     private const string DailyMailHeading = "text_key_mail_package_daily";
 
     /// <summary>
-    /// Gives the contents of a package that has just been bought. Returns the purchase with the level up to which its
-    /// rewards have been sent.
+    /// Gives the contents of a package that has just been bought. Some of them come at once, some every day, and some
+    /// when a hero reaches certain levels. Returns the purchase with the level up to which its rewards have been sent.
     /// </summary>
     public static Purchase GiveContents(Ledger ledger, Hero hero, Purchase purchase)
     {
@@ -20,6 +20,7 @@ internal static class Packages
 
         foreach (var part in GetGoods(hero.Service, package))
         {
+            // The goods of the first day are sent now, and those of the other days at each daily reset.
             if (package.Days > 0)
                 SendMail(ledger, CreateMail(part, DailyMailHeading));
             else if (part.Goods == KQ_ShopGoodsType.item)
@@ -47,7 +48,7 @@ internal static class Packages
     /// </summary>
     public static int NextRewardLevel(LocalService service, Purchase purchase)
     {
-        var levels = Catalogue.PartsOf(service, purchase.Row).Select(part => part.Rank).Order().ToList();
+        var levels = Catalogue.PartsOf(service, purchase.Row).Select(part => part.RequiredLevel).Order().ToList();
         return levels.FirstOrDefault(level => level > purchase.Level, defaultValue: levels.LastOrDefault());
     }
 
@@ -61,14 +62,18 @@ internal static class Packages
             SendGoodsOfDay(reset.Service, day);
     }
 
+    /// <summary>
+    /// Sends the goods of one day to all players who have bought a package that gives some every day for a while.
+    /// </summary>
     private static void SendGoodsOfDay(LocalService service, DateTime day)
     {
         foreach (var package in Catalogue.Rows(service).Where(row => row.Days > 0))
         {
+            // Players who have bought the package today already have today's goods.
             var parts = GetGoods(service, package);
-            var firstValidDay = day.AddDays(1 - package.Days);
+            var earliestPurchase = day.AddDays(1 - package.Days);
             var accounts = service.Db.QueryColumn<long>(
-                $"SELECT account FROM shop_purchase WHERE shop_id = {package.Id} AND last >= {firstValidDay} AND last < {day}"
+                $"SELECT account FROM shop_purchase WHERE shop_id = {package.Id} AND last >= {earliestPurchase} AND last < {day}"
             );
             foreach (long account in accounts)
             {
@@ -99,17 +104,18 @@ internal static class Packages
     }
 
     /// <summary>
-    /// Sends the rewards of a package up to a level that have not been sent yet. Returns the purchase with the new
-    /// level.
+    /// Sends the rewards that a package gives for reaching levels, up to a certain level. Leaves out those that have
+    /// been sent before. Returns the purchase, which stores up to which level that is.
     /// </summary>
     private static Purchase SendRewardsUpToLevel(Ledger ledger, Purchase purchase, int level)
     {
         var newRewards = Catalogue
             .PartsOf(ledger.Service, purchase.Row)
-            .FindAll(part => part.Rank > purchase.Level && part.Rank <= level);
+            .FindAll(part => part.RequiredLevel > purchase.Level && part.RequiredLevel <= level);
         foreach (var reward in newRewards)
         {
-            var mail = CreateMail(reward, "text_key_mail_package_level") with { Title = $"{reward.Rank}" };
+            // Clients put the level into the text of the mail.
+            var mail = CreateMail(reward, "text_key_mail_package_level") with { Title = $"{reward.RequiredLevel}" };
             SendMail(ledger, mail);
         }
 

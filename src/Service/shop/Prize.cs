@@ -22,7 +22,9 @@ public sealed record Prize(
     public static List<Prize> GetGroup(LocalService service, int group) =>
         [.. service.Tables.Rows<Prize>().Where(prize => prize.Group == group)];
 
-    /// <summary>Draws one of the prizes by their weights.</summary>
+    /// <summary>
+    /// Draws one of the prizes at random. A prize with twice the weight of another one is drawn twice as often.
+    /// </summary>
     public static Prize DrawOne(IReadOnlyList<Prize> prizes)
     {
         Refusal.ThrowUnless(prizes.Count > 0);
@@ -42,8 +44,8 @@ public sealed record Prize(
         KQ_ResourceType.fire_halcon + LocalRandom.Range(0, (int)KQ_ElementType.Count);
 
     /// <summary>
-    /// Draws the amount of the resource, or an item for the hero's class. From the ancient grade on, the item is a
-    /// piece of a set.
+    /// Draws what a player gets for this prize. A prize with a grade is an item for the hero's class, and from the
+    /// ancient grade on, it is a piece of a set. All other prizes are a random amount of a resource.
     /// </summary>
     public DrawnPrize CreateFor(Hero hero)
     {
@@ -56,7 +58,7 @@ public sealed record Prize(
         bool isOfSet = grade >= KQ_ItemGradeType.ancient;
         var possibleRows = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
-            .Where(row => row.a_iSetGroup > 0 == isOfSet && hero.Record.CheckClassCode(row.a_iClassCode))
+            .Where(row => (row.a_iSetGroup > 0) == isOfSet && hero.Record.CheckClassCode(row.a_iClassCode))
             .ToList();
         var item = Items.CreateItem(possibleRows[LocalRandom.Range(0, possibleRows.Count)], grade);
         return new DrawnPrize(this, item, Count: 1);

@@ -47,7 +47,10 @@ internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = defa
             """
         );
 
-    /// <summary>Creates the row from which the client shows limits, timers and the state of a package.</summary>
+    /// <summary>
+    /// Creates the row that tells the client what the player has bought of some goods: how much of the limit is used
+    /// up, when they can buy again, and what a package still gives.
+    /// </summary>
     public ReplyRow ToRow(LocalService service)
     {
         var now = service.Now;

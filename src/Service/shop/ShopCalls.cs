@@ -22,7 +22,8 @@ internal static class ShopCalls
         """;
 
     /// <summary>
-    /// Returns all goods of the shop, with their prices and the player's limits, and remembers the prices.
+    /// Returns all goods of the shop, with their prices and the player's limits. Stores the prices, so that nobody pays
+    /// more than the client has shown, for example if a sale ends in the meantime.
     /// </summary>
     [Answers(KQ_API.kq_load_shop)]
     public static Reply LoadShop(WebCall call)
@@ -35,13 +36,14 @@ internal static class ShopCalls
         SaveShownPrices(call.Db, account, rows, sale);
 
         var idsOfDailyPackages = rows.Where(row => row.Days > 0).Select(row => row.Id).ToHashSet();
-        var listedRows = rows.Where(row => row.IsListed && row.Tab < KQ_ShopTabType.count);
+        var goodsRows = rows.Select(row =>
+            CreateRow(purchases.Get(row), idsOfDailyPackages, Catalogue.PercentOff(row, sale))
+        );
+        var limitRows = rows.Where(row => row.IsOnShopScreen).Select(row => purchases.Get(row).ToRow(service));
         var tabWithSale = rows.FirstOrDefault(row => row.Id == sale?.RowId)?.Tab;
         return new Reply()
-            .AddTable(
-                rows.Select(row => CreateRow(purchases.Get(row), idsOfDailyPackages, Catalogue.PercentOff(row, sale)))
-            )
-            .AddTable(listedRows.Select(row => purchases.Get(row).ToRow(service)))
+            .AddTable(goodsRows)
+            .AddTable(limitRows)
             .AddTable(CreateAmountRows(service))
             .AddTable(service.Tables.Rows<DungeonFee>().Select(CreateRow))
             .AddTable(CreateTabRows(tabWithSale));
@@ -60,7 +62,7 @@ internal static class ShopCalls
         var limitedRow = whole is { IsBundle: true } ? whole : row;
         var purchases = PurchaseHistory.Load(call.Db, hero.Account);
         var purchase = purchases.Get(limitedRow);
-        bool isForSale = limitedRow is { IsListed: true, Tab: < KQ_ShopTabType.count } && !row.IsBundle;
+        bool isForSale = limitedRow.IsOnShopScreen && !row.IsBundle;
         Refusal.ThrowUnless(isForSale && purchase.CanBuyAgain(call.Now));
 
         var ledger = call.LedgerOf(hero.Account);
@@ -83,7 +85,9 @@ internal static class ShopCalls
             .AddTable(new ReplyRow { ["Levelup Mail"] = ledger.MailNotice });
     }
 
-    /// <summary>Opens a mystery box. The client shows four prizes, and the player gets the last one.</summary>
+    /// <summary>
+    /// Opens a mystery box. The client shows several random prizes, and the player gets the last one.
+    /// </summary>
     [Answers(KQ_API.kq_mystery_reward)]
     public static Reply OpenBox(WebCall call)
     {
@@ -157,21 +161,23 @@ internal static class ShopCalls
     }
 
     /// <summary>
-    /// Creates a row for each tab and draw, with the smallest and largest amount of a resource in it.
+    /// Creates the rows from which the client shows how much of a resource a random draw can bring: one for each group
+    /// of prizes that goods of a tab are drawn from.
     /// </summary>
     private static IEnumerable<ReplyRow> CreateAmountRows(LocalService service)
     {
-        var draws = Catalogue.Rows(service).Select(row => (row.Tab, row.Draw)).Distinct();
-        foreach (var (tab, draw) in draws)
+        var groups = Catalogue.Rows(service).Select(row => (row.Tab, PrizeGroup: row.Draw)).Distinct();
+        foreach (var (tab, prizeGroup) in groups)
         {
-            var resourcePrizes = Prize.GetGroup(service, draw).FindAll(prize => prize.Grade == null);
+            // Prizes with a grade are items.
+            var resourcePrizes = Prize.GetGroup(service, prizeGroup).FindAll(prize => prize.Grade == null);
             if (resourcePrizes.Count == 0)
                 continue;
 
             yield return new ReplyRow
             {
                 ["TabIndex"] = (int)tab + 1,
-                ["GambleGroupID"] = draw,
+                ["GambleGroupID"] = prizeGroup,
                 ["CountMIN"] = resourcePrizes.Min(prize => prize.Least),
                 ["CountMAX"] = resourcePrizes.Max(prize => Math.Max(prize.Least, prize.Most)),
             };
@@ -206,7 +212,12 @@ internal static class ShopCalls
         return row;
     }
 
-    /// <summary>Creates the row from which the shop shows goods and their price.</summary>
+    /// <summary>
+    /// Creates the row from which the client shows goods and their price. Clients count the tabs of the shop from 1.
+    /// </summary>
+    /// <param name="idsOfDailyPackages">
+    /// The packages that give goods every day. The client shows their parts together.
+    /// </param>
     private static ReplyRow CreateRow(Purchase purchase, HashSet<int> idsOfDailyPackages, int percentOff)
     {
         var row = purchase.Row;

@@ -55,6 +55,12 @@ public sealed record ShopRow(
     /// </summary>
     public bool IsListed => !Hidden && PartOf == 0;
 
+    /// <summary>True if the shop screen offers the row.</summary>
+    public bool IsOnShopScreen => IsListed && Tab < KQ_ShopTabType.count;
+
+    /// <summary>The hero's level at which a package gives this part, or 0 if it gives the part at once.</summary>
+    public int RequiredLevel => Rank;
+
     /// <summary>True if the player chooses one of several goods.</summary>
     public bool IsBundle => Goods is KQ_ShopGoodsType.UpgradeStone_bundle or KQ_ShopGoodsType.tribute_choice;
 

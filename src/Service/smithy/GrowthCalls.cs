@@ -19,16 +19,22 @@ internal static class GrowthCalls
     /// <summary>Characters of the longest item serial with its comma.</summary>
     private const int MaxSerialLength = 20;
 
-    /// <summary>Levels up an item with up to ten others. In the tutorial, the material is free.</summary>
+    /// <summary>
+    /// Levels up an item by using up to ten others, its material. In the tutorial, the player gets the material for
+    /// free.
+    /// </summary>
     [Answers(KQ_API.kq_item_grow)]
     private static Reply Grow(WebCall call)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
-        long[] allSerials =
+        const long noItem = 0;
+        long[] materialSerials =
         [
-            .. Enumerable.Range(1, Growth.MaxMaterials).Select(number => call.Long($"lMatSerialNo{number}")),
+            .. Enumerable
+                .Range(1, Growth.MaxMaterials)
+                .Select(number => call.Long($"lMatSerialNo{number}"))
+                .Where(serial => serial != noItem),
         ];
-        long[] materialSerials = [.. allSerials.Where(serial => serial != 0)];
         int materialCount = call.Byte("btMatCnt");
         Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.gear_levelup, materialCount);
 
@@ -36,6 +42,7 @@ internal static class GrowthCalls
         if (!isTutorial)
             return GrowWithOwnItems(call, hero, target, materialSerials);
 
+        // The tutorial shows one item as the material, but the hero doesn't own it.
         Refusal.ThrowUnless(materialCount == 1 && materialSerials.Length == 0);
         return GrowInTutorial(call, hero, target);
     }
@@ -58,6 +65,8 @@ internal static class GrowthCalls
     private static Reply GrowInTutorial(WebCall call, Hero hero, KQ_GearItem target)
     {
         var ledger = call.LedgerOf(hero.Account);
+
+        // The table has the heroes who have done this. "OR IGNORE" inserts nothing if the hero is one of them.
         int insertedRows = call.Db.Execute($"INSERT OR IGNORE INTO free_growth (character) VALUES ({hero.Serial})");
         bool isFirstTime = insertedRows == 1;
         if (!isFirstTime)

@@ -48,6 +48,7 @@ internal static class Smithy
     /// Combines two items of the same kind and grade into a new one of the next grade, or of the grade below if theirs
     /// is the highest. After a failure, only the second item is lost.
     /// </summary>
+    /// <param name="isInsured">True if the player pays odin, the paid currency, for a certain success.</param>
     private static Reply Mix(WebCall call, bool isInsured, bool canFail)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
@@ -76,7 +77,8 @@ internal static class Smithy
     }
 
     /// <summary>
-    /// Raises an item of the highest level to the next grade, for gold and halcons of the item's element.
+    /// Raises an item of the highest level to the next grade. That costs gold and halcons, a material of which there is
+    /// one kind for each element.
     /// </summary>
     [Answers(KQ_API.kq_item_advance)]
     private static Reply Advance(WebCall call)
@@ -110,8 +112,8 @@ internal static class Smithy
     }
 
     /// <summary>
-    /// Tries to raise the reinforcement of an item by one step. There are three ways with different tickets: normal,
-    /// premium, and a gamble that can also lose steps.
+    /// Tries to raise the reinforcement of an item by one step. There are three ways with different prices: normal,
+    /// premium, and "back", a gamble that can win or lose several steps.
     /// </summary>
     [Answers(KQ_API.kq_reinforce)]
     private static Reply Reinforce(WebCall call)
@@ -121,10 +123,11 @@ internal static class Smithy
         var way = ReadReinforcementWay(call);
         int step = item.a_iReinforce;
         var nextStep = KQ_ReinforceData.GetData(step + 1) ?? throw new Refusal();
+        bool isOnlyPremium = nextStep.a_btPremium == 1;
         bool isAllowed = way switch
         {
             KQ_ReinforceCostType.back => step > 0,
-            KQ_ReinforceCostType.normal => Reinforcement.HasGradeFor(item, nextStep) && nextStep.a_btPremium != 1,
+            KQ_ReinforceCostType.normal => Reinforcement.HasGradeFor(item, nextStep) && !isOnlyPremium,
             _ => true,
         };
         Refusal.ThrowUnless(isAllowed);
@@ -140,8 +143,8 @@ internal static class Smithy
     }
 
     /// <summary>
-    /// Uses up an item to copy one of its options to another item, for odin. The copy can fail. The used item and the
-    /// odin are lost then, too.
+    /// Uses up an item to copy one of its options (random bonuses) to another item, for odin. The copy can fail. The
+    /// used item and the odin are lost then, too.
     /// </summary>
     [Answers(KQ_API.kq_option_trans)]
     private static Reply TransferOption(WebCall call)
@@ -152,6 +155,8 @@ internal static class Smithy
         int materialRow = call.Byte("btMatOption");
 
         bool hasGrades = target.a_eGrade >= KQ_ItemGradeType.ancient && material.a_eGrade >= target.a_eGrade;
+
+        // The copy replaces an option of the target, or is added in the next free row.
         bool isValidTargetRow = targetRow <= target.a_dicItemOptions.Count && targetRow < KQ_ItemBase.OptionCount;
         bool isValidMaterialRow = materialRow < material.a_dicItemOptions.Count;
         bool isPossible = hasGrades && Smithing.IsSameKind(target, material) && isValidTargetRow && isValidMaterialRow;
@@ -204,8 +209,9 @@ internal static class Smithy
     }
 
     /// <summary>
-    /// Creates the result of a mix. From the ancient grade on, it is a random piece of a set. Below, it is random plain
-    /// gear of the highest core level that is not above that of the better item.
+    /// Creates the new item when two are combined. From the ancient grade on, it is a random piece of a set. Below, it
+    /// is plain gear, chosen at random from the strongest that is no stronger than the better of the two items. The
+    /// core level of a row is its strength.
     /// </summary>
     private static KQ_GearItem CreateMixedItem(Hero hero, KQ_GearItem target, KQ_GearItem material)
     {

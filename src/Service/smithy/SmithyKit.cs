@@ -41,7 +41,10 @@ internal static class SmithyKit
             ledger.TopUp(type, Halcons);
     }
 
-    /// <summary>Gives the hero the weapons that are missing from the list above, as long as the bag has room.</summary>
+    /// <summary>
+    /// Gives a developer's hero the weapons with which all features of the smithy can be tried. Those that the hero
+    /// already has count.
+    /// </summary>
     private static void GiveWeapons(Ledger ledger, Hero hero)
     {
         var row = Smithy.GetPlainGear(hero, KQ_ItemKind.weapon).First();
@@ -51,8 +54,9 @@ internal static class SmithyKit
                 item.a_vItemData == row && item.a_eGrade == grade && item.a_iUpgrade == level
             );
 
-            // Two places of the bag stay free, because most features of the smithy need them.
-            for (int i = ownedCount; i < count && !hero.Record.IsFullInventory(2); i++)
+            // Most features of the smithy need free places in the bag.
+            const int placesToKeepFree = 2;
+            for (int i = ownedCount; i < count && !hero.Record.IsFullInventory(placesToKeepFree); i++)
             {
                 var item = Items.CreateItem(row, grade);
                 item.a_iUpgrade = level;

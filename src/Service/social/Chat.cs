@@ -77,7 +77,10 @@ internal static partial class Chat
             }
         );
 
-    /// <summary>Sells the right to send one message to the whole world.</summary>
+    /// <summary>
+    /// Sells the right to send one message to the whole world, for odin (the paid currency). The client names the price
+    /// that it has shown.
+    /// </summary>
     [Answers(KQ_API.kq_use_odin)]
     public static Reply BuyWorldMessage(WebCall call)
     {
@@ -86,23 +89,22 @@ internal static partial class Chat
         Refusal.ThrowUnless(price == KQ_FormulaData.GetServerMessageCost());
 
         // A player who buys again before using the last message never received the reply to that purchase, and must not
-        // pay twice.
-        bool isNewPurchase =
-            call.Db.Execute(
-                $"""
-                INSERT INTO world_message (account, credits) VALUES ({ledger.Account}, 1)
-                ON CONFLICT DO UPDATE SET credits = 1 WHERE credits = 0
-                """
-            ) == 1;
-        if (isNewPurchase)
+        // pay twice. In that case, this changes no row.
+        int changedRows = call.Db.Execute(
+            $"""
+            INSERT INTO world_message (account, credits) VALUES ({ledger.Account}, 1)
+            ON CONFLICT DO UPDATE SET credits = 1 WHERE credits = 0
+            """
+        );
+        if (changedRows > 0)
             ledger.Charge(KQ_ResourceType.odin, price, NotEnoughOdin);
 
         return new Reply().AddTable(ledger.ChangedResources);
     }
 
     /// <summary>
-    /// Sends a message to the sender's guild or to the whole world. A world message costs odin, except on a
-    /// battlefield.
+    /// Sends a chat message to the sender's guild or to the whole world. A message to the world must have been bought,
+    /// except on a battlefield.
     /// </summary>
     [Receives]
     public static void SendToGuildOrWorld(RoomMember sender, CS_CHAT_REQ request)
@@ -111,31 +113,27 @@ internal static partial class Chat
         string text = KQ_ChatInfo.Clean(request.strChat);
         Refusal.ThrowUnless(text != "");
 
-        // A paid message does not count towards the flood limit.
         bool isPaid = !isForGuild && TryUseWorldMessage(sender);
-        if (!isPaid)
-        {
-            Refusal.ThrowUnless(isForGuild || IsOnBattlefield(sender));
-            if (!TryCountLine(sender))
-                return;
-        }
+        Refusal.ThrowUnless(isForGuild || isPaid || IsOnBattlefield(sender));
+
+        // A paid message does not count towards the flood limit.
+        if (!isPaid && !TryCountLine(sender))
+            return;
 
         var receivers = isForGuild ? CHAT_GUILD : KQ_ChatInfo.World;
-        SendToGroup(
-            sender,
-            receivers,
-            new CS_CHAT_ACK
-            {
-                eType = receivers,
-                strName = sender.Pass.Nickname,
-                strChat = text,
-                lUnitID = sender.Account,
-            }
-        );
+        var message = new CS_CHAT_ACK
+        {
+            eType = receivers,
+            strName = sender.Pass.Nickname,
+            strChat = text,
+            lUnitID = sender.Account,
+        };
+        SendToGroup(sender, receivers, message);
     }
 
     /// <summary>
-    /// Announces a player's achievement, such as a rare item. The showoff table decides which group receives it.
+    /// Announces a player's achievement, such as a rare item, or a guild's call for help. The client names a row of the
+    /// showoff table, which has the text and decides who receives it.
     /// </summary>
     [Receives]
     public static void ShowOff(RoomMember sender, CS_SHOWOFF message)
@@ -148,10 +146,12 @@ internal static partial class Chat
 
         // The rows of all other types are texts for the service's own reports.
         bool isCallForHelp = kind == SHOW_KIND.Guild_Help;
-        Refusal.ThrowUnless(
-            isCallForHelp || message.eShowType is SHOW_TYPE.Char or SHOW_TYPE.Item or SHOW_TYPE.Resource
-        );
-        Refusal.ThrowUnless(isCallForHelp ? IsValidSide(sender, message) : TextKeyOrEmpty().IsMatch(message.strValue1));
+        bool isAchievement = message.eShowType is SHOW_TYPE.Char or SHOW_TYPE.Item or SHOW_TYPE.Resource;
+        Refusal.ThrowUnless(isCallForHelp || isAchievement);
+
+        // The text names a side of the guild war or what the player has got. Nothing else may be written here.
+        bool isValidText = isCallForHelp ? IsValidSide(sender, message) : TextKeyOrEmpty().IsMatch(message.strValue1);
+        Refusal.ThrowUnless(isValidText);
 
         message.lUserID = sender.Account;
         message.strName = sender.Pass.Nickname;
@@ -200,7 +200,8 @@ internal static partial class Chat
         service.RoomServer.Members.FirstOrDefault(member => member.Account == account && member.Room.Key.Type == type);
 
     /// <summary>
-    /// Sends a message to all chat channels of the sender's world, or to the sender's own group of the given type.
+    /// Sends a message to all players of the sender's world, or only to those in the sender's own room of a certain
+    /// type, such as the guild's chat.
     /// </summary>
     private static void SendToGroup(RoomMember sender, GROUP_TYPE type, CS_MESSAGE message)
     {

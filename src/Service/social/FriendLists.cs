@@ -122,7 +122,8 @@ internal static class FriendLists
     }
 
     /// <summary>
-    /// Adds five tables to a reply: the hero, equipped gear, equipped and passive skills, costumes, and ancient sets.
+    /// Adds to a reply all that a client needs to show the hero of another player, in five tables: the hero, equipped
+    /// gear, equipped and passive skills, costumes, and ancient sets (collections that raise stats).
     /// </summary>
     public static Reply AddProfile(Reply reply, Hero hero)
     {
@@ -155,6 +156,10 @@ internal static class FriendLists
             .AddTable(ancientSets);
     }
 
+    /// <summary>
+    /// Creates the row that describes an equipped item of another player. It always has the same columns for options,
+    /// the random bonuses of an item, with zeros where the item has no more of them.
+    /// </summary>
     internal static ReplyRow RowOf(KQ_GearItem item)
     {
         var row = new ReplyRow
@@ -233,6 +238,7 @@ internal static class FriendLists
             """
         ) ?? KQ_FriendRequestResponse.SecondsBetweenPoints;
 
+    /// <summary>Creates the row that describes a player whom the client has searched for or recommends.</summary>
     private static ReplyRow SearchResultRow(WebCall call, Account? account)
     {
         // The client reads account number 0 as "no such player".

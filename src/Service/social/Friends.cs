@@ -35,6 +35,7 @@ public static class Friends
     [Migration("friend_notice.dropped", After = "friend")]
     internal const string DropNoticeTable = "DROP TABLE friend_notice";
 
+    private const int NoError = 0;
     private const int PointsPerGift = 10;
     private const int MaxDeletionsPerDay = 5;
     private const int ResidentRequestsToNewcomer = 3;
@@ -66,7 +67,10 @@ public static class Friends
         );
     }
 
-    /// <summary>Sends, accepts, refuses or withdraws a friend request.</summary>
+    /// <summary>
+    /// Sends, accepts, refuses or withdraws a friend request. The reply says what has really happened, because a
+    /// request to a player who has asked first accepts their request.
+    /// </summary>
     [Answers(KQ_API.kq_friendinvite_game)]
     public static Reply HandleFriendRequest(WebCall call)
     {
@@ -78,6 +82,7 @@ public static class Friends
 
         if (action == Refuse)
         {
+            // Removes the request of either player, so this also withdraws the player's own request.
             int removedRequests = RemoveRequests(call.Db, own, other);
             Refusal.ThrowUnless(removedRequests > 0);
         }
@@ -98,44 +103,53 @@ public static class Friends
         long friend = call.Long("lFriendNo");
         byte action = call.Byte("btAction");
         var ledger = call.LedgerOf(own);
-
-        Require(action is KQ_AccountCtrl.FriendPoint or KQ_AccountCtrl.FriendDelete, Refusal.UnspecifiedReason);
-        Require(AreFriends(call.Db, own, friend), KQ_AccountCtrl.NoFriend);
-        if (action == KQ_AccountCtrl.FriendPoint)
+        int errorCode = action switch
         {
-            bool isSent = TrySendPoints(call.Service, own, friend);
-            Require(isSent, KQ_AccountCtrl.PointSentAlready);
-            ledger.Pay(KQ_ResourceType.friendship, PointsPerGift);
-            Missions.AddProgress(call.Db, own, KQ_MissionConditionType.friendshippoint_gift);
-        }
-        else
+            not (KQ_AccountCtrl.FriendPoint or KQ_AccountCtrl.FriendDelete) => Refusal.UnspecifiedReason,
+            _ when !AreFriends(call.Db, own, friend) => KQ_AccountCtrl.NoFriend,
+            KQ_AccountCtrl.FriendPoint => GivePoints(call, ledger, friend),
+            _ => EndFriendship(call, own, friend),
+        };
+
+        // The client updates its friendship points from this row, also after a refusal.
+        var head = new ReplyRow
         {
-            // The limit is per day, so older deletions are no longer needed.
-            call.Db.Execute($"DELETE FROM friend_deletion WHERE account = {own} AND at < {call.Now.Date}");
-            int deletionsToday = call.Db.QueryScalar<int>(
-                $"SELECT count(*) FROM friend_deletion WHERE account = {own}"
-            );
-            Require(deletionsToday < MaxDeletionsPerDay, KQ_AccountCtrl.TooManyDeleted);
-            Require(IsOlderThanADay(call, own, friend), KQ_AccountCtrl.TooNewToDelete);
-            DeleteFriendship(call, own, friend);
-        }
+            ["Heart Point"] = ledger.AmountOf(KQ_ResourceType.friendship),
+            ["Action"] = action,
+            ["FriendNo"] = friend,
+        };
+        return errorCode == NoError ? new Reply(head) : throw new Refusal(errorCode, head: head);
+    }
 
-        return new Reply(Head());
+    /// <summary>
+    /// Sends friendship points to a friend. The sender gets as many. Returns an error code or <see cref="NoError"/>.
+    /// </summary>
+    private static int GivePoints(WebCall call, Ledger ledger, long friend)
+    {
+        bool isSent = TrySendPoints(call.Service, ledger.Account, friend);
+        if (!isSent)
+            return KQ_AccountCtrl.PointSentAlready;
 
-        // Refusals carry this row too, because the client updates its friendship points from it.
-        ReplyRow Head() =>
-            new()
-            {
-                ["Heart Point"] = ledger.AmountOf(KQ_ResourceType.friendship),
-                ["Action"] = action,
-                ["FriendNo"] = friend,
-            };
+        ledger.Pay(KQ_ResourceType.friendship, PointsPerGift);
+        Missions.AddProgress(call.Db, ledger.Account, KQ_MissionConditionType.friendshippoint_gift);
+        return NoError;
+    }
 
-        void Require(bool condition, int refusalCode)
-        {
-            if (!condition)
-                throw new Refusal(refusalCode, head: Head());
-        }
+    /// <summary>
+    /// Ends a friendship, a few times a day at most. Returns an error code or <see cref="NoError"/>.
+    /// </summary>
+    private static int EndFriendship(WebCall call, long own, long friend)
+    {
+        // The limit is per day, so older deletions are no longer needed.
+        call.Db.Execute($"DELETE FROM friend_deletion WHERE account = {own} AND at < {call.Now.Date}");
+        int deletionsToday = call.Db.QueryScalar<int>($"SELECT count(*) FROM friend_deletion WHERE account = {own}");
+        if (deletionsToday >= MaxDeletionsPerDay)
+            return KQ_AccountCtrl.TooManyDeleted;
+        if (!IsOlderThanADay(call, own, friend))
+            return KQ_AccountCtrl.TooNewToDelete;
+
+        DeleteFriendship(call, own, friend);
+        return NoError;
     }
 
     /// <summary>
@@ -195,12 +209,14 @@ public static class Friends
     private static bool HasRoomForFriend(Database db, long account) =>
         GetFriends(db, account).Count < KQ_AccountCtrl.MaxFriends || Residents.IsResident(db, account);
 
+    /// <summary>Tells a player what another one has done with a friend request between them.</summary>
     private static void NotifyPlayer(LocalService service, long sender, long receiver, KQ_FriendItemEventAction action)
     {
         string name = Account.FindById(service.Db, sender)!.Nickname!;
         var notice = new CS_FRIEND_ACK { btType = (byte)action, strName = name };
 
-        // Clients load requests when they sign in, but not before the player has a hero.
+        // Clients load their friends when they sign in, so only the notice of a new request has to be kept: a player
+        // without a hero does not load requests yet. It is sent again until the request has been answered.
         PersonalNotices.Send(
             service,
             receiver,
@@ -213,19 +229,23 @@ public static class Friends
     }
 
     /// <summary>
-    /// Sends friendship points by mail. Returns false if the sender has already done so in the last 24 hours.
+    /// Sends friendship points by mail. Returns false if the sender has already sent this friend some in the last 24
+    /// hours.
     /// </summary>
     private static bool TrySendPoints(LocalService service, long sender, long receiver)
     {
-        bool isDue =
-            service.Db.Execute(
-                $"""
-                UPDATE friend SET point_sent = {service.Now}
-                WHERE (account, other) = ({sender}, {receiver}) AND (point_sent IS NULL OR point_sent <= {service.Now
-                    - Day})
-                """
-            ) == 1;
-        if (isDue && !Residents.IsResident(service.Db, receiver))
+        var dayAgo = service.Now - Day;
+        int changedRows = service.Db.Execute(
+            $"""
+            UPDATE friend SET point_sent = {service.Now}
+            WHERE (account, other) = ({sender}, {receiver}) AND (point_sent IS NULL OR point_sent <= {dayAgo})
+            """
+        );
+        if (changedRows == 0)
+            return false;
+
+        // Residents (simulated players) need no mail.
+        if (!Residents.IsResident(service.Db, receiver))
         {
             var mail = new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, PointsPerGift)
             {
@@ -234,7 +254,7 @@ public static class Friends
             new Ledger(service, receiver, "friendship").SendMailAndNotify(mail);
         }
 
-        return isDue;
+        return true;
     }
 
     private static bool IsOlderThanADay(WebCall call, long account, long friend) =>
@@ -251,6 +271,10 @@ public static class Friends
         NotifyPlayer(call.Service, account, friend, Delete);
     }
 
+    /// <summary>
+    /// Lets residents (simulated players) accept friend requests that they got a minute ago, as long as the player who
+    /// has asked can have more friends.
+    /// </summary>
     private static void LetResidentsAccept(LocalService service)
     {
         var dueRequests = service.Db.Query(
@@ -279,7 +303,7 @@ public static class Friends
     [EventListener]
     private static void AcceptEveryHour(HourlyReset reset) => LetResidentsAccept(reset.Service);
 
-    /// <summary>Sends a new player friend requests from a few residents.</summary>
+    /// <summary>Sends a new player friend requests from a few residents (simulated players).</summary>
     [EventListener]
     private static void WelcomeNewcomer(AccountCreated created)
     {

@@ -88,6 +88,10 @@ internal static class MailCalls
             : SendGold(call, sender, type);
     }
 
+    /// <summary>
+    /// A developer's command that fills a player's mailbox for a test. The command is "mail NICKNAME", so the parameter
+    /// for the account has to be called "nickname".
+    /// </summary>
     [ServiceCommand("sends a player one mail of every kind")]
     public static string Mail(LocalService service, Account nickname)
     {
@@ -105,6 +109,7 @@ internal static class MailCalls
             ledger.SendMail(new Mail(Heading, type, count));
         ledger.SendMail(new Mail(Heading, hp_potion, 5) { Expires = service.Now.AddMinutes(2) });
 
+        // The left out row is not for sale. It only gives mails with gear their name and picture.
         var shopGoods = Catalogue
             .Rows(service)
             .Where(row =>
@@ -119,6 +124,10 @@ internal static class MailCalls
         return ServiceCommands.Done;
     }
 
+    /// <summary>
+    /// Sends gold to another player by mail. Only full steps of gold can be sent, and only by players of a certain
+    /// level.
+    /// </summary>
     /// <param name="type">
     /// Who pays the fee in odin: the sender for Exchange_FeePayment, the receiver for Exchange_FeeCollect. All other
     /// types are refused.
@@ -222,6 +231,7 @@ internal static class MailCalls
             created.Ledger.SendMail(new Mail("text_key_mail_welcome", type, count));
     }
 
+    /// <summary>Sends a player odin (the paid currency) by mail whenever a hero has gained some levels.</summary>
     [EventListener]
     private static void SendLevelGift(LevelGained gained)
     {
@@ -232,9 +242,13 @@ internal static class MailCalls
         var gift = new Mail("text_key_mail_level_gift", odin, OdinPerGift)
         {
             Type = event_mail,
+
+            // Clients put the level into the text of the mail.
             Title = $"{gained.Level}",
         };
         gained.Ledger.SendMail(gift);
+
+        // The reply to the call that has brought the level also announces the mail.
         gained.Ledger.MailNotice |= KQ_MailPreviewMsgType.Event;
     }
 }

@@ -122,9 +122,17 @@ internal sealed class PersonalNotices
     private static void DropLoadedNews(AccountLoggedIn login) =>
         State.pendingNotices.RemoveAll(notice => notice.Account == login.Account.Serial && notice.IsLoadedAtSignIn);
 
+    /// <summary>
+    /// A message for one player, which is sent again in each new session until the client has received it.
+    /// </summary>
+    /// <param name="isRelevant">
+    /// Returns false when the message has become pointless. Null if the client also loads this news when it signs in.
+    /// </param>
     private sealed class Notice(long account, CS_MESSAGE message, Func<bool>? isRelevant)
     {
         private CSession? lastSession;
+
+        // How much the service had received in the session when it sent the message there.
         private uint receivedBeforeSending;
 
         public long Account => account;

@@ -16,6 +16,7 @@ public static class Presence
         if (isOnline)
             return 0;
 
+        // The last login counts too, because the player may have left no chat since.
         var lastOnline = service.Db.QueryScalar<DateTime>(
             $"""
             SELECT max(coalesce(last_login, created), coalesce(at, created)) FROM account LEFT JOIN last_seen ON account = serial
@@ -25,9 +26,11 @@ public static class Presence
         return (int)Math.Clamp((service.Now - lastOnline).TotalSeconds, 1, int.MaxValue);
     }
 
+    /// <summary>Saves when a player was last online.</summary>
     [EventListener]
     private static void SaveTimeOfLeaving(RoomMemberLeft left)
     {
+        // Players are in the channel's chat for as long as they are online.
         var member = left.Member;
         if (member.Room.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
             return;

@@ -27,6 +27,9 @@ internal static class Whispers
 
     private const int MaxMessagesPerPair = 200;
 
+    /// <summary>
+    /// Sends a private message to another player. The sender's client gets it back too, and then shows it.
+    /// </summary>
     [Receives]
     public static void Send(RoomMember sender, CS_WHISPER_REQ request)
     {
@@ -100,26 +103,29 @@ internal static class Whispers
         long before = call.Long("lSerialNo");
         if (before <= 0)
             before = long.MaxValue;
-        return Reply
-            .CreateWithoutResult()
-            .AddTable(
-                call.Db.QueryRows(
-                    $"""
-                    SELECT text AS Text, at AS Date, side AS Sender, serial AS SerialNo
-                    FROM whisper_room JOIN whisper ON lower = min(account, partner) AND higher = max(account, partner)
-                    WHERE (account, partner) = ({Account.GetForRead(call).Serial}, {call.Long("iGroupID")})
-                        AND serial >= first AND serial < {before}
-                    ORDER BY serial DESC LIMIT {KQ_WhisperRoom.m_iPAGE_COUNT}
-                    """
-                )
-            );
+
+        // A message is stored once for both players: "lower" and "higher" are their accounts, the smaller number first.
+        // A player who has deleted the conversation only sees the messages since then, which begin with "first".
+        long account = Account.GetForRead(call).Serial;
+        long partner = call.Long("iGroupID");
+        var messages = call.Db.QueryRows(
+            $"""
+            SELECT text AS Text, at AS Date, side AS Sender, serial AS SerialNo
+            FROM whisper_room JOIN whisper ON lower = min(account, partner) AND higher = max(account, partner)
+            WHERE (account, partner) = ({account}, {partner}) AND serial >= first AND serial < {before}
+            ORDER BY serial DESC LIMIT {KQ_WhisperRoom.m_iPAGE_COUNT}
+            """
+        );
+        return Reply.CreateWithoutResult().AddTable(messages);
     }
 
     /// <summary>
-    /// Stores a message, deletes those of the pair beyond the limit, and returns the new message's serial number.
+    /// Stores a private message, and returns its serial number. If two players have written each other too many, the
+    /// oldest ones are deleted.
     /// </summary>
     private static long StoreMessage(LocalService service, long sender, long receiver, string text)
     {
+        // Both players share one list, which is found by their accounts, the smaller number first.
         long lower = Math.Min(sender, receiver);
         long higher = Math.Max(sender, receiver);
         int side = sender == lower ? KQ_Whisper.LowerAccount : KQ_Whisper.HigherAccount;
@@ -129,6 +135,8 @@ internal static class Whispers
             VALUES ({lower}, {higher}, {side}, {text}, {service.Now})
             """
         );
+
+        // "LIMIT -1 OFFSET n" selects all rows after the first n, which are the newest.
         service.Db.Execute(
             $"""
             DELETE FROM whisper WHERE serial IN (

@@ -4,8 +4,8 @@ namespace Orvane.Service;
 internal static class Appearance
 {
     /// <summary>
-    /// Replaces the sender's guild, title and host as a mercenary by what the service knows, because a modified client
-    /// could claim anything.
+    /// Corrects what a client claims about its player in a record for the others: the guild, the title as a mercenary,
+    /// and the host whom they serve as one. A modified client could claim anything.
     /// </summary>
     public static void CorrectClaims(CC_RECORD record, RoomMember sender)
     {
@@ -26,9 +26,10 @@ internal static class Appearance
                 unit.m_strMercenaryTitle = RemoveUnearnedTitle(unit.m_strMercenaryTitle, sender);
                 bool isInvitedByHost = Invitations.WasSent(sender.Service, unit.m_lHostID, unit.m_lUnitID);
                 bool canServeHost = isInvitedByHost && !Hires.IsTown(sender.Room);
-                unit.m_lHostID = sender.Server.Hires.ConfirmHost(unit.m_lUnitID, unit.m_lHostID, canServeHost);
+                unit.m_lHostID = sender.Server.Hires.UpdateHost(unit.m_lUnitID, unit.m_lHostID, canServeHost);
                 break;
 
+            // The mercenary stops serving their host.
             case CC_MERCENARYSTATE { bComeBackPlayer: true } state:
                 sender.Server.Hires.EndHire(state.lUnitID);
                 break;

@@ -13,8 +13,8 @@ internal static class HotTimes
     private const byte AllButBattlefield = 3;
 
     /// <summary>
-    /// Sends the running bonus events to a player who has entered a room. The list is also sent when it is empty,
-    /// because it replaces the events that the client remembers.
+    /// Sends the running bonus events (hours with higher rewards) to a player who has entered a room. The list is also
+    /// sent when it is empty, because it replaces the events that the client remembers.
     /// </summary>
     [EventListener]
     public static void SendRunningEvents(RoomMemberJoined joined)
@@ -54,7 +54,9 @@ internal static class HotTimes
             service.RoomServer.SendToEachPlayer(CreateMessage(service, occurrence, isRunning));
     }
 
-    /// <summary>Creates the message that tells clients that a bonus event is running or has ended.</summary>
+    /// <summary>
+    /// Creates the message that tells clients that a bonus event (hours with higher rewards) is running or has ended.
+    /// </summary>
     private static CS_EVENT_ACK CreateMessage(LocalService service, Occurrence occurrence, bool isRunning)
     {
         var type = Enum.Parse<KQ_EventType>(occurrence.Row.Phase);

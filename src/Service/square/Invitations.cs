@@ -37,7 +37,8 @@ internal static class Invitations
 
         if (IsHiredByAnotherHost(sender, guest.Account))
         {
-            // An invitation that comes back to its sender tells them that the named player could not be reached.
+            // The guest is serving another player as a mercenary. The client shows an invitation from the sender to
+            // themselves as "could not be reached".
             sender.Connection.Send(
                 new CS_FRIENDINVITE_ACK { strName = guest.Pass.Nickname, lFriendID = sender.Account }
             );

@@ -11,9 +11,8 @@ internal static class FieldCalls
     private const int NoRun = 1;
 
     /// <summary>
-    /// Pays a player who leaves a stage. The client reports the gold and experience that the hero should have now, not
-    /// the difference, so a repeated call pays nothing more. If a room has counted the earnings itself, the room pays
-    /// them. The reply has what the hero really has.
+    /// Pays a player who leaves a stage, and returns what the hero has then. Some rooms count the earnings themselves.
+    /// In all other stages, the client reports them.
     /// </summary>
     [Answers(KQ_API.kq_save_stageresource_result)]
     public static Reply LeaveStage(WebCall call)
@@ -23,37 +22,46 @@ internal static class FieldCalls
         var run = StageRun.Find(hero);
         bool isPaidByRoom = run == null && PayOutRooms(call.Service, hero.Account);
         if (!isPaidByRoom)
-        {
-            long reportedExperience = call.Long("lExp");
-            long reportedGold = call.Long("lGold");
-            long ownedGold = ledger.AmountOf(KQ_ResourceType.gold);
-            Refusal.ThrowUnless(reportedExperience >= hero.Experience && reportedGold >= ownedGold);
-            run ??= StageCalls.StartIntro(hero);
-            run?.PayNewEarnings(
-                ledger,
-                totalGold: run.PaidGold + (reportedGold - ownedGold),
-                totalExperience: run.PaidExperience + (reportedExperience - hero.Experience)
-            );
-        }
+            PayReportedEarnings(call, ledger, hero, run);
 
         StageRun.NotePlayerLeft(hero);
-        return new Reply().AddTable(
-            new ReplyRow
-            {
-                ["Levelup Mail"] = ledger.MailNotice,
-                ["Gold"] = ledger.AmountOf(KQ_ResourceType.gold),
-                ["EXP"] = call.Db.QueryScalar<long>($"SELECT exp FROM character WHERE serial = {hero.Serial}"),
-            }
+        var row = new ReplyRow
+        {
+            ["Levelup Mail"] = ledger.MailNotice,
+            ["Gold"] = ledger.AmountOf(KQ_ResourceType.gold),
+            ["EXP"] = call.Db.QueryScalar<long>($"SELECT exp FROM character WHERE serial = {hero.Serial}"),
+        };
+        return new Reply().AddTable(row);
+    }
+
+    /// <summary>
+    /// Pays what the client reports when it leaves a stage. It reports the gold and experience that the hero should
+    /// have now, not the difference, so a repeated call pays nothing more.
+    /// </summary>
+    private static void PayReportedEarnings(WebCall call, Ledger ledger, Hero hero, StageRun? run)
+    {
+        long reportedExperience = call.Long("lExp");
+        long reportedGold = call.Long("lGold");
+        long ownedGold = ledger.AmountOf(KQ_ResourceType.gold);
+        Refusal.ThrowUnless(reportedExperience >= hero.Experience && reportedGold >= ownedGold);
+
+        // The first fight of a new hero begins without a call.
+        run ??= StageCalls.StartIntro(hero);
+        run?.PayNewEarnings(
+            ledger,
+            totalGold: run.PaidGold + (reportedGold - ownedGold),
+            totalExperience: run.PaidExperience + (reportedExperience - hero.Experience)
         );
     }
 
     /// <summary>
-    /// Pays what a player has earned in a room since the last message, and removes the potions that they have used. The
-    /// message has the totals of the whole run, so a repeated message pays nothing more.
+    /// Pays what a player has earned in a room since the last message, and removes the potions that they have used.
+    /// Messages and replies have the totals of the whole run, so a repeated message pays nothing more.
     /// </summary>
     [Receives]
     public static void SaveEarnings(RoomMember sender, CS_SAVESTAGERESOURCE_REQ request)
     {
+        // Some rooms count the earnings themselves, and ignore what the client has counted.
         var totalsOfRoom = sender.Room.Rules.PayOut(sender.Account);
         if (totalsOfRoom != null)
         {
@@ -128,12 +136,15 @@ internal static class FieldCalls
     private static bool PayOutRooms(LocalService service, long account)
     {
         bool hasPaid = false;
-        foreach (var room in service.RoomServer.Rooms.Where(room => room.Fight.Heroes.ContainsKey(account)).ToList())
+        var roomsOfPlayer = service.RoomServer.Rooms.Where(room => room.Fight.Heroes.ContainsKey(account)).ToList();
+        foreach (var room in roomsOfPlayer)
         {
             var totals = room.Rules.PayOut(account);
-            if (totals == null)
+            bool countsItself = totals != null;
+            if (!countsItself)
                 continue;
 
+            // The player is leaving, and must get nothing more that their client would not show.
             hasPaid = true;
             room.FindMember(account)?.HasSubmittedEarnings = true;
         }

@@ -45,31 +45,33 @@ internal static class FieldPay
     }
 
     /// <summary>
-    /// Returns up to which time the player is paid. The time before the run, and long unpaid times, count as paid.
+    /// Returns up to which time the player has been paid for a field. What players can earn there is limited by the
+    /// time that has passed since. The time before the run, and long unpaid times, count as paid.
     /// </summary>
     private static DateTime GetPaidUntil(StageRun run, EntryKind kind)
     {
         var now = run.Hero.Service.Now;
-        var storedTime = run.Hero.Service.Db.QueryScalar<DateTime>(
-            $"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}"
-        );
 
         // A boss gives most of a minute's gold at once, and all items can drop at the beginning. So players can be paid
         // for some minutes in advance.
         int minutesInAdvance = kind == EntryKind.Item ? Math.Max(1, run.Stage.a_iDropMAX) : 1;
         var advance = TimeSpan.FromMinutes(minutesInAdvance);
 
-        var earliestStart = now - MaxUnpaidTime;
-        var start = run.Started;
-        if (start < earliestStart)
-            start = earliestStart;
-        if (start > now)
-            start = now;
-        start -= advance;
+        var start = Clamp(run.Started, earliest: now - MaxUnpaidTime, latest: now) - advance;
 
         // A stored time far in the future means that the clock has been set back since, for example at the end of
         // summer time.
+        var storedTime = run.Hero.Service.Db.QueryScalar<DateTime>(
+            $"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}"
+        );
         bool isStoredTimeValid = storedTime > start && storedTime <= now + advance;
         return isStoredTimeValid ? storedTime : start;
+    }
+
+    private static DateTime Clamp(DateTime time, DateTime earliest, DateTime latest)
+    {
+        if (time < earliest)
+            return earliest;
+        return time > latest ? latest : time;
     }
 }

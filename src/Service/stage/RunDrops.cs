@@ -45,11 +45,12 @@ internal sealed class RunDrops(StageRun run)
         ];
 
     /// <summary>
-    /// Stores the reported items until the result of the run grants them. They replace the items of an earlier report.
-    /// Items that are not possible are ignored.
+    /// Stores the items that a client reports as dropped, until the result of the run grants them. They replace the
+    /// items of an earlier report. Items that are not possible are ignored.
     /// </summary>
     public void KeepForResult(IEnumerable<Drop> drops)
     {
+        // The column "held" has the items that wait for the result. For those that were granted at once, it is null.
         Db.Execute($"DELETE FROM stage_drop WHERE run = {Account} AND held IS NOT NULL");
         var unusedGrades = LoadUnusedGrades();
         Drop? firstIgnoredDrop = null;
@@ -62,6 +63,7 @@ internal sealed class RunDrops(StageRun run)
                 continue;
             }
 
+            // Positive numbers belong to items that were granted at once.
             int number = -1 - index;
             string itemRow = Items.RowOf(item).Node.ToString();
             Db.Execute(
@@ -69,7 +71,7 @@ internal sealed class RunDrops(StageRun run)
             );
         }
 
-        // Only the first item is logged, because a long report would fill the log.
+        // Log only the first item, because a long report would fill the log.
         if (firstIgnoredDrop != null)
             LogIgnored(firstIgnoredDrop);
     }
@@ -92,8 +94,10 @@ internal sealed class RunDrops(StageRun run)
     /// Gives the hero a dropped item at once, and returns its serial. Returns 0 if the item is not possible or was sent
     /// by mail. If the client repeats a number, the hero gets nothing more, and the serial is the same.
     /// </summary>
+    /// <param name="number">The client's number of the item in this run.</param>
     public long GrantOnce(Ledger ledger, int number, Drop drop)
     {
+        // Items that wait for the result are in the column "held".
         long? earlierSerial = Db.QueryScalar<long?>(
             $"SELECT serial FROM stage_drop WHERE run = {Account} AND number = {number} AND held IS NULL"
         );
@@ -179,9 +183,13 @@ internal sealed class RunDrops(StageRun run)
         );
 
     /// <summary>
-    /// Creates an item that the client has reported as dropped, and removes a matching grade from the unused grades.
-    /// Returns null if the stage cannot drop this item with this grade and these options.
+    /// Creates an item that the client has reported as dropped. Returns null if the stage cannot drop this item with
+    /// this grade and these options (random bonuses).
     /// </summary>
+    /// <param name="unusedGrades">
+    /// The grades of the items that the run can still drop. They were drawn at its start. The one for this item is
+    /// removed.
+    /// </param>
     private KQ_GearItem? TryCreateItem(Drop drop, List<KQ_ItemGradeType> unusedGrades)
     {
         var row = PossibleItems.Find(item => item.a_iID == drop.ItemId);
@@ -191,7 +199,8 @@ internal sealed class RunDrops(StageRun run)
 
         foreach (var (optionId, rating) in drop.Options)
         {
-            bool isPossible = optionId == 0 || TryAddOption(item, optionId, rating);
+            const int noOption = 0;
+            bool isPossible = optionId == noOption || TryAddOption(item, optionId, rating);
             if (!isPossible)
                 return null;
         }
@@ -206,8 +215,8 @@ internal sealed class RunDrops(StageRun run)
     }
 
     /// <summary>
-    /// Adds an option to an item. Returns false if the item cannot have it, already has one for the same stat, or if
-    /// the rating is out of range.
+    /// Adds an option, which is a random bonus for one stat, to an item. Returns false if the item cannot have it,
+    /// already has one for the same stat, or if the rating is out of range. The rating says how good the option is.
     /// </summary>
     private static bool TryAddOption(KQ_GearItem item, int optionId, float rating)
     {
@@ -215,16 +224,21 @@ internal sealed class RunDrops(StageRun run)
         var option = KQ_GlobalChartMGR.a_inst.GetOption(optionId);
         if (option == null || !option.CheckItemKind(itemRow.a_eKind))
             return false;
-        if ((option.a_iClassCode & itemRow.a_iClassCode) == 0)
+
+        // Each hero class is one bit.
+        bool isForSameClass = (option.a_iClassCode & itemRow.a_iClassCode) != 0;
+        if (!isForSameClass)
             return false;
+
+        // The table of formulas has the range of ratings.
         if (KQ_FormulaData.Params(KQ_StatType.OptionPerforRate) is not [var minRating, var maxRating, ..])
             return false;
 
         bool isInRange = rating >= minRating - RatingTolerance && rating <= maxRating + RatingTolerance;
-        return isInRange
-            && item.a_dicItemOptions.TryAdd(
-                option.a_eStatType,
-                KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(option, itemRow, rating)
-            );
+        if (!isInRange)
+            return false;
+
+        var newOption = KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(option, itemRow, rating);
+        return item.a_dicItemOptions.TryAdd(option.a_eStatType, newOption);
     }
 }

@@ -15,7 +15,10 @@ internal static class RunLimits
     /// <summary>How long after its end the client can still count a bonus event.</summary>
     private static readonly TimeSpan MaxDelayOfEvents = TimeSpan.FromMinutes(1);
 
-    /// <summary>Returns the most gold that the whole run can have earned so far.</summary>
+    /// <summary>
+    /// Returns the most gold that the whole run can have earned so far. In a field, that depends on the time. In an
+    /// adventure, it depends on what a perfect run brings, and on boosts, events and buffs.
+    /// </summary>
     public static long GetMaxGold(StageRun run)
     {
         if (IsField(run))
@@ -33,7 +36,10 @@ internal static class RunLimits
         );
     }
 
-    /// <summary>Returns the most experience that the whole run can have earned so far.</summary>
+    /// <summary>
+    /// Returns the most experience that the whole run can have earned so far. In a field, that depends on the time. In
+    /// an adventure, it depends on what a perfect run brings, and on boosts, events and buffs.
+    /// </summary>
     public static long GetMaxExperience(StageRun run)
     {
         if (IsField(run))

@@ -17,7 +17,8 @@ internal abstract class RunRules
         .ToDictionary(mode => mode.Key, mode => (RunRules)Activator.CreateInstance(mode.Value)!);
 
     /// <summary>
-    /// Starts a run of any mode that has such rules. The reply tells the client which reward a victory will bring.
+    /// Starts a run of any mode whose reward is fixed at the start. The reply tells the client which reward a victory
+    /// will bring.
     /// </summary>
     [Answers(KQ_API.kq_pve_stage_start)]
     public static Reply Start(WebCall call)
@@ -32,12 +33,17 @@ internal abstract class RunRules
         var request = new RunRequest(ledger, hero, stage, Rate: call.Int("iRate"), IsFree: isFree);
         var reward = rules.DrawReward(request);
         StageRun.Start(request, rules.PriceOf(request), reward);
+
+        var itemRows = reward.Pieces.Select(item => new ReplyRow(JsonNode.Parse(item)!));
+        var goodsRows = reward.Goods.Select(goods => new ReplyRow
+        {
+            ["GoodsType"] = goods.Kind,
+            ["Count"] = goods.Count,
+        });
         return new Reply(new ReplyRow { ["lEXP"] = hero.Experience })
             .AddTable(ledger.ChangedResources)
-            .AddTable(reward.Pieces.Select(item => new ReplyRow(JsonNode.Parse(item)!)))
-            .AddTable(
-                reward.Goods.Select(goods => new ReplyRow { ["GoodsType"] = goods.Kind, ["Count"] = goods.Count })
-            );
+            .AddTable(itemRows)
+            .AddTable(goodsRows);
     }
 
     /// <summary>

@@ -30,8 +30,8 @@ internal static class StageCalls
     };
 
     /// <summary>
-    /// Starts a run of an adventure or a field. Fields are free. An adventure costs adventure points, and the player
-    /// can add consumables and boosts, or sweep it after a perfect result.
+    /// Starts a run of an adventure or a field. Fields are free. An adventure costs adventure points. The player can
+    /// add boosts, and also consumables or a sweep: a sweep clears the stage several times without a fight.
     /// </summary>
     [Answers(KQ_API.kq_stage_start)]
     public static Reply Start(WebCall call)
@@ -48,24 +48,10 @@ internal static class StageCalls
         Events.Raise(new StageStarting(call, hero, stage));
 
         var ledger = call.LedgerOf(hero.Account);
-        bool isFree = isAdventure && sweeps == 0 && TutorialProgress.IsFree(call, hero, TutorialProgress.Stage);
-        int runs = Math.Max(1, sweeps);
-        long adventurePoints = isAdventure && !isFree ? stage.a_lUseAdventurePoint * runs : 0;
-        var boosts = new Boosts(
-            Gold: CountBoosts("btGoldBoost", gold_boost),
-            Experience: CountBoosts("btEXPBoost", exp_boost),
-            Items: CountBoosts("btItemBoost", item_boost)
-        );
-        List<Price> prices =
-        [
-            new(suppress_boost, sweeps, KQ_AccountCtrl.NotEnoughTickets),
-            new(adv_point, adventurePoints, KQ_AccountCtrl.NotEnoughPoints),
-            new(gold, consumables.Count * KQ_StageConsumables.m_iPrice, KQ_AccountCtrl.NotEnoughGoldToStart),
-            new(gold_boost, boosts.Gold),
-            new(exp_boost, boosts.Experience),
-            new(item_boost, boosts.Items),
-        ];
-        var run = StageRun.Start(new(ledger, hero, stage, Sweeps: sweeps, Boosts: boosts), prices);
+        var boosts = isAdventure ? ReadBoosts(call, ledger, runs: Math.Max(1, sweeps)) : default;
+        var request = new RunRequest(ledger, hero, stage, Sweeps: sweeps, Boosts: boosts);
+        bool isTutorial = isAdventure && sweeps == 0 && TutorialProgress.TryBegin(call, hero, TutorialProgress.Stage);
+        var run = StageRun.Start(request, GetPrices(request, consumables.Count, isTutorial));
         foreach (int buff in consumables)
             Buffs.Start(hero, buff);
 
@@ -80,13 +66,44 @@ internal static class StageCalls
             .AddTable(ledger.ChangedResources)
             .AddTable(dropRows)
             .AddTable(boostRow);
+    }
 
-        // Returns one boost for each run, as far as the player has them.
-        int CountBoosts(string parameter, KQ_ResourceType boost)
+    /// <summary>
+    /// Returns how many boosts of each kind the start uses: one for each run, as far as the player has them.
+    /// </summary>
+    private static Boosts ReadBoosts(WebCall call, Ledger ledger, int runs)
+    {
+        return new Boosts(
+            Gold: Count("btGoldBoost", gold_boost),
+            Experience: Count("btEXPBoost", exp_boost),
+            Items: Count("btItemBoost", item_boost)
+        );
+
+        int Count(string parameter, KQ_ResourceType boost)
         {
-            bool isRequested = isAdventure && call.Byte(parameter) != 0;
+            bool isRequested = call.Byte(parameter) != 0;
             return isRequested ? (int)Math.Min(runs, ledger.AmountOf(boost)) : 0;
         }
+    }
+
+    /// <summary>
+    /// Returns the prices of a start. Those of 0 stay in the list, because the reply has a row for each.
+    /// </summary>
+    private static List<Price> GetPrices(RunRequest request, int consumableCount, bool isTutorial)
+    {
+        var (stage, boosts) = (request.Stage, request.Boosts);
+        bool isFree = stage.a_eType != mission || isTutorial;
+        int runs = Math.Max(1, request.Sweeps);
+        long adventurePoints = isFree ? 0 : stage.a_lUseAdventurePoint * runs;
+        return
+        [
+            new(suppress_boost, request.Sweeps, KQ_AccountCtrl.NotEnoughTickets),
+            new(adv_point, adventurePoints, KQ_AccountCtrl.NotEnoughPoints),
+            new(gold, consumableCount * KQ_StageConsumables.m_iPrice, KQ_AccountCtrl.NotEnoughGoldToStart),
+            new(gold_boost, boosts.Gold),
+            new(exp_boost, boosts.Experience),
+            new(item_boost, boosts.Items),
+        ];
     }
 
     /// <summary>
@@ -100,7 +117,7 @@ internal static class StageCalls
         if (rows.Count == 0)
             return new Reply();
 
-        // All rows name the same account, hero and stage.
+        // The columns are only numbered. All rows name the same account (v3), slot of the hero (v4) and stage (v5).
         long account = Account.GetForUpdate(call, WebCall.ParseNumber(rows[0], "v3")).Serial;
         var hero = Hero.FindInSlot(call.Service, account, (byte)WebCall.ParseNumber(rows[0], "v4"));
         var run = hero == null ? null : FindRun(hero, (int)WebCall.ParseNumber(rows[0], "v5"));
@@ -155,6 +172,7 @@ internal static class StageCalls
 
         void PayReward()
         {
+            // Clients can sell dropped items at once, and count their gold too.
             long soldGold = isWon ? drops.GetMaxSaleGold() : 0;
             run.PayNewEarnings(ledger, call.Long("lGold"), call.Long("lEXP"), soldGold);
             if (isWon)
@@ -177,9 +195,8 @@ internal static class StageCalls
     }
 
     /// <summary>
-    /// Pays the extra reward that a stage gives once, after the first victory. If there is none to claim, the reply has
-    /// only the stage's record, and the client corrects its own without a message. Gear can be claimed only when the
-    /// bag has room: the client shows it on a card, which would be empty if the gear were sent by mail.
+    /// Pays the extra reward that a stage gives once, after the first victory. If there is none to claim, or the bag is
+    /// too full for it, the reply has only the stage's record, and the client corrects its own without a message.
     /// </summary>
     [Answers(KQ_API.kq_get_additional_rewards)]
     public static Reply ClaimExtraReward(WebCall call)
@@ -189,31 +206,33 @@ internal static class StageCalls
         var record = hero.Record.GetStageDB(stage.a_iID) ?? throw new Refusal();
         var reward = stage.a_vExtraRewardDATA;
         if (reward == null || record.a_eExtraRewardSTATE != KQ_ExtraRewardSTATE.waiting)
-            return CreateReply(KQ_ExtraRewardTYPE.none);
+            return CreateExtraRewardReply(record, KQ_ExtraRewardTYPE.none);
 
+        // The client shows the gear on a card, which would be empty if the gear were sent by mail.
         bool isGear = reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment;
         if (isGear && hero.Record.IsFullInventory(reward.a_iRewardsCount))
-            return CreateReply(KQ_ExtraRewardTYPE.none);
+            return CreateExtraRewardReply(record, KQ_ExtraRewardTYPE.none);
 
         record.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.complete;
         hero.Save();
         var ledger = call.LedgerOf(hero.Account);
+        var reply = CreateExtraRewardReply(record, reward.a_eRewardsTYPE);
         if (isGear)
         {
             GrantRandomGear(ledger, hero, stage, reward);
-            return CreateReply(reward.a_eRewardsTYPE).AddTable(ledger.GrantedItems);
+            return reply.AddTable(ledger.GrantedItems);
         }
 
         bool isRandomHalcon = reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.random_halcon;
         var resource = isRandomHalcon ? Prize.DrawHalcon() : (KQ_ResourceType)reward.a_iRewardsID;
         long paidAmount = ledger.Pay(resource, reward.a_iRewardsCount);
-        return CreateReply(reward.a_eRewardsTYPE)
+        return reply
             .AddTable(ledger.ChangedResources)
             .AddTable(new ReplyRow { ["Type"] = resource, ["Value"] = paidAmount });
-
-        Reply CreateReply(KQ_ExtraRewardTYPE type) =>
-            new Reply().AddTable(StageRecords.RowOf(record)).AddTable(new ReplyRow { ["RewardsTYPE"] = type });
     }
+
+    private static Reply CreateExtraRewardReply(KQ_StageDB record, KQ_ExtraRewardTYPE paidType) =>
+        new Reply().AddTable(StageRecords.RowOf(record)).AddTable(new ReplyRow { ["RewardsTYPE"] = paidType });
 
     /// <summary>
     /// Gives a new account the potions that the intro explains. The mail with the first gifts can only be opened later.
@@ -253,7 +272,8 @@ internal static class StageCalls
     }
 
     /// <summary>
-    /// Returns the buffs that the player buys for this run. Refuses if the client has shown other prices.
+    /// Returns the buffs that the player buys for this run. The request has the price of each one that is bought, and 0
+    /// for the others. Refuses if the client has shown another price.
     /// </summary>
     private static List<int> ReadConsumables(WebCall call)
     {

@@ -44,7 +44,7 @@ public static class StageRecords
             return true;
 
         var record = hero.Record.GetStageDB(stage.a_iID);
-        return record != null && record.GetBestRank() < KQ_StageResult.Count;
+        return record != null && record.GetBestRank().IsVictory();
     }
 
     /// <summary>True if any hero of the account has won the stage at least once.</summary>

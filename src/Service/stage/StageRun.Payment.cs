@@ -84,8 +84,7 @@ public sealed partial class StageRun
     /// </summary>
     private void AddResult(KQ_StageDB record, KQ_StageResult result)
     {
-        bool isVictory = result < KQ_StageResult.Count;
-        if (isVictory)
+        if (result.IsVictory())
         {
             record.a_iSucceeded[(int)result] += Runs;
             record.a_timeLastClear = Hero.Service.Now;

@@ -79,22 +79,21 @@ public sealed partial class StageRun
     }
 
     /// <summary>
-    /// Draws the grade of a drop from the grades of the stage. Bonus events make the highest of them more likely.
+    /// Draws the grade of a dropped item from the grades of the stage. Each grade is several times rarer than the one
+    /// below. Bonus events make the highest of them more likely.
     /// </summary>
     internal static KQ_ItemGradeType DrawGrade(LocalService service, KQ_StageData stage)
     {
-        int highestStep = Math.Max(0, stage.a_iDropGradeMAX - stage.a_iDropGradeMIN);
-        int[] weights = new int[highestStep + 1];
-        for (int step = 0; step <= highestStep; step++)
-            weights[step] = 100 * (int)Math.Pow(GradeRarity, highestStep - step);
+        // Index 0 stands for the lowest grade of the stage.
+        int highest = Math.Max(0, stage.a_iDropGradeMAX - stage.a_iDropGradeMIN);
+        int[] weights = new int[highest + 1];
+        for (int index = 0; index <= highest; index++)
+            weights[index] = 100 * (int)Math.Pow(GradeRarity, highest - index);
 
-        weights[highestStep] += RunLimits.GetEventBonusPercent(
-            service,
-            KQ_EventType.hottime_itemgraderate,
-            service.Now
-        );
-        int drawnStep = KQ_Util.Pick(weights, 1)![0];
-        return (KQ_ItemGradeType)(stage.a_iDropGradeMIN + drawnStep);
+        // The highest grade has the weight 100, so the bonus in per cent can be added to it.
+        weights[highest] += RunLimits.GetEventBonusPercent(service, KQ_EventType.hottime_itemgraderate, service.Now);
+        int drawnIndex = KQ_Util.Pick(weights, 1)![0];
+        return (KQ_ItemGradeType)(stage.a_iDropGradeMIN + drawnIndex);
     }
 
     /// <summary>
@@ -120,7 +119,10 @@ public sealed partial class StageRun
     internal static void RefundUnseen(AccountLoggedIn login) =>
         RefundUnseen(new Ledger(login.Service, login.Account.Serial, "unseen run"));
 
-    /// <summary>Deletes the account's run and pays its price back, if the player has not seen the run.</summary>
+    /// <summary>
+    /// Deletes the account's run and pays its price back, if the player has paid for it but never seen it, for example
+    /// because the reply was lost.
+    /// </summary>
     private static void RefundUnseen(Ledger ledger)
     {
         var db = ledger.Service.Db;

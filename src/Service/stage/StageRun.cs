@@ -33,6 +33,7 @@ public sealed partial class StageRun
         usedPotions = row.Int("potions_taken");
         HasPlayerLeft = row.Flag("settled");
 
+        // The drops are stored as a text with one digit for each, its grade. Those of the first run come first.
         int dropsPerRun = Math.Max(1, stage.a_iDropMAX);
         Plan =
         [
@@ -115,6 +116,7 @@ public sealed partial class StageRun
         if (member.Room.Key.Type != GROUP_TYPE.GAME_ROOM || member.JoinRequest.IsReconnect)
             return;
 
+        // An adventure can have a room too, but is one run from the start to the result.
         var run = Find(service, account);
         if (run == null || run.Stage.a_iID != member.Room.Key.Map || run.Stage.a_eType == KQ_StageType.mission)
             return;

@@ -79,6 +79,8 @@ internal sealed class PatchFiles(string contentFolder)
         int fileCount = filesBySize.Count;
         double totalSize = filesBySize.Sum(entry => entry.Size);
         double returnedSize = 0;
+
+        // Take files from both ends of the list, which has the smallest file first.
         int smallest = 0;
         int largest = fileCount - 1;
         for (int returnedCount = 0; returnedCount < fileCount; returnedCount++)
@@ -100,7 +102,8 @@ internal sealed class PatchFiles(string contentFolder)
     private static bool IsBanner(string path) => path.StartsWith(KQ_WebDownData.Folder, StringComparison.Ordinal);
 
     /// <summary>
-    /// Reads the list of the content build. A line has the version, a value that is not needed here, and the path.
+    /// Reads the list of the game's content files, which the build writes. A line has the version in which the file
+    /// last changed, a value that is not needed here, and the path.
     /// </summary>
     private List<(int Version, string Path)> ReadList()
     {

@@ -22,7 +22,9 @@ internal static class StartupCalls
         return Reply.CreateWithResult((int)call.Service.FaultInjection.Status);
     }
 
-    /// <summary>Lists the files that have changed since the version of the game's content.</summary>
+    /// <summary>
+    /// Lists the content files that the client has to download, because they have changed since its version.
+    /// </summary>
     [Answers(KQ_API.kq_get_patch_list, BeforeSignIn = true)]
     public static Reply PatchList(WebCall call)
     {

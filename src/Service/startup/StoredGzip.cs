@@ -34,6 +34,10 @@ internal static class StoredGzip
         return (packedSize, CreatePieces(file));
     }
 
+    /// <summary>
+    /// Creates a gzip file without compression: a header, the content in blocks, and a trailer with the checksum. Each
+    /// block begins with five bytes: whether it is the last one, and its length twice, the second time inverted.
+    /// </summary>
     private static IEnumerable<ReadOnlyMemory<byte>> CreatePieces(string file)
     {
         yield return GzipHeader;

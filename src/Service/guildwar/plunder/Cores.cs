@@ -54,8 +54,9 @@ public sealed class Cores
     }
 
     /// <summary>
-    /// Destroys a side's core, which returns after a minute. Rewards the attackers' guilds and punishes those of the
-    /// side.
+    /// Destroys the core of a side in the plunder, the daily battle of the guilds. A side is the guilds that defend a
+    /// core together. The attackers' guilds win points, and those of the side lose some. The core returns after a
+    /// minute.
     /// </summary>
     /// <param name="attackerGuilds">
     /// The guild of each attacker who is still alive. A guild gets its reward once for each.
@@ -72,13 +73,15 @@ public sealed class Cores
             db.Execute($"INSERT INTO plunder_feat (guild, against, points) VALUES ({guild}, {side}, {gain})");
         }
 
+        int loss = WarValue(DestroyGuildCoreMinusPoint);
         db.Execute(
             $"""
-            UPDATE guild SET plunder_points = max(0, plunder_points - {WarValue(DestroyGuildCoreMinusPoint)}),
-                cores_lost = cores_lost + 1
+            UPDATE guild SET plunder_points = max(0, plunder_points - {loss}), cores_lost = cores_lost + 1
             WHERE world = {world} AND side = {side}
             """
         );
+
+        // A core with a time in the future is destroyed until then.
         db.Execute(
             $"""
             INSERT OR REPLACE INTO plunder_core (world, side, since, periods_paid, is_back)
@@ -89,13 +92,15 @@ public sealed class Cores
     }
 
     /// <summary>
-    /// Brings back the cores that are due, and gives each side the points that its core has earned since the last
-    /// update.
+    /// Updates the cores that guilds defend in the plunder, their daily battle: brings back those that were destroyed a
+    /// minute ago, and gives each side the points that its core has earned by standing.
     /// </summary>
     public static void Update(LocalService service, Occurrence day)
     {
         var db = service.Db;
         var now = service.Now < day.End ? service.Now : day.End;
+
+        // Every side has had a core since the plunder began.
         db.Execute(
             $"INSERT OR IGNORE INTO plunder_core (world, side, since) SELECT DISTINCT world, side, {day.Start} FROM guild"
         );
@@ -120,6 +125,7 @@ public sealed class Cores
 
     /// <summary>
     /// Updates the cores now, and then again whenever one of them returns or earns points, until the plunder ends.
+    /// Cores are what the sides of a plunder attack and defend.
     /// </summary>
     public static void KeepUpdating(LocalService service)
     {
@@ -128,16 +134,17 @@ public sealed class Cores
             return;
 
         Update(service, day);
-        var nextChanges = LoadAll(service.Db)
-            .ConvertAll(core => core.IsBack ? core.Since + EarningPeriod * (core.PaidPeriods + 1) : core.Since);
+        var nextChanges = LoadAll(service.Db).ConvertAll(core => core.NextChange);
 
         // A guild that is founded during the plunder may bring a new side, whose core counts as standing since the
         // beginning.
         int periodsSinceStart = (int)((service.Now - day.Start) / EarningPeriod);
         nextChanges.Add(day.Start + EarningPeriod * (periodsSinceStart + 1));
 
-        var state = Client.State<Cores>();
         var timer = service.Clock.After(nextChanges.Min() - service.Clock.ExactNow, () => KeepUpdating(service));
+
+        // If the transaction is rolled back, the new timer doesn't start, so the old one has to go on.
+        var state = Client.State<Cores>();
         service.Db.AfterCommit(() =>
         {
             state.nextUpdate?.Cancel();
@@ -145,6 +152,9 @@ public sealed class Cores
         });
     }
 
+    /// <summary>
+    /// Gives the guilds of a side the points that their core has earned, and tells their members the new sum.
+    /// </summary>
     private static void AddPoints(LocalService service, Core core, int gain)
     {
         service.Db.Execute(
@@ -157,13 +167,19 @@ public sealed class Cores
             guild => new CS_GUILD_ACK
             {
                 btAction = (byte)KQ_GuildCSAction.CoreAlive,
+
+                // This message has other members for each action. Here it is the rank and the points of the guild.
                 lTarget = guild.LeagueRank,
                 strName = FieldText.Format(guild.Points),
             }
         );
     }
 
-    /// <summary>Tells all guilds of the side's league that its core was destroyed or has returned.</summary>
+    /// <summary>
+    /// Tells all guilds that could attack a side that its core was destroyed or has returned. These are the guilds of
+    /// the same league.
+    /// </summary>
+    /// <param name="change"><see cref="Destroyed"/> or <see cref="Returned"/>.</param>
     private static void AnnounceChange(LocalService service, int world, int side, int change)
     {
         PlunderRules.Of(service, world, side)?.OnCoreChanged();
@@ -176,6 +192,8 @@ public sealed class Cores
                 btAction = (byte)KQ_GuildCSAction.CoreGen,
                 lTarget = side,
                 iValue = change,
+
+                // Only a master guild is a side of its own, and has the same number. Other sides have no name.
                 strName = Guild.Find(service, world, side)?.Name ?? "",
                 iSecond = SecondsStanding(service, world, side),
             }
@@ -213,5 +231,9 @@ public sealed class Cores
     /// <param name="Since">When the core began to stand, or when it will return.</param>
     /// <param name="PaidPeriods">The earning periods since then for which the side has been given points.</param>
     /// <param name="IsBack">False from the core's destruction until the update that brings it back.</param>
-    private sealed record Core(int World, int Side, DateTime Since, int PaidPeriods, bool IsBack);
+    private sealed record Core(int World, int Side, DateTime Since, int PaidPeriods, bool IsBack)
+    {
+        /// <summary>When the core next returns or earns points.</summary>
+        public DateTime NextChange => IsBack ? Since + EarningPeriod * (PaidPeriods + 1) : Since;
+    }
 }

@@ -60,11 +60,13 @@ public static class Leagues
     private const int InitialMasterGuilds = 4;
     private const int MarksToDemote = 3;
 
-    /// <summary>Returns the standings of all guilds of a world, best first.</summary>
+    /// <summary>
+    /// Returns the standings of all guilds of a world in the plunder, their daily battle, best first. Of guilds with
+    /// equal points, those in the master league are better.
+    /// </summary>
     public static List<PlunderStanding> Standings(Database db, int world)
     {
-        // PERF: the ranks are counted here, because a window function for each of them would make SQLite sort all
-        // guilds twice more.
+        // PERF: The ranks are counted here. If the query did it, SQLite would sort all guilds twice more.
         int totalRank = 0;
         int[] leagueRanks = new int[(int)KQ_GuildLeague.Master + 1];
         return db.Query(
@@ -110,8 +112,8 @@ public static class Leagues
     }
 
     /// <summary>
-    /// Gives the last master guild a demotion mark. With enough marks, it changes places with the best bronze guild.
-    /// Returns the guilds that have moved and their new teams, if any.
+    /// Gives the last guild of the master league a demotion mark, after each plunder. With enough marks, it changes
+    /// places with the best guild of the bronze league. Returns the guilds that have moved and their new teams, if any.
     /// </summary>
     public static List<(int Guild, int Team)> UpdateLeagues(Database db, List<PlunderStanding> standings)
     {
@@ -119,11 +121,10 @@ public static class Leagues
         if (lastMaster == null)
             return [];
 
-        db.Execute(
-            $"UPDATE guild SET demotion_marks = min(demotion_marks + 1, {MarksToDemote}) WHERE id = {lastMaster.Guild}"
-        );
+        int marks = Math.Min(lastMaster.DemotionMarks + 1, MarksToDemote);
+        db.Execute($"UPDATE guild SET demotion_marks = {marks} WHERE id = {lastMaster.Guild}");
         var bestBronze = standings.Find(standing => standing.League == KQ_GuildLeague.Bronze);
-        if (lastMaster.DemotionMarks + 1 < MarksToDemote || bestBronze == null)
+        if (marks < MarksToDemote || bestBronze == null)
             return [];
 
         SetTeam(db, lastMaster.Guild, bestBronze.Team);
@@ -135,8 +136,8 @@ public static class Leagues
         db.Execute($"UPDATE guild SET team = {team}, demotion_marks = 0 WHERE id = {guild}");
 
     /// <summary>
-    /// Puts the most honoured guilds of the residents into the master league, and spreads the others over the bronze
-    /// teams.
+    /// Puts the most honoured guilds of the residents (simulated players) into the master league, and spreads the
+    /// others over the teams of the bronze league.
     /// </summary>
     [ResidentMigration("leagues", After = "guilds")]
     private static void AssignResidentGuilds(LocalService service, int world)

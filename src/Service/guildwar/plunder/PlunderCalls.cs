@@ -33,11 +33,19 @@ public static class PlunderCalls
 
     private const int HalconsPerRun = 10;
 
+    /// <summary>Stands for a side if the player has not been granted a place.</summary>
+    private const int NoGrant = 0;
+
+    /// <summary>
+    /// Answers a player who wants to attack or defend the core of a side in today's plunder. If there is a free place,
+    /// the reply has the address of the side's room.
+    /// </summary>
     [Receives]
     internal static void RequestPlace(RoomMember sender, CS_PLUNDER_REQ request)
     {
+        int side = request.iGuildNo;
         bool isStageOfToday = request.iMapID == PlunderDays.StageOfToday(sender.Service);
-        bool isGranted = isStageOfToday && TryGrantPlace(sender.Service, sender.Account, side: request.iGuildNo);
+        bool isGranted = isStageOfToday && TryGrantPlace(sender.Service, sender.Account, side);
         if (!isGranted)
         {
             sender.Connection.Send(new CS_PLUNDER_ACK { btResult = Refused });
@@ -48,7 +56,7 @@ public static class PlunderCalls
             new CS_PLUNDER_ACK
             {
                 btResult = Granted,
-                nGroup = PlunderRules.RoomIdOf(request.iGuildNo),
+                nGroup = PlunderRules.RoomIdOf(side),
                 nMapID = request.iMapID,
                 strIP = LocalService.Host,
                 nPort = sender.Service.RoomPort,
@@ -58,7 +66,8 @@ public static class PlunderCalls
 
     /// <summary>
     /// Grants a player a place in the room of a side: as a defender if it is the player's own side, otherwise as an
-    /// attacker. Returns false if no plunder is on, if the side is in another league, or if the team is full.
+    /// attacker. Returns false if no plunder is on, if the side is in another league, or if the team is full. A player
+    /// has one place at a time, so a new one replaces the last.
     /// </summary>
     public static bool TryGrantPlace(LocalService service, long account, int side)
     {
@@ -87,6 +96,10 @@ public static class PlunderCalls
     public static void RemoveUsedGrant(Database db, long account, int side) =>
         db.Execute($"DELETE FROM plunder_grant WHERE account = {account} AND side = {side} AND is_used");
 
+    /// <summary>
+    /// Starts the player's attack or defence in the plunder, the daily battle of the guilds. The player must have been
+    /// granted a place before. Attackers pay a key, unless they come back to a run that they have paid for.
+    /// </summary>
     [Answers(KQ_API.kq_guild_plunder_start)]
     internal static Reply Start(WebCall call)
     {
@@ -98,7 +111,7 @@ public static class PlunderCalls
         var own = Leagues.StandingOf(Guild.FindByMember(service, hero.Account));
         var stage = StageRun.FindStageData(PlunderDays.StageOfToday(service));
         Refusal.ThrowUnless(day != null, KQ_AccountCtrl.StageClosed);
-        Refusal.ThrowUnless(side != 0 && own != null && stage != null && stage.a_iID == call.Int("iStageID"));
+        Refusal.ThrowUnless(side != NoGrant && own != null && stage != null && stage.a_iID == call.Int("iStageID"));
 
         // The player may have changed guilds since the place was granted.
         bool isOwnSide = side == own.Side;
@@ -114,16 +127,18 @@ public static class PlunderCalls
             PlunderFighters.Register(service, hero.Account, own.Guild);
         }
 
-        var terms = run.ReadTerms<PlunderTerms>();
         return new Reply(new ReplyRow { ["PlunderRank"] = own.ShownRank, ["GuildPlunderPoint"] = own.Points })
             .AddTable(ledger.ChangedResources)
-            .AddTable(
-                new ReplyRow
-                {
-                    ["GoodsType"] = KQ_ShopGoodsType.UpgradeStone_fire + (terms.Halcon - KQ_ResourceType.fire_halcon),
-                    ["Count"] = terms.HalconCount,
-                }
-            );
+            .AddTable(CreateRewardRow(run.ReadTerms<PlunderTerms>()));
+    }
+
+    /// <summary>Creates the row with the halcons that the run can earn: stones that upgrade gear.</summary>
+    private static ReplyRow CreateRewardRow(PlunderTerms terms)
+    {
+        // Both lists have one kind for each element, in the same order, beginning with fire.
+        int element = terms.Halcon - KQ_ResourceType.fire_halcon;
+        var goods = KQ_ShopGoodsType.UpgradeStone_fire + element;
+        return new ReplyRow { ["GoodsType"] = goods, ["Count"] = terms.HalconCount };
     }
 
     /// <summary>
@@ -143,7 +158,8 @@ public static class PlunderCalls
     }
 
     /// <summary>
-    /// Exchanges as many plunder points as possible for mystery box keys. This is refused while a plunder is on.
+    /// Exchanges as many plunder points as possible for mystery box keys, as long as the player can hold more keys.
+    /// This is refused while a plunder is on.
     /// </summary>
     [Answers(KQ_API.kq_plunderpoint_exchange)]
     internal static Reply ExchangePoints(WebCall call)
@@ -166,8 +182,8 @@ public static class PlunderCalls
     }
 
     /// <summary>
-    /// Returns true if the team has a free place for the player. Players who have been granted a place but have not
-    /// arrived yet also take one.
+    /// Returns true if the attackers or defenders of a side have a free place for the player. Players who have been
+    /// granted a place but have not arrived yet also take one, for a few minutes.
     /// </summary>
     private static bool HasFreePlace(LocalService service, int world, int side, bool attacks, long account)
     {
@@ -185,7 +201,7 @@ public static class PlunderCalls
     }
 
     /// <summary>
-    /// Marks a player's grant as used, and returns the side that it is for. Returns 0 if there is none.
+    /// Marks a player's grant as used, and returns the side that it is for, or <see cref="NoGrant"/>.
     /// </summary>
     private static int UseGrant(Database db, long account, bool attacks) =>
         db.QueryScalar<int>(

@@ -50,6 +50,10 @@ public static class PlunderDays
             Cores.KeepUpdating(began.Service);
     }
 
+    /// <summary>
+    /// Begins or ends the day's plunder on the full hour, or lets the hour between them pass. If the service was off,
+    /// this makes up for all hours since the last reset.
+    /// </summary>
     [EventListener]
     private static void OnFullHour(HourlyReset reset)
     {
@@ -64,8 +68,10 @@ public static class PlunderDays
         {
             bool hasBegun = plunder.Start > reset.Previous;
             bool hasEnded = plunder.End <= reset.At;
-            bool wasMissed = hasBegun && hasEnded;
             bool goesOn = !hasBegun && !hasEnded;
+
+            // If all of it has passed while the service was off, it is played as one hour.
+            bool wasMissed = hasBegun && hasEnded;
 
             if (hasBegun)
                 ResetPoints(service.Db);
@@ -104,7 +110,9 @@ public static class PlunderDays
     private static List<int> WorldsWithGuilds(Database db) => db.QueryColumn<int>($"SELECT DISTINCT world FROM guild");
 
     /// <summary>
-    /// Lets one resident guild of each side destroy a core of the same league that no player defends or attacks.
+    /// Simulates an hour of the plunder, the daily battle of the guilds, for the residents (simulated players). One of
+    /// their guilds on each side destroys another side's core. They leave alone the cores that players are defending or
+    /// attacking.
     /// </summary>
     private static void LetResidentsAttack(LocalService service, int world)
     {
@@ -137,12 +145,15 @@ public static class PlunderDays
         {
             var room = PlunderRules.Of(service, world, side)?.Room;
             bool hasPlayers = room != null && room.Party.Count > 0;
-            return Leagues.LeagueOfSide(side) == league
-                && !hasPlayers
-                && Cores.SecondsStanding(service, world, side) >= 0;
+            bool isStanding = Cores.SecondsStanding(service, world, side) >= 0;
+            return Leagues.LeagueOfSide(side) == league && !hasPlayers && isStanding;
         }
     }
 
+    /// <summary>
+    /// Rewards the guilds of a world after a plunder, their daily battle: all for their rank in the league, and the
+    /// best one once more. Then guilds can move to another league.
+    /// </summary>
     private static void RewardGuilds(LocalService service, int world, Occurrence day)
     {
         var standings = Leagues.Standings(service.Db, world);
@@ -157,8 +168,11 @@ public static class PlunderDays
         if (standings.Count > 0 && standings[0].Points > 0)
             RewardBestGuild(service, day, standings[0].Guild);
 
-        foreach (var (guild, team) in Leagues.UpdateLeagues(service.Db, standings))
-            GuildNotices.Send(Guild.Find(service, world, guild)!, KQ_GuildCSAction.LeagueChange, team, 0);
+        foreach (var (guildId, team) in Leagues.UpdateLeagues(service.Db, standings))
+        {
+            var guild = Guild.Find(service, world, guildId)!;
+            GuildNotices.Send(guild, KQ_GuildCSAction.LeagueChange, target: team, value: 0);
+        }
     }
 
     /// <summary>
@@ -190,7 +204,10 @@ public static class PlunderDays
         });
     }
 
-    /// <summary>Sends odin to all players of the guild with the most points.</summary>
+    /// <summary>
+    /// Sends odin (the paid currency) to all players of the guild that has won a plunder, and tells them of the
+    /// victory.
+    /// </summary>
     private static void RewardBestGuild(LocalService service, Occurrence day, int guild)
     {
         var players = service.Db.QueryColumn<long>(
@@ -202,6 +219,7 @@ public static class PlunderDays
             new Ledger(service, account, Name).SendMailAndNotify(mail);
         }
 
+        // This message has no content. It only means that the guild has won.
         NotifyMembers(service, day, guild, isKeptAtSignIn: true, _ => new CS_PLUNDERREWARD_ACK());
     }
 

@@ -132,35 +132,33 @@ public static class PlunderFighters
         );
 
     /// <summary>
-    /// Pays the honour and the halcons that the player's last run has earned. Does nothing if they have been paid.
+    /// Pays what the player's last run in a plunder, a battle between guilds, has earned: honour for the guild, and
+    /// halcons, which upgrade gear. Does nothing if they have been paid.
     /// </summary>
     /// <param name="ledger">
     /// Takes the halcons if a reply will tell the player of them. If null, they are sent by mail.
     /// </param>
     public static void PayRun(LocalService service, long account, Ledger? ledger)
     {
-        var (guild, halcon, count) = service
+        var (guildId, halcon, unpaidHalcons) = service
             .Db.Query($"SELECT * FROM plunder_fighter WHERE account = {account}", row =>
                 (row.Int("guild"), row.Get<KQ_ResourceType>("owed_type"), row.Int("owed"))
             )
             .FirstOrDefault();
-        if (count == 0)
+        if (unpaidHalcons == 0)
             return;
 
         service.Db.Execute($"UPDATE plunder_fighter SET owed = 0 WHERE account = {account}");
-        Guild
-            .Find(service, guild)
-            ?.AddHonour(account, KQ_GuildChartDataMgr.m_dicExpMethodDATA[KQ_GuildMethodType.plunder]);
+        int honour = KQ_GuildChartDataMgr.m_dicExpMethodDATA[KQ_GuildMethodType.plunder];
+        Guild.Find(service, guildId)?.AddHonour(account, honour);
         if (ledger != null)
         {
-            ledger.Pay(halcon, count);
+            ledger.Pay(halcon, unpaidHalcons);
+            return;
         }
-        else
-        {
-            new Ledger(service, account, LedgerReason).SendMailAndNotify(
-                new Mail("text_key_mail_plunder_spoils", halcon, count)
-            );
-        }
+
+        var mail = new Mail("text_key_mail_plunder_spoils", halcon, unpaidHalcons);
+        new Ledger(service, account, LedgerReason).SendMailAndNotify(mail);
     }
 
     /// <summary>
@@ -195,7 +193,10 @@ public static class PlunderFighters
         service.Db.Execute($"DELETE FROM plunder_fighter");
     }
 
-    /// <summary>Keeps the place of a player who has lost the connection, so that they can resume their run.</summary>
+    /// <summary>
+    /// Keeps the place of a player who has lost the connection during a plunder, so that they can resume their run
+    /// without another key.
+    /// </summary>
     [EventListener]
     private static void KeepPlaceOfLostPlayer(RoomMemberLeft left)
     {

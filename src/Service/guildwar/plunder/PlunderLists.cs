@@ -4,7 +4,8 @@ namespace Orvane.Service;
 internal static class PlunderLists
 {
     /// <summary>
-    /// Loads the league of the player's guild. Loads all guilds for a player without a guild and for account number 0.
+    /// Loads today's standings in the plunder, the daily battle of the guilds, for the league of the player's guild.
+    /// Players without a guild get those of all guilds, as does a client that asks for account number 0.
     /// </summary>
     [Answers(KQ_API.kq_plunder_daily_rank)]
     public static Reply LoadStandings(WebCall call)
@@ -16,20 +17,19 @@ internal static class PlunderLists
             standings.RemoveAll(standing => standing.League != own.League);
 
         var rows = standings.Select(standing =>
-            AddGuild(
-                standing,
-                new ReplyRow
-                {
-                    ["InWar"] = WarTypeOf(call),
-                    ["LeagueRank"] = standing.LeagueRank,
-                    ["TotalRank"] = standing.TotalRank,
-                    ["Team"] = standing.Team,
-                    ["Defence"] = standing.CoresLost,
-                    ["Attack"] = standing.CoresTaken,
-                    ["Demote"] = standing.DemotionMarks,
-                }
-            )
-        );
+        {
+            var row = new ReplyRow
+            {
+                ["InWar"] = WarTypeOf(call),
+                ["LeagueRank"] = standing.LeagueRank,
+                ["TotalRank"] = standing.TotalRank,
+                ["Team"] = standing.Team,
+                ["Defence"] = standing.CoresLost,
+                ["Attack"] = standing.CoresTaken,
+                ["Demote"] = standing.DemotionMarks,
+            };
+            return AddGuild(standing, row);
+        });
         return Reply
             .CreateWithoutResult()
             .AddTable(rows)
@@ -90,7 +90,8 @@ internal static class PlunderLists
             );
 
     /// <summary>
-    /// Sends the number of attackers and defenders on each side, and how long its core has been standing.
+    /// Sends an overview of today's plunder: for each side, the number of attackers and defenders, and how long its
+    /// core has been standing.
     /// </summary>
     [Receives]
     public static void SendBattles(RoomMember sender, CS_GUILDBATTLEINFO_REQ request)
@@ -101,7 +102,7 @@ internal static class PlunderLists
         var timeSinceStart = day == null ? TimeSpan.Zero : service.Now - day.Start;
         var answer = new CS_GUILDBATTLEINFO_ACK { nPassSecond = (int)timeSinceStart.TotalSeconds };
 
-        // A side is shown by the name and symbol of its best guild.
+        // A side is shown by the name and symbol of its best guild. Clients don't read the territory.
         foreach (var bestGuild in Leagues.Standings(service.Db, world).DistinctBy(standing => standing.Side))
         {
             var room = PlunderRules.Of(service, world, bestGuild.Side)?.Room;

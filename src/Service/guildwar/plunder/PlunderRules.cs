@@ -96,7 +96,10 @@ internal sealed class PlunderRules : RoomRules
         rules.pendingEndNotice = null;
     }
 
-    /// <summary>Sends the points and the rank of the guild that the player fights for.</summary>
+    /// <summary>
+    /// Sends the points and the rank of the guild that the player fights for. That can be a former guild, if the player
+    /// has changed guilds since the start of the run.
+    /// </summary>
     [Receives]
     public static void SendGuildScore(RoomMember sender, CS_PLUNDERPOINT_REQ request)
     {
@@ -138,6 +141,10 @@ internal sealed class PlunderRules : RoomRules
 
     public override void OnOpened() => Room.After(FirstRaidDelay, SendRaiders);
 
+    /// <summary>
+    /// Puts a player into the team for which they have paid, and tells them whether the core is standing. The defending
+    /// guilds are told of each new attacker.
+    /// </summary>
     public override void OnJoined(RoomMember member)
     {
         var terms = TermsOf(member.Account)!;
@@ -168,7 +175,9 @@ internal sealed class PlunderRules : RoomRules
     public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;
 
     /// <summary>
-    /// Only defenders can revive. Heroes cannot hit their own team, and only the attackers themselves can hit the core.
+    /// Returns false for what the rules of a plunder, a battle between guilds, forbid. Only defenders can revive.
+    /// Heroes cannot hit their own team. The core, which is the boss of this room, can only be hit by attackers, and
+    /// only their own client can report it.
     /// </summary>
     public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request)
     {
@@ -186,17 +195,21 @@ internal sealed class PlunderRules : RoomRules
             return true;
         if (IsHero(target))
             return attacker == null || attacker.Team != target.Team;
-        if (IsBoss(target))
+        if (IsCore(target))
             return attacker != null && attacker.Team == Attackers && attacker.Id == sender.Account;
         return true;
     }
 
+    /// <summary>
+    /// Gives a player battle points for hits on the core, and on intruders: the attackers who have entered since the
+    /// core was last destroyed.
+    /// </summary>
     public override void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (attacker == null || hit.m_iDamage <= 0)
             return;
 
-        if (IsBoss(target))
+        if (IsCore(target))
         {
             EarnPoints(attacker, target, DefenderHitBattlePoint);
         }
@@ -214,7 +227,7 @@ internal sealed class PlunderRules : RoomRules
         if (isAttacker && TermsOf(victim.Owner) != null)
             PlunderFighters.SetFallen(Service.Db, victim.Owner);
 
-        if (IsBoss(victim) && IsCoreStanding)
+        if (IsCore(victim) && IsCoreStanding)
             DestroyCore(victim, killer);
     }
 
@@ -229,12 +242,21 @@ internal sealed class PlunderRules : RoomRules
         RequestDueSpawns();
     }
 
-    private static bool IsHero(Fighter fighter) => fighter.Owner != 0;
+    private static bool IsHero(Fighter fighter) => !fighter.IsMonster;
 
+    /// <summary>The core is the boss of the room's level.</summary>
+    private bool IsCore(Fighter fighter) => IsBoss(fighter);
+
+    /// <summary>
+    /// Destroys the core of this room's side. The guilds of all attackers who are still alive win points for it.
+    /// </summary>
     private void DestroyCore(Fighter core, Fighter? killer)
     {
+        // Another fight begins with the next core. In each, players earn points only once for the same deed.
         countedDeeds.Clear();
         intruders.Clear();
+
+        // Clients ask for this notice as soon as they see the core die.
         pendingEndNotice = new()
         {
             nGroupID = Room.Key.Id,
@@ -253,8 +275,8 @@ internal sealed class PlunderRules : RoomRules
     }
 
     /// <summary>
-    /// Tells the members of the defending guilds who attacks them. Members who come online later are told too, as long
-    /// as a player of the attacking guild is still fighting here.
+    /// Tells the members of the defending guilds which guild attacks their core. Members who come online later are told
+    /// too, as long as a player of that guild is still fighting here.
     /// </summary>
     private void AlarmDefenders(Guild attackingGuild)
     {

@@ -10,16 +10,16 @@ internal static class ArenaCalls
     /// <summary>From how many heroes of a similar rating an AI opponent is drawn.</summary>
     private const int SimilarHeroes = 3;
 
-    /// <summary>
-    /// PERF: for a rating, the whole record of a hero has to be loaded. So only the heroes with the most similar
-    /// experience are compared.
-    /// </summary>
+    /// <summary>How many heroes with a similar experience are compared by their rating.</summary>
     private const int HeroesToRate = 16;
 
     /// <summary>The price of a duel in one currency, and the result if a player has too little of it.</summary>
     private sealed record Fee(KQ_ResourceType Currency, int Price, int ErrorCode);
 
-    /// <summary>Returns the standing of a hero, and the rankings of the hero's league and of the whole world.</summary>
+    /// <summary>
+    /// Returns the hero's standing in the arena, and the rankings of the hero's league and of the whole world. Rewards
+    /// are paid every week, and rankings are updated every hour, so the reply says how long that still takes.
+    /// </summary>
     [Answers(KQ_API.kq_1vs1arena_info)]
     public static Reply LoadStandings(WebCall call)
     {
@@ -34,7 +34,7 @@ internal static class ArenaCalls
             ["Win"] = standing.Wins,
             ["Loss"] = standing.Losses,
             ["Win CR"] = standing.Streak,
-            ["Win MR"] = standing.Best,
+            ["Win MR"] = standing.LongestStreak,
             ["Reward Grade"] = ArenaStandings.RewardGradeOf(call.Db, standing),
             ["Reward Second"] = (int)(nextReward - call.Now).TotalSeconds,
             ["Rank Second"] = RankPage.SecondsToNextHour(call.Now),
@@ -51,21 +51,20 @@ internal static class ArenaCalls
     [Answers(KQ_API.kq_arena_load_charbase)]
     public static Reply LoadHero(WebCall call)
     {
+        // Refuses callers who have not logged in.
         Account.GetCaller(call);
         var hero = Hero.FindById(call.Service, call.Long("lCharNo"));
-        var reply = Reply.CreateWithoutResult();
         if (hero == null)
-            return reply.AddTable();
+            return Reply.CreateWithoutResult().AddTable();
 
-        return reply.AddTable(
-            new ReplyRow
-            {
-                ["Account No"] = hero.Account,
-                ["Char No"] = hero.Serial,
-                ["Exp"] = hero.Experience,
-                ["Class ID"] = hero.ClassId,
-            }
-        );
+        var row = new ReplyRow
+        {
+            ["Account No"] = hero.Account,
+            ["Char No"] = hero.Serial,
+            ["Exp"] = hero.Experience,
+            ["Class ID"] = hero.ClassId,
+        };
+        return Reply.CreateWithoutResult().AddTable(row);
     }
 
     [Answers(KQ_API.kq_arena_load_charpowerinfo)]
@@ -122,16 +121,19 @@ internal static class ArenaCalls
         if (opponent == null)
             return new Reply(CreateOpponentRow(call, hero, pairing: null));
 
-        int serial = matchmaker.CreateSerial();
-        new ArenaEntry(hero.Account, hero.Serial, serial, opponent.Serial, IsLive: false).Open(call.Service);
+        int duelSerial = matchmaker.CreateSerial();
+        var duel = new ArenaEntry(hero.Account, hero.Serial, duelSerial, opponent.Serial, IsLive: false);
+        duel.Open(call.Service);
+
         bool hasWonLastDuel = ArenaStandings.GetStanding(call.Db, hero).Streak > 0;
         if (!hasWonLastDuel)
             UnequipSkills(opponent.Record);
 
+        const int noLiveOpponent = 0;
         var head = new ReplyRow
         {
-            ["Target No"] = 0,
-            ["Serial No"] = serial,
+            ["Target No"] = noLiveOpponent,
+            ["Serial No"] = duelSerial,
             ["NickName"] = NicknameOf(call, opponent.Account),
         };
         return FriendLists.AddProfile(new Reply(head), opponent);
@@ -149,7 +151,9 @@ internal static class ArenaCalls
         return new Reply();
     }
 
-    /// <summary>Charges the fee of a duel. The duel of the tutorial is free.</summary>
+    /// <summary>
+    /// Charges the fee of a duel, unless it has been paid already. The duel of the tutorial is free.
+    /// </summary>
     [Answers(KQ_API.kq_1vs1arena_start_payment)]
     public static Reply PayFee(WebCall call)
     {
@@ -158,16 +162,20 @@ internal static class ArenaCalls
         bool isTutorial = call.Byte("btTutorial") != 0;
         var entry = isTutorial ? OpenTutorialDuel(call, hero) : GetEntry(call, hero, "iSerialNo");
         bool isPaid = entry.PaidWith != null;
+
+        // The room can decide a duel before the player has paid, for example if they don't come.
         bool isLostWithoutFight = !isPaid && entry.IsWon == false;
         Refusal.ThrowUnless(!entry.IsClosed && !isLostWithoutFight);
 
-        // A price of 0 is charged too, because the reply has the rows of what was charged.
         var ledger = call.LedgerOf(hero.Account);
         var fee = GetFee(call, feeType);
-        bool isFree = isPaid || TutorialProgress.IsFree(call, hero, TutorialProgress.Arena);
+        bool isFree = isPaid || TutorialProgress.TryBegin(call, hero, TutorialProgress.Arena);
         ledger.Charge(fee.Currency, isFree ? 0 : fee.Price, fee.ErrorCode);
         if (!isPaid)
-            (entry with { PaidWith = feeType }).Save(call.Db);
+        {
+            var paidEntry = entry with { PaidWith = feeType };
+            paidEntry.Save(call.Db);
+        }
 
         call.Service.RoomServer.Matchmaker.EndSearch(hero.Account);
         return new Reply().AddTable(CreateBalanceRows(ledger));
@@ -183,7 +191,9 @@ internal static class ArenaCalls
         return new Reply();
     }
 
-    /// <summary>Ends a duel and pays its rewards, unless its room has done so already.</summary>
+    /// <summary>
+    /// Ends a duel and pays its rewards, unless its room has done so already. Returns the result in both cases.
+    /// </summary>
     [Answers(KQ_API.kq_1vs1arena_result)]
     public static Reply Finish(WebCall call)
     {
@@ -195,13 +205,13 @@ internal static class ArenaCalls
             entry = entry.Close(ledger, claimsWin: call.Byte("btWin") != 0);
 
         var standing = ArenaStandings.GetStanding(call.Db, hero);
-        int bonus = entry.IsWon == true ? entry.StreakBonus : 0;
+        int streakBonus = entry.IsWon == true ? entry.StreakBonus : 0;
         var row = new ReplyRow
         {
             ["League"] = standing.League,
             ["Win Count"] = entry.WinCount,
             ["Gain Point"] = entry.GainedPoints,
-            ["Gain Total"] = entry.GainedPoints + bonus,
+            ["Gain Total"] = entry.GainedPoints + streakBonus,
             ["Point"] = standing.Points,
             ["Result Win"] = entry.IsWon,
         };
@@ -209,7 +219,8 @@ internal static class ArenaCalls
     }
 
     /// <summary>
-    /// Restores the streak that a loss has ended, for odin. The hero also gets the bonus of the streak.
+    /// Restores the streak of wins that the last duel has ended, for odin (the paid currency). The hero also gets the
+    /// bonus points of the streak.
     /// </summary>
     [Answers(KQ_API.kq_1vs1arena_win_maintain)]
     public static Reply KeepStreak(WebCall call)
@@ -219,12 +230,14 @@ internal static class ArenaCalls
         Refusal.ThrowUnless(hasEndedStreak && entry!.Serial == call.Int("iSerialNo"));
         var ledger = call.LedgerOf(entry.Account);
 
-        // If the first reply was lost, the client asks again. The player has paid already then.
+        // If the first reply was lost, the client asks again, but the player has already paid.
         if (entry.IsStreakKept)
             return new Reply().AddTable(ledger.ResourceRowOf(odin));
 
         ledger.Charge(odin, ArenaStreak.Price, KQ_AccountCtrl.NotEnoughOdinForArena);
-        (entry with { IsStreakKept = true }).Save(call.Db);
+        var changedEntry = entry with { IsStreakKept = true };
+        changedEntry.Save(call.Db);
+
         var hero = Hero.FindById(call.Service, entry.Character)!;
         var standing = ArenaStandings.AddPoints(hero, entry.StreakBonus);
         ArenaStandings.Save(call.Db, standing with { Streak = entry.WinCount });
@@ -323,6 +336,7 @@ internal static class ArenaCalls
     /// </summary>
     private static Hero? DrawSimilarHero(WebCall call, Hero hero)
     {
+        // PERF: The whole record of a hero has to be loaded for a rating, so first choose by experience.
         long lastOpponent = ArenaEntry.Find(call.Db, hero.Account)?.Opponent ?? 0;
         var serials = call.Db.QueryColumn<long>(
             $"""

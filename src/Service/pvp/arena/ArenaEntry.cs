@@ -145,50 +145,57 @@ internal sealed record ArenaEntry(
     }
 
     /// <summary>
-    /// Pays the rewards of a duel and changes the hero's standing. If the duel is live and its room has not decided it,
-    /// the player has left it and loses.
+    /// Ends a duel, pays its rewards and changes the hero's standing. Players who are still fighting another player
+    /// give up and lose.
     /// </summary>
     /// <param name="claimsWin">True if the client reports a win. This counts only against an AI.</param>
     public ArenaEntry Close(Ledger ledger, bool claimsWin)
     {
-        var (service, db) = (ledger.Service, ledger.Service.Db);
-        if (IsLive && IsWon == null)
+        var service = ledger.Service;
+        bool givesUp = IsLive && IsWon == null;
+        if (givesUp)
         {
             var room = service.RoomServer.GetRooms<ArenaRules>().Find(rules => rules.Serial == Serial);
             room?.Defeat(Account);
 
             // The defeat in the room has already closed the duel, if the player had begun it.
-            var decidedEntry = Find(db, Account);
+            var decidedEntry = Find(service.Db, Account);
             if (decidedEntry is { IsClosed: true })
                 return decidedEntry;
         }
 
         bool isWon = IsWon ?? (claimsWin && !IsLive);
-        var shopRows = GetShopRows(service, PaidWith!.Value);
-        ledger.Pay(fame, GetReward(KQ_ShopGoodsType.FamePoint));
-        ledger.Pay(hp_potion, GetReward(KQ_ShopGoodsType.potion));
         var closedEntry = this with { IsWon = isWon, IsClosed = true };
+        ledger.Pay(fame, closedEntry.GetReward(service, KQ_ShopGoodsType.FamePoint));
+        ledger.Pay(hp_potion, closedEntry.GetReward(service, KQ_ShopGoodsType.potion));
         if (IsTutorial)
-        {
-            TutorialProgress.Finish(db, Account, TutorialProgress.Arena);
-            return closedEntry.Save(db);
-        }
+            TutorialProgress.Finish(service.Db, Account, TutorialProgress.Arena);
+        else
+            closedEntry = closedEntry.ChangeStanding(service);
+        return closedEntry.Save(service.Db);
+    }
 
-        var standing = ArenaStandings.GetStanding(db, Hero.FindById(service, Character)!);
-        closedEntry = closedEntry with
+    /// <summary>
+    /// Adds the result of this duel to the hero's standing in the arena. Returns the duel with the streak and points
+    /// that the client shows.
+    /// </summary>
+    private ArenaEntry ChangeStanding(LocalService service)
+    {
+        var standing = ArenaStandings.GetStanding(service.Db, Hero.FindById(service, Character)!);
+        var entry = this with
         {
-            WinCount = isWon ? standing.Streak + 1 : standing.Streak,
-            GainedPoints = GetReward(KQ_ShopGoodsType.ArenaPoint),
+            WinCount = IsWon == true ? standing.Streak + 1 : standing.Streak,
+            GainedPoints = GetReward(service, KQ_ShopGoodsType.ArenaPoint),
         };
-        ArenaStandings.Save(db, closedEntry.AddResultTo(standing));
-        return closedEntry.Save(db);
+        ArenaStandings.Save(service.Db, entry.AddResultTo(standing));
+        return entry;
+    }
 
-        // A win pays twice as much as a loss.
-        int GetReward(KQ_ShopGoodsType goods)
-        {
-            int amount = shopRows.FindLast(row => row.Goods == goods)?.Count ?? 0;
-            return isWon ? 2 * amount : amount;
-        }
+    /// <summary>Returns how much of something this duel pays. A win pays twice as much as a loss.</summary>
+    private int GetReward(LocalService service, KQ_ShopGoodsType goods)
+    {
+        int amount = GetShopRows(service, PaidWith!.Value).FindLast(row => row.Goods == goods)?.Count ?? 0;
+        return IsWon == true ? 2 * amount : amount;
     }
 
     /// <summary>Returns a hero's standing after this duel.</summary>

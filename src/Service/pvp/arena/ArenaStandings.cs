@@ -4,7 +4,7 @@ namespace Orvane.Service;
 /// <param name="Wins">Wins of this week.</param>
 /// <param name="Losses">Losses of this week.</param>
 /// <param name="Streak">Number of wins since the last loss.</param>
-/// <param name="Best">Longest streak that the hero has ever had.</param>
+/// <param name="LongestStreak">Longest streak that the hero has ever had.</param>
 public sealed record ArenaStanding(
     long Character,
     long Account,
@@ -12,7 +12,7 @@ public sealed record ArenaStanding(
     int Wins = 0,
     int Losses = 0,
     int Streak = 0,
-    int Best = 0
+    int LongestStreak = 0
 )
 {
     /// <summary>League of the hero, which depends on the points alone.</summary>
@@ -109,10 +109,13 @@ public static class ArenaStandings
         return Save(hero.Service.Db, standing with { Points = Math.Max(0, standing.Points + points) });
     }
 
-    /// <summary>Stores a standing and returns it. A new longest streak is stored by itself.</summary>
+    /// <summary>
+    /// Stores a hero's standing in the arena, and returns it. If the present streak of wins is the hero's longest one,
+    /// it is also stored as such.
+    /// </summary>
     public static ArenaStanding Save(Database db, ArenaStanding standing)
     {
-        int longestStreak = Math.Max(standing.Best, standing.Streak);
+        int longestStreak = Math.Max(standing.LongestStreak, standing.Streak);
         db.Execute(
             $"""
             INSERT OR REPLACE INTO arena_standing (character, account, world, points, wins, losses, streak, best)
@@ -136,17 +139,17 @@ public static class ArenaStandings
     }
 
     /// <summary>
-    /// Gives the residents of a new world points, the strongest the most. Each league has some of them. Most are in the
-    /// low leagues, where new players meet them.
+    /// Gives the residents (simulated players) of a new world arena points, the strongest the most. Each league has
+    /// some of them. Most are in the low leagues, where new players meet them.
     /// </summary>
     [ResidentMigration("arena_standings")]
     private static void RankResidents(LocalService service, int world)
     {
-        var heroes = Residents.GetHeroes(service, world);
-        foreach (var (index, hero) in heroes.Index())
+        var strongestFirst = Residents.GetHeroes(service, world);
+        foreach (var (index, hero) in strongestFirst.Index())
         {
             // The points fall steeply from the best resident to 20 points, in steps of 10.
-            double strength = 1 - (double)index / heroes.Count;
+            double strength = 1 - (double)index / strongestFirst.Count;
             int tensOfPoints = (int)(2 + (PointsOfBestResident / 10 - 2) * Math.Pow(strength, 2.4));
             int points = 10 * tensOfPoints;
 
@@ -160,8 +163,8 @@ public static class ArenaStandings
     }
 
     /// <summary>
-    /// Sends the rewards of the week, and halves the points of all players. Residents keep theirs, because they fight
-    /// no duels to win them back.
+    /// Sends the arena's weekly rewards, and halves the points of all players. Residents (simulated players) keep
+    /// theirs, because they fight no duels to win them back.
     /// </summary>
     [EventListener]
     private static void EndWeek(WeeklyReset reset)
@@ -173,8 +176,9 @@ public static class ArenaStandings
         );
         foreach (var standing in standings)
         {
-            int rewardIndex = RewardGradeOf(db, standing) - 1;
-            var reward = KQ_1vs1ArenaRewardData.GetDATA(standing.League)?.ElementAtOrDefault(rewardIndex);
+            int grade = RewardGradeOf(db, standing);
+            var rewardsByGrade = KQ_1vs1ArenaRewardData.GetDATA(standing.League);
+            var reward = rewardsByGrade?.ElementAtOrDefault(grade - 1);
             if (reward is { Amount: > 0 } paidReward)
             {
                 var mail = new Mail("text_key_mail_arena_reward", paidReward.Resource, paidReward.Amount);

@@ -47,11 +47,13 @@ internal sealed class Matchmaker(LocalService service)
     }
 
     /// <summary>
-    /// Matches a hero with another player of the same world who is looking for an opponent. Returns null if nobody is.
-    /// The player then waits for the next one.
+    /// Matches a hero with another player of the same world who is looking for an opponent. If nobody is, the player
+    /// waits for the next one, and null is returned.
     /// </summary>
     public Pairing? FindOpponent(Hero hero, int world)
     {
+        // Another player may have found this one since the client last asked. Once the duel's room is open, a new
+        // search means that the player has given that duel up.
         var existingPairing = FindPairing(hero.Account);
         if (existingPairing is { IsOpen: false })
             return existingPairing;
@@ -107,7 +109,7 @@ internal sealed class Matchmaker(LocalService service)
         );
 
     /// <summary>
-    /// Opens the room for a pairing when the first client asks for it, and sends its address to both players.
+    /// Opens the room for a duel when the first of the two clients asks for it, and sends its address to both players.
     /// </summary>
     private void OpenRequestedDuel(RoomMember sender, CS_PVP_REQ request)
     {
@@ -117,7 +119,7 @@ internal sealed class Matchmaker(LocalService service)
             && pairing.Serial == request.iArenaSerialNo
             && pairing.OpponentOf(sender.Account).Character == request.lTargetID;
 
-        // The opponent has asked first, and the reply is already on its way to both.
+        // The opponent has asked first, and both players have been sent the address.
         if (isValidRequest && pairing!.IsOpen)
             return;
 

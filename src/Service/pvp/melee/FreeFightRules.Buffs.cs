@@ -28,8 +28,8 @@ internal sealed partial class FreeFightRules
     private (KQ_BuffData Buff, DateTime End)? card;
 
     /// <summary>
-    /// Takes a ticket as the sender's bet on the present card. An accepted bet is sent to everybody, because all
-    /// clients show the number of bets.
+    /// Bets a ticket on the present card: a buff that one of the players who bet will get. An accepted bet is sent to
+    /// everybody, because all clients show the number of bets.
     /// </summary>
     [Receives]
     public static void Bet(RoomMember sender, CS_MELEEBETTING_REQ request)
@@ -57,7 +57,9 @@ internal sealed partial class FreeFightRules
 
     private static T DrawOne<T>(List<T> choices) => choices[LocalRandom.Range(0, choices.Count)];
 
-    /// <summary>Charges a ticket and stores the bet. Returns the result for the client.</summary>
+    /// <summary>
+    /// Charges a ticket for the chance to get the buff of the present card. Returns the result for the client.
+    /// </summary>
     private int PlaceBet(long account, Ledger ledger)
     {
         if (card == null || IsOver)
@@ -73,7 +75,10 @@ internal sealed partial class FreeFightRules
         return Accepted;
     }
 
-    /// <summary>Starts the timers of all cards and kings of the round that are still to come.</summary>
+    /// <summary>
+    /// Starts the timers of the cards (buffs on which players can bet) and of the kings (who get a buff for being
+    /// first). The room can open in the middle of a round, so what is already over is left out.
+    /// </summary>
     private void ScheduleBuffs()
     {
         double roundSeconds = round.Row.Length.TotalSeconds;
@@ -116,7 +121,7 @@ internal sealed partial class FreeFightRules
         bettors.Clear();
     }
 
-    /// <summary>Shows a player the card on which they can bet now, if there is one.</summary>
+    /// <summary>Shows a player the card on which they can bet now, if there is one. A card stands for a buff.</summary>
     private void SendCardNotice(RoomMember member)
     {
         if (card == null)
@@ -134,7 +139,7 @@ internal sealed partial class FreeFightRules
     }
 
     /// <summary>
-    /// Announces the fighter with the most points as the king, who gets a buff after 10 seconds. If the king has left
+    /// Announces the fighter with the most points as the king, who gets a buff some seconds later. If the king has left
     /// by then, the fighter who is first at that time gets it.
     /// </summary>
     private void AnnounceKing()
@@ -162,7 +167,7 @@ internal sealed partial class FreeFightRules
     private Fighter? FindLeader() => PresentFighters.MaxBy(fighter => ScoreOf(fighter).Points);
 
     /// <summary>
-    /// Tells everybody that a fighter gets a buff. Some buffs raise the fighter's points, which the room counts itself.
+    /// Gives a fighter a buff. Clients apply its effects, except for more points, because the room counts the points.
     /// </summary>
     private void GiveBuff(Fighter fighter, KQ_BuffData buff)
     {
@@ -175,8 +180,10 @@ internal sealed partial class FreeFightRules
             score.BonusEnd = end;
         }
 
+        // The player gets the buff when they come back.
         if (!IsPlayerReady(fighter))
             score.MissedBuff = (buff.a_iID, end);
+
         SendBuff(fighter, buff.a_iID, buff.a_iDuration);
     }
 

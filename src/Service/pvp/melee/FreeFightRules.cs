@@ -136,28 +136,33 @@ internal sealed partial class FreeFightRules : RoomRules
     }
 
     /// <summary>
-    /// Replaces the scores that clients send by those that the room has counted, and weakens the bots of
-    /// new players.
+    /// Replaces the scores in a record, which a client sends to all others, by those that the room has counted.
     /// </summary>
-    public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record)
-    {
-        if (record is CC_ENTER introduction)
+    public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) =>
+        record switch
         {
-            var score = ScoreOf(Fighters[introduction.m_lUnitID]);
-            introduction.m_iKillCount = score.Kills;
-            if (introduction.m_bBot)
-                WeakenBotOfNewcomer(introduction, sender.Account);
+            CC_ENTER introduction => PrepareIntroduction(introduction, sender.Account),
+            CC_FREE_FIGHT_DATA scoreRecord => TryPrepareScore(scoreRecord),
+            _ => true,
+        };
 
-            score.Introduction = introduction;
-            return true;
-        }
+    private bool PrepareIntroduction(CC_ENTER introduction, long account)
+    {
+        var score = ScoreOf(Fighters[introduction.m_lUnitID]);
+        introduction.m_iKillCount = score.Kills;
+        if (introduction.m_bBot)
+            WeakenBotOfNewcomer(introduction, account);
 
-        if (record is not CC_FREE_FIGHT_DATA scoreRecord)
-            return true;
+        score.Introduction = introduction;
+        return true;
+    }
+
+    private bool TryPrepareScore(CC_FREE_FIGHT_DATA scoreRecord)
+    {
         if (!float.IsFinite(scoreRecord.m_fFreeFightPoint))
             return false;
 
-        // A client sends this just before a revival that ends the streak.
+        // A client sends a streak of 0 just before a revival that ends the streak.
         var fighter = Fighters[scoreRecord.m_lUnitID];
         if (scoreRecord.m_iContinuityKILL == 0 && fighter.IsDead)
             ScoreOf(fighter).Streak = 0;
@@ -166,23 +171,18 @@ internal sealed partial class FreeFightRules : RoomRules
     }
 
     /// <summary>
-    /// Refuses actions after the end, hits on the attacker's own hero, and impossible attack rates. A revival ends the
-    /// streak, unless the player has paid for it.
+    /// Refuses actions after the end, hits on the attacker's own hero, and impossible attack rates. Also counts an
+    /// allowed revival, because it can end the hero's streak of kills.
     /// </summary>
     public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request)
     {
-        bool isHeroHit = request.m_btTargetTYPE == (byte)KQ_UnitType.Char;
+        bool isTargetHero = request.m_btTargetTYPE == (byte)KQ_UnitType.Char;
         var target = Fighters.GetValueOrDefault(request.m_lTargetID);
-        if (IsOver || !isHeroHit || target == null)
+        if (IsOver || !isTargetHero || target == null)
             return false;
 
         if (request.m_btAction == KQ_DefendAction.Revival && target.IsDead)
-        {
-            var score = ScoreOf(target);
-            if (!score.HasPaidRevival)
-                score.Streak = 0;
-            score.HasPaidRevival = false;
-        }
+            ScoreOf(target).CountRevival();
 
         bool isHitByHero =
             request.m_btAction == KQ_DefendAction.Damage && request.m_btAttackTYPE == (byte)KQ_UnitType.Char;
@@ -194,8 +194,8 @@ internal sealed partial class FreeFightRules : RoomRules
     }
 
     /// <summary>
-    /// Adds the points of a hit to the attacker's score, and those of the kill if the target has died. Both are added
-    /// here, in the same order as in the clients, because the sums of rounded numbers depend on the order.
+    /// Adds the points of a hit to the attacker's score, and then those of the kill if the target has died. Clients add
+    /// them in the same order. Another order could round the sum differently.
     /// </summary>
     public override void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
@@ -272,8 +272,8 @@ internal sealed partial class FreeFightRules : RoomRules
     /// </summary>
     private void End()
     {
-        // Clients have to know all fighters before the end, also those whose players are disconnected. A client can
-        // have missed the introduction of such a fighter.
+        // Clients list all fighters in the result. They may not know those whose players are disconnected, so these are
+        // introduced again before the scores.
         var introductions = CreateIntroductions();
         var scoreRecords = Fighters.Keys.Select(CreateScoreRecord).ToList();
         foreach (var introduction in introductions)
@@ -285,15 +285,16 @@ internal sealed partial class FreeFightRules : RoomRules
 
         foreach (var record in scoreRecords)
             Room.Send(new CS_BROADCASTING(record));
-        resultRecords = [.. introductions, .. scoreRecords];
 
+        // Players who come back later get the same records.
+        resultRecords = [.. introductions, .. scoreRecords];
         StoreRewards();
         Room.After(MeleeRules.TimeToLeave, () => MeleeRules.DisconnectAll(Room));
     }
 
     /// <summary>
-    /// Returns the last introduction of each fighter, without actions that have long ended, and with the final number
-    /// of kills.
+    /// Returns the introduction of each fighter: the record with which a client describes its hero to the others. What
+    /// the hero did at that time is removed, and the number of kills is the final one.
     /// </summary>
     private List<CC_ENTER> CreateIntroductions()
     {
@@ -307,7 +308,7 @@ internal sealed partial class FreeFightRules : RoomRules
             introduction.m_bReply = false;
             introduction.m_vTRIGGERs = [];
             introduction.m_vACTIONs = [];
-            introduction.m_iKillCount = ScoreOf(Fighters[introduction.m_lUnitID]).Kills;
+            introduction.m_iKillCount = ScoreOf(fighter).Kills;
             introductions.Add(introduction);
         }
 
@@ -330,7 +331,8 @@ internal sealed partial class FreeFightRules : RoomRules
     }
 
     /// <summary>
-    /// Gives each player a bot to control while there are few players, and removes all bots when there are enough.
+    /// Adds a bot for each player while there are few players, and removes all bots when there are enough. The player's
+    /// client plays the bot's hero.
     /// </summary>
     private void UpdateBots()
     {
@@ -425,6 +427,14 @@ internal sealed partial class FreeFightRules : RoomRules
 
         /// <summary>True if the player has paid for the next revival, which then does not end the streak.</summary>
         public bool HasPaidRevival;
+
+        /// <summary>Ends the streak, unless the player has paid to keep it.</summary>
+        public void CountRevival()
+        {
+            if (!HasPaidRevival)
+                Streak = 0;
+            HasPaidRevival = false;
+        }
 
         /// <summary>
         /// The last description of the fighter that the client has sent, or null if there is none yet.

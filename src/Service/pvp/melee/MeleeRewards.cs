@@ -75,7 +75,9 @@ public static class MeleeRewards
             .AddTable(new ReplyRow { ["Melee Point"] = MercenaryRecord.Load(hero).MeleePoints });
     }
 
-    /// <summary>Opens the box for melee points. The player gets one of five cards.</summary>
+    /// <summary>
+    /// Opens a box that is bought with melee points, the points for free fights. The player gets one of five cards.
+    /// </summary>
     [Answers(KQ_API.kq_melee_point_reward)]
     internal static Reply OpenBox(WebCall call)
     {
@@ -116,8 +118,11 @@ public static class MeleeRewards
         foreach (long serial in service.Db.QueryColumn<long>($"SELECT character FROM melee_award"))
         {
             var hero = Hero.FindById(service, serial);
-            var grade = hero == null ? null : PayPointsOfGrade(hero);
-            if (hero == null || grade == null || grade.a_iRewardValue01 <= 0)
+            if (hero == null)
+                continue;
+
+            var grade = PayPointsOfGrade(hero);
+            if (grade == null || grade.a_iRewardValue01 <= 0)
                 continue;
 
             var mail = new Mail(MailHeading, grade.a_eRewardType01, grade.a_iRewardValue01);
@@ -147,8 +152,9 @@ public static class MeleeRewards
     }
 
     /// <summary>
-    /// Pays the melee and arena points of the stored grade, and deletes the grade. Returns its row, or null if there is
-    /// none. The caller has to pay the resource of the row. Points are paid here because mail cannot contain them.
+    /// Pays a part of the reward for the grade that a hero has reached in the last free fight: the melee and arena
+    /// points. Returns the grade, or null if its reward has been claimed. The caller has to pay the rest of the reward,
+    /// either at once or by mail. Mail cannot contain points.
     /// </summary>
     private static KQ_MeleeGradeData? PayPointsOfGrade(Hero hero)
     {

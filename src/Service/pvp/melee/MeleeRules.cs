@@ -60,7 +60,8 @@ internal sealed class MeleeRules : RoomRules
     public override void OnLeft(RoomMember member) => fighting.Remove(member.Account);
 
     /// <summary>
-    /// Notes from the clients' messages who fights and who watches. Messages with an unknown role are dropped.
+    /// Notes who fights and who only watches, from the records that clients send to each other. Returns false for a
+    /// record with an unknown role, which is not passed on.
     /// </summary>
     public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record)
     {
