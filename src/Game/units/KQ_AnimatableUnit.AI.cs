@@ -54,12 +54,15 @@ public partial class KQ_AnimatableUnit
         if (m_fPickTargetTIME > 0)
             m_fPickTargetTIME -= fDelta;
 
-        // Forgets a gate that has been destroyed.
-        m_vSquadGate = a_vSquadGate;
+        var isGateDestroyed = !a_vSquadGate.Exists();
+        if (isGateDestroyed)
+            m_vSquadGate = null;
+
         ReviewTargets(vHostUI, isMoving);
         m_eAISkill = GetStatusOfChoice(isMoving);
 
-        if (KQ_UIBase.a_bCanPlay && m_fAITime <= 0)
+        var isTimeToDecide = KQ_UIBase.a_bCanPlay && m_fAITime <= 0;
+        if (isTimeToDecide)
         {
             UseChosenSkill(vHostUI);
             var isChosenByAI = !HasStick || a_isAutoPlay;
@@ -67,6 +70,7 @@ public partial class KQ_AnimatableUnit
                 ChooseNextSkill(vHostUI, isMoving);
         }
 
+        // The unit may have turned to its target. The stick must know the new direction.
         if (HasStick)
             m_vNetstick.ResetDIR(Owner.Rotation, Owner.Position);
 
@@ -81,8 +85,7 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Chooses a skill with its best target. If there is no target, the unit goes back to its place instead, or does
-    /// nothing.
+    /// Chooses the best target for a skill. If there is none, the unit goes back to its place instead, or does nothing.
     /// </summary>
     /// <param name="bApplyRevise">True if the unit is moving (see <see cref="KQ_SkillBase.GetStatus"/>).</param>
     /// <param name="bCheckAdvRate">True if the AI chooses, false if the player or the level script does.</param>
@@ -99,12 +102,7 @@ public partial class KQ_AnimatableUnit
         if (!m_vTarget.Exists())
         {
             m_vAISkill = KQ_SkillBase.GetReturnSkill();
-            if (IsOwnBot)
-                m_vTarget = FindBestTarget(vHostUI, m_vAISkill, isSaved, m_fMeleeBotRange);
-            else if (bCheckAdvRate && a_isAutoPlay && IsAutoNavMode())
-                m_vTarget = a_vAutoNavTARGET.OrNull() ?? this;
-            else
-                m_vTarget = null;
+            m_vTarget = FindTargetOfReturn(vHostUI, isSaved, isChosenByAI: bCheckAdvRate);
         }
 
         if (m_vAISkill == null || !m_vTarget.Exists())
@@ -124,8 +122,8 @@ public partial class KQ_AnimatableUnit
     public virtual bool ApplyRevise() => false;
 
     /// <summary>
-    /// Counts down the time until the unit may give up its target. Returns false if it has just done so and turned in a
-    /// random direction.
+    /// Counts down the time until the unit may give up its target. When it is over, the unit decides at random. Returns
+    /// false if the unit gives up its target now. It then also turns in a random direction.
     /// </summary>
     public virtual bool CheckResetTarget()
     {

@@ -73,8 +73,9 @@ public partial class KQ_AnimatableUnit
             return false;
 
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
-        var vTarget = m_vTarget.OrNull();
-        var hasTarget = m_vAISkill != null && (vTarget == null || vTarget.CanControl());
+
+        // The player's skill is used even if there is nobody to hit.
+        var hasTarget = m_vTarget.OrNull()?.CanControl() == true;
         if (!hasTarget)
         {
             m_vAISkill = vSkill;
@@ -210,12 +211,17 @@ public partial class KQ_AnimatableUnit
             m_fWaitForRoomTIME = LongestWaitForRoom;
         }
 
+        // Only the client that controls the unit sends its skills.
         if (IsControlledElsewhere)
-        {
             m_fAIOverforceRate = 1;
-            return;
-        }
+        else
+            SendSkillToRoom(vSkill, vTarget);
+    }
 
+    /// <summary>Sends a state message of the unit that also contains a skill.</summary>
+    private void SendSkillToRoom(KQ_SkillBase vSkill, KQ_AnimatableUnit? vTarget)
+    {
+        // State messages are filled with these values.
         m_eNextTargetTYPE = vTarget?.m_eUnitTYPE ?? KQ_UnitType.None;
         m_lNextTargetID = vTarget?.m_lUnitID ?? 0;
         m_iNextSKILL = vSkill.a_iID;
@@ -223,6 +229,7 @@ public partial class KQ_AnimatableUnit
         m_iNextSEED = (KQ_Util.Random() & ~ChainStepBits) | vSkill.a_iChainStep;
         SendCC_UNIT(bDeleted: false, bCheckREV: true);
 
+        // The following state messages contain no skill.
         m_eNextTargetTYPE = KQ_UnitType.None;
         m_lNextTargetID = 0;
         m_iNextSKILL = 0;
@@ -239,6 +246,7 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     public override bool OnNetSKILL(CC_UNIT_DATA vMSG)
     {
+        // A dodge is sent like a skill, but it isn't one.
         if (vMSG.m_iSKILL == KQ_SkillBase.m_iDodgeSkillID)
         {
             vMSG.m_iSKILL = 0;
@@ -260,6 +268,8 @@ public partial class KQ_AnimatableUnit
         ApplyNetSEED();
         m_vAISkill.InitBlend();
         m_vAISkill.a_iChainStep = vMSG.m_iSEED & ChainStepBits;
+
+        // A skill with a target is used by the next update of the AI.
         if (!m_vTarget.Exists())
             InvokeSkillWithoutTarget();
 
@@ -301,8 +311,8 @@ public partial class KQ_AnimatableUnit
         m_vPendingChain = vNext;
         m_fPendingChainTIME = ChainTimeout;
 
-        // Automatic play continues an attack chain by choosing the same skill again. It would never choose the weapon
-        // skill, so that follows without a press.
+        // The steps of other skills follow by themselves, but each attack of a chain needs a press. Automatic play
+        // "presses" by choosing the same skill again. It would never choose the weapon skill, so that needs no press.
         var isFinisher = vNextStep == null;
         var isPressNeeded = isFinisher ? !a_isAutoPlay : vNext.CanBreak();
         if (HasStick && isPressNeeded && !IsChainContinuedByPlayer(m_vActiveSkill))

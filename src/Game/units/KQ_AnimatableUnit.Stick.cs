@@ -107,10 +107,13 @@ public partial class KQ_AnimatableUnit
         if (iMoveDIR != KQ_JoystickCtrl.m_iDirectionNone && IsMovedByStick(iMoveDIR, isChosenSkillPressed))
             return true;
 
+        // Any other button interrupts the AI on its way to the target of the chosen skill.
         if (eJoyCMD != KQ_JoyCMD.None)
             return !isChosenSkillPressed;
 
-        return m_vAISkill == null && !a_isAutoPlay;
+        // The player does nothing at the moment.
+        var isAIBusy = m_vAISkill != null || a_isAutoPlay;
+        return !isAIBusy;
     }
 
     /// <summary>Moves the unit with the stick, and does what its buttons say.</summary>

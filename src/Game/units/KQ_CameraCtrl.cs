@@ -147,7 +147,7 @@ public partial class KQ_CameraCtrl : KQ_Component
         get
         {
             var vTargetPoint = m_vTarget.OrNull()?.a_vCamTarget ?? Vector3.Zero;
-            return vTargetPoint + Vector3.Transform(new(m_vView.X, 0, m_vView.Y), Heading);
+            return vTargetPoint + Vector3.Transform(new(m_vView.ToRight, 0, m_vView.Ahead), Heading);
         }
     }
 
@@ -159,8 +159,8 @@ public partial class KQ_CameraCtrl : KQ_Component
     /// </summary>
     public virtual Vector3 GetCamPOS(KQ_CamTYPE eCamTYPE)
     {
-        var vAngles = GetAngles(eCamTYPE) - Vector3.UnitX * m_vView.W;
-        var fDistance = m_fDistance + m_vView.Z;
+        var vAngles = GetAngles(eCamTYPE) - Vector3.UnitX * m_vView.Flatter;
+        var fDistance = m_fDistance + m_vView.Away;
         return LookPoint - Vector3.Transform(Vector3.UnitZ * fDistance, Rotations.FromEuler(vAngles));
     }
 
@@ -324,7 +324,11 @@ public partial class KQ_CameraCtrl : KQ_Component
         Owner.Rotation *= Rotations.FromEuler(new Vector3(fNod, 0, 0));
     }
 
-    /// <summary>Returns the pitch and the direction that the camera would have with this type.</summary>
+    /// <summary>
+    /// Returns the angles in degrees that the camera would have with this type: X is how far it looks down, Y its
+    /// direction. A centered camera looks from the target to the centre of the field. Far from the centre, it can look
+    /// down at another angle.
+    /// </summary>
     private Vector3 GetAngles(KQ_CamTYPE eCamTYPE)
     {
         var vAngles = new Vector3(m_fBasePitch + m_vROT.X, m_fDIR + m_fTurn, 0);

@@ -100,13 +100,14 @@ public partial class KQ_CharacterCtrl
     }
 
     /// <summary>
-    /// Shows the chemistry effect of the hero if all ten pieces of gear have the same element. Returns their lowest
-    /// grade then, otherwise none.
+    /// Shows the effect of chemistry, which a hero has if all ten pieces of gear have the same element. Returns the
+    /// lowest grade of the pieces then, otherwise none.
     /// </summary>
     public virtual KQ_ItemGradeType ResetChemiFXs(KQ_CharacterDB? vDB)
     {
         HideChemiFXs();
-        var eLowestGrade = KQ_ItemGradeType.imperishability;
+        const KQ_ItemGradeType eHighestGrade = KQ_ItemGradeType.imperishability;
+        var eLowestGrade = eHighestGrade;
         var eElement = KQ_ElementType.None;
         for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)
         {
@@ -125,6 +126,7 @@ public partial class KQ_CharacterCtrl
                 eLowestGrade = vGear.a_eGrade;
         }
 
+        // The effect is stronger if the pieces also belong together.
         var vOneSetEffect = m_vCompleteChemiFXs.At((int)eElement).OrNull();
         var vMixedEffect = m_vInCompleteChemiFXs.At((int)eElement).OrNull();
         if (vOneSetEffect != null && vMixedEffect != null)
@@ -230,6 +232,7 @@ public partial class KQ_CharacterCtrl
     /// On the ancient force screen, makes the weapon look sealed, unless its set is liberated or the hero has the
     /// ancient soul.
     /// </summary>
+    /// <param name="bBuff">True if the hero has the ancient soul.</param>
     public void ResetRenderer(bool bBuff)
     {
         if (bBuff || AncientScreen.OrNull() is not { } vScreen || vScreen.AncientLiberateCheck())

@@ -79,7 +79,10 @@ public partial class KQ_UIBaseMMO
     public virtual void OnGuestComing(CS_GUESTCOMING_ACK vMSG) =>
         KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeComing, vMSG.strName);
 
-    /// <summary>Called when a player in the town has changed their gear.</summary>
+    /// <summary>
+    /// Called when a player in the town has changed their gear. The message also comes back to its sender, which then
+    /// knows that the other players see the change.
+    /// </summary>
     public virtual void OnCC_EQUIPINFO(CC_EQUIPITEMINFO vMSG)
     {
         if (this is not KQ_SquareUI)

@@ -91,6 +91,8 @@ public partial class KQ_UnitBase
             yield break;
 
         OnSpawnTRAP(KQ_TriggerType.die);
+
+        // The level script counts the units of a group only where all monsters are enemies of the heroes.
         if (vLevel.a_vHostUI.OrNull() is not { m_bCannotBeTeamWithMonster: true } vStage)
             yield break;
 

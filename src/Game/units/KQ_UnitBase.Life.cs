@@ -134,6 +134,7 @@ public partial class KQ_UnitBase
             return;
         }
 
+        // A grabbed unit doesn't die before it is released.
         StopSpawnANI();
         if (CanControl())
             Start(OnDIE());

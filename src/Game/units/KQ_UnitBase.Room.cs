@@ -388,15 +388,21 @@ public partial class KQ_UnitBase
 
     /// <summary>Sends a request that concerns only this unit, without an attacker.</summary>
     /// <param name="lValue">Additional value of the action, such as the number of a revival.</param>
-    private void SendOwnDefend(byte btAction, long lValue, int iAmount) =>
+    private void SendOwnDefend(
+        byte btAction,
+        long lValue,
+        int iAmount,
+        List<int>? vKinds = null,
+        List<int>? vValues = null
+    ) =>
         SendCS_DEFEND_REQ(
             btAction,
             btAttackType: 0,
             lAttackHost: lValue,
             iDamage: iAmount,
             m_btTEAM,
-            DamageType: null,
-            DamageValue: null,
+            vKinds,
+            vValues,
             fFreeFightAttackRate: 0,
             bSendNOW: false
         );

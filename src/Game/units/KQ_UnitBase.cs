@@ -299,8 +299,9 @@ public partial class KQ_UnitBase : KQ_CompBase
         if (!vUnit.Exists())
             return KQ_RelationType.none;
 
-        var hasSides = vUnit.a_eRelationType <= KQ_RelationType.enemy && a_eRelationType <= KQ_RelationType.enemy;
-        if (!hasSides)
+        var isOnSide = a_eRelationType is KQ_RelationType.alliance or KQ_RelationType.enemy;
+        var isOtherOnSide = vUnit.a_eRelationType is KQ_RelationType.alliance or KQ_RelationType.enemy;
+        if (!isOnSide || !isOtherOnSide)
             return KQ_RelationType.none;
 
         var isHostile = a_eRelationType == KQ_RelationType.enemy && CannotTeamWith(vUnit);
