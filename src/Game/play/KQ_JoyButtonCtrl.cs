@@ -132,6 +132,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         if (m_strKeyName.Length == 0)
             return;
 
+        // A frozen key is ignored until the player releases it.
         var isHeld = Owner.ActiveInTree && GetButton();
         if (!isHeld)
             m_bFreezeKey = false;
@@ -141,6 +142,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         if (m_bFreezeKey || isUnchanged || isDisabled)
             return;
 
+        // This tells OnPress that the key is the cause, and not a finger or the mouse.
         m_bKeyNotify = true;
         Touches.Press(Owner, isHeld);
         if (isHeld)
@@ -158,13 +160,15 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         if (IsOff)
             return;
 
+        var isKey = m_bKeyNotify;
         if (bPressed)
         {
-            if (m_bKeyNotify)
+            if (isKey)
                 m_bKeyDown = true;
             else
                 m_bPressed = true;
 
+            // The press is remembered for a short time, until the hero can act on it.
             m_fResetTIME = m_fResetDelay;
             m_bTouched = true;
             m_bHasLedToAttack = false;
@@ -173,7 +177,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         else
         {
             // If the player still holds the key, it would press the button again in the next frame.
-            if (!m_bKeyNotify)
+            if (!isKey)
                 m_bFreezeKey = true;
 
             m_bKeyDown = false;
@@ -196,7 +200,8 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public virtual void Reset()
     {
-        if (m_bResetTouched || m_bResetClicked)
+        var isUsed = m_bResetTouched || m_bResetClicked;
+        if (isUsed)
         {
             m_fResetTIME = 0;
         }
@@ -259,8 +264,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     public virtual void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
     {
         // A skill disables the attack button for a moment. A finger that has stayed on it presses it again afterwards,
-        // as a
-        // held key does.
+        // as a held key does.
         if (!ShowsCooldown && !IsOff && !GetPressed())
             Touches.PressIfHeld(Owner);
 
@@ -410,8 +414,8 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     }
 
     /// <summary>
-    /// Shows how far the overforce is charged, or the effect of a full charge. The charge begins when the cooldown
-    /// ends.
+    /// Shows how far the overforce is charged, or the effect of a full charge. A charged skill does more damage. The
+    /// charge begins when the cooldown ends.
     /// </summary>
     private void ShowOverforce()
     {

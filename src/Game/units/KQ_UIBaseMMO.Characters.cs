@@ -11,6 +11,9 @@ public partial class KQ_UIBaseMMO
 
     protected byte m_btFreeFightBotTeam = byte.MaxValue;
 
+    /// <summary>True if this client controls a bot in a free fight.</summary>
+    protected bool HasFreeFightBot => m_btFreeFightBotTeam != byte.MaxValue && m_lFreeFightBotID != -1;
+
     protected KQ_FieldPlayerListItemCtrl? m_vTargetCharCtrl;
 
     /// <summary>Entry of the player whom automatic play follows on a field.</summary>

@@ -101,8 +101,7 @@ public partial class KQ_PlayUI
             (Mode as MeleeMode)?.OnRoomReady();
 
             // After a lost connection, this is needed again: the other clients have removed the hero. Players who only
-            // watch
-            // a melee field have no hero there.
+            // watch a melee field have no hero there.
             var isSpectator = m_vMainChar.OrNull()?.m_eMeleeBattleType == KQ_MeleeBattleType.Watch;
             if (!isSpectator)
                 SendCC_ENTER(EveryoneInRoom);
@@ -110,8 +109,8 @@ public partial class KQ_PlayUI
             var bWasDisconnected = a_bGameStarted;
             StartGame();
 
-            var hasBotToEnter = m_btFreeFightBotTeam != byte.MaxValue && m_lFreeFightBotID != -1;
-            if (hasBotToEnter && !GetBotChar(0).Exists())
+            // The bot that this client controls in a free fight enters after its player.
+            if (HasFreeFightBot && !GetBotChar(0).Exists())
                 BotSendCC_ENTER(EveryoneInRoom);
 
             AnnounceSpawnsAgain();
@@ -220,12 +219,14 @@ public partial class KQ_PlayUI
         if (m_vMainChar.OrNull() is not { } vMain || vChar == null)
             return;
 
+        // Account of the player who has hired this one, or 0.
         var lHostID = KQ_ResMGR.a_inst.a_lMercenaryHost;
         var isMercenary = lHostID > 0 && KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
         if (isMercenary && lHostID == vMSG.m_lUnitID)
             StartMercenaryService(vMain, vChar);
 
-        if (lHostID > 0 && lHostID != Account.a_lSerialNO)
+        var isHiredByOther = lHostID > 0 && lHostID != Account.a_lSerialNO;
+        if (isHiredByOther)
             SetMercenaryRole(KQ_MercenaryKindType.Selection);
     }
 

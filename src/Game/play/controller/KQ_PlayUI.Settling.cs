@@ -59,6 +59,7 @@ public partial class KQ_PlayUI
     /// <param name="onFinish">Called when the service has the earnings, or the attempt has failed.</param>
     public IEnumerator SubmitEarnings(bool bWon, Callback? onFinish)
     {
+        // The call is created now with all values, but only sent later.
         var vCall = CreateSubmitCall(bWon, onFinish);
         return SubmitAfterReport();
 
@@ -78,6 +79,7 @@ public partial class KQ_PlayUI
     /// </summary>
     public IEnumerator SaveEarnings(Callback? onFinish)
     {
+        // The call is created now with all values, but only sent after the points.
         var vPanel = a_vGamePanel.OrNull();
         var vCall = Account.DoAPI_STAGE_RESULT_MISSION(
             KQ_ResMGR.a_inst.a_iCurrentStageID,

@@ -300,9 +300,11 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     /// <summary>Colours the entry by team. Without teams, everybody has the colour of an enemy.</summary>
     private void ShowTeamColours(StageMode vMode, int iTeam)
     {
-        var iColour = 0;
+        const int iColourOfAllies = 0;
+        const int iColourOfEnemies = 1;
+        var iColour = iColourOfAllies;
         if (vMode.IsFreeForAll)
-            iColour = 1;
+            iColour = iColourOfEnemies;
         else if (vMode.IsPvp)
             iColour = iTeam;
 
