@@ -201,6 +201,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         SetGrey(vImage, isGrey: !vForce.a_bLiberate);
     }
 
+    /// <summary>Shows the icon of the ancient force, a bonus for a complete set of ancient gear.</summary>
     /// <param name="vSet">Ancient set that the hero has chosen.</param>
     /// <param name="isComplete">True if the hero has equipped the whole set.</param>
     private void ShowAncientForce(KQ_ItemGroupData? vSet, bool isComplete)
