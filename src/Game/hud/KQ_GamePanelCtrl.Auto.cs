@@ -42,6 +42,9 @@ public partial class KQ_GamePanelCtrl
 
     private bool IsRepeating => Mode is AdventureMode && KQ_GameMGR.a_bConsecutivelyFlag;
 
+    /// <summary>
+    /// Shows the button for automatic play, and starts automatic play as the player has left it in the last stage.
+    /// </summary>
     /// <param name="bShow">False in the tutorial, which has no automatic play.</param>
     public void InitAutoPlayButton(KQ_StageType eType, bool bShow)
     {
@@ -85,6 +88,7 @@ public partial class KQ_GamePanelCtrl
 
     public void SetConsecutivelyCheck() => ShowRepeating(IsRepeating);
 
+    /// <summary>Called when the player has selected another type of automatic play, or none.</summary>
     public void OnSwitchAutoPlay(KQ_AutoPlayType eType)
     {
         var vChar = MainChar;
