@@ -100,7 +100,7 @@ public partial class KQ_GamePanelCtrl
         m_vAutoPlay.ShowOnly((int)eType);
         UpdateAutoAncientSkill(vHero);
         UpdateHoldHereButton();
-        vChar.SendCC_UNIT(bDeleted: false, bCheckREV: true);
+        vChar.SendState();
     }
 
     /// <summary>Tells the player that the stage must be cleared once before automatic play is allowed.</summary>
@@ -150,7 +150,7 @@ public partial class KQ_GamePanelCtrl
 
         KQ_ResMGR.a_inst.a_bAutoAncientSkill = vIndex.a_iIndex == 0;
         UpdateAutoAncientSkill(vHero);
-        vChar.SendCC_UNIT(bDeleted: false, bCheckREV: true);
+        vChar.SendState();
     }
 
     public void InitFixLocationButton(KQ_StageType eType)

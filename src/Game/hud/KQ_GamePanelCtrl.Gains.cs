@@ -155,6 +155,9 @@ public partial class KQ_GamePanelCtrl
 
     public void ShowGainResourceLabel(int iIndex, bool bShow) => m_vGainResource.At(iIndex)?.SetActive(bShow);
 
+    /// <summary>Asks the room to save the gold and experience that the hero has earned in the stage.</summary>
+    public void SaveGoldAndExp() => SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
+
     /// <summary>
     /// Saves what the hero has earned in the stage: gold and experience, or new items. Sends the save to the room,
     /// together with all earlier ones that the room has not answered.

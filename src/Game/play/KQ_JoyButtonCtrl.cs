@@ -200,6 +200,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public virtual void Reset()
     {
+        // An unused press is remembered for a short time, even after the release.
         var isUsed = m_bResetTouched || m_bResetClicked;
         if (isUsed)
         {
@@ -211,7 +212,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             return;
         }
 
-        // A button that is held down keeps its press until the hero acts on it.
+        // A button that is held down keeps its press until the hero has acted on it.
         m_bTouched = m_bTouched && GetPressed() && !m_bResetTouched;
         m_bClicked = m_bClicked && GetPressed() && !m_bResetClicked;
         m_bResetTouched = false;
@@ -228,23 +229,27 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     }
 
     /// <summary>
-    /// Disables the touch area and releases the key, or enables the touch area unless something else keeps the button
-    /// disabled.
+    /// Disables or enables the button. Enabling does nothing if something else keeps the button disabled, such as a
+    /// cooldown.
     /// </summary>
     public virtual void ResetEnableCtrl(bool bEnable)
     {
-        if (!bEnable)
+        if (bEnable)
         {
-            // The attack button has no cooldown. It is disabled only while a skill runs, and a player who holds its key
-            // through the skill wants to go on attacking afterwards.
-            var bKeepsAttacking = m_bKeyDown && !ShowsCooldown;
-            ReleaseKEY();
-            if (bKeepsAttacking)
-                m_bFreezeKey = false;
+            if (CanEnable())
+                m_vCollider.OrNull()?.Enabled = true;
+
+            return;
         }
 
-        if (!bEnable || CanEnable())
-            m_vCollider.OrNull()?.Enabled = bEnable;
+        // A button that is released by the game ignores its key until the player has let go of it. But the attack
+        // button is only disabled while a skill runs, and players who hold its key want to attack again afterwards.
+        var isAttackHeld = m_bKeyDown && !ShowsCooldown;
+        ReleaseKEY();
+        if (isAttackHeld)
+            m_bFreezeKey = false;
+
+        m_vCollider.OrNull()?.Enabled = false;
     }
 
     /// <summary>
@@ -278,7 +283,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             ReleaseKEY();
         }
 
-        CanUseSkill(vUnit);
+        DisableDuringSkill(vUnit);
         if (ShowsCooldown)
             UpdateCooldown(m_vCoolDownGauge!);
     }
@@ -358,7 +363,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// Disables the button while the unit is about to use, or is using, a skill that must not be interrupted, and
     /// enables it afterwards. Buttons on cooldown are left alone.
     /// </summary>
-    public void CanUseSkill(KQ_UnitBase? vUnit)
+    private void DisableDuringSkill(KQ_UnitBase? vUnit)
     {
         var vSkill = vUnit.OrNull()?.a_vAISkill ?? vUnit.OrNull()?.a_vActiveSkill;
         var isStrongSkill =

@@ -92,17 +92,18 @@ public partial class KQ_AnimatableUnit
     public virtual void PickSkill(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, bool bApplyRevise, bool bCheckAdvRate)
     {
         // The AI saves strong skills for strong enemies, unless the unit's health is low.
-        var isSaved = bCheckAdvRate && vSkill?.IsAdvSKILL() == true && a_fHPpercentage >= a_fLowHP;
+        var isChosenByAI = bCheckAdvRate;
+        var isSaved = isChosenByAI && vSkill?.IsAdvSKILL() == true && a_fHPpercentage >= a_fLowHP;
         var vTarget = FindBestTarget(vHostUI, vSkill, isSaved, GetSeekRange());
         m_vAISkill = vSkill;
         m_vTarget = vTarget;
-        if (!m_vTarget.Exists() && bCheckAdvRate && SearchesWholeStage)
+        if (!m_vTarget.Exists() && isChosenByAI && SearchesWholeStage)
             m_vTarget = FindMonsterAnywhere(vHostUI, vSkill, isSaved);
 
         if (!m_vTarget.Exists())
         {
             m_vAISkill = KQ_SkillBase.GetReturnSkill();
-            m_vTarget = FindTargetOfReturn(vHostUI, isSaved, isChosenByAI: bCheckAdvRate);
+            m_vTarget = FindTargetOfReturn(vHostUI, isSaved, isChosenByAI);
         }
 
         if (m_vAISkill == null || !m_vTarget.Exists())
@@ -291,7 +292,8 @@ public partial class KQ_AnimatableUnit
             if (HasStick && isBusy)
                 return;
 
-            PickSkill(vHostUI, PickSkill(), isMoving, bCheckAdvRate: true);
+            var vNextSkill = PickSkill();
+            PickSkill(vHostUI, vNextSkill, isMoving, bCheckAdvRate: true);
         }
         else if (IsTargetTooFarFromHome())
         {

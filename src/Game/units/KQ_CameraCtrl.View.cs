@@ -119,6 +119,8 @@ public partial class KQ_CameraCtrl
         var iWholeCount = m_vSubjects.FindLastIndex(static vSubject => vSubject.IsWhole) + 1;
         var vWholeSubjects = vSubjects[..iWholeCount];
 
+        // First the angle, then the distance, and then the point at which the camera looks. Each depends on the others
+        // before it.
         var fUsualPitch = m_fBasePitch + m_vROT.X;
         var fFlatter = FindFlatterAngle(vWholeSubjects, fUsualPitch);
         var vLens = new Lens(vCamera.HalfSizeAtOneMetre, float.DegreesToRadians(fUsualPitch - fFlatter), fPointHeight);

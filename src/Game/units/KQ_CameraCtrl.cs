@@ -303,6 +303,8 @@ public partial class KQ_CameraCtrl : KQ_Component
     {
         var hasDelay = !m_bIgnoreFollow && m_fFollowTime > 0;
         var fElapsedShare = hasDelay ? FrameSeconds / m_fFollowTime : 1;
+
+        // When the camera has got another type or centre, it moves to its new place within a fixed time.
         if (m_fWarpTIME > 0)
         {
             fElapsedShare = 1 - m_fWarpTIME / m_fWarpTime;
@@ -339,6 +341,7 @@ public partial class KQ_CameraCtrl : KQ_Component
         vAngles.Y = Rotations.Bearing(vToCentre) + m_fCenterDIR;
         if (m_fPitchLength > 0)
         {
+            // 0 where the angle begins to change, 1 where it has changed completely.
             var fShare = (vToCentre.Length() - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength;
             vAngles.X += m_vROT.X * m_vPitch.Evaluate(fShare);
         }

@@ -71,6 +71,7 @@ public partial class KQ_CharacterCtrl
         if (vDB == null)
             return;
 
+        // Some costumes hide other parts of the body. This comes first, because hidden parts show no gear.
         var eChemiGrade = ResetChemiFXs(vDB);
         ResetHideMesh(vDB);
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
@@ -146,14 +147,16 @@ public partial class KQ_CharacterCtrl
         if (vDB == null || vGear?.a_vItemData is not { } vRow)
             return;
 
-        if (m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { Active: true })
+        var isPartHidden = m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { Active: true };
+        if (isPartHidden)
             return;
 
         var vChemiFX = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
         var vGradeFX = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
+        var strMesh = HasUnlockedLook(vRow, eChemiGrade, vDB) ? vRow.a_strMeshPack2 : vRow.a_strMeshPack;
         ResetMeshPart(
             (byte)vRow.a_eMeshPartID,
-            HasUnlockedLook(vRow, eChemiGrade, vDB) ? vRow.a_strMeshPack2 : vRow.a_strMeshPack,
+            strMesh,
             [vChemiFX.OrNull()?.Get<KQ_MeshPartsCtrl>(), vGradeFX.OrNull()?.Get<KQ_MeshPartsCtrl>()]
         );
         SetDyeOfPart(vRow.a_eMeshPartID, SetDyes.FindDye(vRow));

@@ -60,8 +60,8 @@ public partial class KQ_MoveableUnit
     }
 
     /// <summary>
-    /// Starts the push of a weapon that has hit the unit. A fall area can replace the push with its own and bend it
-    /// towards the edge.
+    /// Starts the push of a weapon that has hit the unit. In a fall area, from which units can be thrown, the area can
+    /// replace the push with its own and bend it towards the edge.
     /// </summary>
     public virtual void DoPUSH(KQ_ColliderCtrl vAttack)
     {
@@ -182,7 +182,10 @@ public partial class KQ_MoveableUnit
             base.MoveTO(vPOS);
     }
 
-    /// <summary>Puts the unit at a position, or on the ground next to it.</summary>
+    /// <summary>
+    /// Puts the unit at a position. If there is ground near it, the unit stands there, except in a fall area, where it
+    /// can be beyond the edge.
+    /// </summary>
     public override void ResetPOS(Vector3 vPOS)
     {
         m_vUnitPOS = vPOS;

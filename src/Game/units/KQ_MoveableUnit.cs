@@ -222,7 +222,7 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
 
         // The other clients get the dodge as the skill in a state message. The next message has none.
         m_iNextSKILL = KQ_SkillBase.GetDodgeSkillID();
-        SendCC_UNIT(bDeleted: false, bCheckREV: true);
+        SendState();
         m_iNextSKILL = 0;
         return true;
     }

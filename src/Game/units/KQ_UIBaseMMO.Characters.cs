@@ -111,7 +111,7 @@ public partial class KQ_UIBaseMMO
             Start(LeaveIfHostIsMissing(hasStarted ? SecondsToReturn : SecondsToArrive));
 
             // The reply to a revival was lost with the connection, so ask again.
-            if (m_vMainChar.OrNull() is { } vHero && vHero.a_iRevival < vHero.a_iNextRevival)
+            if (m_vMainChar.OrNull() is { IsRevivalRequested: true } vHero)
                 vHero.OnRevival(isPay: false, vHero.Owner.Position, vHero.Owner.Euler, vHero);
         }
 

@@ -80,7 +80,7 @@ public partial class KQ_UnitBase
     /// </summary>
     public virtual DamageResult CalcDAMAGE(KQ_ColliderCtrl? vAttack)
     {
-        ApplyNetSEED();
+        UseSharedRandomNumbers();
         if (m_vUnitBaseDB == null || vAttack.OrNull()?.a_vColliderHost.OrNull() is not { } vHost)
             return DamageResult.Miss;
 
@@ -317,7 +317,7 @@ public partial class KQ_UnitBase
         {
             SetHP(ClampToGauge((long)m_iHP - iLostHealth));
             vNumbers.Show();
-            DoSpawnTRAP(KQ_TriggerType.hp);
+            TellLevelScript(KQ_TriggerType.hp);
         }
         else if (!vAttacker.IsControlledElsewhere)
         {

@@ -12,11 +12,13 @@ public partial class KQ_UnitBase
         if (lGold <= 0 || m_vUnitBaseDB == null)
             return;
 
+        // One formula has the range of the random factor, the other the lowest and highest amount.
         var lDrawn = KQ_FormulaData.PickRANGE(KQ_StatType.DropGoldI, lGold);
         lGold = KQ_FormulaData.CheckBOUND(KQ_StatType.DropGoldB, lDrawn);
         if (lGold <= 0)
             return;
 
+        // Bonus events can add more.
         m_vUnitBaseDB.AddGold(lGold);
         m_vUnitBaseDB.EventGold(lGold);
     }
@@ -36,6 +38,7 @@ public partial class KQ_UnitBase
         if (HasNoHealth || IsControlledElsewhere || vDB.a_iLevel >= KQ_LevelData.a_iLevelMAX)
             return;
 
+        // One formula has the range of the random factor, the other the lowest and highest amount.
         var fShare = (float)lEXP * iDamage / iMaxHP;
         var fDrawn = KQ_FormulaData.PickRANGE(KQ_StatType.DropExpI, fShare);
         var fEXP = KQ_FormulaData.CheckBOUND(KQ_StatType.DropExpB, fDrawn);
@@ -91,7 +94,7 @@ public partial class KQ_UnitBase
         var isDead = HasNoHealth;
         ResetSTATs();
         if (isDead)
-            m_iHP = m_iDeadHP;
+            LoseAllHealth();
 
         InitGaugeEXP();
         InitGaugeHP();
@@ -99,6 +102,7 @@ public partial class KQ_UnitBase
         if (!bExecFX)
             return;
 
+        // The player's own hero: announces the level to the player and in the chat, and its health to the room.
         if (!IsControlledElsewhere && !m_bBot)
         {
             CurrentScreen?.BeginLevelupLabelUI();

@@ -91,6 +91,7 @@ public partial class KQ_UnitBase : KQ_CompBase
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
             return;
 
+        // A unit that was registered before gets a new ID.
         LeaveRegistry();
         m_iID = vScreen.RegUNIT(this, iInstID);
         if (vScreen.useDynamicGauge(m_eUnitTYPE))

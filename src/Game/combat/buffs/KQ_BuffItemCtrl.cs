@@ -93,6 +93,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     {
         if (IsBuff)
         {
+            // Items that are used up in one stage have no time.
             if (CurrentHero?.a_vBuffCMD.GetBuff(a_iBuffID) is not { } vBuff)
                 Owner.Destroy();
             else if (!KQ_StageConsumables.Includes(a_iBuffID))
@@ -217,6 +218,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
             SetGrey(vImage, isGrey: !isComplete);
         }
 
+        // In the inventory, where the player equips the set, an effect draws attention to the icon.
         m_vBuffEffect.OrNull()?.SetActive(CurrentScreen?.a_eUITYPE == KQ_UITYPE.InvenUI);
     }
 

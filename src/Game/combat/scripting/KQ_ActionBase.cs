@@ -170,7 +170,10 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         };
     }
 
-    /// <summary>Handles the record of this action from the room.</summary>
+    /// <summary>
+    /// Called when the room sends this action to all clients, which then run it. A client that enters later gets the
+    /// same record, but only notes that the action has started.
+    /// </summary>
     /// <param name="bRun">False if the action ran before this client entered the room.</param>
     public virtual void OnCC_ACTION(CC_ACTION vRecord, KQ_OBJBase? vHost, bool bRun)
     {

@@ -157,7 +157,7 @@ public partial class KQ_PlayUI
         var vAttacker = FindAttackingHero(vRecord);
         var iMissedDamage = vTarget.a_iHP - iHealth;
         vTarget.SetHP(Math.Min(iHealth, vTarget.a_iMaxHP));
-        vTarget.DoSpawnTRAP(KQ_TriggerType.hp);
+        vTarget.TellLevelScript(KQ_TriggerType.hp);
         if (vAttacker.Exists())
             vTarget.RewardOnline(vAttacker, iMissedDamage);
 

@@ -30,6 +30,7 @@ public partial class KQ_PlayUI
     /// <summary>Sends the companions of a raid towards a random mark in the scene.</summary>
     public void MoveTo()
     {
+        // Marks are units of the scene, whose IDs begin here.
         var iFirstMarkID = KQ_Util.GetUnitBaseID(KQ_UnitType.Scene) + 1;
         var vMarks = a_dicUNIT
             .Where(vEntry => vEntry.Key >= iFirstMarkID && vEntry.Value.m_eUnitTYPE == KQ_UnitType.Scene)
@@ -121,6 +122,7 @@ public partial class KQ_PlayUI
                 vDB.EquipSkill(vSkill);
         }
 
+        // The ancient skill comes from the ancient set, which is not complete before all items have been added.
         vDB.AncientActiveCheck(vDB);
         RevCoreLevel(vDB);
         vDB.UpdateSTATs();
@@ -164,6 +166,7 @@ public partial class KQ_PlayUI
     {
         if (Mode.IsPvp)
         {
+            // The opponent follows the player's hero.
             vBot.ResetAutoNavBASE(m_vMainChar);
             vBot.a_vDynamicGaugeCtrl.OrNull()?.ResetTeamColor(BotTeam);
             a_vGamePanel.OrNull()?.ResetBotUI(vBot, iIndex);

@@ -94,26 +94,11 @@ public partial class KQ_PlayUI
         if (!bSuccess && !bPause)
             m_vMainChar!.DisableWeapon();
 
-        var isVictory = bSuccess && !bPause;
-        var eResult = bSuccess ? KQ_StageResult.Pause : KQ_StageResult.Failed;
-        if (isVictory)
-            eResult = vRow.CalcResult((long)(a_vGamePanel.OrNull()?.a_fTimer ?? 0));
-
-        // In a room, the clock would run on behind the window that shows its time.
-        if (isVictory || m_bFinished)
-            a_vGamePanel.OrNull()?.PauseTimer(true);
-
-        // The reward is paid first, because the window shows the level and the earnings with it.
-        var iPreviousLevel = vHero.a_iLevel;
-        if (isVictory)
-            (Mode as AdventureMode)?.Reward(vRow, vHero, eResult);
-
-        FillResultWindow(vWindow, vHero, eResult, bSuccess, bDieUI);
-        vWindow.m_vNewLevel.OrNull()?.SetActive(vHero.a_iLevel > iPreviousLevel);
-        Mode.ShowEarnings(vWindow, vHero, isVictory);
+        var eResult = CalcOutcome(vRow, bSuccess, bPause);
+        PayAndShowEarnings(vWindow, vHero, vRow, eResult, bDieUI);
         vWindow.ShowGuideCtrl(bPause);
         vWindow.ShowResultMenuCtrl(bPause);
-        vWindow.ShowRetryNeedItem(isVictory);
+        vWindow.ShowRetryNeedItem(eResult.IsVictory());
         if (!bPause)
             (Mode as AdventureMode)?.OnResult(vHero, bSuccess);
 
@@ -124,6 +109,41 @@ public partial class KQ_PlayUI
         var isMercenary = KQ_ResMGR.a_inst.a_lMercenaryHost != 0;
         if (isMercenary && !bPause && !bDieUI)
             vWindow.CountdownAndExit();
+    }
+
+    /// <summary>Returns Pause, Failed, or the grade of a victory, which depends on the time.</summary>
+    private KQ_StageResult CalcOutcome(KQ_StageData vRow, bool bSuccess, bool bPause)
+    {
+        if (!bSuccess)
+            return KQ_StageResult.Failed;
+
+        return bPause ? KQ_StageResult.Pause : vRow.CalcResult((long)(a_vGamePanel.OrNull()?.a_fTimer ?? 0));
+    }
+
+    /// <summary>
+    /// Pays the reward of a victory in an adventure, and fills the result window. The reward comes first, because the
+    /// window shows the earnings and the level with it.
+    /// </summary>
+    private void PayAndShowEarnings(
+        KQ_ResultCtrl vWindow,
+        KQ_CharacterDB vHero,
+        KQ_StageData vRow,
+        KQ_StageResult eResult,
+        bool bDieUI
+    )
+    {
+        // In a room, the clock would run on behind the window that shows its time.
+        var isVictory = eResult.IsVictory();
+        if (isVictory || m_bFinished)
+            a_vGamePanel.OrNull()?.PauseTimer(true);
+
+        var iPreviousLevel = vHero.a_iLevel;
+        if (isVictory)
+            (Mode as AdventureMode)?.Reward(vRow, vHero, eResult);
+
+        FillResultWindow(vWindow, vHero, eResult, bSuccess: eResult != KQ_StageResult.Failed, bDieUI);
+        vWindow.m_vNewLevel.OrNull()?.SetActive(vHero.a_iLevel > iPreviousLevel);
+        Mode.ShowEarnings(vWindow, vHero, isVictory);
     }
 
     /// <summary>

@@ -104,7 +104,11 @@ public partial class KQ_PlayUI
     {
         var isPauseWindowOpen = m_bPaused && a_vResultUI.Exists();
         var isPressed = isPauseWindowOpen ? Input.Back : Input.Pause;
-        if (!isPressed || !InputIsOn || !a_vGamePanel.Exists() || StageRow == null || !m_bRealTimePlunderFlag)
+        if (!isPressed || !InputIsOn)
+            return;
+
+        var isPlunderDecided = !m_bRealTimePlunderFlag;
+        if (!a_vGamePanel.Exists() || StageRow == null || isPlunderDecided)
             return;
 
         if (KQ_TutorialMGR.a_inst.BlocksBackButton(a_bTutorialSTAGE) || CloseTopPopup())

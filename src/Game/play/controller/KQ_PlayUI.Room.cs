@@ -112,6 +112,7 @@ public partial class KQ_PlayUI
             return;
         }
 
+        // The ID of a monster follows from that of its spawn row.
         UnRegSpawnDATA(iInstID);
         var isMonster = iInstID == FirstMonsterID + vMSG.m_iSpawnID;
         if (isMonster && !vMSG.m_bDeleted && !WasRemovedHere(iInstID, vMSG))

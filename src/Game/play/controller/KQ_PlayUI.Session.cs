@@ -25,6 +25,8 @@ public partial class KQ_PlayUI
         vSession.SendCS_OBJACT_LIST_REQ();
         m_vMainChar.OrNull()?.OnLoginGameSession();
         a_vGamePanel.OrNull()?.a_vPotionCtrl.OrNull()?.OnLoginGameSession();
+
+        // Until the list has arrived, this client doesn't know what has happened in the room.
         a_bOBJReady = false;
         KQ_NetworkCtrl.ClearNetSEQ();
         return true;
@@ -113,6 +115,7 @@ public partial class KQ_PlayUI
             if (HasFreeFightBot && !GetBotChar(0).Exists())
                 BotSendCC_ENTER(EveryoneInRoom);
 
+            // Messages about monsters may have been lost, and a client may have left before it has run its actions.
             AnnounceSpawnsAgain();
             if (bWasDisconnected)
                 a_vTriggerCtrl.OrNull()?.RunOrphans();
@@ -145,7 +148,7 @@ public partial class KQ_PlayUI
 
         vChar.m_btTEAM = btTEAM;
         if (Mode.SavesDuringPlay)
-            a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+            a_vGamePanel.OrNull()?.SaveGoldAndExp();
 
         vChar.a_eRelationType = Mode.RelationOf(btTEAM, btTEAM);
         var hasPlace = !Mode.IsPvp || vRow.a_vStageBotData?.Count > btTEAM;
@@ -244,8 +247,10 @@ public partial class KQ_PlayUI
             return;
 
         NotifyList(KQ_NotifyType.Join, vChar.m_lUnitID, lHostID, bMercenarySkill);
+        // Players who are mercenaries themselves can't give commands.
         var isHiredByPlayer = lHostID != 0 && lHostID == Account.a_lSerialNO;
-        if (isHiredByPlayer && a_eMercenaryKindType != KQ_MercenaryKindType.Selection)
+        var isPlayerMercenary = a_eMercenaryKindType == KQ_MercenaryKindType.Selection;
+        if (isHiredByPlayer && !isPlayerMercenary)
         {
             // The mercenary earns points for the player with their hits on bosses.
             a_dicCommandPoint.TryAdd(vChar.m_lUnitID, 0);

@@ -238,7 +238,7 @@ public partial class KQ_PlayUI
             while (a_vGamePanel.OrNull()?.a_dicSavePacket.Count > 0)
                 yield return null;
 
-            a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+            a_vGamePanel.OrNull()?.SaveGoldAndExp();
             yield return Wait.Seconds(SecondsBetweenShownSaves);
         }
     }
@@ -257,7 +257,9 @@ public partial class KQ_PlayUI
             return;
 
         m_fSecondsSinceSave = 0;
-        a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+        a_vGamePanel.OrNull()?.SaveGoldAndExp();
+
+        // The missions are saved with a web call of the account, which can only run one at a time.
         if (Account.IsIdle && Account.a_bDBSync)
             Start(SaveMissions());
 

@@ -190,6 +190,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         if (vStage.a_vTargetCharCtrl != this)
             vStage.a_vTargetCharCtrl.OrNull()?.SetTarget(false);
 
+        // Automatic play now follows the target, so it can't stay at a fixed place.
         vStage.a_vGamePanel.OrNull()?.CancelFixLocation();
         vStage.ResetTargetCharCtrl(this);
     }
