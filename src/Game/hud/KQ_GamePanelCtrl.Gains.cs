@@ -254,7 +254,7 @@ public partial class KQ_GamePanelCtrl
         ResetReinforceChest(1, bShow: false);
     }
 
-    /// <summary>Shows the adventure points, which pay for adventures, and the time until the next one.</summary>
+    /// <summary>Shows the adventure points, which pay for runs of stages, and the time until the next one.</summary>
     public void UpdateADPoint()
     {
         if (!m_vAdPointObj.Exists() || !m_vAdPointObj.Active)

@@ -93,7 +93,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     {
         if (IsBuff)
         {
-            // Items that are used up in one stage have no time.
+            // Buffs that last for one run have no time.
             if (CurrentHero?.a_vBuffCMD.GetBuff(a_iBuffID) is not { } vBuff)
                 Owner.Destroy();
             else if (!KQ_StageConsumables.Includes(a_iBuffID))

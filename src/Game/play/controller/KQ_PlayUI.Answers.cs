@@ -126,11 +126,10 @@ public partial class KQ_PlayUI
                 vLog.ResetData(iType, iGain, btUIType);
                 hasNotableDrop |= isNotable;
             }
-            else if (KQ_ResourceData.GetData((KQ_ResourceType)iType) is { } vResource)
+            else
             {
                 // The account already has as many of this material as it can hold.
-                var strName = Localization.Get(vResource.a_strNameKey ?? "");
-                KQ_ChatCtrl.SystemNotice(Localization.Format("text_key_enough_gain_caution", strName));
+                WarnOfFullStock((KQ_ResourceType)iType);
             }
         }
 
@@ -144,6 +143,15 @@ public partial class KQ_PlayUI
             a_vGamePanel.OrNull()?.ResetReinforceChest(iIndex: 1, bShow: true);
             m_vReinforceGainListCtrl.OrNull()?.ResetDATA();
         }
+    }
+
+    private static void WarnOfFullStock(KQ_ResourceType eMaterial)
+    {
+        if (KQ_ResourceData.GetData(eMaterial) is not { } vResource)
+            return;
+
+        var strName = Localization.Get(vResource.a_strNameKey ?? "");
+        KQ_ChatCtrl.SystemNotice(Localization.Format("text_key_enough_gain_caution", strName));
     }
 
     /// <summary>

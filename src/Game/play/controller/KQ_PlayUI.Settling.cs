@@ -259,7 +259,7 @@ public partial class KQ_PlayUI
         m_fSecondsSinceSave = 0;
         a_vGamePanel.OrNull()?.SaveGoldAndExp();
 
-        // The missions are saved with a web call of the account, which can only run one at a time.
+        // The missions are saved with a web call of the account, and only one of these can run at a time.
         if (Account.IsIdle && Account.a_bDBSync)
             Start(SaveMissions());
 
