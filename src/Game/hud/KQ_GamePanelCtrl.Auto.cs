@@ -42,6 +42,9 @@ public partial class KQ_GamePanelCtrl
 
     private bool IsRepeating => Mode is AdventureMode && KQ_GameMGR.a_bConsecutivelyFlag;
 
+    /// <summary>
+    /// Shows the button for automatic play, and starts automatic play as the player has left it in the last stage.
+    /// </summary>
     /// <param name="bShow">False in the tutorial, which has no automatic play.</param>
     public void InitAutoPlayButton(KQ_StageType eType, bool bShow)
     {
@@ -85,6 +88,7 @@ public partial class KQ_GamePanelCtrl
 
     public void SetConsecutivelyCheck() => ShowRepeating(IsRepeating);
 
+    /// <summary>Called when the player has selected another type of automatic play, or none.</summary>
     public void OnSwitchAutoPlay(KQ_AutoPlayType eType)
     {
         var vChar = MainChar;
@@ -96,7 +100,7 @@ public partial class KQ_GamePanelCtrl
         m_vAutoPlay.ShowOnly((int)eType);
         UpdateAutoAncientSkill(vHero);
         UpdateHoldHereButton();
-        vChar.SendCC_UNIT(bDeleted: false, bCheckREV: true);
+        vChar.SendState();
     }
 
     /// <summary>Tells the player that the stage must be cleared once before automatic play is allowed.</summary>
@@ -146,7 +150,7 @@ public partial class KQ_GamePanelCtrl
 
         KQ_ResMGR.a_inst.a_bAutoAncientSkill = vIndex.a_iIndex == 0;
         UpdateAutoAncientSkill(vHero);
-        vChar.SendCC_UNIT(bDeleted: false, bCheckREV: true);
+        vChar.SendState();
     }
 
     public void InitFixLocationButton(KQ_StageType eType)

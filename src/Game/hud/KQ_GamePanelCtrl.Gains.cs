@@ -129,6 +129,7 @@ public partial class KQ_GamePanelCtrl
         (Mode as TrialMode)?.AnnounceDrop(vNewest);
     }
 
+    /// <summary>Plays the animations and the sound of a display whose amount has grown.</summary>
     public void OnGainRewardTween(KQ_GainType eType)
     {
         if (m_vGainResource.At((int)eType) is not { } vDisplay)
@@ -154,7 +155,13 @@ public partial class KQ_GamePanelCtrl
 
     public void ShowGainResourceLabel(int iIndex, bool bShow) => m_vGainResource.At(iIndex)?.SetActive(bShow);
 
-    /// <summary>Creates saves of the given type, and sends all unanswered saves to the room.</summary>
+    /// <summary>Asks the room to save the gold and experience that the hero has earned in the stage.</summary>
+    public void SaveGoldAndExp() => SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
+
+    /// <summary>
+    /// Saves what the hero has earned in the stage: gold and experience, or new items. Sends the save to the room,
+    /// together with all earlier ones that the room has not answered.
+    /// </summary>
     /// <param name="btEnd">1 for the last save of a stage, otherwise 0.</param>
     public void SendPacket_Reward(KQ_SendResourceType eType, byte btEnd)
     {
@@ -206,6 +213,7 @@ public partial class KQ_GamePanelCtrl
             nStageID = iStageID,
         }.Send(vRoom);
 
+    /// <summary>Asks the room to save an item that the hero has found.</summary>
     public void SendPacket_Item(KQ_Session vRoom, KQ_ItemBase vItem)
     {
         var vSave = new CS_SAVESTAGEITEM_REQ
@@ -246,6 +254,7 @@ public partial class KQ_GamePanelCtrl
         ResetReinforceChest(1, bShow: false);
     }
 
+    /// <summary>Shows the adventure points, which pay for runs of stages, and the time until the next one.</summary>
     public void UpdateADPoint()
     {
         if (!m_vAdPointObj.Exists() || !m_vAdPointObj.Active)

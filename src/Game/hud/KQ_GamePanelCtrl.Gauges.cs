@@ -35,7 +35,8 @@ public partial class KQ_GamePanelCtrl
     /// </param>
     public void ResetUnitGaugeHP(KQ_UnitBase? vUnit, string? strNameKey, int iGauge)
     {
-        if (!vUnit.Exists() || iGauge > m_iNoUnitGaugeHP)
+        var hasGauge = iGauge <= m_iNoUnitGaugeHP;
+        if (!vUnit.Exists() || !hasGauge)
             return;
 
         var bHasButton = iGauge >= m_iUseMoveToBossBTN;

@@ -150,7 +150,10 @@ public partial class KQ_GamePanelCtrl
             vWidget.OrNull()?.Owner.SetActive(bShow);
     }
 
-    /// <summary>Returns null if all slots are taken.</summary>
+    /// <summary>
+    /// Finds a place in the list of the party: a free one, or that of the same player before a lost connection. Returns
+    /// null if all are taken.
+    /// </summary>
     private int? FindSlotFor(KQ_CharacterCtrl vMember, bool isBot)
     {
         var vSlots = m_vBotInfo ?? [];

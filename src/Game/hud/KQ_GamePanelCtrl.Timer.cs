@@ -64,6 +64,10 @@ public partial class KQ_GamePanelCtrl
         UpdateTimer();
     }
 
+    /// <summary>
+    /// Counts the time in the stage, and shows it. An adventure shows a countdown instead: until the player loses the
+    /// next star. Runs in every frame.
+    /// </summary>
     public virtual void UpdateTimer()
     {
         if (m_bPause || m_vStageData == null)
@@ -84,6 +88,7 @@ public partial class KQ_GamePanelCtrl
         ShowTime(m_vTimer, m_fTimeLeft);
     }
 
+    /// <summary>Shows a time as hours, minutes and seconds.</summary>
     internal void ShowTime(Label? vLabel, float fSeconds)
     {
         // PERF: runs every frame, so the label is only written when the second changes.
@@ -98,6 +103,10 @@ public partial class KQ_GamePanelCtrl
             ?.SetNumbers("text_key_ui_playtime2_value", iSeconds / 3600 % 24, iSeconds / 60 % 60, iSeconds % 60);
     }
 
+    /// <summary>
+    /// Shows how many stars the player would get now. In the last seconds before a star is lost, it blinks, and the
+    /// countdown changes its colour.
+    /// </summary>
     private void UpdateStars(KQ_StageData vStage)
     {
         var eGrade = vStage.CalcResult((long)a_fTimer);
@@ -128,13 +137,20 @@ public partial class KQ_GamePanelCtrl
         m_vTimeLeftTimeCtrl.Enabled = true;
     }
 
+    /// <summary>
+    /// Shows the stars of a grade: Perfect has three, Good two and NotBad one. Starts the countdown until the next star
+    /// is lost.
+    /// </summary>
     private void ShowGrade(KQ_StageData vStage, KQ_StageResult eGrade)
     {
         m_eCurrentResult = eGrade;
         m_vTPS.ShowOnly((int)eGrade);
+
+        // The first countdown has been started with the stage.
         if (eGrade == KQ_StageResult.Perfect)
             return;
 
+        // Ends the pulse of the last seconds.
         m_vTimeLeftTimeCtrl.OrNull()?.Enabled = false;
         if (eGrade == KQ_StageResult.NotBad)
         {
@@ -143,6 +159,7 @@ public partial class KQ_GamePanelCtrl
         }
         else
         {
+            // Both limits are counted from the start of the stage.
             var fPerfectLimit = vStage.a_vTimeLimit[(int)KQ_StageResult.Perfect];
             var fGoodLimit = vStage.a_vTimeLimit[(int)KQ_StageResult.Good];
             m_vTimer.OrNull()?.Colour = m_vTimeLeftColor[0];

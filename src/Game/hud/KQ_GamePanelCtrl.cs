@@ -124,6 +124,9 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
             PlayPauseCutscene(vStage);
     }
 
+    /// <summary>
+    /// Moves the camera close to the hero, which also opens the pause window. The tutorial has no pause.
+    /// </summary>
     private void PlayPauseCutscene(KQ_PlayUI vStage)
     {
         if (!m_vCutsceneCtrl.Exists() || !m_vCutsceneCtrl.Owner.ActiveInTree)

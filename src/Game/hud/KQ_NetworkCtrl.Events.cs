@@ -2,6 +2,7 @@ namespace Orvane.Game;
 
 public partial class KQ_NetworkCtrl
 {
+    /// <summary>Called when the service has started or ended a bonus event.</summary>
     public virtual void OnCS_EVENT_ACK(KQ_Session? vHOST, CS_EVENT_ACK vMSG)
     {
         if (vHOST == null)

@@ -35,6 +35,7 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         enable = vJoystick.Exists() && vSquareUI.Exists();
     }
 
+    /// <summary>Called when the player presses or releases the mouse or a finger in the town.</summary>
     public void OnPress(bool bPressed)
     {
         if (bPressed)
@@ -52,6 +53,10 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         }
     }
 
+    /// <summary>
+    /// Called when the pointer moves while it is pressed. A small movement can still be a click. A larger one moves the
+    /// hero, as with the joystick.
+    /// </summary>
     public void OnDrag(Vector2 vDelta)
     {
         if (!enable)
@@ -164,6 +169,7 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
             SetHovered(null);
     }
 
+    /// <summary>Remembers which player or NPC is under the pointer. An NPC is highlighted there.</summary>
     private void SetHovered(Component? vTarget)
     {
         if (vTarget == m_vHovered)

@@ -92,7 +92,8 @@ public partial class KQ_NetworkCtrl : KQ_Component
             CurrentScreen?.ForgetPlunderReq();
 
         // This was an old connection, which a newer one has replaced.
-        if (sh.m_bHostType != HOST_TYPE.HOST_CLIENT)
+        var isReplaced = sh.m_bHostType != HOST_TYPE.HOST_CLIENT;
+        if (isReplaced)
         {
             sh.Disconnected();
             return;
@@ -120,7 +121,10 @@ public partial class KQ_NetworkCtrl : KQ_Component
             m_iTownChannel = nGroupID;
 
         vHOST.OnLogin(nGroupID, btTeam);
-        Start(DelayReconnect(GetHost(vHOST.a_eType + 1), 0));
+
+        // The types of the groups are in the order in which the sessions connect.
+        var vNextSession = GetHost(vHOST.a_eType + 1);
+        Start(DelayReconnect(vNextSession, iWaitForSeconds: 0));
         CheckAliveChatSession(vHOST, LOCAL_EVENT.SESSION_CONNECT);
     }
 
@@ -219,6 +223,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
         if (vHost == null)
             yield break;
 
+        // If these change during the wait, this attempt is no longer needed.
         var iAttempts = vHost.a_iDelayConnect;
         var iTimesAllClosed = m_iTimesAllClosed;
         if (iWaitForSeconds >= 1)

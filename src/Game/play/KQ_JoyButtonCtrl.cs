@@ -132,6 +132,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         if (m_strKeyName.Length == 0)
             return;
 
+        // A frozen key is ignored until the player releases it.
         var isHeld = Owner.ActiveInTree && GetButton();
         if (!isHeld)
             m_bFreezeKey = false;
@@ -141,6 +142,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         if (m_bFreezeKey || isUnchanged || isDisabled)
             return;
 
+        // This tells OnPress that the key is the cause, and not a finger or the mouse.
         m_bKeyNotify = true;
         Touches.Press(Owner, isHeld);
         if (isHeld)
@@ -158,13 +160,15 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         if (IsOff)
             return;
 
+        var isKey = m_bKeyNotify;
         if (bPressed)
         {
-            if (m_bKeyNotify)
+            if (isKey)
                 m_bKeyDown = true;
             else
                 m_bPressed = true;
 
+            // The press is remembered for a short time, until the hero can act on it.
             m_fResetTIME = m_fResetDelay;
             m_bTouched = true;
             m_bHasLedToAttack = false;
@@ -173,7 +177,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         else
         {
             // If the player still holds the key, it would press the button again in the next frame.
-            if (!m_bKeyNotify)
+            if (!isKey)
                 m_bFreezeKey = true;
 
             m_bKeyDown = false;
@@ -196,7 +200,9 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public virtual void Reset()
     {
-        if (m_bResetTouched || m_bResetClicked)
+        // An unused press is remembered for a short time, even after the release.
+        var isUsed = m_bResetTouched || m_bResetClicked;
+        if (isUsed)
         {
             m_fResetTIME = 0;
         }
@@ -206,7 +212,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             return;
         }
 
-        // A button that is held down keeps its press until the hero acts on it.
+        // A button that is held down keeps its press until the hero has acted on it.
         m_bTouched = m_bTouched && GetPressed() && !m_bResetTouched;
         m_bClicked = m_bClicked && GetPressed() && !m_bResetClicked;
         m_bResetTouched = false;
@@ -223,23 +229,27 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     }
 
     /// <summary>
-    /// Disables the touch area and releases the key, or enables the touch area unless something else keeps the button
-    /// disabled.
+    /// Disables or enables the button. Enabling does nothing if something else keeps the button disabled, such as a
+    /// cooldown.
     /// </summary>
     public virtual void ResetEnableCtrl(bool bEnable)
     {
-        if (!bEnable)
+        if (bEnable)
         {
-            // The attack button has no cooldown. It is disabled only while a skill runs, and a player who holds its key
-            // through the skill wants to go on attacking afterwards.
-            var bKeepsAttacking = m_bKeyDown && !ShowsCooldown;
-            ReleaseKEY();
-            if (bKeepsAttacking)
-                m_bFreezeKey = false;
+            if (CanEnable())
+                m_vCollider.OrNull()?.Enabled = true;
+
+            return;
         }
 
-        if (!bEnable || CanEnable())
-            m_vCollider.OrNull()?.Enabled = bEnable;
+        // A button that is released by the game ignores its key until the player has let go of it. But the attack
+        // button is only disabled while a skill runs, and players who hold its key want to attack again afterwards.
+        var isAttackHeld = m_bKeyDown && !ShowsCooldown;
+        ReleaseKEY();
+        if (isAttackHeld)
+            m_bFreezeKey = false;
+
+        m_vCollider.OrNull()?.Enabled = false;
     }
 
     /// <summary>
@@ -259,8 +269,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     public virtual void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
     {
         // A skill disables the attack button for a moment. A finger that has stayed on it presses it again afterwards,
-        // as a
-        // held key does.
+        // as a held key does.
         if (!ShowsCooldown && !IsOff && !GetPressed())
             Touches.PressIfHeld(Owner);
 
@@ -274,7 +283,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             ReleaseKEY();
         }
 
-        CanUseSkill(vUnit);
+        DisableDuringSkill(vUnit);
         if (ShowsCooldown)
             UpdateCooldown(m_vCoolDownGauge!);
     }
@@ -354,7 +363,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// Disables the button while the unit is about to use, or is using, a skill that must not be interrupted, and
     /// enables it afterwards. Buttons on cooldown are left alone.
     /// </summary>
-    public void CanUseSkill(KQ_UnitBase? vUnit)
+    private void DisableDuringSkill(KQ_UnitBase? vUnit)
     {
         var vSkill = vUnit.OrNull()?.a_vAISkill ?? vUnit.OrNull()?.a_vActiveSkill;
         var isStrongSkill =
@@ -410,8 +419,8 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     }
 
     /// <summary>
-    /// Shows how far the overforce is charged, or the effect of a full charge. The charge begins when the cooldown
-    /// ends.
+    /// Shows how far the overforce is charged, or the effect of a full charge. A charged skill does more damage. The
+    /// charge begins when the cooldown ends.
     /// </summary>
     private void ShowOverforce()
     {

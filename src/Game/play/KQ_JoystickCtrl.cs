@@ -194,6 +194,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
             m_iKeyDIR = iNewDIR;
         }
 
+        // The hero looks in the last direction in which they have moved. A full turn has more steps for that.
         if (a_iDIR != m_iDirectionNone && a_iDIR != iPreviousDIR)
         {
             m_iLocalDIR = a_iDIR * FacingSteps / m_iDirectionCount;
@@ -287,8 +288,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         else if (m_iKeyDIR != m_iDirectionNone)
         {
             // While keys are switched off, nobody notices that the player releases them, and the hero would run on
-            // behind a
-            // popup.
+            // behind a popup.
             UpdateDIR(Vector2.Zero, bJoystick: false);
         }
 
@@ -322,6 +322,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         var vAllButtons = m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyButtonSet);
         vAllButtons.OrNull()?.SetActive(true);
 
+        // The lessons are moving, attacking and skills. The steps after them don't concern the buttons.
         var isLesson = eStep is >= 0 and <= KQ_TutorialStageType.Tutorial_useskill;
         if (m_vButton.At((int)eSlot).OrNull() is not { } vButton || !isLesson)
             return;

@@ -329,30 +329,23 @@ public class KQ_PotionCtrl : KQ_Component
             m_bUsingFlag = false;
     }
 
-    /// <summary>Starts the cooldown after a use, or the recharge after which the player has all uses again.</summary>
+    /// <summary>
+    /// Starts the wait after a use: a recharge, after which the player has all uses again, or a short cooldown. There
+    /// is no wait if no use is left and the stage has no recharge.
+    /// </summary>
     private void StartWait()
     {
         var fRecharge = m_vStageDATA?.a_fRechargePotionTime ?? 0;
         var isUnlimited = m_btCanUsePotion == NoLimit;
         var isLastUse = m_btCanUsePotion == 0;
+        var isRecharging = fRecharge > 0 && (isUnlimited || isLastUse);
 
-        if ((isUnlimited || isLastUse) && fRecharge > 0)
-        {
-            m_fCoolTime = 0;
-            m_fChargeTime = fRecharge;
-        }
-        else if (isLastUse)
-        {
-            m_fCoolTime = 0;
-            m_fChargeTime = 0;
-        }
-        else if (!isUnlimited || fRecharge == 0)
-        {
-            m_fCoolTime = KQ_FormulaData.GetPotionBasicCoolTime();
-            m_fChargeTime = 0;
-        }
+        // With a negative recharge time, a stage allows unlimited potions without any wait.
+        var isWithoutWait = isLastUse || (isUnlimited && fRecharge < 0);
+        var isCooling = !isRecharging && !isWithoutWait;
 
-        // Otherwise uses are unlimited and the recharge time is negative: such a stage has no wait at all.
+        m_fChargeTime = isRecharging ? fRecharge : 0;
+        m_fCoolTime = isCooling ? KQ_FormulaData.GetPotionBasicCoolTime() : 0;
     }
 
     /// <summary>Counts down the cooldown and the recharge. A finished recharge brings all uses back.</summary>

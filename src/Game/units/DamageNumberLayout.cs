@@ -87,6 +87,7 @@ internal sealed class DamageNumberLayout
         if (m_lArrangedFrame == Time.Frame || Camera.Main.OrNull() is not { } vCamera)
             return;
 
+        // The more displays there are, the smaller they are. When there are fewer again, they grow slowly.
         m_lArrangedFrame = Time.Frame;
         var vEntries = CollectionsMarshal.AsSpan(m_vEntries);
         var fSizeForCount = MathF.Max(LeastSize, MathF.Sqrt(FewDisplays / MathF.Max(vEntries.Length, FewDisplays)));
@@ -203,7 +204,8 @@ internal sealed class DamageNumberLayout
             var vHalfSize = HalfSize * fSize * Scale;
             var vTopRight = WantedPlace + vHalfSize + Vector2.UnitY * SpaceAbove;
             var fWayOut = PanelArea.a_inst.GetWayOut(Rect.Between(WantedPlace - vHalfSize, vTopRight));
-            fAside = float.IsNaN(fAside) ? fWayOut : float.Lerp(fAside, fWayOut, fMoveShare);
+            var isNew = float.IsNaN(fAside);
+            fAside = isNew ? fWayOut : float.Lerp(fAside, fWayOut, fMoveShare);
             WantedPlace.X += fAside;
         }
 
@@ -213,8 +215,11 @@ internal sealed class DamageNumberLayout
             fSize *= Scale;
             var vPlace = new FloatingPlace(WantedPlace, HalfSize * fSize);
             vPlace.MoveAbove(vTaken);
+
+            // New numbers appear at their place. After that, they move smoothly.
             var fWantedUp = vPlace.Middle.Y - vStartPoint.Y;
-            fUp = float.IsNaN(fUp) ? fWantedUp : float.Lerp(fUp, fWantedUp, fMoveShare);
+            var isNew = float.IsNaN(fUp);
+            fUp = isNew ? fWantedUp : float.Lerp(fUp, fWantedUp, fMoveShare);
 
             if (Display.m_vLane.OrNull() is { } vLane)
             {

@@ -45,8 +45,11 @@ public sealed class ElementColours : KQ_CompBase
         if (vColours.Length != 2 || isBlack)
             return vOriginal;
 
+        // The eye sees green as the brightest colour, and blue as the darkest.
         var fBrightness = vOriginal.R * 0.3f + vOriginal.G * 0.59f + vOriginal.B * 0.11f;
         var fSaturation = (fHighest - fLowest) / fHighest;
+
+        // Pale colours change less than strong ones, so that there is no edge between colours that stay and others.
         var fShare = Math.Clamp((fSaturation - GreySaturation) * 6, 0, 1);
         var vElementColour = GetColourOfBrightness(fBrightness, vLight: vColours[0], vDark: vColours[1]);
         return Colour.Lerp(vOriginal, vElementColour, fShare) with { A = vOriginal.A };

@@ -80,6 +80,9 @@ public class JiggleBoneMax : Component
         var vForce = (vRestPosition - dynamicPos) * bStiffness - Vector3.UnitY * (bGravity / 10);
         vel += vForce / bMass * (1 - bDamping);
         dynamicPos += (vel + vForce) * Time.Delta / fFRAME;
+
+        // The bone lies along its X axis, and not along the Z axis as things that look somewhere. So turn it by 90
+        // degrees.
         Owner.Rotation = Rotations.LookAlong(dynamicPos - Owner.Position) * Rotations.FromEuler(new Vector3(0, 90, 0));
         if (SquashAndStretch)
             Stretch(Vector3.Distance(dynamicPos, vRestPosition));

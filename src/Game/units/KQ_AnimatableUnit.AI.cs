@@ -54,12 +54,15 @@ public partial class KQ_AnimatableUnit
         if (m_fPickTargetTIME > 0)
             m_fPickTargetTIME -= fDelta;
 
-        // Forgets a gate that has been destroyed.
-        m_vSquadGate = a_vSquadGate;
+        var isGateDestroyed = !a_vSquadGate.Exists();
+        if (isGateDestroyed)
+            m_vSquadGate = null;
+
         ReviewTargets(vHostUI, isMoving);
         m_eAISkill = GetStatusOfChoice(isMoving);
 
-        if (KQ_UIBase.a_bCanPlay && m_fAITime <= 0)
+        var isTimeToDecide = KQ_UIBase.a_bCanPlay && m_fAITime <= 0;
+        if (isTimeToDecide)
         {
             UseChosenSkill(vHostUI);
             var isChosenByAI = !HasStick || a_isAutoPlay;
@@ -67,6 +70,7 @@ public partial class KQ_AnimatableUnit
                 ChooseNextSkill(vHostUI, isMoving);
         }
 
+        // The unit may have turned to its target. The stick must know the new direction.
         if (HasStick)
             m_vNetstick.ResetDIR(Owner.Rotation, Owner.Position);
 
@@ -81,30 +85,25 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Chooses a skill with its best target. If there is no target, the unit goes back to its place instead, or does
-    /// nothing.
+    /// Chooses the best target for a skill. If there is none, the unit goes back to its place instead, or does nothing.
     /// </summary>
     /// <param name="bApplyRevise">True if the unit is moving (see <see cref="KQ_SkillBase.GetStatus"/>).</param>
     /// <param name="bCheckAdvRate">True if the AI chooses, false if the player or the level script does.</param>
     public virtual void PickSkill(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, bool bApplyRevise, bool bCheckAdvRate)
     {
         // The AI saves strong skills for strong enemies, unless the unit's health is low.
-        var isSaved = bCheckAdvRate && vSkill?.IsAdvSKILL() == true && a_fHPpercentage >= a_fLowHP;
+        var isChosenByAI = bCheckAdvRate;
+        var isSaved = isChosenByAI && vSkill?.IsAdvSKILL() == true && a_fHPpercentage >= a_fLowHP;
         var vTarget = FindBestTarget(vHostUI, vSkill, isSaved, GetSeekRange());
         m_vAISkill = vSkill;
         m_vTarget = vTarget;
-        if (!m_vTarget.Exists() && bCheckAdvRate && SearchesWholeStage)
+        if (!m_vTarget.Exists() && isChosenByAI && SearchesWholeStage)
             m_vTarget = FindMonsterAnywhere(vHostUI, vSkill, isSaved);
 
         if (!m_vTarget.Exists())
         {
             m_vAISkill = KQ_SkillBase.GetReturnSkill();
-            if (IsOwnBot)
-                m_vTarget = FindBestTarget(vHostUI, m_vAISkill, isSaved, m_fMeleeBotRange);
-            else if (bCheckAdvRate && a_isAutoPlay && IsAutoNavMode())
-                m_vTarget = a_vAutoNavTARGET.OrNull() ?? this;
-            else
-                m_vTarget = null;
+            m_vTarget = FindTargetOfReturn(vHostUI, isSaved, isChosenByAI);
         }
 
         if (m_vAISkill == null || !m_vTarget.Exists())
@@ -124,8 +123,8 @@ public partial class KQ_AnimatableUnit
     public virtual bool ApplyRevise() => false;
 
     /// <summary>
-    /// Counts down the time until the unit may give up its target. Returns false if it has just done so and turned in a
-    /// random direction.
+    /// Counts down the time until the unit may give up its target. When it is over, the unit decides at random. Returns
+    /// false if the unit gives up its target now. It then also turns in a random direction.
     /// </summary>
     public virtual bool CheckResetTarget()
     {
@@ -293,7 +292,8 @@ public partial class KQ_AnimatableUnit
             if (HasStick && isBusy)
                 return;
 
-            PickSkill(vHostUI, PickSkill(), isMoving, bCheckAdvRate: true);
+            var vNextSkill = PickSkill();
+            PickSkill(vHostUI, vNextSkill, isMoving, bCheckAdvRate: true);
         }
         else if (IsTargetTooFarFromHome())
         {

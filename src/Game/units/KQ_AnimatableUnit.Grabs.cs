@@ -58,7 +58,8 @@ public partial class KQ_AnimatableUnit
         if (vSkill == null || !vHostUI.Exists() || !vTarget.Exists() || !vTarget.CanBeSkillTarget())
             return false;
 
-        ApplyNetSEED();
+        // Selects the animation that grabs this target, or else one without a grab.
+        UseSharedRandomNumbers();
         var isGrabbed = vSkill.ResetGrabBlend(vTarget);
         if (!ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
             return false;
@@ -68,7 +69,7 @@ public partial class KQ_AnimatableUnit
         foreach (var vGrab in m_vSortedGrabs)
             vGrab.a_vTarget = isGrabbed ? vTarget : null;
 
-        DoSpawnTRAP(KQ_TriggerType.usingskill);
+        TellLevelScript(KQ_TriggerType.usingskill);
         return true;
     }
 
@@ -136,6 +137,7 @@ public partial class KQ_AnimatableUnit
             return;
         }
 
+        // First all units are pulled to each other, and then the hands reach for where the targets are.
         foreach (var vGrab in m_vSortedGrabs)
             vGrab.LateUpdatePull();
 

@@ -73,8 +73,9 @@ public partial class KQ_AnimatableUnit
             return false;
 
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
-        var vTarget = m_vTarget.OrNull();
-        var hasTarget = m_vAISkill != null && (vTarget == null || vTarget.CanControl());
+
+        // The player's skill is used even if there is nobody to hit.
+        var hasTarget = m_vTarget.OrNull()?.CanControl() == true;
         if (!hasTarget)
         {
             m_vAISkill = vSkill;
@@ -119,7 +120,7 @@ public partial class KQ_AnimatableUnit
         if (iAnimState == m_iAnimNone)
             return false;
 
-        // The unit has arrived at the target of a run.
+        // A run is also a skill. It ends with the idle animation, when the unit has reached its target.
         if (iAnimState == m_iAnimIdle)
             return true;
 
@@ -199,7 +200,7 @@ public partial class KQ_AnimatableUnit
 
         // All clients should see the target where this client sees it.
         var vTarget = m_vTarget.OrNull();
-        vTarget?.SendCC_UNIT(bDeleted: false, bCheckREV: true);
+        vTarget?.SendState();
         ClearChoice();
 
         // The stick waits only if the message is really sent. Otherwise it would never come back.
@@ -210,19 +211,26 @@ public partial class KQ_AnimatableUnit
             m_fWaitForRoomTIME = LongestWaitForRoom;
         }
 
+        // Only the client that controls the unit sends its skills.
         if (IsControlledElsewhere)
-        {
             m_fAIOverforceRate = 1;
-            return;
-        }
+        else
+            SendSkillToRoom(vSkill, vTarget);
+    }
 
+    /// <summary>Sends a state message of the unit that also contains a skill.</summary>
+    private void SendSkillToRoom(KQ_SkillBase vSkill, KQ_AnimatableUnit? vTarget)
+    {
+        // State messages are filled with these values. The random seed also contains the number of the attack in its
+        // chain, because there is no other field for it.
         m_eNextTargetTYPE = vTarget?.m_eUnitTYPE ?? KQ_UnitType.None;
         m_lNextTargetID = vTarget?.m_lUnitID ?? 0;
         m_iNextSKILL = vSkill.a_iID;
         m_fNextOverforceRate = m_fAIOverforceRate;
         m_iNextSEED = (KQ_Util.Random() & ~ChainStepBits) | vSkill.a_iChainStep;
-        SendCC_UNIT(bDeleted: false, bCheckREV: true);
+        SendState();
 
+        // The following state messages contain no skill.
         m_eNextTargetTYPE = KQ_UnitType.None;
         m_lNextTargetID = 0;
         m_iNextSKILL = 0;
@@ -231,7 +239,7 @@ public partial class KQ_AnimatableUnit
         // The room keeps the last message of a monster for clients that enter later. They must not play the skill
         // again, so the last message is one without a skill.
         if (a_eNetHostTYPE == KQ_NetOBJType.Unit)
-            SendCC_UNIT(bDeleted: false, bCheckREV: true);
+            SendState();
     }
 
     /// <summary>
@@ -239,6 +247,7 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     public override bool OnNetSKILL(CC_UNIT_DATA vMSG)
     {
+        // A dodge is sent like a skill, but it isn't one.
         if (vMSG.m_iSKILL == KQ_SkillBase.m_iDodgeSkillID)
         {
             vMSG.m_iSKILL = 0;
@@ -257,9 +266,12 @@ public partial class KQ_AnimatableUnit
         if (m_vAISkill == null)
             return true;
 
-        ApplyNetSEED();
+        // A few bits of the seed contain the number of the attack in its chain.
+        UseSharedRandomNumbers();
         m_vAISkill.InitBlend();
         m_vAISkill.a_iChainStep = vMSG.m_iSEED & ChainStepBits;
+
+        // A skill with a target is used by the next update of the AI.
         if (!m_vTarget.Exists())
             InvokeSkillWithoutTarget();
 
@@ -279,7 +291,7 @@ public partial class KQ_AnimatableUnit
             return false;
 
         a_vEndedSkill = m_vActiveSkill;
-        DoSpawnTRAP(KQ_TriggerType.endskill);
+        TellLevelScript(KQ_TriggerType.endskill);
         return true;
     }
 
@@ -292,7 +304,7 @@ public partial class KQ_AnimatableUnit
         if (m_vActiveSkill == null)
             return true;
 
-        ApplyNetSEED();
+        UseSharedRandomNumbers();
         var vNextStep = m_vActiveSkill.GetNextSKILL();
         var vNext = vNextStep ?? FindReadyFinisher(m_vActiveSkill);
         if (vNext == null)
@@ -301,8 +313,8 @@ public partial class KQ_AnimatableUnit
         m_vPendingChain = vNext;
         m_fPendingChainTIME = ChainTimeout;
 
-        // Automatic play continues an attack chain by choosing the same skill again. It would never choose the weapon
-        // skill, so that follows without a press.
+        // The steps of other skills follow by themselves, but each attack of a chain needs a press. Automatic play
+        // "presses" by choosing the same skill again. It would never choose the weapon skill, so that needs no press.
         var isFinisher = vNextStep == null;
         var isPressNeeded = isFinisher ? !a_isAutoPlay : vNext.CanBreak();
         if (HasStick && isPressNeeded && !IsChainContinuedByPlayer(m_vActiveSkill))
@@ -387,7 +399,7 @@ public partial class KQ_AnimatableUnit
     /// <summary>Selects the animation of the chosen skill. In a room, also sends the choice.</summary>
     private void ConfirmChoice(KQ_SkillBase vSkill)
     {
-        ApplyNetSEED();
+        UseSharedRandomNumbers();
 
         // An attack chain that goes on keeps its place in the chain.
         if (vSkill != m_vPendingChain)
@@ -405,13 +417,15 @@ public partial class KQ_AnimatableUnit
         // The animation of the skill before still fades out. Its events must not switch on a weapon for the new skill.
         m_bWeaponCollider = false;
         vSkill.Invoke(this);
+
+        // After an ancient skill, all other skills have to wait for a moment, too.
         if (vSkill.a_bAncient)
         {
             for (var eSlot = KQ_SkillSLOT.skill_start; eSlot < KQ_SkillSLOT.skill_end; eSlot++)
                 m_vUnitBaseDB?.GetSKILL(eSlot)?.AncientGroupTime();
         }
 
-        DoSpawnTRAP(KQ_TriggerType.usingskill);
+        TellLevelScript(KQ_TriggerType.usingskill);
     }
 
     private void SetActiveSkill(KQ_SkillBase vSkill, KQ_AnimatableUnit? vTarget)

@@ -169,13 +169,16 @@ public partial class KQ_AnimatableUnit
     public virtual void SetBlock(bool bBlock) => RunningAnimator.OrNull()?.SetBool(m_iParamBlock, bBlock);
 
     /// <summary>
-    /// Reads from the animator which states it plays, and handles changes. Runs at the end of every frame.
+    /// Reads from the animator which animations it plays, and handles changes. While one animation fades into another,
+    /// the new one is the active state, and the old one is the lazy state. At other times, both are the same. Runs at
+    /// the end of every frame.
     /// </summary>
     public virtual void UpdateActiveAnimState()
     {
         var iLaze = GetCurrentAnimState();
         var iNext = GetNextAnimState();
-        var iActive = iNext != m_iAnimNone ? iNext : iLaze;
+        var isFading = iNext != m_iAnimNone;
+        var iActive = isFading ? iNext : iLaze;
         if (iActive != m_iActiveAnimState)
         {
             OnChangeActiveAnimState(iActive);
@@ -188,6 +191,7 @@ public partial class KQ_AnimatableUnit
             m_iLazeAnimState = iLaze;
         }
 
+        // The requests of the next frame must have a higher priority than the animation that plays.
         m_iCurAnimState = m_iActiveAnimState;
     }
 
@@ -196,8 +200,9 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     public virtual void OnChangeActiveAnimState(int iActiveAnimState)
     {
-        var hasSpawned = m_iActiveAnimState != m_iAnimNone || iActiveAnimState == m_iAnimIdle;
-        if (hasSpawned)
+        // The first animation of a unit shows how it appears, unless the unit is idle from the start.
+        var isAppearing = m_iActiveAnimState == m_iAnimNone && iActiveAnimState != m_iAnimIdle;
+        if (!isAppearing)
             m_bIsSpawnANI = false;
 
         // If another skill has interrupted the last one, that is the active skill already. It has only just begun.
@@ -214,6 +219,8 @@ public partial class KQ_AnimatableUnit
             OnDEAD();
 
         m_bPastBreak = false;
+
+        // The animator has done what was requested. If the request stayed, it would start the animation again.
         SetAnimState(m_iAnimNone);
     }
 

@@ -48,8 +48,11 @@ public partial class KQ_AnimatableUnit
 
         var iMoveDIR = m_vNetstick.GetMoveDIR();
         var eJoyCMD = GetJoyCMD();
-        m_vNetstick.a_bEnableCMD = CanUseNetstick(eJoyCMD, iMoveDIR);
-        if (m_vNetstick.a_bEnableCMD)
+        var isMovedByPlayer = CanUseNetstick(eJoyCMD, iMoveDIR);
+        m_vNetstick.a_bEnableCMD = isMovedByPlayer;
+
+        // While the unit waits for the room's permission to run, it does nothing else.
+        if (isMovedByPlayer)
             UpdateNetstick(eJoyCMD, iMoveDIR);
         else if (!m_bRunTO)
             UpdateAI();
@@ -99,18 +102,22 @@ public partial class KQ_AnimatableUnit
         if (!HasStick || !KQ_UIBase.a_bCanPlay || IsPowerHit(m_iActiveAnimState))
             return false;
 
-        // The unit has sent a skill to the room, or is about to use one that nothing interrupts.
-        if (m_iNetSKILL >= 1 || m_vActiveSkill?.IsFixDIR() == true || m_vAISkill?.CanBreak() == false)
+        // The unit waits for a skill that it has sent to the room, or nothing can interrupt its current or next skill.
+        var isWaitingForRoom = m_iNetSKILL >= 1;
+        if (isWaitingForRoom || m_vActiveSkill?.IsFixDIR() == true || m_vAISkill?.CanBreak() == false)
             return false;
 
         var isChosenSkillPressed = eJoyCMD != KQ_JoyCMD.None && eJoyCMD == GetSkillJoyCMD(m_vAISkill);
         if (iMoveDIR != KQ_JoystickCtrl.m_iDirectionNone && IsMovedByStick(iMoveDIR, isChosenSkillPressed))
             return true;
 
+        // Any other button interrupts the AI on its way to the target of the chosen skill.
         if (eJoyCMD != KQ_JoyCMD.None)
             return !isChosenSkillPressed;
 
-        return m_vAISkill == null && !a_isAutoPlay;
+        // The player does nothing at the moment.
+        var isAIBusy = m_vAISkill != null || a_isAutoPlay;
+        return !isAIBusy;
     }
 
     /// <summary>Moves the unit with the stick, and does what its buttons say.</summary>
@@ -253,7 +260,8 @@ public partial class KQ_AnimatableUnit
     /// <summary>Uses the skill of a button. If that isn't possible now, the button may remember the press.</summary>
     private void UseSkillSlot(KQ_SkillSLOT eSlot, KQ_JoyCMD eJoyCMD)
     {
-        if (InvokeSkill(eSlot))
+        var isPressUsed = InvokeSkill(eSlot);
+        if (isPressUsed)
         {
             m_vNetstick.ResetTouched(eJoyCMD);
             return;

@@ -162,6 +162,19 @@ public partial class KQ_AnimatableUnit
         return vBest == a_vAutoNavTARGET || !NeedToGoAutoNavBASE() ? vBest : null;
     }
 
+    /// <summary>
+    /// Returns where a unit without enemies goes back to, or null if it stays where it is. The unit itself stands for
+    /// its base position.
+    /// </summary>
+    private KQ_AnimatableUnit? FindTargetOfReturn(KQ_UIBaseEx? vHostUI, bool isSaved, bool isChosenByAI)
+    {
+        if (IsOwnBot)
+            return FindBestTarget(vHostUI, KQ_SkillBase.GetReturnSkill(), isSaved, m_fMeleeBotRange);
+
+        var isReturning = isChosenByAI && a_isAutoPlay && IsAutoNavMode();
+        return isReturning ? a_vAutoNavTARGET.OrNull() ?? this : null;
+    }
+
     /// <summary>Returns the skill's best target among all monsters of the stage, or null.</summary>
     private KQ_AnimatableUnit? FindMonsterAnywhere(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, bool bCheckAdvRate)
     {

@@ -88,9 +88,13 @@ public partial class KQ_CameraCtrl
             Y = 0,
         };
 
-    /// <summary>Moves the camera around the hero if a giant makes it necessary. Runs in every frame.</summary>
+    /// <summary>
+    /// Moves the camera around the hero if a giant hides the hero, or if the hero hides the head of a long giant. Runs
+    /// in every frame.
+    /// </summary>
     private void TurnAroundGiant(KQ_UnitBase vHero)
     {
+        // The angle is 0 if the giant is behind the hero, as the camera sees them, and 180 if it is in front.
         var vGiant = FindNearGiant(vHero);
         var fGiantAngle = vGiant != null ? Rotations.Bearing(GetHorizontalWay(vHero, vGiant)) - m_fDIR : 0;
         var isLong = vGiant != null && IsLong(vGiant);
@@ -101,13 +105,14 @@ public partial class KQ_CameraCtrl
         var isGiantHidden = isLong && fCurrentAngle < HiddenByHeroAngle;
 
         var isUsualPlaceGood = vGiant == null || IsUsualPlaceGood(fGiantAngle, isLong);
-        var isReturning = m_fTurnGoal != 0 && isUsualPlaceGood;
+        var isReturnPossible = m_fTurnGoal != 0 && isUsualPlaceGood;
 
-        var isInBadPlace = isReturning || isHeroHidden || isGiantHidden;
-        m_fBadPlaceTime = isInBadPlace ? m_fBadPlaceTime + Time.Delta : 0;
+        // The camera waits for a moment, because most giants only pass by.
+        var isMoveNeeded = isReturnPossible || isHeroHidden || isGiantHidden;
+        m_fBadPlaceTime = isMoveNeeded ? m_fBadPlaceTime + Time.Delta : 0;
         if (m_fBadPlaceTime > TurnDelay)
         {
-            if (isReturning)
+            if (isReturnPossible)
                 m_fTurnGoal = 0;
             else
                 m_fTurnGoal = FindTurn(vHero, fGiantAngle, isHeroHidden ? SideBySideAngle : SlantingAngle);
@@ -150,8 +155,9 @@ public partial class KQ_CameraCtrl
     }
 
     /// <summary>
-    /// Returns the turn after which a giant has the given angle. There is one to each side. This is the nearer one,
-    /// unless it is blocked. If both are, the camera stays where it is.
+    /// Returns by how many degrees the camera must turn to see a giant at the wanted angle beside the hero. It can turn
+    /// to either side. This is the nearer one, unless scenery is in the way. If both are blocked, the camera stays
+    /// where it is.
     /// </summary>
     private float FindTurn(KQ_UnitBase vHero, float fGiantAngle, float fWantedAngle)
     {

@@ -86,18 +86,12 @@ public partial class KQ_CameraCtrl
         var vHeading = Heading;
         m_vRight = Vector3.Transform(Vector3.UnitX, vHeading);
         m_vAhead = Vector3.Transform(Vector3.UnitZ, vHeading);
-        AddUnit(vHero, vHero, LargestEnemyDistance, LargestEnemyDistance, isWhole: true);
+        AddUnit(vHero, vHero, LargestEnemyDistance, isWhole: true);
 
         var vRival = LivingOrNull(a_vRival);
         if (vRival != null)
         {
-            AddUnit(
-                vRival,
-                vHero,
-                LargestEnemyDistance + FadeOutDistance,
-                LargestEnemyDistance + FadeOutDistance,
-                isWhole: true
-            );
+            AddUnit(vRival, vHero, LargestEnemyDistance + FadeOutDistance, isWhole: true);
 
             // Adding the centre of the ring moves the view away from its wall. Otherwise the stands would fill half the
             // screen.
@@ -106,8 +100,9 @@ public partial class KQ_CameraCtrl
         }
         else if (Boss is { } vBoss)
         {
+            AddUnit(vBoss, vHero, LargestEnemyDistance + FadeOutDistance, isWhole: true, fReachAhead: ReachOfBossAhead);
+
             // A boss doesn't have to be drawn in front of the hero, because its health is in the panel.
-            AddUnit(vBoss, vHero, LargestEnemyDistance + FadeOutDistance, ReachOfBossAhead, isWhole: true);
             vCamera.SeeThroughObjects.Add(vBoss.Owner);
         }
 
@@ -127,58 +122,61 @@ public partial class KQ_CameraCtrl
         var isAnyEnemyInView = false;
         foreach (var (_, vUnit) in vStage.a_dicUNIT)
         {
-            if (!IsEnemy(vStage, vHero, vUnit))
+            if (IsEnemy(vStage, vHero, vUnit))
             {
-                if (!IsAlly(vStage, vHero, vUnit))
-                    continue;
-
+                AddUnit(vUnit, vHero, fReachNearby, isWhole: false);
+                isAnyEnemyInView |= IsInView(vCamera, vUnit);
+                var fDistance = Vector3.Distance(vUnit.Owner.Position, vHero.Owner.Position);
+                if (fDistance < fNearestDistance)
+                {
+                    vNearestEnemy = vUnit;
+                    fNearestDistance = fDistance;
+                }
+            }
+            else if (IsAlly(vStage, vHero, vUnit))
+            {
+                // Allies must not hide the hero.
                 vCamera.SeeThroughObjects.Add(vUnit.Owner);
                 if (Boss != null)
-                    AddUnit(vUnit, vHero, fReachNearby, fReachNearby, isWhole: false, isAlly: true);
-
-                continue;
-            }
-
-            AddUnit(vUnit, vHero, fReachNearby, fReachNearby, isWhole: false);
-            isAnyEnemyInView |= IsInView(vCamera, vUnit);
-            var fDistance = Vector3.Distance(vUnit.Owner.Position, vHero.Owner.Position);
-            if (fDistance < fNearestDistance)
-            {
-                vNearestEnemy = vUnit;
-                fNearestDistance = fDistance;
+                    AddUnit(vUnit, vHero, fReachNearby, isWhole: false, isAlly: true);
             }
         }
 
-        const float fReachDistant = LargestEnemyDistance + FadeOutDistance;
-        var vDistantEnemy = LivingOrNull(m_vDistantEnemy);
-        var isKept =
-            vDistantEnemy != null
-            && Vector3.Distance(vDistantEnemy.Owner.Position, vHero.Owner.Position) <= fReachDistant;
-        if (!isKept)
-            vDistantEnemy = isAnyEnemyInView ? null : vNearestEnemy;
+        UpdateDistantEnemy(vHero, isAnyEnemyInView ? null : vNearestEnemy);
+    }
 
-        m_vDistantEnemy = vDistantEnemy;
-        if (vDistantEnemy != null)
-            AddUnit(vDistantEnemy, vHero, fReachDistant, fReachDistant, isWhole: false);
+    /// <summary>
+    /// Adds a distant enemy, to which the camera turns. It stays the same one until it is dead or too far away.
+    /// </summary>
+    /// <param name="vNext">Enemy that follows then, or null if there are others in view.</param>
+    private void UpdateDistantEnemy(KQ_UnitBase vHero, KQ_UnitBase? vNext)
+    {
+        const float fReach = LargestEnemyDistance + FadeOutDistance;
+        var vCurrent = LivingOrNull(m_vDistantEnemy);
+        var isKept = vCurrent != null && Vector3.Distance(vCurrent.Owner.Position, vHero.Owner.Position) <= fReach;
+        var vEnemy = isKept ? vCurrent : vNext;
+        m_vDistantEnemy = vEnemy;
+        if (vEnemy != null)
+            AddUnit(vEnemy, vHero, fReach, isWhole: false);
     }
 
     /// <summary>Adds a unit to the subjects if it is near enough.</summary>
     /// <param name="fReach">Distance in metres up to which the unit counts.</param>
-    /// <param name="fReachAhead">The same for a unit ahead of the hero.</param>
     /// <param name="isWhole">If true, the unit must be in view from head to foot.</param>
+    /// <param name="fReachAhead">Distance for a unit ahead of the hero. Null if it is the same.</param>
     private void AddUnit(
         KQ_UnitBase vUnit,
         KQ_UnitBase vHero,
         float fReach,
-        float fReachAhead,
         bool isWhole,
+        float? fReachAhead = null,
         bool isAlly = false
     )
     {
         var vFromHero = vUnit.Owner.Position - vHero.Owner.Position;
         var fDistance = vFromHero.Length();
         var fShareAhead = MathF.Max(Vector3.Dot(vFromHero, m_vAhead), 0) / MathF.Max(fDistance, 0.01f);
-        var fLimit = float.Lerp(fReach, fReachAhead, fShareAhead);
+        var fLimit = float.Lerp(fReach, fReachAhead ?? fReach, fShareAhead);
         if (fDistance >= fLimit)
             return;
 

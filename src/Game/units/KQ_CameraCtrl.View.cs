@@ -57,12 +57,10 @@ public partial class KQ_CameraCtrl
 
     private int m_iAllyCount;
 
-    // Changes to the usual view: the goal, the current state and its speed. X is metres to the right and Y metres
-    // ahead, for the point at which the camera looks. Z is metres further away. W is degrees at which the camera looks
-    // flatter.
-    private Vector4 m_vViewGoal;
-    private Vector4 m_vView;
-    private Vector4 m_vViewSpeed;
+    // Changes to the usual view: the goal, the current state and its speed.
+    private ViewChange m_vViewGoal;
+    private ViewChange m_vView;
+    private ViewChange m_vViewSpeed;
 
     /// <summary>True while the player watches a fight of others.</summary>
     [NotContent]
@@ -90,49 +88,54 @@ public partial class KQ_CameraCtrl
         // A critically damped spring: the camera accelerates and stops smoothly.
         var vDifference = m_vView - m_vViewGoal;
         var fDamping = MathF.Exp(-ViewRate * FrameSeconds);
-        var vChange = (m_vViewSpeed + ViewRate * vDifference) * FrameSeconds;
+        var vChange = (m_vViewSpeed + vDifference * ViewRate) * FrameSeconds;
         m_vView = m_vViewGoal + (vDifference + vChange) * fDamping;
-        m_vViewSpeed = (m_vViewSpeed - ViewRate * vChange) * fDamping;
+        m_vViewSpeed = (m_vViewSpeed - vChange * ViewRate) * fDamping;
     }
 
-    /// <summary>Returns how the view should differ from the usual one (see <see cref="m_vViewGoal"/>).</summary>
-    private Vector4 FindViewGoal(KQ_UnitBase vHero, Camera vCamera)
+    /// <summary>Returns how the view should differ from the usual one.</summary>
+    private ViewChange FindViewGoal(KQ_UnitBase vHero, Camera vCamera)
     {
+        // The window covers the right half of the screen, so the hero must be in the left half.
         if (a_bBesideWindow)
-        {
-            var fToRight = OffsetBesideWindow * m_fDistance * vCamera.HalfSizeAtOneMetre.X;
-            return new(fToRight, 0, 0, 0);
-        }
+            return new() { ToRight = OffsetBesideWindow * m_fDistance * vCamera.HalfSizeAtOneMetre.X };
 
         if (a_bIsSpectator)
-            return new(0, 0, SpectatorDistance, SpectatorFlatter);
+            return new() { Away = SpectatorDistance, Flatter = SpectatorFlatter };
 
         var isHeroAlone = m_vSubjects.Count <= 1;
         return isHeroAlone ? default : FindViewOfSubjects(vCamera, vHero.a_vCamTarget.Y - vHero.Owner.Position.Y);
     }
 
+    /// <summary>
+    /// Returns the smallest change to the usual view that shows everything in <see cref="m_vSubjects"/>. The camera
+    /// only moves further away for units that must be in view from head to foot, and in a boss fight for all enemies.
+    /// </summary>
     /// <param name="fPointHeight">Height above the hero's feet of the point at which the camera looks.</param>
-    private Vector4 FindViewOfSubjects(Camera vCamera, float fPointHeight)
+    private ViewChange FindViewOfSubjects(Camera vCamera, float fPointHeight)
     {
+        // The whole units are at the beginning of the list, and the allies at its end.
         var vSubjects = CollectionsMarshal.AsSpan(m_vSubjects);
         var iWholeCount = m_vSubjects.FindLastIndex(static vSubject => vSubject.IsWhole) + 1;
         var vWholeSubjects = vSubjects[..iWholeCount];
 
+        // First the angle, then the distance, and then the point at which the camera looks. Each depends on the others
+        // before it.
         var fUsualPitch = m_fBasePitch + m_vROT.X;
         var fFlatter = FindFlatterAngle(vWholeSubjects, fUsualPitch);
         var vLens = new Lens(vCamera.HalfSizeAtOneMetre, float.DegreesToRadians(fUsualPitch - fFlatter), fPointHeight);
 
         var vSubjectsForDistance = Boss != null ? vSubjects[..^m_iAllyCount] : vWholeSubjects;
         var fLeastAway = FindDistance(vLens, vSubjectsForDistance) - m_fDistance;
-        var fAway = Math.Clamp(m_vViewGoal.Z, fLeastAway, fLeastAway + Tolerance);
+        var fAway = Math.Clamp(m_vViewGoal.Away, fLeastAway, fLeastAway + Tolerance);
 
         var fDistance = m_fDistance + fAway;
-        var fAhead = StayNearUsualView(m_vViewGoal.Y, vLens.GetLimitsAhead(vSubjects, fDistance));
-        var fAside = StayNearUsualView(m_vViewGoal.X, vLens.GetLimitsAside(vSubjects, fDistance, fAhead));
+        var fAhead = StayNearUsualView(m_vViewGoal.Ahead, vLens.GetLimitsAhead(vSubjects, fDistance));
+        var fToRight = StayNearUsualView(m_vViewGoal.ToRight, vLens.GetLimitsAside(vSubjects, fDistance, fAhead));
 
-        // The hero is more important than all others.
+        // The hero is more important than all others, and must stay near the centre.
         var fLargestAside = vLens.GetLargestAside(fDistance);
-        return new(Math.Clamp(fAside, -fLargestAside, fLargestAside), fAhead, fAway, fFlatter);
+        return new(Math.Clamp(fToRight, -fLargestAside, fLargestAside), fAhead, fAway, fFlatter);
     }
 
     /// <summary>Returns by how many degrees the camera looks flatter, so that it sees units far ahead.</summary>
@@ -180,6 +183,22 @@ public partial class KQ_CameraCtrl
         return vLimits.Clamp(Math.Clamp(fCurrent, fBest - Tolerance, fBest + Tolerance));
     }
 
+    /// <summary>Difference between a view and the usual one.</summary>
+    /// <param name="ToRight">Metres by which the camera looks at a point further to the right.</param>
+    /// <param name="Ahead">Metres by which the camera looks at a point further ahead.</param>
+    /// <param name="Away">Metres by which the camera is further away from this point.</param>
+    /// <param name="Flatter">Degrees by which the camera looks down less.</param>
+    private readonly record struct ViewChange(float ToRight, float Ahead, float Away, float Flatter)
+    {
+        public static ViewChange operator +(ViewChange vA, ViewChange vB) =>
+            new(vA.ToRight + vB.ToRight, vA.Ahead + vB.Ahead, vA.Away + vB.Away, vA.Flatter + vB.Flatter);
+
+        public static ViewChange operator -(ViewChange vA, ViewChange vB) => vA + vB * -1;
+
+        public static ViewChange operator *(ViewChange vA, float fFactor) =>
+            new(vA.ToRight * fFactor, vA.Ahead * fFactor, vA.Away * fFactor, vA.Flatter * fFactor);
+    }
+
     /// <summary>Lowest and highest value of a number. If they contradict each other, the highest one counts.</summary>
     private readonly record struct Limits(float Min, float Max)
     {
@@ -224,7 +243,8 @@ public partial class KQ_CameraCtrl
         }
 
         /// <summary>
-        /// Returns how far ahead of the hero the camera may look, so that no subject is above or below the screen.
+        /// Returns how far ahead of the hero the camera may look, so that no subject is above or below the screen. The
+        /// further ahead it looks, the nearer it is to all subjects.
         /// </summary>
         public Limits GetLimitsAhead(ReadOnlySpan<Subject> vSubjects, float fDistance)
         {
@@ -233,11 +253,16 @@ public partial class KQ_CameraCtrl
             var fMax = float.MaxValue;
             foreach (ref readonly var vSubject in vSubjects)
             {
-                var fAhead = fDistance * m_vPitch.Cos + vSubject.Ahead;
                 var fTopSlope = vSubject.IsWhole ? m_fHighestSlopeOfHead : m_fHighestSlope;
                 var fBottomSlope = vSubject.IsWhole ? m_fLowestSlopeOfFeet : m_fLowestSlope;
-                fMin = MathF.Max(fMin, fAhead - (fCameraHeight - vSubject.Top) / fTopSlope);
-                fMax = MathF.Min(fMax, fAhead - (fCameraHeight - vSubject.Bottom) / fBottomSlope);
+
+                // Horizontal distances between camera and subject: while the camera looks at the hero, and those from
+                // which it still sees the subject's head and feet.
+                var fWhenLookingAtHero = fDistance * m_vPitch.Cos + vSubject.Ahead;
+                var fLargestForHead = (fCameraHeight - vSubject.Top) / fTopSlope;
+                var fLeastForFeet = (fCameraHeight - vSubject.Bottom) / fBottomSlope;
+                fMin = MathF.Max(fMin, fWhenLookingAtHero - fLargestForHead);
+                fMax = MathF.Min(fMax, fWhenLookingAtHero - fLeastForFeet);
             }
 
             return new(fMin, fMax);
@@ -256,16 +281,18 @@ public partial class KQ_CameraCtrl
             var fMax = float.MaxValue;
             foreach (ref readonly var vSubject in vSubjects[1..])
             {
-                // Place of the subject as seen by the camera: the depth, and the height on the screen.
+                // Place of the subject in metres: from the camera along the ground and down, then into the screen.
                 var fHorizontal = fDistance * m_vPitch.Cos - fLookAhead + vSubject.Ahead;
                 var fBelowCamera = fCameraHeight - (vSubject.Bottom + vSubject.Top) / 2;
                 var fDepth = MathF.Max(fHorizontal * m_vPitch.Cos + fBelowCamera * m_vPitch.Sin, 1);
+
+                // Its height on the screen, which is at least the lower edge, and its size there.
                 var fUnitsPerMetre = vHalfScreen.Y / (vHalfSize.Y * fDepth);
                 var fHalfHeight = (vSubject.Top - vSubject.Bottom) / 2 * fUnitsPerMetre;
                 var fMiddle = (fHorizontal * m_vPitch.Sin - fBelowCamera * m_vPitch.Cos) * fUnitsPerMetre;
                 fMiddle = MathF.Max(fMiddle, fHalfHeight - vHalfScreen.Y);
 
-                // Half of the height also serves as half of the width.
+                // It must be between the buttons at this height. Half of its height also serves as half of its width.
                 var (fLeft, fRight) = PanelArea.a_inst.GetFreeWidth(fMiddle - fHalfHeight, fMiddle + fHalfHeight);
                 fMin = MathF.Max(fMin, vSubject.Aside - (fRight - fHalfHeight) / fUnitsPerMetre);
                 fMax = MathF.Min(fMax, vSubject.Aside - (fLeft + fHalfHeight) / fUnitsPerMetre);

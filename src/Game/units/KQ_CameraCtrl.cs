@@ -147,7 +147,7 @@ public partial class KQ_CameraCtrl : KQ_Component
         get
         {
             var vTargetPoint = m_vTarget.OrNull()?.a_vCamTarget ?? Vector3.Zero;
-            return vTargetPoint + Vector3.Transform(new(m_vView.X, 0, m_vView.Y), Heading);
+            return vTargetPoint + Vector3.Transform(new(m_vView.ToRight, 0, m_vView.Ahead), Heading);
         }
     }
 
@@ -159,8 +159,8 @@ public partial class KQ_CameraCtrl : KQ_Component
     /// </summary>
     public virtual Vector3 GetCamPOS(KQ_CamTYPE eCamTYPE)
     {
-        var vAngles = GetAngles(eCamTYPE) - Vector3.UnitX * m_vView.W;
-        var fDistance = m_fDistance + m_vView.Z;
+        var vAngles = GetAngles(eCamTYPE) - Vector3.UnitX * m_vView.Flatter;
+        var fDistance = m_fDistance + m_vView.Away;
         return LookPoint - Vector3.Transform(Vector3.UnitZ * fDistance, Rotations.FromEuler(vAngles));
     }
 
@@ -303,6 +303,8 @@ public partial class KQ_CameraCtrl : KQ_Component
     {
         var hasDelay = !m_bIgnoreFollow && m_fFollowTime > 0;
         var fElapsedShare = hasDelay ? FrameSeconds / m_fFollowTime : 1;
+
+        // When the camera has got another type or centre, it moves to its new place within a fixed time.
         if (m_fWarpTIME > 0)
         {
             fElapsedShare = 1 - m_fWarpTIME / m_fWarpTime;
@@ -324,7 +326,11 @@ public partial class KQ_CameraCtrl : KQ_Component
         Owner.Rotation *= Rotations.FromEuler(new Vector3(fNod, 0, 0));
     }
 
-    /// <summary>Returns the pitch and the direction that the camera would have with this type.</summary>
+    /// <summary>
+    /// Returns the angles in degrees that the camera would have with this type: X is how far it looks down, Y its
+    /// direction. A centered camera looks from the target to the centre of the field. Far from the centre, it can look
+    /// down at another angle.
+    /// </summary>
     private Vector3 GetAngles(KQ_CamTYPE eCamTYPE)
     {
         var vAngles = new Vector3(m_fBasePitch + m_vROT.X, m_fDIR + m_fTurn, 0);
@@ -335,6 +341,7 @@ public partial class KQ_CameraCtrl : KQ_Component
         vAngles.Y = Rotations.Bearing(vToCentre) + m_fCenterDIR;
         if (m_fPitchLength > 0)
         {
+            // 0 where the angle begins to change, 1 where it has changed completely.
             var fShare = (vToCentre.Length() - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength;
             vAngles.X += m_vROT.X * m_vPitch.Evaluate(fShare);
         }

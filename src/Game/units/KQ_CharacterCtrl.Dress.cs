@@ -71,6 +71,7 @@ public partial class KQ_CharacterCtrl
         if (vDB == null)
             return;
 
+        // Some costumes hide other parts of the body. This comes first, because hidden parts show no gear.
         var eChemiGrade = ResetChemiFXs(vDB);
         ResetHideMesh(vDB);
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
@@ -100,13 +101,14 @@ public partial class KQ_CharacterCtrl
     }
 
     /// <summary>
-    /// Shows the chemistry effect of the hero if all ten pieces of gear have the same element. Returns their lowest
-    /// grade then, otherwise none.
+    /// Shows the effect of chemistry, which a hero has if all ten pieces of gear have the same element. Returns the
+    /// lowest grade of the pieces then, otherwise none.
     /// </summary>
     public virtual KQ_ItemGradeType ResetChemiFXs(KQ_CharacterDB? vDB)
     {
         HideChemiFXs();
-        var eLowestGrade = KQ_ItemGradeType.imperishability;
+        const KQ_ItemGradeType eHighestGrade = KQ_ItemGradeType.imperishability;
+        var eLowestGrade = eHighestGrade;
         var eElement = KQ_ElementType.None;
         for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)
         {
@@ -125,6 +127,7 @@ public partial class KQ_CharacterCtrl
                 eLowestGrade = vGear.a_eGrade;
         }
 
+        // The effect is stronger if the pieces also belong together.
         var vOneSetEffect = m_vCompleteChemiFXs.At((int)eElement).OrNull();
         var vMixedEffect = m_vInCompleteChemiFXs.At((int)eElement).OrNull();
         if (vOneSetEffect != null && vMixedEffect != null)
@@ -144,14 +147,16 @@ public partial class KQ_CharacterCtrl
         if (vDB == null || vGear?.a_vItemData is not { } vRow)
             return;
 
-        if (m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { Active: true })
+        var isPartHidden = m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { Active: true };
+        if (isPartHidden)
             return;
 
         var vChemiFX = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
         var vGradeFX = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
+        var strMesh = HasUnlockedLook(vRow, eChemiGrade, vDB) ? vRow.a_strMeshPack2 : vRow.a_strMeshPack;
         ResetMeshPart(
             (byte)vRow.a_eMeshPartID,
-            HasUnlockedLook(vRow, eChemiGrade, vDB) ? vRow.a_strMeshPack2 : vRow.a_strMeshPack,
+            strMesh,
             [vChemiFX.OrNull()?.Get<KQ_MeshPartsCtrl>(), vGradeFX.OrNull()?.Get<KQ_MeshPartsCtrl>()]
         );
         SetDyeOfPart(vRow.a_eMeshPartID, SetDyes.FindDye(vRow));
@@ -230,6 +235,7 @@ public partial class KQ_CharacterCtrl
     /// On the ancient force screen, makes the weapon look sealed, unless its set is liberated or the hero has the
     /// ancient soul.
     /// </summary>
+    /// <param name="bBuff">True if the hero has the ancient soul.</param>
     public void ResetRenderer(bool bBuff)
     {
         if (bBuff || AncientScreen.OrNull() is not { } vScreen || vScreen.AncientLiberateCheck())

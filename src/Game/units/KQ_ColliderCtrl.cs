@@ -145,7 +145,8 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
         if (vWeapon.UnitOfCollider.OrNull() is not { } vAttacker)
             return;
 
-        var isForOneSide = vWeapon.m_eRelationType <= KQ_RelationType.enemy;
+        // Some weapons hit only enemies, or only allies.
+        var isForOneSide = vWeapon.m_eRelationType is KQ_RelationType.alliance or KQ_RelationType.enemy;
         if (isForOneSide && vTarget.GetRelationType(vAttacker) != vWeapon.m_eRelationType)
             return;
 

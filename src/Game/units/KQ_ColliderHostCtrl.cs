@@ -36,7 +36,10 @@ public partial class KQ_ColliderHostCtrl : KQ_SimpleComp
 
     public virtual void ReleaseBLOCK() => m_vHostUnit.OrNull()?.ReleaseBLOCK();
 
-    /// <summary>Copies the data of another host, or deletes all data if it is null.</summary>
+    /// <summary>
+    /// Takes over whose weapons these are, for which skill, and whom they have hit already. Without another host to
+    /// copy from, forgets all of that.
+    /// </summary>
     public virtual void ResetData(KQ_ColliderHostCtrl? vData)
     {
         m_dicHIT.Clear();

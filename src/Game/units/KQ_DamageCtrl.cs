@@ -81,7 +81,10 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
             return;
         }
 
-        DamageNumberLayout.a_inst.Add(this, ArrangeNumbers(vFirst));
+        var vSize = ArrangeNumbers(vFirst);
+        DamageNumberLayout.a_inst.Add(this, vSize);
+
+        // The display is used again for each hit, so forget what was shown for the last one.
         CleanupBundle();
         PlayEffects(m_vElements, m_vElementFXs);
         PlayEffects(m_vDAMAGEs, m_vDamageFXs);

@@ -237,6 +237,7 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         var isVisible = vStage == null || vStage is { ShowsOutcome: false, a_vGameUIs.Active: true };
         m_vDisplay.OrNull()?.SetActive(isVisible);
 
+        // Beside their companions, heroes have no name while they run.
         var isAmongAllies = vStage?.Mode is { BringsBots: true, IsPvp: false };
         if (IsCharacter && isAmongAllies)
             UpdateNames();

@@ -110,7 +110,10 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
         KeepBubbleOnScreen();
     }
 
-    /// <summary>Moves the bubble down if its unit is so tall that it would cover the top of the screen.</summary>
+    /// <summary>
+    /// Moves the bubble down if its unit is so tall that it would cover the gauges at the top of the screen. At the top
+    /// right, more room must stay free, because the gold and items that the player gains appear there.
+    /// </summary>
     private void KeepBubbleOnScreen()
     {
         if (m_vBackground.OrNull() is not { Owner.Active: true } vBubble)
@@ -119,6 +122,7 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
         if (vBubble.Owner.Parent.OrNull() is not { } vHead)
             return;
 
+        // The height changes over a few pixels, so that the bubble of a running unit doesn't jump.
         var vTopRight = Engine.Screen.Bounds.Max;
         var fRightEdge = vHead.Position.X + vBubble.Size.X / 2;
         var fIntoGains = fRightEdge - (vTopRight.X - m_vGains.X);

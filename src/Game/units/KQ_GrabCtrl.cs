@@ -52,6 +52,7 @@ public class KQ_GrabCtrl : KQ_SimpleComp
     /// <summary>
     /// Begins to reach for the target. Returns false without a target, or if one of the units is dead.
     /// </summary>
+    /// <param name="vGrip">Says which part of the target the hand takes, and how long it needs to reach that.</param>
     public virtual bool Grab(KQ_Grip? vGrip)
     {
         if (vGrip == null || !m_vHost.Exists() || !m_vTarget.Exists())
@@ -109,7 +110,9 @@ public class KQ_GrabCtrl : KQ_SimpleComp
         Owner.Position = vNewPosition;
     }
 
-    /// <summary>Pulls the target to the hand, or the hand's unit to the target. The grip says which.</summary>
+    /// <summary>
+    /// Pulls the target to the hand to throw it, or the hand's unit to the target to climb on it. Runs in every frame.
+    /// </summary>
     public virtual void LateUpdatePull()
     {
         if (!m_bPull || !IsHolding)

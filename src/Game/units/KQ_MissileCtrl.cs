@@ -80,11 +80,14 @@ public class KQ_MissileCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Moves the missile towards its target. Returns false if it has no target, or doesn't follow it yet.
+    /// Moves the missile towards its target. Returns false if it has no target, has reached it, or doesn't follow it
+    /// yet.
     /// </summary>
     public virtual bool UpdateMissile()
     {
-        if (m_vTarget.Exists() && (m_vTarget.IsDead() || (m_vTarget.a_bIsWarped && !m_bIgnoreWarp)))
+        // A target that dodges shakes off most missiles.
+        var isShakenOff = m_vTarget.Exists() && m_vTarget.a_bIsWarped && !m_bIgnoreWarp;
+        if (isShakenOff || (m_vTarget.Exists() && m_vTarget.IsDead()))
             m_vTarget = null;
 
         if (!m_vTarget.Exists())
@@ -96,6 +99,7 @@ public class KQ_MissileCtrl : KQ_Component
             return false;
         }
 
+        // When the time until the hit is over, one last step puts the missile exactly on the target.
         m_fCurDelay = 0;
         var hasArrived = m_fCurHitTime <= 0 && !m_bLastPursue;
         if (hasArrived)
@@ -107,7 +111,10 @@ public class KQ_MissileCtrl : KQ_Component
         return true;
     }
 
-    /// <summary>Calculates the next step towards the target.</summary>
+    /// <summary>
+    /// Takes the next step towards the target. The missile first moves as its effect is animated. Then its way bends
+    /// towards the target.
+    /// </summary>
     public virtual void CalcMissile()
     {
         if (!m_vTarget.Exists())
@@ -125,6 +132,8 @@ public class KQ_MissileCtrl : KQ_Component
         {
             m_vFirePOS = Owner.Position;
             m_bFired = true;
+
+            // This kind of missile turns to the target only once, and then flies straight on.
             if (m_bLookAtOnFire)
             {
                 Owner.Rotation = vRotation;
@@ -165,7 +174,9 @@ public class KQ_MissileCtrl : KQ_Component
         if (UpdateMissile() || !HasAnimHost())
             return;
 
-        // Continue the animation from the current position.
+        // Continue the animation from the current position. The converter is below an object that is where the animated
+        // object was in the last frame. So its local position is the last step of the animation. The pursuer is below
+        // the missile, and takes the same step from there.
         m_vConverter!.Position = m_vAnimHost!.Position;
         m_vConverter.Rotation = m_vAnimHost.Rotation;
         m_vPursuer!.LocalPosition = m_vConverter.LocalPosition;

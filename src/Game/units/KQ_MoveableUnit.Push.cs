@@ -60,8 +60,8 @@ public partial class KQ_MoveableUnit
     }
 
     /// <summary>
-    /// Starts the push of a weapon that has hit the unit. A fall area can replace the push with its own and bend it
-    /// towards the edge.
+    /// Starts the push of a weapon that has hit the unit. In a fall area, from which units can be thrown, the area can
+    /// replace the push with its own and bend it towards the edge.
     /// </summary>
     public virtual void DoPUSH(KQ_ColliderCtrl vAttack)
     {
@@ -95,6 +95,13 @@ public partial class KQ_MoveableUnit
             KQ_PushDIR.Radiate => NormalizeOrZero(vAwayFromAttacker),
             _ => Vector3.Zero,
         };
+        StartPush(vDirection, vSideForce, fSpeed, fSeconds);
+    }
+
+    /// <summary>Starts a push. Without a direction, the unit stays where it is.</summary>
+    /// <param name="vSideForce">Changes the direction, but not the speed.</param>
+    private void StartPush(Vector3 vDirection, Vector3 vSideForce, float fSpeed, float fSeconds)
+    {
         if (vDirection == Vector3.Zero)
             m_vPushDIR = Vector3.Zero;
         else
@@ -103,7 +110,10 @@ public partial class KQ_MoveableUnit
         m_fPushTime = m_vPushDIR == Vector3.Zero ? 0 : fSeconds;
     }
 
-    /// <summary>Moves a unit that is being pushed. Otherwise remembers where it is. Runs in every frame.</summary>
+    /// <summary>
+    /// Moves a unit that is being pushed. Otherwise remembers its position, so that the next push begins there. Runs in
+    /// every frame.
+    /// </summary>
     public virtual void UpdatePush()
     {
         if (!CanControl())
@@ -134,6 +144,7 @@ public partial class KQ_MoveableUnit
             return;
         }
 
+        // A dead unit stays where it has died.
         if (HasNoHealth)
             Owner.Position = m_vUnitPOS;
         else
@@ -155,18 +166,26 @@ public partial class KQ_MoveableUnit
     {
         if (HasAgent && m_bPlaced)
         {
+            // Moves the last position on the ground, which stops at the edge.
             var isBlocked = Navigation.IsBlocked(m_vNavPOS, vPOS, out m_vNavPOS);
             m_vNavAgent!.Warp(m_vNavPOS);
-            if (!isBlocked || !CanFall())
+            var isBeyondEdge = isBlocked && CanFall();
+            if (!isBeyondEdge)
                 vPOS = m_vNavPOS with { Y = MathF.Max(m_vNavPOS.Y, vPOS.Y) };
         }
 
         m_vUnitPOS = vPOS;
-        if (!HasAgent || m_bPlaced || CanFall())
+
+        // A walking unit only moves after it has been put on the ground for the first time.
+        var isGroundMissing = HasAgent && !m_bPlaced;
+        if (!isGroundMissing || CanFall())
             base.MoveTO(vPOS);
     }
 
-    /// <summary>Puts the unit at a position, or on the ground next to it.</summary>
+    /// <summary>
+    /// Puts the unit at a position. If there is ground near it, the unit stands there, except in a fall area, where it
+    /// can be beyond the edge.
+    /// </summary>
     public override void ResetPOS(Vector3 vPOS)
     {
         m_vUnitPOS = vPOS;
@@ -176,7 +195,8 @@ public partial class KQ_MoveableUnit
             m_bPlaced = true;
             base.ResetPOS(vGround);
             m_vNavAgent.Warp(vGround);
-            if (!CanFall() || !CheckFall())
+            var isBeyondEdge = CanFall() && CheckFall();
+            if (!isBeyondEdge)
                 m_vUnitPOS = vGround with { Y = MathF.Max(vGround.Y, vPOS.Y) };
         }
 
@@ -384,6 +404,7 @@ public partial class KQ_MoveableUnit
         if (vPOS == m_vNavPOS)
             return;
 
+        // If there is no straight way, goes around obstacles.
         var isBlocked = Navigation.IsBlocked(m_vNavPOS, vPOS, out var vReached);
         if (!isBlocked)
             m_vNavPOS = vReached;

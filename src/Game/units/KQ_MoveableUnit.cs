@@ -220,8 +220,9 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         if (!m_vNetstick.RandomTouch(KQ_JoyCMD.Dodge))
             return false;
 
+        // The other clients get the dodge as the skill in a state message. The next message has none.
         m_iNextSKILL = KQ_SkillBase.GetDodgeSkillID();
-        SendCC_UNIT(bDeleted: false, bCheckREV: true);
+        SendState();
         m_iNextSKILL = 0;
         return true;
     }
@@ -264,6 +265,8 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         m_iNavPriority = m_vNavAgent.Priority;
         m_fMoveSpeed = m_vNavAgent.Speed;
         m_fDashSpeed = MathF.Max(m_fDashSpeed, m_fMoveSpeed);
+
+        // While the unit appears, it doesn't give way to others.
         m_vNavAgent.Priority = m_iNavPriorityMIN;
     }
 

@@ -337,7 +337,8 @@ public class KQ_Netstick
     }
 
     /// <summary>
-    /// Returns the direction of step 0 in degrees. With a centered camera, it depends on the position.
+    /// Returns the direction of the camera in degrees, from which all directions of the stick are counted. A centered
+    /// camera looks from the unit to the centre of the field, so its direction depends on the unit's position.
     /// </summary>
     private float GetDegreesOfFirstStep(Vector3 vPOS)
     {
@@ -348,6 +349,7 @@ public class KQ_Netstick
                 + (isCentered ? Rotations.Bearing(vCamera.a_vCenterPOS - vPOS) : vCamera.a_fDIR);
         }
 
+        // The stick of another player has no camera here, only the values of the last message.
         var vCenterPOS = m_vCenter.OrNull()?.Owner.Position ?? Vector3.Zero;
         var isOtherCentered = m_eCamTYPE == KQ_CamTYPE.centered;
         return m_fCenterDIR + (isOtherCentered ? Rotations.Bearing(vCenterPOS - vPOS) : m_fCamDIR);

@@ -11,6 +11,9 @@ public partial class KQ_UIBaseMMO
 
     protected byte m_btFreeFightBotTeam = byte.MaxValue;
 
+    /// <summary>True if this client controls a bot in a free fight.</summary>
+    protected bool HasFreeFightBot => m_btFreeFightBotTeam != byte.MaxValue && m_lFreeFightBotID != -1;
+
     protected KQ_FieldPlayerListItemCtrl? m_vTargetCharCtrl;
 
     /// <summary>Entry of the player whom automatic play follows on a field.</summary>
@@ -108,7 +111,7 @@ public partial class KQ_UIBaseMMO
             Start(LeaveIfHostIsMissing(hasStarted ? SecondsToReturn : SecondsToArrive));
 
             // The reply to a revival was lost with the connection, so ask again.
-            if (m_vMainChar.OrNull() is { } vHero && vHero.a_iRevival < vHero.a_iNextRevival)
+            if (m_vMainChar.OrNull() is { IsRevivalRequested: true } vHero)
                 vHero.OnRevival(isPay: false, vHero.Owner.Position, vHero.Owner.Euler, vHero);
         }
 

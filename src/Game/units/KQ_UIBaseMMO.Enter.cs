@@ -60,6 +60,7 @@ public partial class KQ_UIBaseMMO
         if (vMSG.m_bBot && FindCHAR(vMSG.m_vDATA.m_lHostID).OrNull() is { m_bBot: false } vOriginal)
             vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", vOriginal.m_strNickName);
 
+        // Players who have just arrived ask for a reply. Those who reply were here before.
         var isNewcomer = vMSG.m_bReply && this is not KQ_SquareUI && !FindCHAR(vMSG.m_lUnitID).Exists();
         if (isNewcomer)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strNickName);
@@ -79,7 +80,10 @@ public partial class KQ_UIBaseMMO
     public virtual void OnGuestComing(CS_GUESTCOMING_ACK vMSG) =>
         KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeComing, vMSG.strName);
 
-    /// <summary>Called when a player in the town has changed their gear.</summary>
+    /// <summary>
+    /// Called when a player in the town has changed their gear. The message also comes back to its sender, which then
+    /// knows that the other players see the change.
+    /// </summary>
     public virtual void OnCC_EQUIPINFO(CC_EQUIPITEMINFO vMSG)
     {
         if (this is not KQ_SquareUI)
@@ -88,6 +92,7 @@ public partial class KQ_UIBaseMMO
         var isOwnMessage = vMSG.m_lUnitID == Account.a_lSerialNO;
         if (isOwnMessage)
         {
+            // These are the items that the others had not seen yet.
             KQ_ShiftItemMGR.a_inst.a_vChangeDATA.Clear();
         }
         else if (FindCHAR(vMSG.m_lUnitID).OrNull() is { a_vCharacterDB: { } vDB } vHero)
@@ -180,8 +185,8 @@ public partial class KQ_UIBaseMMO
             : Mode.RelationOf(vMSG.m_btTEAM, m_vMainChar!.m_btTEAM);
         vHero.OnCC_UNIT_DATA(vMSG.m_vDATA, bCharEnter: true);
 
-        // A new level may have restored the health. But all clients must have the same health, because they count the
-        // same hits.
+        // The message may have given the hero a new level, which restores the health. But all clients must have the
+        // same health, because they count the same hits.
         vHero.SetHP(Math.Clamp(vMSG.m_vDATA.m_iHP, 0, Math.Max(0, vHero.a_iMaxHP)));
         if (vHero.HasNoHealth)
             vHero.ResetAnimation(KQ_AnimatableUnit.m_iAnimDead, KQ_AnimatableUnit.m_iBlendNone);
@@ -192,9 +197,13 @@ public partial class KQ_UIBaseMMO
 
         ShowTeam(vHero);
         AsStage.OrNull()?.SetCharBuff(vMSG.m_lUnitID, vMSG.m_vBuffChar);
+
+        // From now on, the messages about the other player's stick move the hero.
         vHero.a_vNetstick.InitDIR(vHero.Owner.Rotation, GetPosition(vMSG));
         vHero.a_vNetstick.ResetUseNET(true);
         TakeOverScript(vMSG, vHero);
+
+        // Only a player who has just entered asks for a reply.
         if (vMSG.m_bReply)
             vHero.OnFirstEnter();
 
@@ -291,6 +300,7 @@ public partial class KQ_UIBaseMMO
     /// </summary>
     private IEnumerator ReplyToEntrant(long lUnitID)
     {
+        // The players reply in the order of their IDs.
         var iPlayersBefore = m_dicCHARs.Keys.Count(lID => lID != lUnitID && lID < m_vMainChar!.m_lUnitID);
         var iGroup = iPlayersBefore / PlayersPerGroup;
         var fTimeOfReply = Time.UnscaledNow + iGroup * SecondsBetweenGroups;
@@ -298,7 +308,8 @@ public partial class KQ_UIBaseMMO
             yield return null;
 
         SendCC_ENTER(lUnitID);
-        if (GetBotChar(0).Exists())
+        var hasBot = GetBotChar(0).Exists();
+        if (hasBot)
             BotSendCC_ENTER(lUnitID);
 
         SendCC_BATTLE_INFO(AsStage, lUnitID);

@@ -26,7 +26,7 @@ public partial class KQ_UIBaseMMO
 
             // Adds no damage, but shows the shares again.
             foreach (var lPlayerID in vPlayerIDs)
-                vBoss.CalcSquadDamage(lPlayerID, 0, vStage, bInit: false);
+                vBoss.CalcSquadDamage(lPlayerID, iDamage: 0, vStage, bInit: false);
         }
 
         vRoom.SendCS_BROADCASTING(lTargetID, vField.CreateDamageRecord(vPlayerIDs, vDamage));

@@ -15,6 +15,12 @@ public partial class KQ_UnitBase
     /// <summary>Argument for buffs that raise no stat.</summary>
     private const KQ_StatType NoStat = 0;
 
+    // Rows of the formula table whose names say little.
+    private const KQ_StatType Accuracy = AL;
+    private const KQ_StatType Evasion = DL;
+    private const KQ_StatType HitFormula = HR;
+    private const KQ_StatType CriticalHitFormula = CriticalHR;
+
     /// <summary>Damage factor of the active skill because of its overforce charge.</summary>
     protected float m_fActiveOverforceRate = 1;
 
@@ -74,7 +80,7 @@ public partial class KQ_UnitBase
     /// </summary>
     public virtual DamageResult CalcDAMAGE(KQ_ColliderCtrl? vAttack)
     {
-        ApplyNetSEED();
+        UseSharedRandomNumbers();
         if (m_vUnitBaseDB == null || vAttack.OrNull()?.a_vColliderHost.OrNull() is not { } vHost)
             return DamageResult.Miss;
 
@@ -84,6 +90,7 @@ public partial class KQ_UnitBase
         if (!HitNumbers.TryCreate(this, vAttacker, out var vNumbers))
             return DamageResult.Miss;
 
+        // A healed unit doesn't react as to a hit.
         if (vAttack!.a_bHeal)
         {
             Heal(vAttacker, vAttackerDB.GetSTAT(AP), vNumbers);
@@ -92,8 +99,8 @@ public partial class KQ_UnitBase
 
         var vSkill = vHost.a_vActiveSkill;
         var fBlendRate = vSkill?.GetBlendRate() ?? 1;
-        var bCanMiss = vSkill?.a_bAncient != true && m_vUnitBaseDB.GetSTAT(DL) >= 1;
-        if (bCanMiss && !vAttacker.DrawChance(HR, AL, this, DL))
+        var bCanMiss = vSkill?.a_bAncient != true && m_vUnitBaseDB.GetSTAT(Evasion) >= 1;
+        if (bCanMiss && !vAttacker.DrawChance(HitFormula, Accuracy, this, Evasion))
         {
             ShowMiss(vAttacker, vNumbers, fBlendRate);
             return CheckAnimHit(vAttack.a_iHitAnimState, DamageResult.Miss);
@@ -163,7 +170,7 @@ public partial class KQ_UnitBase
 
     /// <summary>
     /// Calculates the damage of an attack, subtracts it from the health, and gives the attacker experience and other
-    /// rewards.
+    /// rewards. All clients in a room draw the same random numbers, so the kinds of damage must stay in this order.
     /// </summary>
     private void TakeDamage(in Attack vAttack, in HitNumbers vNumbers, float fBlendRate)
     {
@@ -178,6 +185,7 @@ public partial class KQ_UnitBase
             iDamage += vNumbers.Add(KQ_DamageType.pierce, iPierceDamage);
         }
 
+        // Blood damage doesn't hurt the target, but heals the attacker.
         var iBloodAP = vAttack.GetStat(BloodAP);
         if (iBloodAP >= LeastSpecialAP)
             vAttacker.DrainHealth(vAttack.DrawDamage(BloodDI, BloodDB, iBloodAP - GetBuffedStat(BloodDP)));
@@ -191,6 +199,7 @@ public partial class KQ_UnitBase
         }
         else
         {
+            // The rewards come first, because they depend on the health before the hit.
             RewardOffline(vAttacker, iLostHealth);
             ChangeHealth(vAttacker, iLostHealth, vNumbers, fBlendRate);
             HostStage.OrNull()?.NotifyMode(vAttacker as KQ_CharacterCtrl, this, iLostHealth, vAttacker.m_btTEAM);
@@ -210,7 +219,10 @@ public partial class KQ_UnitBase
         return Math.Abs((long)iDamage) >= iHealthToTop ? -iHealthToTop : -iDamage;
     }
 
-    /// <summary>Calculates the damage without elements and other special damage. It can be critical.</summary>
+    /// <summary>
+    /// Calculates the damage without elements and other special damage. It depends on the difference between the
+    /// attacker's attack (stats with AP) and this unit's defence (stats with DP). It can be critical.
+    /// </summary>
     private int CalcNormalDamage(in Attack vAttack, in HitNumbers vNumbers)
     {
         var vAttacker = vAttack.Attacker;
@@ -227,7 +239,7 @@ public partial class KQ_UnitBase
 
         var fBonusPercent = vAttacker.GetBuffOptionRate(KQ_BuffOptionType.damage_up, NoStat);
         var iDamage = AddPercent(vAttack.DrawDamage(DI, DB, iPower), fBonusPercent);
-        var isCritical = vAttacker.DrawChance(CriticalHR, CriticalAL, this, CriticalDL);
+        var isCritical = vAttacker.DrawChance(CriticalHitFormula, CriticalAL, this, CriticalDL);
         if (!isCritical)
             return vNumbers.Add(KQ_DamageType.normal, iDamage);
 
@@ -272,17 +284,7 @@ public partial class KQ_UnitBase
             return;
         }
 
-        SendCS_DEFEND_REQ(
-            KQ_DefendAction.Damage,
-            btAttackType: 0,
-            lAttackHost: 0,
-            iDamage: -iAmount,
-            m_btTEAM,
-            vNumbers.Kinds,
-            vNumbers.Values,
-            fFreeFightAttackRate: 0,
-            bSendNOW: false
-        );
+        SendOwnDefend(KQ_DefendAction.Damage, lValue: 0, iAmount: -iAmount, vNumbers.Kinds, vNumbers.Values);
     }
 
     /// <summary>Sends the damage that the unit's buffs reflect to the attacker.</summary>
@@ -296,7 +298,7 @@ public partial class KQ_UnitBase
         if (iReflected < 1)
             return;
 
-        // Team 0 raises the health of a tug of war.
+        // In a tug of war, the attacks of team 0 raise the health instead.
         if (vAttacker.HasTwoWayGauge && m_btTEAM == 0)
             iReflected = -iReflected;
 
@@ -315,7 +317,7 @@ public partial class KQ_UnitBase
         {
             SetHP(ClampToGauge((long)m_iHP - iLostHealth));
             vNumbers.Show();
-            DoSpawnTRAP(KQ_TriggerType.hp);
+            TellLevelScript(KQ_TriggerType.hp);
         }
         else if (!vAttacker.IsControlledElsewhere)
         {

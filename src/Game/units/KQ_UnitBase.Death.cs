@@ -68,7 +68,7 @@ public partial class KQ_UnitBase
     /// </summary>
     public virtual IEnumerator OnDIE()
     {
-        m_iHP = m_iDeadHP;
+        LoseAllHealth();
         StopSpawnANI();
         if (!DoDIE())
             yield break;
@@ -77,7 +77,8 @@ public partial class KQ_UnitBase
         if (m_eUnitTYPE == KQ_UnitType.Char)
             OnHeroDeath();
 
-        SendCC_UNIT(bDeleted: false, bCheckREV: true);
+        // Missiles lose the unit as their target, and its attack ends.
+        SendState();
         ResetWarped();
         ClearAI();
         if (m_bHideUnitUIOnDIE)
@@ -91,6 +92,8 @@ public partial class KQ_UnitBase
             yield break;
 
         OnSpawnTRAP(KQ_TriggerType.die);
+
+        // The level script counts the units of a group only where all monsters are enemies of the heroes.
         if (vLevel.a_vHostUI.OrNull() is not { m_bCannotBeTeamWithMonster: true } vStage)
             yield break;
 
@@ -153,7 +156,7 @@ public partial class KQ_UnitBase
             ResetROT(vROT);
         }
 
-        SendCC_UNIT(bDeleted: false, bCheckREV: true);
+        SendState();
         vCharCtrl.OrNull()?.m_vDynamicGaugeCtrl.OrNull()?.StartRevival();
         if (m_eUnitTYPE == KQ_UnitType.Char)
             SendOwnDefend(KQ_DefendAction.Revival, lValue: m_iNextRevival, iAmount: m_iMaxHP);
@@ -221,6 +224,14 @@ public partial class KQ_UnitBase
 
     public virtual void RestoreWarped() => m_bIsWarped = false;
 
+    /// <summary>True if the room has been asked to revive the unit, but has not confirmed it yet.</summary>
+    internal bool IsRevivalRequested => m_iRevival < m_iNextRevival;
+
+    /// <summary>
+    /// Tells the level script about an event of this unit. This is the same as <see cref="DoSpawnTRAP"/>.
+    /// </summary>
+    public void TellLevelScript(KQ_TriggerType eEvent) => DoSpawnTRAP(eEvent);
+
     /// <summary>Tells the level script about an event of this unit at the end of the frame.</summary>
     public virtual void DoSpawnTRAP(KQ_TriggerType eType)
     {
@@ -280,7 +291,7 @@ public partial class KQ_UnitBase
         if (KQ_UIBase.a_bCanUseNET)
         {
             m_iNextAI = iSetID;
-            SendCC_UNIT(bDeleted: false, bCheckREV: true);
+            SendState();
         }
         else
         {

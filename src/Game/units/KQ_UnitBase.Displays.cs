@@ -290,6 +290,7 @@ public partial class KQ_UnitBase
         PanelOfHero.OrNull()?.UpdateExpValue();
     }
 
+    /// <summary>Creates a display for damage numbers at the unit.</summary>
     /// <param name="vTemplate">Template of the display. If it is null, it is loaded and stored here.</param>
     private KQ_DamageCtrl? CreateDamageCtrl(ref KQ_DamageCtrl? vTemplate, string strDefaultTemplate)
     {
@@ -299,6 +300,8 @@ public partial class KQ_UnitBase
         vTemplate = vTemplate.OrNull()
             ?? KQ_ResMGR.a_inst.Load<SceneObject>(strDefaultTemplate).OrNull()?.Get<KQ_DamageCtrl>();
         var vDisplay = AttachDisplay<KQ_DamageCtrl>(vScreen, vTemplate.OrNull()?.Owner.Spawn(vScreen.m_vFXs));
+
+        // The numbers of some units stay where they appear, and don't follow the unit.
         if (!CanAttachDamageCtrl())
             vDisplay.OrNull()?.a_vHostUnit = null;
 

@@ -52,6 +52,9 @@ public partial class KQ_UnitBase
         ResetRecoverTime();
     }
 
+    /// <summary>Gives the unit the health of a dead one (see <see cref="a_iDeadHP"/>).</summary>
+    private void LoseAllHealth() => m_iHP = m_iDeadHP;
+
     /// <summary>Sets the health and updates the gauges.</summary>
     public void SetHP(int iHP)
     {
@@ -115,7 +118,7 @@ public partial class KQ_UnitBase
 
         var vPartner = vScreen.FindUnit<KQ_UnitBase>(m_iSharingDestinyUnitID).OrNull();
         if (vPartner == null || vPartner.HasNoHealth)
-            m_iHP = m_iDeadHP;
+            LoseAllHealth();
     }
 
     /// <summary>Lets the unit recover health, or die if it has none. Runs in every frame.</summary>
@@ -126,7 +129,7 @@ public partial class KQ_UnitBase
             return;
 
         if (IsDead())
-            m_iHP = m_iDeadHP;
+            LoseAllHealth();
 
         if (!HasNoHealth)
         {
@@ -134,6 +137,7 @@ public partial class KQ_UnitBase
             return;
         }
 
+        // A grabbed unit doesn't die before it is released.
         StopSpawnANI();
         if (CanControl())
             Start(OnDIE());
@@ -153,12 +157,14 @@ public partial class KQ_UnitBase
         if (fDelay <= 0 || m_iRecoverHP < 1 || IsRemote)
             return;
 
+        // After a skill, the whole delay begins again.
         if (a_vActiveSkill != null)
         {
             m_fRecoverTime = MathF.Max(m_fRecoverTime, fDelay);
             return;
         }
 
+        // If the delay is shorter than a frame, there can be several recoveries at once.
         var iAmount = 0;
         m_fRecoverTime -= Time.Delta;
         while (m_fRecoverTime <= 0)

@@ -12,11 +12,13 @@ public partial class KQ_UnitBase
         if (lGold <= 0 || m_vUnitBaseDB == null)
             return;
 
+        // One formula has the range of the random factor, the other the lowest and highest amount.
         var lDrawn = KQ_FormulaData.PickRANGE(KQ_StatType.DropGoldI, lGold);
         lGold = KQ_FormulaData.CheckBOUND(KQ_StatType.DropGoldB, lDrawn);
         if (lGold <= 0)
             return;
 
+        // Bonus events can add more.
         m_vUnitBaseDB.AddGold(lGold);
         m_vUnitBaseDB.EventGold(lGold);
     }
@@ -36,6 +38,7 @@ public partial class KQ_UnitBase
         if (HasNoHealth || IsControlledElsewhere || vDB.a_iLevel >= KQ_LevelData.a_iLevelMAX)
             return;
 
+        // One formula has the range of the random factor, the other the lowest and highest amount.
         var fShare = (float)lEXP * iDamage / iMaxHP;
         var fDrawn = KQ_FormulaData.PickRANGE(KQ_StatType.DropExpI, fShare);
         var fEXP = KQ_FormulaData.CheckBOUND(KQ_StatType.DropExpB, fDrawn);
@@ -44,8 +47,8 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Corrects the gold and experience that this client has counted in the stage. The numbers of the room are the
-    /// right ones.
+    /// Corrects the gold and experience that this client has counted in the stage. The totals of the room are the right
+    /// ones.
     /// </summary>
     public void SetEarningsFromRoom(long lGold, long lEXP)
     {
@@ -53,9 +56,12 @@ public partial class KQ_UnitBase
             return;
 
         vDB.m_lStageGold += lGold - vDB.GetTotalStageGold();
+
+        // The total of the room replaces the fraction that is left from earlier gains.
         vDB.m_fEXP = 0;
         var lMissingEXP = lEXP - vDB.GetTotalStageExp() - m_iUnconfirmedEXP;
-        if (lMissingEXP < 0)
+        var hasTooMuch = lMissingEXP < 0;
+        if (hasTooMuch)
         {
             vDB.m_lStageEXP += lMissingEXP;
             vDB.a_lEXP += lMissingEXP;
@@ -84,10 +90,11 @@ public partial class KQ_UnitBase
     /// <param name="bExecFX">If false, there is no effect and no message.</param>
     public virtual void OnUnitLevelUP(bool bExecFX)
     {
+        // Updating the stats also restores the health.
         var isDead = HasNoHealth;
         ResetSTATs();
         if (isDead)
-            m_iHP = m_iDeadHP;
+            LoseAllHealth();
 
         InitGaugeEXP();
         InitGaugeHP();
@@ -95,6 +102,7 @@ public partial class KQ_UnitBase
         if (!bExecFX)
             return;
 
+        // The player's own hero: announces the level to the player and in the chat, and its health to the room.
         if (!IsControlledElsewhere && !m_bBot)
         {
             CurrentScreen?.BeginLevelupLabelUI();
@@ -136,8 +144,8 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Returns which part of a reward this client pays for a confirmed hit: everything or nothing. Each client pays
-    /// only its own units.
+    /// Returns which part of a reward this client pays for a confirmed hit: 1 for everything or 0 for nothing. Each
+    /// client pays only its own units.
     /// </summary>
     /// <param name="vGainer">Unit that gets the reward. Doesn't change if the result is 0.</param>
     public float PartyShare(KQ_UnitBase vAttacker, ref KQ_UnitBase? vGainer)
@@ -221,13 +229,17 @@ public partial class KQ_UnitBase
     internal bool IsBossOf(KQ_StageData? vStage) =>
         m_vSpawnData != null && vStage?.a_vBossID.Contains(m_vSpawnData.a_iID) == true;
 
-    /// <summary>Rewards an attacker for a hit on this unit that the service has confirmed.</summary>
+    /// <summary>
+    /// Rewards an attacker for a hit on this unit that the service has confirmed. In a live raid, the player's hero
+    /// gains the gold and experience for the hits of all allies.
+    /// </summary>
     internal void RewardOnline(KQ_UnitBase vAttacker, int iDamage)
     {
         var vGainer = vAttacker;
         if (m_vUnitBaseDB is not { } vDB)
             return;
 
+        // The share is 0 if another client pays the reward.
         var fShare = PartyShare(vAttacker, ref vGainer);
         if (fShare <= 0 || !vGainer.Exists())
             return;
@@ -275,6 +287,7 @@ public partial class KQ_UnitBase
     /// </summary>
     private void GainEXP(KQ_UnitBaseDB vDB, float fEXP, float fEventEXP)
     {
+        // This is 0 if the experience isn't enough for a new level.
         var iForNewLevel = KQ_UIBase.a_bCanUseNET ? vDB.CanLevelup(fEXP) : 0;
         if (iForNewLevel > 0)
         {

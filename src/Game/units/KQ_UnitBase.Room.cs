@@ -140,6 +140,12 @@ public partial class KQ_UnitBase
         m_iNextSEED = m_iNetSEED;
     }
 
+    /// <summary>
+    /// Makes all clients in a room draw the same random numbers for the next action. This is the same as
+    /// <see cref="ApplyNetSEED"/>.
+    /// </summary>
+    protected void UseSharedRandomNumbers() => ApplyNetSEED();
+
     /// <summary>Creates a message with the current state of the unit, and with the skill that it uses next.</summary>
     public virtual CC_UNIT_DATA GetCC_UNIT_DATA()
     {
@@ -193,6 +199,9 @@ public partial class KQ_UnitBase
             bDeleted
         );
     }
+
+    /// <summary>Sends the state of the unit to the room, if this client controls the unit.</summary>
+    public void SendState() => SendCC_UNIT(bDeleted: false, bCheckREV: true);
 
     /// <summary>Handles a state message. Its sender controls the unit from now on.</summary>
     /// <param name="bCharEnter">True if the message is part of a hero's introduction to the room.</param>
@@ -347,10 +356,10 @@ public partial class KQ_UnitBase
         if (!IsControlledElsewhere && m_fHitSyncTIME <= 0)
         {
             m_fHitSyncTIME = m_fHitSyncDELAY;
-            SendCC_UNIT(bDeleted: false, bCheckREV: true);
+            SendState();
         }
 
-        DoSpawnTRAP(KQ_TriggerType.hp);
+        TellLevelScript(KQ_TriggerType.hp);
     }
 
     /// <summary>Adds the experience that the unit has gained on the client that controls it.</summary>
@@ -388,15 +397,21 @@ public partial class KQ_UnitBase
 
     /// <summary>Sends a request that concerns only this unit, without an attacker.</summary>
     /// <param name="lValue">Additional value of the action, such as the number of a revival.</param>
-    private void SendOwnDefend(byte btAction, long lValue, int iAmount) =>
+    private void SendOwnDefend(
+        byte btAction,
+        long lValue,
+        int iAmount,
+        List<int>? vKinds = null,
+        List<int>? vValues = null
+    ) =>
         SendCS_DEFEND_REQ(
             btAction,
             btAttackType: 0,
             lAttackHost: lValue,
             iDamage: iAmount,
             m_btTEAM,
-            DamageType: null,
-            DamageValue: null,
+            vKinds,
+            vValues,
             fFreeFightAttackRate: 0,
             bSendNOW: false
         );

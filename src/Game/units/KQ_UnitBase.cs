@@ -91,6 +91,7 @@ public partial class KQ_UnitBase : KQ_CompBase
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
             return;
 
+        // A unit that was registered before gets a new ID.
         LeaveRegistry();
         m_iID = vScreen.RegUNIT(this, iInstID);
         if (vScreen.useDynamicGauge(m_eUnitTYPE))
@@ -299,8 +300,9 @@ public partial class KQ_UnitBase : KQ_CompBase
         if (!vUnit.Exists())
             return KQ_RelationType.none;
 
-        var hasSides = vUnit.a_eRelationType <= KQ_RelationType.enemy && a_eRelationType <= KQ_RelationType.enemy;
-        if (!hasSides)
+        var isOnSide = a_eRelationType is KQ_RelationType.alliance or KQ_RelationType.enemy;
+        var isOtherOnSide = vUnit.a_eRelationType is KQ_RelationType.alliance or KQ_RelationType.enemy;
+        if (!isOnSide || !isOtherOnSide)
             return KQ_RelationType.none;
 
         var isHostile = a_eRelationType == KQ_RelationType.enemy && CannotTeamWith(vUnit);

@@ -10,7 +10,10 @@ public sealed class PaleTwin : RegisteredComponent<PaleTwin>
 
     private KQ_UnitBase? Unit => Owner.FindAbove<KQ_UnitBase>().OrNull();
 
-    /// <summary>Makes this monster pale if there are more dark ones than pale ones of its kind.</summary>
+    /// <summary>
+    /// Makes this monster pale if there are more dark ones than pale ones of its kind, so that players can tell two of
+    /// them apart.
+    /// </summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();

@@ -131,6 +131,9 @@ internal sealed class PanelArea
             m_vButtons.Add(vWidget.ScreenBounds);
     }
 
+    /// <summary>
+    /// Collects the buttons, pictures and texts below an object. Large pictures are only backgrounds and don't count.
+    /// </summary>
     /// <param name="vVisibleArea">Area outside which nothing is drawn, because a panel clips it.</param>
     private void CollectPartsBelow(SceneObject vParent, Rect vVisibleArea)
     {

@@ -93,6 +93,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     {
         if (IsBuff)
         {
+            // Buffs that last for one run have no time.
             if (CurrentHero?.a_vBuffCMD.GetBuff(a_iBuffID) is not { } vBuff)
                 Owner.Destroy();
             else if (!KQ_StageConsumables.Includes(a_iBuffID))
@@ -201,6 +202,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         SetGrey(vImage, isGrey: !vForce.a_bLiberate);
     }
 
+    /// <summary>Shows the icon of the ancient force, a bonus for a complete set of ancient gear.</summary>
     /// <param name="vSet">Ancient set that the hero has chosen.</param>
     /// <param name="isComplete">True if the hero has equipped the whole set.</param>
     private void ShowAncientForce(KQ_ItemGroupData? vSet, bool isComplete)
@@ -216,6 +218,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
             SetGrey(vImage, isGrey: !isComplete);
         }
 
+        // In the inventory, where the player equips the set, an effect draws attention to the icon.
         m_vBuffEffect.OrNull()?.SetActive(CurrentScreen?.a_eUITYPE == KQ_UITYPE.InvenUI);
     }
 

@@ -2,7 +2,10 @@ namespace Orvane.Game;
 
 public partial struct StateHash
 {
-    /// <summary>Adds the hero's buffs and the state of their ancient force.</summary>
+    /// <summary>
+    /// Adds the hero's buffs and the state of their ancient force to the hash. When the hash changes, the views that
+    /// show them are updated.
+    /// </summary>
     public void AddBuffs()
     {
         if (Account.GetCharacterDB() is not { } vHero)

@@ -86,10 +86,10 @@ public class KQ_ActionUnit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_Acti
                 return true;
             case KQ_ActionUnitType.spawn when a_eActionSpawnType == KQ_ActionSpawnType.wiped:
                 return a_vGroups.Length > 0 && !IsAnyGroupAlive();
-            case >= KQ_ActionUnitType.spawn and < KQ_ActionUnitType.count:
-                return a_vGroups.Length > 0;
             default:
-                return false;
+                // All other actions concern the units of some spawn groups.
+                var isKnown = a_eActionUnitType is >= 0 and < KQ_ActionUnitType.count;
+                return isKnown && a_vGroups.Length > 0;
         }
     }
 

@@ -98,6 +98,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
             return;
         }
 
+        // The action runs on all clients when its record comes back from the room. Until then, it waits.
         m_bPause = true;
         m_iResultCountAtStart = ResultCount;
         m_fLoopTimer = vActionData.a_fLoopDelay;
@@ -132,6 +133,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         if (m_bPause || !KQ_UIBase.a_bCanPlay || isHeldByTutorial)
             return false;
 
+        // Some actions end after a time. Their trigger can then start them again.
         var fDelta = KQ_TimeMGR.a_inst.a_fDelta;
         if (vActionData.a_bAutoReset)
         {
@@ -140,6 +142,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
                 return true;
         }
 
+        // Others repeat themselves at regular intervals for as long as they are possible.
         if (!vActionData.a_bAutoLoop || !CanInvoke(vHost))
         {
             m_fLoopTimer = vActionData.a_fLoopDelay;
@@ -167,7 +170,10 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         };
     }
 
-    /// <summary>Handles the record of this action from the room.</summary>
+    /// <summary>
+    /// Called when the room sends this action to all clients, which then run it. A client that enters later gets the
+    /// same record, but only notes that the action has started.
+    /// </summary>
     /// <param name="bRun">False if the action ran before this client entered the room.</param>
     public virtual void OnCC_ACTION(CC_ACTION vRecord, KQ_OBJBase? vHost, bool bRun)
     {
@@ -180,6 +186,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         }
         else if (!m_bUnsent)
         {
+            // If this client's own record was lost, it must still send that again.
             ResetTIMERs();
         }
     }

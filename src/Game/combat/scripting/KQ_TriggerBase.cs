@@ -28,9 +28,10 @@ public partial class KQ_TriggerBase(KQ_TriggerData vTriggerData) : KQ_NetOBJ
         vTriggerData.a_vActions != null && vTriggerData.a_dicTRAP.ContainsKey(iTrap);
 
     /// <summary>
-    /// Counts an event at a trap. Returns true if the trigger is complete: once all traps have reached their counts,
-    /// and again for every later event.
+    /// Counts an event at a trap, which is an action or a spawn group that the trigger watches. Returns true if the
+    /// trigger is complete: once all traps have reached their counts, and again for every later event.
     /// </summary>
+    /// <param name="iTrap">ID of the action or spawn group. 0 for the whole level.</param>
     public virtual bool Invoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap)
     {
         if (!CanInvoke(vCtrl, vHost, iTrap) || vTriggerData.a_vCount is not { } vRequiredCounts)

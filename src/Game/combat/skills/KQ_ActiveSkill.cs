@@ -23,7 +23,9 @@ public class KQ_ActiveSkill : KQ_CharSkillBase
         if (a_bAncient)
             fSeconds = vHero != null ? ShortenAncient(fSeconds, vHero) : 0;
 
-        var fPercentOff = vUnit.OrNull()?.GetBuffOptionRate(KQ_BuffOptionType.cool_time, KQ_StatType.AP) ?? 0;
+        // This bonus belongs to no stat.
+        const KQ_StatType eNoStat = 0;
+        var fPercentOff = vUnit.OrNull()?.GetBuffOptionRate(KQ_BuffOptionType.cool_time, eNoStat) ?? 0;
 
         // Buffs take off whole seconds only.
         var iSecondsOff = (int)(fSeconds * fPercentOff / 100);

@@ -181,6 +181,7 @@ public class KQ_CharSkillBase : KQ_SkillBase
             return m_fOverforceRate;
         }
 
+        // Share of the charge that is complete, from 0 to 1.
         var vParams = KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB);
         var fMinimum = vParams.Length > 0 ? vParams[0] : 0;
         var fCharge = m_fFullChargingGaugeValue - m_fOverforceCoolTime / GetOverforceChargingTime();
@@ -224,6 +225,7 @@ public class KQ_CharSkillBase : KQ_SkillBase
         if (m_vCharSkillData == null)
             return null;
 
+        // The fields of this message have numbers instead of names.
         var vData = JsonNode.Object();
         KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV5, m_vCharSkillData.a_iID);
         KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV6, m_isLearning ? "1" : "0");

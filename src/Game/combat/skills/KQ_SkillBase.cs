@@ -237,8 +237,8 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     }
 
     /// <summary>
-    /// Returns the step that can follow this one, or null. An attack chain returns itself with its next animation,
-    /// until all of them have been played.
+    /// Selects and returns the step that follows this one, or null at the end of a series. An attack chain is a single
+    /// skill with several animations: it returns itself until all of them have been played.
     /// </summary>
     public virtual KQ_SkillBase? GetNextSKILL()
     {
@@ -294,6 +294,7 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     /// Makes the step with this ID the next one. Returns it if it is new, or null if the series is complete: because
     /// there is no next step, because this step repeats itself, or because the next step is in the series already.
     /// </summary>
+    /// <param name="vHost">First skill of the series.</param>
     protected KQ_SkillBase? LinkNEXT(KQ_SkillBase? vHost, int iNextID, Func<int, KQ_SkillBase?> vCreateStep)
     {
         if (vHost == null || iNextID <= 0)

@@ -27,6 +27,7 @@ public class KQ_EntranceCtrl : KQ_SimpleComp
         m_vDestroyTimer.OrNull()?.ResetTimer();
     }
 
+    /// <summary>Shows the name of the stage that the player has entered, and the number of its channel.</summary>
     /// <param name="strStageName">Text key of the stage's name.</param>
     /// <param name="iLocalNo">Channel number.</param>
     public void ResetLabel(KQ_StageType eType, string? strStageName, int iLocalNo)

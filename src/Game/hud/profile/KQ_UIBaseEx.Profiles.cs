@@ -11,18 +11,7 @@ public partial class KQ_UIBaseEx
         if (KQ_ClassData.GetClassData(vPlayer.m_eBotClassType) == null)
             return null;
 
-        var vRecord = KQ_CharacterDB.CreateDB(
-            vPlayer.m_vBotITEMs,
-            vPlayer.m_vBOTSKILLs,
-            vPlayer.m_vBOTCOSTUMEs,
-            vPlayer.m_vANCIENTs,
-            vPlayer.m_lBotExp,
-            (byte)vPlayer.m_eBotClassType,
-            vPlayer.m_eGearSet
-        );
-        foreach (var vSkill in vRecord.a_dicSKILLs.Values.Where(vSkill => vSkill.a_IsEquip))
-            vRecord.EquipSkill(vSkill);
-
+        var vRecord = CreateProfileRecord(vPlayer);
         var vUnit = CreateInMenuPose(() =>
             CreateUnit(
                 vRecord,
@@ -52,6 +41,23 @@ public partial class KQ_UIBaseEx
         // Removes the name plate.
         vHero.a_vDynamicGaugeCtrl?.ExeuteDeleteDelegate();
         return vHero;
+    }
+
+    private static KQ_CharacterDB CreateProfileRecord(KQ_BOT vPlayer)
+    {
+        var vRecord = KQ_CharacterDB.CreateDB(
+            vPlayer.m_vBotITEMs,
+            vPlayer.m_vBOTSKILLs,
+            vPlayer.m_vBOTCOSTUMEs,
+            vPlayer.m_vANCIENTs,
+            vPlayer.m_lBotExp,
+            (byte)vPlayer.m_eBotClassType,
+            vPlayer.m_eGearSet
+        );
+        foreach (var vSkill in vRecord.a_dicSKILLs.Values.Where(vSkill => vSkill.a_IsEquip))
+            vRecord.EquipSkill(vSkill);
+
+        return vRecord;
     }
 
     /// <summary>Runs a function whose new units start in the menu animation, with moving jiggle bones.</summary>

@@ -164,7 +164,10 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
         CurrentScreen?.ResetGuildSymbol(iSymbol, m_vSymbol.At(0), m_vSymbol.At(1));
     }
 
-    /// <summary>Shows the bonus of each element for which the hero's gear has chemistry lines.</summary>
+    /// <summary>
+    /// Shows the chemistry bonuses, one for each element. Two matching pieces of gear are joined by a line, and more
+    /// lines give a higher bonus.
+    /// </summary>
     public void UpdateChemiIcon()
     {
         if (m_vUserCharacterDB == null)
@@ -228,7 +231,7 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
             vPlace.a_vPosition,
             vPlace.a_vRotation,
             KQ_RelationType.enemy,
-            OpponentRange,
+            fRange: OpponentRange,
             vUnit.m_strGuildName,
             vUnit.m_iGuildSymbolID
         );

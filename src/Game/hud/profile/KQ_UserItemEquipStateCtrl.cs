@@ -54,6 +54,10 @@ public partial class KQ_UserItemEquipStateCtrl : KQ_SimpleComp
         return iPart >= 0 ? iPart : (int)KQ_EquipPart.count;
     }
 
+    /// <summary>
+    /// Shows the gear of the hero, with arrows that compare it with the player's own, and the lines between pieces that
+    /// match.
+    /// </summary>
     public void ResetEquipSLOTs()
     {
         for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)

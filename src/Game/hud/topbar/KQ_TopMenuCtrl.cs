@@ -157,6 +157,7 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         UpdateBackIcon();
     }
 
+    /// <summary>Shows the parts that the screen's style needs: titles, amounts and buttons.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();

@@ -27,16 +27,12 @@ public partial class KQ_PlayUI
         if (vTarget.IsDie() && vRecord.m_btAction != KQ_DefendAction.LevelUp)
         {
             if (vRecord.m_btAction == KQ_DefendAction.Revival)
-            {
-                var iRevivalCount = unchecked((int)vRecord.m_lAttackHost);
-                vTarget.Revival(iRevivalCount, vCharCtrl: null);
-                vTarget.EnableImmotal();
-                CloseRevivalUI(eTargetType, vRecord.m_lTargetID);
-            }
+                ReviveAfterAnswer(vRecord, vTarget);
 
             return;
         }
 
+        // The message has the same fields for all actions. Only for a hit, they contain an attacker and the damage.
         switch (vRecord.m_btAction)
         {
             case KQ_DefendAction.SetHP when eTargetType != KQ_UnitType.Char:
@@ -46,18 +42,28 @@ public partial class KQ_PlayUI
                 vTarget.SetHP(Math.Min(vRecord.m_iDamage, vTarget.a_iMaxHP));
                 break;
             case KQ_DefendAction.Revival:
+                // The unit is alive already.
                 break;
             case KQ_DefendAction.Potion:
-                vTarget.UsePotion(vRecord.m_iDamage);
+                vTarget.UsePotion(iHealth: vRecord.m_iDamage);
                 break;
             case KQ_DefendAction.LevelUp:
-                vTarget.DoLevelUp(vRecord.m_lAttackHost, vRecord.m_iDamage);
+                vTarget.DoLevelUp(lExp: vRecord.m_lAttackHost, lAddExp: vRecord.m_iDamage);
                 NotifyUpdate(vTarget);
                 break;
             default:
                 ApplyHit(vRecord, vTarget, vRow);
                 break;
         }
+    }
+
+    /// <summary>Revives a unit whose revival the room has confirmed.</summary>
+    private void ReviveAfterAnswer(CS_DEFEND_ACK vRecord, KQ_UnitBase vTarget)
+    {
+        var iRevivalCount = unchecked((int)vRecord.m_lAttackHost);
+        vTarget.Revival(iRevivalCount, vCharCtrl: null);
+        vTarget.EnableImmotal();
+        CloseRevivalUI((KQ_UnitType)vRecord.m_btTargetTYPE, vRecord.m_lTargetID);
     }
 
     /// <summary>Called when the room wants the monsters of a group to appear.</summary>
@@ -114,16 +120,16 @@ public partial class KQ_PlayUI
             var iType = vRecord.lstType[i];
             var iGain = vRecord.lstGain[i];
             var btUIType = vRecord.lstUIType[i];
+            var isNotable = btUIType != 0;
             if (iGain >= 1)
             {
                 vLog.ResetData(iType, iGain, btUIType);
-                hasNotableDrop |= btUIType != 0;
+                hasNotableDrop |= isNotable;
             }
-            else if (KQ_ResourceData.GetData((KQ_ResourceType)iType) is { } vResource)
+            else
             {
                 // The account already has as many of this material as it can hold.
-                var strName = Localization.Get(vResource.a_strNameKey ?? "");
-                KQ_ChatCtrl.SystemNotice(Localization.Format("text_key_enough_gain_caution", strName));
+                WarnOfFullStock((KQ_ResourceType)iType);
             }
         }
 
@@ -139,16 +145,27 @@ public partial class KQ_PlayUI
         }
     }
 
+    private static void WarnOfFullStock(KQ_ResourceType eMaterial)
+    {
+        if (KQ_ResourceData.GetData(eMaterial) is not { } vResource)
+            return;
+
+        var strName = Localization.Get(vResource.a_strNameKey ?? "");
+        KQ_ChatCtrl.SystemNotice(Localization.Format("text_key_enough_gain_caution", strName));
+    }
+
     /// <summary>
     /// Sets a monster's health to what the room says, after this client was disconnected. All damage that the client
     /// has missed counts as one hit of the last attacker.
     /// </summary>
     private void CatchUpWithMissedHits(CS_DEFEND_ACK vRecord, KQ_UnitBase vTarget)
     {
+        // In this message, the field of the damage contains the health that is left.
+        var iHealth = vRecord.m_iDamage;
         var vAttacker = FindAttackingHero(vRecord);
-        var iMissedDamage = vTarget.a_iHP - vRecord.m_iDamage;
-        vTarget.SetHP(Math.Min(vRecord.m_iDamage, vTarget.a_iMaxHP));
-        vTarget.DoSpawnTRAP(KQ_TriggerType.hp);
+        var iMissedDamage = vTarget.a_iHP - iHealth;
+        vTarget.SetHP(Math.Min(iHealth, vTarget.a_iMaxHP));
+        vTarget.TellLevelScript(KQ_TriggerType.hp);
         if (vAttacker.Exists())
             vTarget.RewardOnline(vAttacker, iMissedDamage);
 

@@ -6,6 +6,9 @@ public partial class KQ_PlayUI
     // Heroes within this distance of the winner are moved out of the picture of the victory.
     private const float CloseUpReach = 8;
 
+    // Team of all bots. In a fight against a bot, the player's hero is in the other team.
+    private const byte BotTeam = 1;
+
     /// <summary>Creates the bots that the player has chosen before the stage, in modes that have bots.</summary>
     public virtual void InitBOTs()
     {
@@ -27,6 +30,7 @@ public partial class KQ_PlayUI
     /// <summary>Sends the companions of a raid towards a random mark in the scene.</summary>
     public void MoveTo()
     {
+        // Marks are units of the scene, whose IDs begin here.
         var iFirstMarkID = KQ_Util.GetUnitBaseID(KQ_UnitType.Scene) + 1;
         var vMarks = a_dicUNIT
             .Where(vEntry => vEntry.Key >= iFirstMarkID && vEntry.Value.m_eUnitTYPE == KQ_UnitType.Scene)
@@ -65,9 +69,10 @@ public partial class KQ_PlayUI
             // Two heroes form a row, one on each side.
             var iRow = iPlace / 2 + 1;
             var isRightSide = iPlace % 2 == 0;
-            var vPlace = new Vector3((isRightSide ? 0.7f : -1.5f) * iRow, 0, 0.6f + iRow);
+            var fToRight = (isRightSide ? 0.7f : -1.5f) * iRow;
+            var fBehind = 0.6f + iRow;
             var vCameraTurn = Rotations.FromEuler(new(0, fBearing, 0));
-            vChar.ResetPOS(vLeader + Vector3.Transform(vPlace, vCameraTurn));
+            vChar.ResetPOS(vLeader + Vector3.Transform(new(fToRight, 0, fBehind), vCameraTurn));
             vChar.ResetROT(new(0, fBearing + 180, 0));
         }
     }
@@ -117,6 +122,7 @@ public partial class KQ_PlayUI
                 vDB.EquipSkill(vSkill);
         }
 
+        // The ancient skill comes from the ancient set, which is not complete before all items have been added.
         vDB.AncientActiveCheck(vDB);
         RevCoreLevel(vDB);
         vDB.UpdateSTATs();
@@ -130,10 +136,10 @@ public partial class KQ_PlayUI
             CreateBotRecord(vBOT),
             vSpawn: null,
             KQ_UnitType.Char,
-            Vector3.Zero,
+            vBasePOS: Vector3.Zero,
             vBOT.a_vPosition,
             vBOT.a_vRotation,
-            Mode.IsPvp,
+            bDoSpawnANI: Mode.IsPvp,
             iInstID: 0
         );
         if (vUnit.OrNull() is not KQ_CharacterCtrl vBot)
@@ -147,7 +153,7 @@ public partial class KQ_PlayUI
         vBot.m_iGuildSymbolID = vBOT.a_iGuildSymbolID;
         vBot.a_eRelationType = vBOT.a_eRelationType;
         vBot.m_lHostID = Account.a_lSerialNO;
-        vBot.a_vTeam = 1;
+        vBot.a_vTeam = BotTeam;
 
         var vPlate = vBot.a_vDynamicGaugeCtrl.OrNull();
         vPlate?.SetNameLabel(vBOT.a_strBotNickName);
@@ -160,14 +166,17 @@ public partial class KQ_PlayUI
     {
         if (Mode.IsPvp)
         {
+            // The opponent follows the player's hero.
             vBot.ResetAutoNavBASE(m_vMainChar);
-            vBot.a_vDynamicGaugeCtrl.OrNull()?.ResetTeamColor(1);
+            vBot.a_vDynamicGaugeCtrl.OrNull()?.ResetTeamColor(BotTeam);
             a_vGamePanel.OrNull()?.ResetBotUI(vBot, iIndex);
         }
         else
         {
             vBot.a_vDynamicGaugeCtrl.OrNull()?.a_UseSymbol = false;
-            a_vGamePanel.OrNull()?.ResetPartyMemberDATA(vBot, isBot: true, 0, 0, bMercenarySkill: true);
+            a_vGamePanel
+                .OrNull()
+                ?.ResetPartyMemberDATA(vBot, isBot: true, lHostID: 0, lMercenaryID: 0, bMercenarySkill: true);
         }
 
         // Among other players, the ancient skill is not ready from the start.

@@ -52,8 +52,7 @@ public partial class KQ_PlayUI
     /// </summary>
     internal void ShowDeath()
     {
-        var isRevivalRequested = m_vMainChar!.a_iRevival < m_vMainChar.a_iNextRevival;
-        if (isRevivalRequested || a_vResultUI.Exists() || IsFightDecided)
+        if (m_vMainChar!.IsRevivalRequested || a_vResultUI.Exists() || IsFightDecided)
             return;
 
         if (!m_bShowsFall)
@@ -82,11 +81,7 @@ public partial class KQ_PlayUI
     public void ExecRevival(bool bPay)
     {
         var isPaying = m_vPaidRevival is { IsDone: false };
-        if (isPaying || m_vMainChar.OrNull() is not { } vChar)
-            return;
-
-        var isRevivalRequested = vChar.a_iRevival < vChar.a_iNextRevival;
-        if (isRevivalRequested)
+        if (isPaying || m_vMainChar.OrNull() is not { IsRevivalRequested: false })
             return;
 
         if (bPay)

@@ -22,7 +22,8 @@ public partial class KQ_PlayUI
     /// </summary>
     public IEnumerator ExitMission(KQ_ActionExit? vAction, KQ_OBJBase? vHost)
     {
-        m_bPendingResult = EndFight(vAction, PositionOf(vHost));
+        var hasWon = EndFight(vAction, PositionOf(vHost));
+        m_bPendingResult = hasWon;
         var fWaited = 0f;
         while (true)
         {
@@ -37,7 +38,7 @@ public partial class KQ_PlayUI
 
         SpawnedEnemies()?.ForEach(vUnit => vUnit.Remove());
 
-        // The window of a death gives way to that of the result.
+        // If nothing else has shown the result in the meantime, it replaces the window of a death.
         if (m_bPendingResult != null && a_vResultUI.Exists())
         {
             CloseResultWindow();
@@ -87,44 +88,17 @@ public partial class KQ_PlayUI
         if (isSecondPause || Hero is not { } vHero || StageRow is not { } vRow)
             return;
 
-        a_vResultUI = AddPopup<KQ_ResultCtrl>(KQ_Constant.m_strResultUI);
-        if (a_vResultUI.OrNull() is not { } vWindow)
+        if (OpenResultWindow(bPause).OrNull() is not { } vWindow)
             return;
 
-        CloseAnnouncements();
-        m_bPaused = bPause;
-
-        // The player has opened this window, and may answer at once.
-        if (bPause)
-            vWindow.Owner.Get<MisclickGuard>().OrNull()?.Enabled = false;
-        m_vCamera3D.OrNull()?.a_bBesideWindow = true;
-        SaveWhileOpen(vWindow);
-
-        if (bPause)
-            SetPause(true);
-        else if (!bSuccess)
+        if (!bSuccess && !bPause)
             m_vMainChar!.DisableWeapon();
 
-        var isVictory = bSuccess && !bPause;
-        var eResult =
-            isVictory ? vRow.CalcResult((long)(a_vGamePanel.OrNull()?.a_fTimer ?? 0))
-            : bSuccess ? KQ_StageResult.Pause
-            : KQ_StageResult.Failed;
-
-        // In a room, the clock would run on behind the window that shows its time.
-        if (isVictory || m_bFinished)
-            a_vGamePanel.OrNull()?.PauseTimer(true);
-
-        var iPreviousLevel = vHero.a_iLevel;
-        if (isVictory)
-            (Mode as AdventureMode)?.Reward(vRow, vHero, eResult);
-
-        FillResultWindow(vWindow, vHero, eResult, bSuccess, bDieUI);
-        vWindow.m_vNewLevel.OrNull()?.SetActive(vHero.a_iLevel > iPreviousLevel);
-        Mode.ShowEarnings(vWindow, vHero, isVictory);
+        var eResult = CalcOutcome(vRow, bSuccess, bPause);
+        PayAndShowEarnings(vWindow, vHero, vRow, eResult, bDieUI);
         vWindow.ShowGuideCtrl(bPause);
         vWindow.ShowResultMenuCtrl(bPause);
-        vWindow.ShowRetryNeedItem(isVictory);
+        vWindow.ShowRetryNeedItem(eResult.IsVictory());
         if (!bPause)
             (Mode as AdventureMode)?.OnResult(vHero, bSuccess);
 
@@ -135,6 +109,65 @@ public partial class KQ_PlayUI
         var isMercenary = KQ_ResMGR.a_inst.a_lMercenaryHost != 0;
         if (isMercenary && !bPause && !bDieUI)
             vWindow.CountdownAndExit();
+    }
+
+    /// <summary>Returns Pause, Failed, or the grade of a victory, which depends on the time.</summary>
+    private KQ_StageResult CalcOutcome(KQ_StageData vRow, bool bSuccess, bool bPause)
+    {
+        if (!bSuccess)
+            return KQ_StageResult.Failed;
+
+        return bPause ? KQ_StageResult.Pause : vRow.CalcResult((long)(a_vGamePanel.OrNull()?.a_fTimer ?? 0));
+    }
+
+    /// <summary>
+    /// Pays the reward of a victory in an adventure, and fills the result window. The reward comes first, because the
+    /// window shows the earnings and the level with it.
+    /// </summary>
+    private void PayAndShowEarnings(
+        KQ_ResultCtrl vWindow,
+        KQ_CharacterDB vHero,
+        KQ_StageData vRow,
+        KQ_StageResult eResult,
+        bool bDieUI
+    )
+    {
+        // In a room, the clock would run on behind the window that shows its time.
+        var isVictory = eResult.IsVictory();
+        if (isVictory || m_bFinished)
+            a_vGamePanel.OrNull()?.PauseTimer(true);
+
+        var iPreviousLevel = vHero.a_iLevel;
+        if (isVictory)
+            (Mode as AdventureMode)?.Reward(vRow, vHero, eResult);
+
+        FillResultWindow(vWindow, vHero, eResult, bSuccess: eResult != KQ_StageResult.Failed, bDieUI);
+        vWindow.m_vNewLevel.OrNull()?.SetActive(vHero.a_iLevel > iPreviousLevel);
+        Mode.ShowEarnings(vWindow, vHero, isVictory);
+    }
+
+    /// <summary>
+    /// Opens an empty result window, and pauses the game if the player has asked for that. Returns null if it fails.
+    /// </summary>
+    private KQ_ResultCtrl? OpenResultWindow(bool bPause)
+    {
+        a_vResultUI = AddPopup<KQ_ResultCtrl>(KQ_Constant.m_strResultUI);
+        if (a_vResultUI.OrNull() is not { } vWindow)
+            return null;
+
+        CloseAnnouncements();
+        m_bPaused = bPause;
+
+        // The player has opened this window, and may answer at once.
+        if (bPause)
+            vWindow.Owner.Get<MisclickGuard>().OrNull()?.Enabled = false;
+
+        m_vCamera3D.OrNull()?.a_bBesideWindow = true;
+        SaveWhileOpen(vWindow);
+        if (bPause)
+            SetPause(true);
+
+        return vWindow;
     }
 
     /// <summary>Ends the stage for a player who can no longer return to the room.</summary>

@@ -104,7 +104,11 @@ public partial class KQ_PlayUI
     {
         var isPauseWindowOpen = m_bPaused && a_vResultUI.Exists();
         var isPressed = isPauseWindowOpen ? Input.Back : Input.Pause;
-        if (!isPressed || !InputIsOn || !a_vGamePanel.Exists() || StageRow == null || !m_bRealTimePlunderFlag)
+        if (!isPressed || !InputIsOn)
+            return;
+
+        var isPlunderDecided = !m_bRealTimePlunderFlag;
+        if (!a_vGamePanel.Exists() || StageRow == null || isPlunderDecided)
             return;
 
         if (KQ_TutorialMGR.a_inst.BlocksBackButton(a_bTutorialSTAGE) || CloseTopPopup())
@@ -160,7 +164,8 @@ public partial class KQ_PlayUI
         if (Mode.IsOver)
             return;
 
-        // Without a connection to the room, the fight stands still.
+        // Without a connection to the room, the fight stands still. After an arena match, the room is closed, but the
+        // result window can search for the next match.
         if (!m_bArenaWaitRetry && a_bUseNET && !IsInRoom)
             return;
 
@@ -170,6 +175,7 @@ public partial class KQ_PlayUI
         if (m_vPaidRevival is not { IsDone: false })
             a_vRevivalUI.OrNull()?.UpdateUI();
 
+        // A plunder that has been decided needs its level script no more.
         if (m_bRealTimePlunderFlag)
             Level.DoTRIGGER(KQ_TriggerType.none, this);
 
@@ -243,8 +249,7 @@ public partial class KQ_PlayUI
     private void PauseIfDue()
     {
         // Something that holds play, such as a cutscene, has to end first. If it were frozen by a pause, the back key
-        // could
-        // never continue the game.
+        // could never continue the game.
         var isDue = m_bPauseDue || IsLeftAlone;
         if (!isDue || !a_bCanPlay)
             return;

@@ -71,15 +71,19 @@ public partial class KQ_PlayUI
             OnCC_ACTION(FindNetObjHOST(lNetObjID), vMSG, KQ_Util.ToObjID(lNetObjID), a_bOBJReady);
     }
 
-    /// <summary>Called when the room sends the state of a monster: spawns it, updates it, or removes it.</summary>
+    /// <summary>
+    /// Called when the room sends the state of a monster, which may also be new or removed. All clients get the
+    /// message, including the one that has sent it to the room.
+    /// </summary>
     public virtual void OnCC_UNIT(CC_UNIT vMSG, long lNetObjID)
     {
+        // The room knows the monster now, so this client need not announce it again after a lost connection.
         var iInstID = unchecked((int)lNetObjID);
-        var vUnit = FindUnit<KQ_UnitBase>(iInstID).OrNull();
         m_dicUnconfirmedSpawns.Remove(iInstID);
         m_vConfirmedSpawns.Add(vMSG.m_iSpawnID);
 
         // Heroes have registry ids as well, but the room never sends this message about them.
+        var vUnit = FindUnit<KQ_UnitBase>(iInstID).OrNull();
         if (vUnit is KQ_CharacterCtrl)
             return;
 
@@ -89,22 +93,30 @@ public partial class KQ_PlayUI
             vUnit = null;
         }
 
-        var isStillWaiting = m_dicSpawnDATA.ContainsKey(iInstID) && !vMSG.m_bDeleted && vMSG.m_fSpawnDELAY > 0;
         if (vUnit.Exists())
-        {
             UpdateMonster(vUnit, vMSG);
-        }
-        else if (isStillWaiting)
+        else
+            SpawnNowOrLater(iInstID, vMSG);
+    }
+
+    /// <summary>
+    /// Handles the state of a monster that is not in the stage. It appears now, or when its delay is over. Does nothing
+    /// if it has died already.
+    /// </summary>
+    private void SpawnNowOrLater(int iInstID, CC_UNIT vMSG)
+    {
+        var isDelayed = m_dicSpawnDATA.ContainsKey(iInstID) && !vMSG.m_bDeleted && vMSG.m_fSpawnDELAY > 0;
+        if (isDelayed)
         {
             RegSpawnDATA(iInstID, vMSG.m_vDATA);
+            return;
         }
-        else
-        {
-            UnRegSpawnDATA(iInstID);
-            var isMonster = iInstID == FirstMonsterID + vMSG.m_iSpawnID;
-            if (isMonster && !vMSG.m_bDeleted && !WasRemovedHere(iInstID, vMSG))
-                SpawnFromRoom(iInstID, vMSG);
-        }
+
+        // The ID of a monster follows from that of its spawn row.
+        UnRegSpawnDATA(iInstID);
+        var isMonster = iInstID == FirstMonsterID + vMSG.m_iSpawnID;
+        if (isMonster && !vMSG.m_bDeleted && !WasRemovedHere(iInstID, vMSG))
+            SpawnFromRoom(iInstID, vMSG);
     }
 
     /// <summary>
@@ -169,17 +181,24 @@ public partial class KQ_PlayUI
     /// <summary>Updates or removes a monster as the room says.</summary>
     private void UpdateMonster(KQ_UnitBase vUnit, CC_UNIT vMSG)
     {
-        if (!vMSG.m_bDeleted)
+        if (vMSG.m_bDeleted)
         {
-            // An announcement is not about a monster that is already dead.
-            if (vMSG.IsAnnouncement && vUnit.IsDie())
-                return;
-
-            ShowOnSharedGauge(vUnit);
-            vUnit.OnCC_UNIT_DATA(vMSG.m_vDATA, bCharEnter: false);
+            RemoveMonster(vUnit);
             return;
         }
 
+        // An announcement is not about a monster that is already dead.
+        if (vMSG.IsAnnouncement && vUnit.IsDie())
+            return;
+
+        ShowOnSharedGauge(vUnit);
+        vUnit.OnCC_UNIT_DATA(vMSG.m_vDATA, bCharEnter: false);
+    }
+
+    /// <summary>Removes a monster that has left the stage, usually because it was killed.</summary>
+    private void RemoveMonster(KQ_UnitBase vUnit)
+    {
+        // While the room still sends its list after a lost connection, this is false.
         if (a_bOBJReady)
         {
             vUnit.OnLEAVE(bEnableUI: false);
@@ -187,8 +206,7 @@ public partial class KQ_PlayUI
         }
 
         // The monster was killed while this client was disconnected. If it is still dying here, let it finish, because
-        // the
-        // level script waits for its death.
+        // the level script waits for its death.
         var isDying = vUnit.IsDie() && !vUnit.IsDead();
         if (!isDying)
             vUnit.Remove();

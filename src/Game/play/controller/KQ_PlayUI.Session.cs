@@ -25,6 +25,8 @@ public partial class KQ_PlayUI
         vSession.SendCS_OBJACT_LIST_REQ();
         m_vMainChar.OrNull()?.OnLoginGameSession();
         a_vGamePanel.OrNull()?.a_vPotionCtrl.OrNull()?.OnLoginGameSession();
+
+        // Until the list has arrived, this client doesn't know what has happened in the room.
         a_bOBJReady = false;
         KQ_NetworkCtrl.ClearNetSEQ();
         return true;
@@ -101,8 +103,7 @@ public partial class KQ_PlayUI
             (Mode as MeleeMode)?.OnRoomReady();
 
             // After a lost connection, this is needed again: the other clients have removed the hero. Players who only
-            // watch
-            // a melee field have no hero there.
+            // watch a melee field have no hero there.
             var isSpectator = m_vMainChar.OrNull()?.m_eMeleeBattleType == KQ_MeleeBattleType.Watch;
             if (!isSpectator)
                 SendCC_ENTER(EveryoneInRoom);
@@ -110,10 +111,11 @@ public partial class KQ_PlayUI
             var bWasDisconnected = a_bGameStarted;
             StartGame();
 
-            var hasBotToEnter = m_btFreeFightBotTeam != byte.MaxValue && m_lFreeFightBotID != -1;
-            if (hasBotToEnter && !GetBotChar(0).Exists())
+            // The bot that this client controls in a free fight enters after its player.
+            if (HasFreeFightBot && !GetBotChar(0).Exists())
                 BotSendCC_ENTER(EveryoneInRoom);
 
+            // Messages about monsters may have been lost, and a client may have left before it has run its actions.
             AnnounceSpawnsAgain();
             if (bWasDisconnected)
                 a_vTriggerCtrl.OrNull()?.RunOrphans();
@@ -146,7 +148,7 @@ public partial class KQ_PlayUI
 
         vChar.m_btTEAM = btTEAM;
         if (Mode.SavesDuringPlay)
-            a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+            a_vGamePanel.OrNull()?.SaveGoldAndExp();
 
         vChar.a_eRelationType = Mode.RelationOf(btTEAM, btTEAM);
         var hasPlace = !Mode.IsPvp || vRow.a_vStageBotData?.Count > btTEAM;
@@ -220,12 +222,14 @@ public partial class KQ_PlayUI
         if (m_vMainChar.OrNull() is not { } vMain || vChar == null)
             return;
 
+        // Account of the player who has hired this one, or 0.
         var lHostID = KQ_ResMGR.a_inst.a_lMercenaryHost;
         var isMercenary = lHostID > 0 && KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
         if (isMercenary && lHostID == vMSG.m_lUnitID)
             StartMercenaryService(vMain, vChar);
 
-        if (lHostID > 0 && lHostID != Account.a_lSerialNO)
+        var isHiredByOther = lHostID > 0 && lHostID != Account.a_lSerialNO;
+        if (isHiredByOther)
             SetMercenaryRole(KQ_MercenaryKindType.Selection);
     }
 
@@ -243,8 +247,10 @@ public partial class KQ_PlayUI
             return;
 
         NotifyList(KQ_NotifyType.Join, vChar.m_lUnitID, lHostID, bMercenarySkill);
+        // Players who are mercenaries themselves can't give commands.
         var isHiredByPlayer = lHostID != 0 && lHostID == Account.a_lSerialNO;
-        if (isHiredByPlayer && a_eMercenaryKindType != KQ_MercenaryKindType.Selection)
+        var isPlayerMercenary = a_eMercenaryKindType == KQ_MercenaryKindType.Selection;
+        if (isHiredByPlayer && !isPlayerMercenary)
         {
             // The mercenary earns points for the player with their hits on bosses.
             a_dicCommandPoint.TryAdd(vChar.m_lUnitID, 0);

@@ -59,6 +59,7 @@ public partial class KQ_PlayUI
     /// <param name="onFinish">Called when the service has the earnings, or the attempt has failed.</param>
     public IEnumerator SubmitEarnings(bool bWon, Callback? onFinish)
     {
+        // The call is created now with all values, but only sent later.
         var vCall = CreateSubmitCall(bWon, onFinish);
         return SubmitAfterReport();
 
@@ -78,6 +79,7 @@ public partial class KQ_PlayUI
     /// </summary>
     public IEnumerator SaveEarnings(Callback? onFinish)
     {
+        // The call is created now with all values, but only sent after the points.
         var vPanel = a_vGamePanel.OrNull();
         var vCall = Account.DoAPI_STAGE_RESULT_MISSION(
             KQ_ResMGR.a_inst.a_iCurrentStageID,
@@ -236,7 +238,7 @@ public partial class KQ_PlayUI
             while (a_vGamePanel.OrNull()?.a_dicSavePacket.Count > 0)
                 yield return null;
 
-            a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+            a_vGamePanel.OrNull()?.SaveGoldAndExp();
             yield return Wait.Seconds(SecondsBetweenShownSaves);
         }
     }
@@ -255,7 +257,9 @@ public partial class KQ_PlayUI
             return;
 
         m_fSecondsSinceSave = 0;
-        a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+        a_vGamePanel.OrNull()?.SaveGoldAndExp();
+
+        // The missions are saved with a web call of the account, and only one of these can run at a time.
         if (Account.IsIdle && Account.a_bDBSync)
             Start(SaveMissions());
 

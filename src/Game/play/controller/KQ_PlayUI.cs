@@ -104,6 +104,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         m_iSpawnAnimID = vRow.a_iSpawnAnimID;
         m_iSpawnBlend = vRow.a_iSpawnBlend;
 
+        // Some stages make all heroes equally strong.
         RevCoreLevel(vHero);
         if (vHero.a_iRevCoreLevel > 0)
             vHero.UpdateSTATs();
@@ -309,7 +310,13 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
 
         if (a_vGamePanel.OrNull() is { } vPanel)
         {
-            m_vMainChar.ResetUnitUI(vPanel.a_vCharHP, vPanel.a_vCharEXP, vPanel.a_vCharLevel, null, null);
+            m_vMainChar.ResetUnitUI(
+                vPanel.a_vCharHP,
+                vPanel.a_vCharEXP,
+                vPanel.a_vCharLevel,
+                vGaugeSprite: null,
+                vMercenarySkillRoot: null
+            );
             vPanel.ResetCharIcon(Account.a_btSlotIndex);
         }
 

@@ -168,7 +168,8 @@ public partial class KQ_CharacterDB
 
         var vEvents = KQ_EventMGR.a_inst.GetEventData(KQ_EventType.hottime_itemboost);
         var vRunningEvent = vEvents.FindLast(vEvent => vEvent.IsEvent());
-        var iEventCopies = (vRunningEvent?.a_iValue ?? 0) / 100;
+        var iEventPercent = vRunningEvent?.a_iValue ?? 0;
+        var iEventCopies = iEventPercent / 100;
 
         var hasBoost = btRun < Account.a_iUsedBoostItem;
         var iBoostCopies = hasBoost ? (int)KQ_BoostData.RateOf(KQ_BoostType.Item) : 0;

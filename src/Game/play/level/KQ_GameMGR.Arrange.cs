@@ -54,9 +54,10 @@ public partial class KQ_GameMGR
     }
 
     /// <summary>
-    /// Returns the trigger lists of the level, an action or a spawn group, and creates them if necessary. Returns null
-    /// if there is no such action or group.
+    /// Returns the triggers that something can cause: the level, an action or a spawn group. There is a list for each
+    /// type of trigger. Creates empty lists if necessary. Returns null if there is no such action or group.
     /// </summary>
+    /// <param name="iTrap">ID of the action or the spawn group.</param>
     private KQ_TriggerData[]?[]? GetTriggerLists(KQ_TrapType eTrapType, int iTrap)
     {
         switch (eTrapType)

@@ -140,6 +140,8 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
 
         var isOwnTeam = (int)m_vLeftPlayerList.a_eTeamType == vChar.m_btTEAM;
         var vList = isOwnTeam ? m_vLeftPlayerList : m_vRightPlayerList;
+
+        // A player without a team is in neither list.
         if ((int)vList.a_eTeamType == vChar.m_btTEAM)
             vList.Notify(eNotify, vChar, lHostID: 0, bMercenarySkill: true, bComeBackPlayer: false);
     }

@@ -190,6 +190,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         if (vStage.a_vTargetCharCtrl != this)
             vStage.a_vTargetCharCtrl.OrNull()?.SetTarget(false);
 
+        // Automatic play now follows the target, so it can't stay at a fixed place.
         vStage.a_vGamePanel.OrNull()?.CancelFixLocation();
         vStage.ResetTargetCharCtrl(this);
     }
@@ -300,9 +301,11 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     /// <summary>Colours the entry by team. Without teams, everybody has the colour of an enemy.</summary>
     private void ShowTeamColours(StageMode vMode, int iTeam)
     {
-        var iColour = 0;
+        const int iColourOfAllies = 0;
+        const int iColourOfEnemies = 1;
+        var iColour = iColourOfAllies;
         if (vMode.IsFreeForAll)
-            iColour = 1;
+            iColour = iColourOfEnemies;
         else if (vMode.IsPvp)
             iColour = iTeam;
 

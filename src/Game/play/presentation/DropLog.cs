@@ -107,20 +107,23 @@ public class KQ_ReinforceGainDropCtrl : KQ_SimpleComp
         ResetLocalizeKEY(m_vName, vResource?.a_strNameKey);
         ResetWealthXK(m_vCountLabel, iCount);
 
+        const string strOverADay = "text_key_ui_format_time1";
+        const string strHours = "text_key_ui_format_time0";
+        const string strMinutes = "text_key_chat_datetime";
         var vAge = Time.DeviceNow - vSaveTime;
         var vLabel = m_vTimeLabel.OrNull();
         if (vAge.Days > 0)
         {
-            vLabel?.SetNumbers("text_key_ui_format_time1", 0, 0);
+            vLabel?.SetNumbers(strOverADay, 0, 0);
         }
         else if (vAge.Hours > 0)
         {
-            vLabel?.SetNumbers("text_key_ui_format_time0", vAge.Hours, vAge.Minutes);
+            vLabel?.SetNumbers(strHours, vAge.Hours, vAge.Minutes);
         }
         else
         {
             // The player may have set the clock of the device back, so the age can be negative.
-            vLabel?.SetNumbers("text_key_chat_datetime", Math.Max(0, vAge.Minutes), 0);
+            vLabel?.SetNumbers(strMinutes, Math.Max(0, vAge.Minutes), 0);
         }
     }
 }

@@ -170,6 +170,8 @@ public sealed class HeroCloseUp : KQ_CompBase
         var fHeight = vChar.IsDie() ? LyingHeight : 1;
         var iCount = IsBossInFront() ? 1 : 0;
 
+        // The camera first comes close, and then moves aside. Each point that is hidden from one of these places
+        // counts.
         var vFirstCamera = ToWorld(Place + StepBack);
         var vLastCamera = ToWorld(Place + Vector3.UnitX * Aside);
         foreach (var vPoint in m_vVisiblePoints)
@@ -190,6 +192,8 @@ public sealed class HeroCloseUp : KQ_CompBase
         bool IsBossInFront()
         {
             var vBoss = CameraCtrl.OrNull()?.a_vGaugeTarget.OrNull()?.GetHitPoint() ?? vMiddle;
+
+            // Place as seen from the hero: X is to the right in the picture, and a negative Z is towards the camera.
             var vSeenPlace = Vector3.Transform(vBoss - vMiddle, Quaternion.Conjugate(vTurn));
             return vSeenPlace.Z < -0.5f && MathF.Abs(vSeenPlace.X) < BossRadius;
         }

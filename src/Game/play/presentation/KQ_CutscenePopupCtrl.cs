@@ -24,7 +24,8 @@ public class KQ_CutscenePopupCtrl : KQ_SimpleComp
         if (m_vLocalizeKey.Exists())
             Start(ResetLocalize());
 
-        var bWasCleared = vStage.GetBestRank() < KQ_StageResult.Count;
+        // The player can only skip what they have seen in an earlier run.
+        var bWasCleared = vStage.GetBestRank().IsVictory();
         if (bWasCleared)
             m_vSkipButton.OrNull()?.SetActive(true);
     }

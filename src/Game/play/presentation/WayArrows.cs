@@ -46,8 +46,7 @@ public sealed class WayArrows : KQ_CompBase
         var fWayLength = FindWay() ? LengthOf(m_vPath.Corners) : 0;
 
         // Distance of the next arrow from the hero. It is measured from the goal, so that the arrows do not slip over
-        // the
-        // ground while the hero runs.
+        // the ground while the hero runs.
         var fDistance = (fWayLength + m_fSeconds * Speed) % MetresApart;
 
         var fFadeIn = MathF.Min(m_fSeconds / SecondsToAppear, 1);

@@ -213,11 +213,11 @@ public partial class KQ_ResultCtrl
         if (iItemRating < iStageRating)
             return "text_key_ui_result_weak";
 
-        var hasIgnoredPotions = vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0;
-        if (!IsShortOfPotions && hasIgnoredPotions)
-            return "text_key_ui_result_drink";
+        if (IsShortOfPotions)
+            return ShortOfPotions;
 
-        return IsShortOfPotions ? ShortOfPotions : "text_key_ui_result_grow";
+        var hasIgnoredPotions = vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0;
+        return hasIgnoredPotions ? "text_key_ui_result_drink" : "text_key_ui_result_grow";
     }
 
     /// <summary>Shows or hides the countdown of a revival.</summary>
@@ -263,8 +263,7 @@ public partial class KQ_ResultCtrl
         vStage.Revival(isPay);
 
         // If the stage was won during the payment, the window shows the victory. It must stay open, because it is the
-        // only
-        // way out.
+        // only way out.
         if (!IsGraded)
             m_vCutsceneCtrl.OrNull()?.Execute();
     }
@@ -315,6 +314,7 @@ public partial class KQ_ResultCtrl
             fSecondsLeft = m_fRevivalRemain ?? 0;
         }
 
+        // The last second is shown as 1 and not as 0.
         var iShownSeconds = (int)(fSecondsLeft + 1);
         if (iShownSeconds == m_iShownCounter)
             return;

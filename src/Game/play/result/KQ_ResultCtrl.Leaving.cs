@@ -266,6 +266,7 @@ public partial class KQ_ResultCtrl
     /// <summary>Asks whether to stop repeating the adventure.</summary>
     public void AskCancelConsecutivelyExplore()
     {
+        // One list for each button. The second button only closes the question.
         Callback?[]?[] vDelegates =
         [
             [CreateEventDelegate(this, nameof(CancelConsecutivelyExplore))],

@@ -172,6 +172,7 @@ public partial class KQ_ResultCtrl
         ResetFormatKEY(vTitle, "text_key_ui_continuity_kill", iKills);
         ResetFormatKEY(vDeathTitle, "text_key_ui_melee_multi_kill_fail", iKills + 1);
 
+        // After a death, this shows for example "5 › 0".
         var vCount = GetFreeFightLabel(KQ_m_FreeFightValueType.continuity_kill);
         ResetFormatKEY(vCount, bDeath ? "text_key_format_shift" : PlainValueKey, iKills, 0);
 

@@ -152,9 +152,11 @@ public partial class KQ_ResultCtrl
         if (FindObject(vPart).OrNull() is not { Active: true } vOBJ || vOBJ.Get<Button>().OrNull() is not { } vButton)
             return;
 
+        // The new style below replaces the shortcut of the button by Enter.
         if (vButton.Shortcut == Key.Escape)
             vOBJ.Add<KeyBinding>().Pressed.Add(new Callback(vButton, nameof(vButton.OnClick)));
 
+        // Only one button can have the style of the default button.
         foreach (var vOtherOBJ in vOBJ.Parent?.Children ?? [])
         {
             if (vOtherOBJ == vOBJ || !vOtherOBJ.Active)
@@ -167,9 +169,11 @@ public partial class KQ_ResultCtrl
             }
         }
 
+        // The focus begins at the default button, which also shows its key.
         vButton.Restyle("primary");
         if (vOBJ.Get<FocusStart>() is null)
             vOBJ.Add<FocusStart>().Controls.Add(vOBJ);
+
         vOBJ.Find<Keycap>().OrNull()?.Sign = "Answer";
 
         // After a defeat, the button contains the price of another run, which has to be readable on its new colour.

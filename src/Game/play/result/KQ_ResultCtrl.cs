@@ -107,7 +107,7 @@ public partial class KQ_ResultCtrl : KQ_Component
     public bool HasFailed { get; private set; }
 
     /// <summary>True if the window was opened for a victory, which always has a grade.</summary>
-    private bool IsGraded => m_eResult < KQ_StageResult.Count;
+    private bool IsGraded => m_eResult.IsVictory();
 
     /// <summary>Parts that show the hero's level.</summary>
     internal Part[] LevelRow => [Line.level, Line.currentexp, m_vCurrentExp, Line.remain_level_reward];
@@ -184,7 +184,7 @@ public partial class KQ_ResultCtrl : KQ_Component
         if (!hasAllAnimations)
             return;
 
-        if (eResult < KQ_StageResult.Count)
+        if (eResult.IsVictory())
         {
             m_vRankPerTweenPlayer.At((int)eResult).OrNull()?.PlayForward();
             return;

@@ -39,7 +39,8 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
             return;
 
         m_vGuideData = vHints[KQ_Util.Random(vHints.Count)];
-        m_vMoveShopBtn.OrNull()?.SetActive(m_vGuideData.a_btUseShortCut != 0);
+        var bLeadsToShop = m_vGuideData.a_btUseShortCut != 0;
+        m_vMoveShopBtn.OrNull()?.SetActive(bLeadsToShop);
         ResetFormatKEY(m_vLabel, m_vGuideData.a_strMessageKey);
         m_vBack.OrNull()?.Height = Math.Max(m_fLeastHeight, m_vLabel.Size.Y + m_fMargins);
     }
