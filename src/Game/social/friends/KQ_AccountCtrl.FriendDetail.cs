@@ -32,7 +32,10 @@ public partial class KQ_AccountCtrl
             .OnError(-1, "text_key_friend_no_hero")
             .Apply(vReply => OnAPI_FRIEND_DETAIL_INFO(vReply, vResponse), vResponse);
 
-    /// <summary>Sets the callback's first values to the loaded hero. The callback itself runs later.</summary>
+    /// <summary>
+    /// Puts the loaded hero into the first arguments of the callback, in the order of its parameters. The callback
+    /// itself runs later.
+    /// </summary>
     private static void OnAPI_FRIEND_DETAIL_INFO(JsonNode vReply, Callback? vResponse)
     {
         if (vResponse == null)

@@ -76,7 +76,7 @@ public partial class KQ_FriendScreenCtrl
     /// <summary>Loads a player's hero and then shows their profile.</summary>
     public void ShowProfile(KQ_FriendRequestResponse vPlayer)
     {
-        // The reply sets all values except the last one.
+        // All arguments except the name are placeholders: the reply replaces them with the loaded hero.
         var onLoaded = CreateEventDelegate(
             this,
             nameof(DoFriendDetailInfo),
