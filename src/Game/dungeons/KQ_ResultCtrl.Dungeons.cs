@@ -222,6 +222,7 @@ public partial class KQ_ResultCtrl : ILiveView
     /// <summary>Shows the buff that the player has earned in a live raid, if any.</summary>
     internal void ResetRealTimeRaidReward()
     {
+        // The values of the enumeration are buff ids.
         int iBuffID = (int?)Stage.OrNull()?.a_eCurrRealTimeRaidReward ?? 0;
         var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
         SetPartsActive(vBuff != null, m_vRealTimeRaidRewardICON);

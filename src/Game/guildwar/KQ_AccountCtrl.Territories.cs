@@ -262,6 +262,7 @@ public partial class KQ_AccountCtrl
         foreach (var vRow in vReply.Rows("table1"))
             FindTerritory(vRow)?.ReadOwnStanding(vRow);
 
+        // Seconds until the weekly reward.
         a_iTerritoryWeeklyTime = KQ_JSONCtrl.GetINT(vReply["table2"]?[0], "iSecond");
 
         foreach (var vRow in vReply.Rows("table3"))

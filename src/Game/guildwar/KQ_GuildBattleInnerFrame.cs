@@ -127,23 +127,28 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         var eWar = KQ_AccountCtrl.a_eWarState;
         bool bIsNewWar = eWar != KQ_GuildWarState.Nothing && eWar != m_eShownWar;
         if (bIsNewWar)
-        {
-            m_eShownWar = eWar;
-            m_bAskedForTargets = false;
-            m_eCategoryIndex = IsTerritoryWar ? KQ_Category.Occupy : KQ_Category.PlunderResult;
-            ResetFormatKEY(
-                GetLabel(KQ_Label.WarStateTitle),
-                IsTerritoryWar ? "text_key_ui_guild_territory" : "text_key_ui_guild_plunder"
-            );
-        }
+            OnWarBegun(eWar);
 
         ShowCategory(m_eCategoryIndex);
         AskOwnerForTargets();
         if (!IsTerritoryWar)
         {
+            // These panels prepare a territory battle.
             KQ_GuildUI.Current?.m_vGuildTerritoryInviteCTRL.Owner.SetActive(false);
             KQ_GuildUI.Current?.m_vGuildTerritoryMemberPopupCtrl.Owner.SetActive(false);
         }
+    }
+
+    /// <summary>Selects the page of a war that has begun, and shows its name as the title.</summary>
+    private void OnWarBegun(KQ_GuildWarState eWar)
+    {
+        m_eShownWar = eWar;
+        m_bAskedForTargets = false;
+        m_eCategoryIndex = IsTerritoryWar ? KQ_Category.Occupy : KQ_Category.PlunderResult;
+        ResetFormatKEY(
+            GetLabel(KQ_Label.WarStateTitle),
+            IsTerritoryWar ? "text_key_ui_guild_territory" : "text_key_ui_guild_plunder"
+        );
     }
 
     /// <summary>

@@ -68,13 +68,15 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
             return;
 
         const int PageCount = (int)KQ_GuildWarResultCategoryType.Count;
-        int iStep = 0;
-        if (vButton == m_vCategoryBUTTONs[0])
-            iStep = PageCount - 1;
-        else if (vButton == m_vCategoryBUTTONs[1])
-            iStep = 1;
+        var vPrevious = m_vCategoryBUTTONs[0];
+        var vNext = m_vCategoryBUTTONs[1];
+        int iPage = (int)m_eCurrCategory;
+        if (vButton == vPrevious)
+            iPage += PageCount - 1;
+        else if (vButton == vNext)
+            iPage++;
 
-        m_eCurrCategory = (KQ_GuildWarResultCategoryType)(((int)m_eCurrCategory + iStep) % PageCount);
+        m_eCurrCategory = (KQ_GuildWarResultCategoryType)(iPage % PageCount);
         DoChangeViewByCategory();
         DoRequestResultByCategory();
     }

@@ -19,6 +19,9 @@ public partial class KQ_GuildTerritoryMapData : KQ_ChartData
     public string a_strMapNameKEY { get; private set; } = "";
     public int a_iPlunderTier { get; private set; }
 
+    /// <summary>Value of the two properties about the guild above, if there is no such guild.</summary>
+    public const int NoGuildAbove = -1;
+
     /// <summary>The guild that holds the territory, or null.</summary>
     public KQ_GuildTerritoryOccupyDATA? a_vOccupyDATA { get; set; }
 
@@ -32,12 +35,12 @@ public partial class KQ_GuildTerritoryMapData : KQ_ChartData
     public int a_iMyGuildPosition { get; set; }
 
     /// <summary>
-    /// Number of points that the guild one rank above the player's guild is ahead, or -1 if there is no such guild.
+    /// Number of points that the guild one rank above the player's guild is ahead, or <see cref="NoGuildAbove"/>.
     /// </summary>
-    public long a_lUpperTerritoryPoint { get; set; } = -1;
+    public long a_lUpperTerritoryPoint { get; set; } = NoGuildAbove;
 
-    /// <summary>Rank of the guild above the player's guild, or -1 if there is no such guild.</summary>
-    public int a_iUpperPosition { get; set; } = -1;
+    /// <summary>Rank of the guild above the player's guild, or <see cref="NoGuildAbove"/>.</summary>
+    public int a_iUpperPosition { get; set; } = NoGuildAbove;
 
     /// <summary>The guild that holds the territory, or null. A guild without a name does not count.</summary>
     public KQ_GuildTerritoryOccupyDATA? Holder =>
@@ -54,14 +57,15 @@ public partial class KQ_GuildTerritoryMapData : KQ_ChartData
         bool bHasGuildAbove = iRank >= 2;
         if (!bHasGuildAbove)
         {
-            a_iUpperPosition = -1;
-            a_lUpperTerritoryPoint = -1;
+            a_iUpperPosition = NoGuildAbove;
+            a_lUpperTerritoryPoint = NoGuildAbove;
             return;
         }
 
         long lUpperPoints = KQ_JSONCtrl.GetINT(vRow, "UpperPoint");
+        long lPointsAhead = Math.Abs(lUpperPoints - iPoints);
         a_iUpperPosition = iRank - 1;
-        a_lUpperTerritoryPoint = Math.Abs(lUpperPoints - iPoints);
+        a_lUpperTerritoryPoint = lPointsAhead;
     }
 
     public static KQ_GuildTerritoryMapData? Find(int iID) =>

@@ -34,8 +34,11 @@ public sealed class Spectators : RegisteredComponent<Spectators>
     {
         var vMood = Client.State<Mood>();
         bool bIsCheering = Time.Now < vMood.fStart + vMood.fSeconds + PauseAfterCheer;
-        bool bIsLessExciting = eReason <= vMood.eReason && bIsCheering;
-        if (bIsLessExciting || ComponentRegistry<Spectators>.Shown.IsEmpty)
+
+        // The reasons are sorted by how exciting they are.
+        bool bIsMoreExciting = eReason > vMood.eReason;
+        bool bHasSpectators = !ComponentRegistry<Spectators>.Shown.IsEmpty;
+        if (!bHasSpectators || (bIsCheering && !bIsMoreExciting))
             return;
 
         var (strSound, fJumpHeight, fSeconds) = eReason switch

@@ -12,7 +12,8 @@ public partial class KQ_SquareUI
     /// <summary>[0] is shown only with a profile, all others only without one.</summary>
     public SceneObject?[]? m_vUserInfoLayer;
 
-    private const int NoMenu = -1;
+    /// <summary>Says that no menu is shown again when a profile closes.</summary>
+    internal const int NoMenu = -1;
 
     // Whether the compass and the challenge were visible before the profile was opened.
     private bool m_bContentsIconCheck;
@@ -26,7 +27,7 @@ public partial class KQ_SquareUI
 
     private int m_iCurrentHideIndex = NoMenu;
 
-    /// <summary>The menu that is shown again when the profile closes, or -1.</summary>
+    /// <summary>The menu that is shown again when the profile closes, or <see cref="NoMenu"/>.</summary>
     [NotContent]
     public int a_iCurrentHideIndex
     {

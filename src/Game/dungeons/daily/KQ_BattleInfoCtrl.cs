@@ -68,6 +68,9 @@ public class KQ_BattleInfoCtrl : KQ_SimpleComp
         UpdateExplain();
     }
 
+    /// <summary>
+    /// Shows the text of the selected tab. Only the first tab has a text for each kind of battle.
+    /// </summary>
     public void UpdateExplain()
     {
         string strTextKey =

@@ -187,6 +187,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         static bool HasCleared(int iStageID) => Hero?.GetStageDB(iStageID)?.IsCleared == true;
     }
 
+    /// <summary>Opens the menu at the highest difficulty that the hero has unlocked.</summary>
     public void Init(Callback? onClose)
     {
         m_vCloseFunc = onClose;
@@ -226,6 +227,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
             ShowElementPrice(eElement);
     }
 
+    /// <summary>Shows in the list of elements whether a run costs a dungeon key or odin.</summary>
     private void ShowElementPrice(KQ_ElementType eElement)
     {
         int iElement = (int)eElement;
@@ -322,8 +324,10 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         RefreshReward();
     }
 
+    /// <summary>Starts the run. If it costs odin, asks the player first.</summary>
     public void OnButtonStart()
     {
+        // The player has not chosen an element or a reward multiplier yet.
         if (m_vStage == null || m_vShop == null || m_iMagnification == 0)
         {
             ShowMessage(Localization.Get("text_key_select_element_magnification"));
@@ -403,6 +407,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     private void SetSprite(KQ_Sprite eSprite, string strSpriteName) =>
         m_vSprite.At((int)eSprite)?.SpriteName = strSpriteName;
 
+    /// <summary>Requests the run from the service, which charges its price. A tutorial is free.</summary>
     private void StartRun(bool bTutorial)
     {
         if (m_vStage == null)
@@ -419,6 +424,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         SendStartRequest(m_vStage, vRequest);
     }
 
+    /// <summary>Marks the selected difficulty, and says which stage unlocks it if it is locked.</summary>
     private void SetDifficultyButton()
     {
         for (int i = 0; i < m_vDifficultyButtons.Length; i++)
@@ -478,6 +484,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         RefreshUpgrade();
     }
 
+    /// <summary>Shows the reward for the selected element and multiplier, and the price of the run.</summary>
     private void RefreshReward()
     {
         if (m_vShop == null || m_iMagnification == 0)
@@ -531,9 +538,13 @@ public class KQ_DayDungeonCtrl : DungeonMenu
             }
         );
 
-    /// <summary>Shows how many halcons the player still needs to advance an item to the next grade.</summary>
+    /// <summary>
+    /// Shows how many halcons the player still needs to advance an item to the next grade. Halcons are the stones that
+    /// this dungeon brings.
+    /// </summary>
     private void RefreshUpgrade()
     {
+        // The player is saving for the step from this grade to the next.
         int iHeld = Account.GetElementalHalcon(a_eElement);
         var eGrade = KQ_ItemGradeData.GetNextGoalGradeType(iHeld);
         int iRequired = KQ_ItemGradeData.GetItemGradeData(eGrade)?.a_iGradeupItem ?? 0;

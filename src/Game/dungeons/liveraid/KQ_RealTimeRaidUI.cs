@@ -96,9 +96,11 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         if (m_dicCHARs.Count == m_vCharSLOTs.Length)
             RealTimeRaidStartREQ();
 
+        // If this player is here as a mercenary, they fight for the player who has hired them, their host.
         var vResources = KQ_ResMGR.a_inst;
         bool bIsMercenary = vResources.a_eMercenaryType != KQ_MercenaryType.None;
-        if (bIsMercenary && vResources.a_lMercenaryHost == vMSG.m_lUnitID)
+        bool bIsHost = vResources.a_lMercenaryHost == vMSG.m_lUnitID;
+        if (bIsMercenary && bIsHost)
             m_vMainChar.ResetMercenaryHOST(vChar);
     }
 
@@ -158,7 +160,8 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     /// </summary>
     public void RequestStartRaid()
     {
-        if (m_dicCHARs.Count is not (1 or 2))
+        bool bHasFreePlace = m_dicCHARs.Count is 1 or 2;
+        if (!bHasFreePlace)
             return;
 
         int iMembers = Members;
@@ -232,27 +235,15 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     }
 
     /// <summary>Loads another player's hero and shows the profile.</summary>
-    public override void RequestDetailInfo(long lUserNo, int iGameDB, string strNickName) =>
-        Start(
-            Account.DoAPI_FRIENDDETAILINFO(
-                lUserNo,
-                iGameDB,
-                CreateEventDelegate(
-                    this,
-                    nameof(DoUserInfomationBEGIN),
-                    null,
-                    null,
-                    null,
-                    null,
-                    0L,
-                    (byte)0,
-                    "",
-                    KQ_GuildListBase.NoSymbol,
-                    KQ_GearSetType.none,
-                    strNickName
-                )
-            )
+    public override void RequestDetailInfo(long lUserNo, int iGameDB, string strNickName)
+    {
+        var onLoaded = CreateEventDelegate(
+            this,
+            nameof(DoUserInfomationBEGIN),
+            [.. KQ_AccountCtrl.HeroToLoad, strNickName]
         );
+        Start(Account.DoAPI_FRIENDDETAILINFO(lUserNo, iGameDB, onLoaded));
+    }
 
     /// <summary>Shows the profile of another player in place of the waiting room.</summary>
     public void DoUserInfomationBEGIN(

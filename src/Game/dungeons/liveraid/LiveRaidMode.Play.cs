@@ -80,6 +80,7 @@ internal sealed partial class LiveRaidMode
     /// <param name="iBossUnitID">Unit id of the boss that the other players are fighting.</param>
     private void AwaitMembers(int iBossUnitID)
     {
+        // The start time is 0 as soon as the fight has begun.
         float fRaidStart = KQ_GameMGR.a_fRealTimeRaidStartOldTime;
         bool bHasBegun = fRaidStart <= 0;
         if (!bHasBegun)
@@ -95,7 +96,8 @@ internal sealed partial class LiveRaidMode
                 return;
             }
 
-            bool bAllArrived = Play.a_vDicCHARs.Count >= KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
+            int iExpectedPlayers = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
+            bool bAllArrived = Play.a_vDicCHARs.Count >= iExpectedPlayers;
             float fWaited = MathF.Max(0, Time.UnscaledNow - fRaidStart);
             float fRemaining = MathF.Max(0, KQ_FormulaData.GetRealTimeRaidWaitTime() - fWaited);
             vPopup.ResetCTRL(bAllArrived ? 0 : fRemaining);

@@ -118,7 +118,8 @@ internal sealed partial class LiveRaidMode : StageMode
         bool bShowsReward = vWindow.m_vRealTimeRaidRewardICON.OrNull()?.Active == true;
         if (!bShowsReward)
         {
-            bool bCanRevive = Stage.OrNull() is not { a_iRevivalLimitCount: < 1 };
+            var vStage = Stage.OrNull();
+            bool bCanRevive = vStage == null || vStage.a_iRevivalLimitCount >= 1;
             string strNoteKey = bCanRevive ? "text_key_ui_result_revive_ask" : NoteAfterDefeat;
             vWindow.ShowNote(strNoteKey, "content_raid");
         }

@@ -100,17 +100,7 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
         var onLoaded = CreateEventDelegate(
             this,
             nameof(OnFriendLoaded),
-            null,
-            null,
-            null,
-            null,
-            0L,
-            (byte)0,
-            "",
-            KQ_GuildListBase.NoSymbol,
-            KQ_GearSetType.none,
-            vCandidate.Info.a_strFriendName,
-            bInvite
+            [.. KQ_AccountCtrl.HeroToLoad, vCandidate.Info.a_strFriendName, bInvite]
         );
         KQ_UIBase
             .a_vCurrentUI.OrNull()

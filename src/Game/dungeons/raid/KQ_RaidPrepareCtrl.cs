@@ -100,7 +100,6 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         }
 
         m_vSelectReward = vSelected;
-
         m_vAskReward.SetActive(!m_vSelectReward.Exists());
         ShowPrice();
     }
@@ -113,6 +112,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         m_vSelectSLOT = vSlot;
         if (IsTutorialRunning)
         {
+            // Slot 0 belongs to the player's own hero. Each other slot gets one of the other two classes.
             var eHelperClass = KQ_RaidInviteFriendCtrl.OtherClasses.ElementAt((int)vSlot.eINDEX - 1);
             SettingBotInfo(KQ_RaidAlong.Helper(eHelperClass));
             return;

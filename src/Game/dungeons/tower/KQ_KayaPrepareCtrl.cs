@@ -184,6 +184,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         return m_vRewardData.FindLast(vEntry => vEntry.a_btDifficult == iFloor && vEntry.a_iRank == iRank);
     }
 
+    /// <summary>Shows a floor with its reward in the list of floors.</summary>
     private void FillRow(KQ_KayaStageItemCtrl vRow, KQ_StageData vFloor)
     {
         int iFloor = vFloor.a_iMission;

@@ -48,6 +48,9 @@ internal sealed class TowerMode : DungeonMode
         vWindow.ChooseDefaultButton(Success.btt_next_stage, vStage.StageRow?.a_vNext);
     }
 
+    /// <summary>
+    /// Shows the reward for every clear of this floor, and before it the one for the first clear, if the hero gets it.
+    /// </summary>
     public override void ShowVictoryRewards(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero)
     {
         vWindow.Hide(Line.reward_label);

@@ -16,14 +16,19 @@ public partial class KQ_PlayUI
     /// <summary>Leaves the room and shows the result window, unless the player has already left the room.</summary>
     internal void FinishTrial()
     {
-        if (m_bCannotUseNetOnExitMission || !m_vMainChar.Exists())
+        bool bHasLeftRoom = m_bCannotUseNetOnExitMission;
+        if (bHasLeftRoom || !m_vMainChar.Exists())
             return;
 
+        // A mercenary stops following the player who has hired them.
         if (m_vMainChar.a_vMercenaryHost.Exists())
             m_vMainChar.ResetMercenaryHOST(null);
 
+        // From here on, the stage runs without the room. Otherwise it would connect again.
         m_bCannotUseNetOnExitMission = true;
         Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
+
+        // This opens the result window when the last enemies have died. The cutscene plays meanwhile.
         Start(ExitMission(vAction: null, vHost: null));
         if (!m_vMainChar.IsDie())
             CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(KQ_Constant.m_strDefaultFinishCutscene), m_vRoot3D);

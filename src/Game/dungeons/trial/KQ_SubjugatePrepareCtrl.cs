@@ -50,6 +50,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     private KQ_StageData? SelectedStage =>
         m_vCurrentSelectITEM.OrNull()?.GetDifficultyByStageData(m_eCurrentDifficulty);
 
+    /// <summary>Opens the menu, and loads which guilds hold the maps.</summary>
     public void ResetSubjugatePrepare(Callback? onClose)
     {
         m_vCloseDelegate = onClose;
@@ -97,6 +98,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
 
     public void OnClick_SubjugateInfo() => OpenHelpPage();
 
+    /// <summary>Selects a map, and asks the service how many players are there.</summary>
     public void OnItemSelect(KQ_SubjugateMapItemCtrl? vMap)
     {
         if (!vMap.Exists() || vMap == m_vCurrentSelectITEM)
@@ -300,6 +302,8 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
     public KQ_StageData? GetDifficultyByStageData(KQ_Difficulty eDifficulty) =>
         Array.Find(m_vStageDATA, vStage => vStage.a_eDifficulty == eDifficulty);
 
+    /// <summary>Shows a map, or which stage unlocks it.</summary>
+    /// <param name="vStages">The stages of the map, the easiest first.</param>
     public void ResetDATA(KQ_StageData[] vStages, KQ_SubjugatePrepareCtrl vMenu)
     {
         var vEasiestStage = vStages[0];

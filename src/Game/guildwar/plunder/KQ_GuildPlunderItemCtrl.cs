@@ -120,9 +120,10 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
         GetSprite(KQ_Sprite.guild_frame)?.Owner.SetActive(true);
         ShowSymbol(vGuild.a_iSymbol, [GetSprite(KQ_Sprite.guild_mark), GetSprite(KQ_Sprite.guild_frame)]);
 
-        const int MarkCount = KQ_GameObj.demote_count_3 - KQ_GameObj.demote_count_1 + 1;
-        for (int iMark = 0; iMark < MarkCount; iMark++)
-            GetGameObj(KQ_GameObj.demote_count_1 + iMark)?.SetActive(iMark < vGuild.a_btDemote);
+        // The more marks, the closer the guild is to its relegation.
+        GetGameObj(KQ_GameObj.demote_count_1)?.SetActive(vGuild.a_btDemote >= 1);
+        GetGameObj(KQ_GameObj.demote_count_2)?.SetActive(vGuild.a_btDemote >= 2);
+        GetGameObj(KQ_GameObj.demote_count_3)?.SetActive(vGuild.a_btDemote >= 3);
 
         ShowButtons();
     }

@@ -124,8 +124,10 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         {
             ResetFormatKEY(GetLabel(KQ_Label.attack_success), PlainFormatKey, vOwnGuild.a_iAttack);
             ResetFormatKEY(GetLabel(KQ_Label.defense_fail), PlainFormatKey, vOwnGuild.a_iDefence);
-            ResetFormatKEY(GetLabel(KQ_Label.bronze_team), "text_key_format_team", vOwnGuild.a_iTeam + 1);
             Account.a_vGuild?.a_iTeam = vOwnGuild.a_iTeam;
+
+            // Teams are stored from 0 and shown from 1.
+            ResetFormatKEY(GetLabel(KQ_Label.bronze_team), "text_key_format_team", vOwnGuild.a_iTeam + 1);
         }
 
         var (fPoints, fKeys) = Plunder.ExchangeRate;

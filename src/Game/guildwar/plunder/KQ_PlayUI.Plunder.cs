@@ -48,6 +48,7 @@ public partial class KQ_PlayUI
         if (Mode is not PlunderMode)
             return;
 
+        // Only defenders are revived.
         bool bIsDefender = OwnTeam == KQ_TeamType.Blue;
         a_iRevivalLimitCount = bIsDefender ? NoRevivalLimit : 0;
         if (!bStart)
@@ -145,6 +146,9 @@ public partial class KQ_PlayUI
         if (!bIsOver || bIsHandled)
             return;
 
+        m_bRealTimePlunderFlag = false;
+
+        // The stage must not connect to its room again.
         m_bCannotUseNetOnExitMission = true;
         Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
         RemoveUNITs(KQ_RelationType.enemy, iGroupID: 0, bExceptRelationNone: true);
@@ -159,8 +163,6 @@ public partial class KQ_PlayUI
                 KQ_ChannelWaitingCtrl.KQ_Button.OK
             );
         }
-
-        m_bRealTimePlunderFlag = false;
     }
 
     public void OnOpenGuildTerritory() => OpenGuildTerritory(a_eStageType);

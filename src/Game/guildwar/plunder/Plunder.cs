@@ -85,6 +85,7 @@ public static class Plunder
     /// <param name="strTarget">Name of the attacked guild. Not used in the bronze league.</param>
     public static void Enter(KQ_StageCtrl vStageLoader, int iStageID, bool bAttack, string? strTarget)
     {
+        // In the bronze league, the side that is attacked or defended is a team. Teams are shown from 1.
         int iTeam = KQ_Guild.GetTeam(unchecked((int)Account.a_lPlunderGuildID)) + 1;
         string strSide;
         if (IsBronze)
@@ -101,8 +102,8 @@ public static class Plunder
                 SHOW_TYPE.Guild,
                 SHOW_KIND.Guild_Help,
                 SHOW_ACTION_TYPE.None,
-                0,
-                IsBronze ? iTeam : strSide
+                iValue: 0,
+                vTarget: IsBronze ? iTeam : strSide
             );
         }
 

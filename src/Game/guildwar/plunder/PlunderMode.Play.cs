@@ -91,9 +91,11 @@ internal sealed partial class PlunderMode
         if (fLimit == null || vHero == null)
             return;
 
+        // Seconds that the player may still do nothing.
         bool bIsActive = vHero.a_vActiveSkill != null || Play.UserInputCheck();
         vHero.a_fNOTATTACKTIME = bIsActive ? fLimit.Value : vHero.a_fNOTATTACKTIME - Time.Delta;
-        if (vHero.a_fNOTATTACKTIME >= 0)
+        bool bIsIdle = vHero.a_fNOTATTACKTIME < 0;
+        if (!bIsIdle)
             return;
 
         vHero.a_fNOTATTACKTIME = fLimit.Value;
@@ -129,9 +131,9 @@ internal sealed partial class PlunderMode
     }
 
     /// <summary>
-    /// Waits until the core is back, and raises the damage of all fighters when it has been standing for some minutes:
-    /// first "fury", later "frenzy". Uses unscaled time, because a pause of this client does not stop the other
-    /// players.
+    /// Shows how long it takes until the core is back, if it is destroyed. Then raises the damage of all fighters when
+    /// the core has been standing for some minutes: first "fury", later "frenzy". Uses unscaled time, because a pause
+    /// of this client does not stop the other players.
     /// </summary>
     /// <param name="iSecond">Seconds that the core has been standing, or minus the seconds until it is back.</param>
     public static IEnumerator RaiseDamage(KQ_PlayUI vStage, int iSecond)
@@ -139,6 +141,7 @@ internal sealed partial class PlunderMode
         var vLabel = vStage.a_vGamePanel.OrNull()?.a_vPlunderBuff.OrNull();
         vLabel?.Owner.SetActive(true);
 
+        // Count up to 0, the second in which the core is back. The label only changes with each whole second.
         float fExactSecond = iSecond;
         while (iSecond < 0)
         {
@@ -146,7 +149,8 @@ internal sealed partial class PlunderMode
             if (iNow > iSecond)
             {
                 iSecond = iNow;
-                vLabel?.SetNumbers("text_key_plunder_crystal_respawn", -Math.Min(0, iSecond));
+                int iSecondsLeft = -Math.Min(0, iSecond);
+                vLabel?.SetNumbers("text_key_plunder_crystal_respawn", iSecondsLeft);
             }
 
             yield return null;
@@ -155,7 +159,8 @@ internal sealed partial class PlunderMode
 
         vLabel?.Text = "";
 
-        // The start times are counted from when the core appeared, so the second wait is only the difference.
+        // The start times are counted from when the core appeared. So the first wait is shorter by the time that has
+        // passed since then, and the second wait is only the difference between the two start times.
         int iWait = -iSecond;
         int iPreviousStart = 0;
         foreach (var vRaise in DamageRaises)
@@ -207,19 +212,23 @@ internal sealed partial class PlunderMode
     /// </summary>
     private void AddFinalPoints(KQ_CharacterCtrl vChar, KQ_CharacterDB vHero)
     {
-        if (Play.OwnTeam == KQ_TeamType.Blue)
+        bool bIsDefender = Play.OwnTeam == KQ_TeamType.Blue;
+        if (bIsDefender)
         {
             vHero.AddBattlePoint(Play.GetBattlePoint(isFinish: true));
             return;
         }
 
-        if (Play.OwnTeam != KQ_TeamType.Red)
+        bool bIsAttacker = Play.OwnTeam == KQ_TeamType.Red;
+        if (!bIsAttacker)
             return;
 
-        if (vChar.a_isHITOBJ)
+        bool bHasHitAnything = vChar.a_isHITOBJ;
+        if (bHasHitAnything)
             vHero.AddPlunderPoint(PointsFor(DailyPlunderAttackPoint));
 
-        if (!vChar.a_isCrystalHit)
+        bool bHasHitCore = vChar.a_isCrystalHit;
+        if (!bHasHitCore)
             return;
 
         vHero.AddBattlePoint(PointsFor(DefenderHitBattlePoint));

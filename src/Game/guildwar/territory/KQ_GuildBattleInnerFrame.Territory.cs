@@ -52,6 +52,7 @@ public partial class KQ_GuildBattleInnerFrame
                 vArea.ResetITEM(vTerritory, CreateEventDelegate(this, nameof(OnTerritoryAreaItemSelect)));
             }
         );
+        // Territories are numbered from 1 in the order of the list.
         SelectArea(m_vAreas.ElementAtOrDefault(iSelectedID - 1) ?? m_vAreas.FirstOrDefault());
     }
 
@@ -133,19 +134,24 @@ public partial class KQ_GuildBattleInnerFrame
         if (vQuestion == null)
             return;
 
+        // Somebody else may become the owner while the tab is open. They are asked then.
         bool bIsOwner = OwnPosition == KQ_GuildMemberPositionType.owner;
-        bool bLacksTarget = a_vGUILD!.a_iTargetTerritory.Contains(0);
         if (!bIsOwner)
         {
             vQuestion.Owner.SetActive(false);
+            m_bAskedForTargets = false;
+            return;
         }
-        else if (!m_bAskedForTargets && bLacksTarget)
+
+        // The guild has two places for recommended territories. A free place contains 0.
+        bool bHasFreePlace = a_vGUILD!.a_iTargetTerritory.Contains(0);
+        if (!m_bAskedForTargets && bHasFreePlace)
         {
             vQuestion.ResetCTRL(CreateEventDelegate(this, nameof(ResetTerriTarget)));
             vQuestion.Owner.SetActive(true);
         }
 
-        m_bAskedForTargets = bIsOwner;
+        m_bAskedForTargets = true;
     }
 
     /// <summary>Highlights a territory, and shows the rank of the player's guild and the ranking there.</summary>
@@ -192,11 +198,12 @@ public partial class KQ_GuildBattleInnerFrame
             return;
         }
 
-        bool bIsFirst = vTerritory.a_lUpperTerritoryPoint == -1 && vTerritory.a_iMyGuildPosition == 1;
+        long lPointsBehind = vTerritory.a_lUpperTerritoryPoint;
+        bool bIsFirst = lPointsBehind == KQ_GuildTerritoryMapData.NoGuildAbove && vTerritory.a_iMyGuildPosition == 1;
         if (bIsFirst)
             ResetFormatKEY(vLabel, "text_key_ui_territory_top1");
-        else if (vTerritory.a_lUpperTerritoryPoint > 0)
-            ResetFormatKEY(vLabel, GapKey, vTerritory.a_iUpperPosition, vTerritory.a_lUpperTerritoryPoint);
+        else if (lPointsBehind > 0)
+            ResetFormatKEY(vLabel, GapKey, vTerritory.a_iUpperPosition, lPointsBehind);
         else
             ResetFormatKEY(vLabel, PlainFormatKey, "");
     }

@@ -93,12 +93,16 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
             m_vLabels[(int)KQ_GuildRankRewardLabel.rank1_value].Text = strGoldRange;
         }
 
-        const int ShownRanks = (int)KQ_GuildRankRewardLabel.info;
-        foreach (var (iRow, vReward) in m_vGuildRewardDATA.Take(ShownRanks).Index())
-        {
-            var vFameLabel = iRow == 0 ? m_vTopFame : m_vLabels[iRow];
-            ResetWealth(vFameLabel, (long)vReward.a_fRewardFame);
-        }
+        // The label for rank 1 shows the gold, so the fame has a label of its own there.
+        Label[] vFameLabels =
+        [
+            m_vTopFame,
+            m_vLabels[(int)KQ_GuildRankRewardLabel.rank2_value],
+            m_vLabels[(int)KQ_GuildRankRewardLabel.rank3_value],
+            m_vLabels[(int)KQ_GuildRankRewardLabel.rank4_value],
+        ];
+        foreach (var (vLabel, vReward) in vFameLabels.Zip(m_vGuildRewardDATA))
+            ResetWealth(vLabel, (long)vReward.a_fRewardFame);
 
         bool bHasRewardForOthers =
             m_dicTerritoryBasicDATA.ContainsKey(UnRankingCutline)
@@ -123,6 +127,7 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
         if (m_vGuildBounsReinforceDATA.Count == m_vCutLines.Length)
             ShowMemberBonuses();
 
+        // The numbers are ranks: the best ten members get a bonus, and the best five and three get more.
         var vLastNotice = m_vPersonalRankRewardNotice[2];
         m_vPersonalRankRewardNotice[0].ResetCTRL("text_key_ui_guild_personalrank_reward_notice_001", [10]);
         m_vPersonalRankRewardNotice[1].ResetCTRL("text_key_ui_guild_personalrank_reward_notice_002");

@@ -54,7 +54,10 @@ public partial class KQ_PlayUI
         return vPlace;
     }
 
-    /// <summary>Sets the place around which a bot looks for enemies, and whether it goes back to the player.</summary>
+    /// <summary>
+    /// Lets a bot fight freely while it is near the player, and calls it back when it is far away. In between, the bot
+    /// continues as before.
+    /// </summary>
     private void UpdateFollowingBot(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader, int iBot)
     {
         float fDistance = vBot.GetDistance(vBot.Owner.Position, vLeader, bApplyRadius: true, bIgnoreY: true);
@@ -70,15 +73,18 @@ public partial class KQ_PlayUI
         bool bLeaderMoves = m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone || vLeader.a_isAutoPlay;
         if (bIsNear && bLeaderMoves)
         {
+            // Without enemies, the bot walks behind the player. It decides that at once, not after its usual pause.
             vBot.PickAutoTarget(PlaceBehind(vLeader.a_vBasePOS, iBot));
             vBot.ResetAITime();
         }
         else
         {
+            // Without enemies, the bot stays where it is. When the player moves again, its pause can end early again.
             vBot.PickAutoTarget(vBot.Owner.Position);
             vBot.a_bResetAITime = true;
         }
 
-        vBot.ResetAutoNavBASE(bIsNear ? null : vLeader);
+        var vFollowed = bIsNear ? null : vLeader;
+        vBot.ResetAutoNavBASE(vFollowed);
     }
 }

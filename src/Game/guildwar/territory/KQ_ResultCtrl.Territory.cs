@@ -73,9 +73,15 @@ public partial class KQ_ResultCtrl
         SetPartsActive(bIsOver, m_vRankDecoBack);
 
         int iWaves = Stage.OrNull()?.a_iTerritoryStage ?? 0;
-        bool bHasStars = iWaves is > 0 and <= (int)KQ_TerritoryStepType.clear;
-        if (bIsOver && bHasStars)
-            Show(eSuccessGroups.notbad + 1 - iWaves);
+        eSuccessGroups? eStars = iWaves switch
+        {
+            1 => eSuccessGroups.notbad,
+            2 => eSuccessGroups.good,
+            3 => eSuccessGroups.perfect,
+            _ => null,
+        };
+        if (bIsOver && eStars != null)
+            Show(eStars.Value);
 
         var vGrid = m_vItemGrid.OrNull();
         if (vGrid == null)
@@ -103,7 +109,8 @@ public partial class KQ_ResultCtrl
         // The first wave brings three items, and each further wave one more.
         bool bIsMissed = iWaves == 0 || iItem >= iWaves + 2;
         vSlot.OnSubHideObject(bIsMissed ? KQ_SubHideType.sub : KQ_SubHideType.main);
-        if (iWaves != (int)KQ_TerritoryStepType.clear)
+        bool bWonAllWaves = iWaves == (int)KQ_TerritoryStepType.clear;
+        if (!bWonAllWaves)
             return;
 
         KQ_ChatCtrl.CheckShowoff(

@@ -125,6 +125,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
     /// <summary>Called when the service has looked for a live opponent.</summary>
     /// <param name="lTargetNo">Account number of the opponent, or 0 if the player has to wait for one.</param>
+    /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
     public void Arena_1vs1_waiting_result(long lTargetNo, int iArenaSerialNo)
     {
         // The room server may already have assigned a room, although it was asked later.
@@ -139,9 +140,12 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
             m_fArenaMatchWatingTime = KQ_FormulaData.GetArenaMatchWaitTime();
     }
 
-    /// <summary>Called when the service has looked for a copy, because no live opponent was found.</summary>
+    /// <summary>
+    /// Called when the service has looked for a copy of another player's hero, because no live opponent was found.
+    /// </summary>
     /// <param name="lTargetNo">Account number of a live opponent who was found at the last moment, or 0.</param>
-    /// <param name="vCopy">The copy, or null if there is none.</param>
+    /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
+    /// <param name="vCopy">The copy, which a bot plays. Null if there is none.</param>
     public void Arena_1vs1_bot_result(long lTargetNo, int iArenaSerialNo, KQ_BOT? vCopy)
     {
         Hero.a_iArenaSerialNo = iArenaSerialNo;
@@ -202,7 +206,8 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
         m_fArenaMatchWatingTime = Idle;
         m_fAnswerTime = Idle;
-        if (vMSG.btResult != 0)
+        bool bIsRefused = vMSG.btResult != 0;
+        if (bIsRefused)
         {
             RequestArenaMatch();
             return;
@@ -253,11 +258,14 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         SetWaiting(false);
     }
 
-    /// <summary>Counts a timer down. Returns true only in the frame in which it ends.</summary>
+    /// <summary>
+    /// Counts a timer down, except while another stage is being started. Returns true only in the frame in which the
+    /// timer ends.
+    /// </summary>
     private static bool CountDown(ref float fSeconds)
     {
         bool bIsRunning = fSeconds >= 0;
-        if (!bIsRunning)
+        if (!bIsRunning || IsOtherStageStarting)
             return false;
 
         fSeconds -= Time.Delta;
@@ -273,9 +281,12 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     /// <summary>Adds the copy of a hero as the only bot of the stage, at the place for the opponent.</summary>
     private static void AddOpponentBot(KQ_BOT vCopy)
     {
+        // The stage has two places: [0] for the player, [1] for the opponent.
         var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageID);
         var vPlaces = vStage?.a_vStageBotData;
         var vPlace = vPlaces != null && vPlaces.Count == 2 ? vPlaces[1] : null;
+
+        // Bots of an earlier fight would take part in the match.
         KQ_ResMGR.a_inst.ClearBOTs();
         KQ_ResMGR.a_inst.AddBOT(
             vCopy.a_vBotITEMs,
@@ -319,19 +330,13 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     {
         while (IsWaiting)
         {
-            if (!IsOtherStageStarting)
-            {
-                bool bNeedsCopy = CountDown(ref m_fArenaMatchWatingTime);
-                if (bNeedsCopy)
-                    RunOnScreen(Account.DoAPI_1VS1ARENA_BOT(Account.a_lSerialNO, Hero.a_lSerialNO, onFinish: null));
-            }
+            bool bNeedsCopy = CountDown(ref m_fArenaMatchWatingTime);
+            if (bNeedsCopy)
+                RunOnScreen(Account.DoAPI_1VS1ARENA_BOT(Account.a_lSerialNO, Hero.a_lSerialNO, onFinish: null));
 
-            if (!IsOtherStageStarting)
-            {
-                bool bGotNoReply = CountDown(ref m_fAnswerTime);
-                if (bGotNoReply)
-                    RequestArenaMatch();
-            }
+            bool bGotNoReply = CountDown(ref m_fAnswerTime);
+            if (bGotNoReply)
+                RequestArenaMatch();
 
             yield return null;
         }

@@ -30,6 +30,9 @@ public sealed record KQ_ArenaRankITEMINFO(
 // The rankings of the player's league and of all leagues.
 public abstract partial class ArenaMenu
 {
+    /// <summary>Value of the selected tab while none is selected.</summary>
+    private const KQ_RankTabKind NoTab = KQ_RankTabKind.Count;
+
     /// <summary>Tabs, by <see cref="KQ_RankTabKind"/>.</summary>
     [Needed]
     public Button[] m_vTabs = [];
@@ -43,7 +46,7 @@ public abstract partial class ArenaMenu
 
     /// <summary>The loaded rankings, by <see cref="KQ_RankTabKind"/>.</summary>
     private KQ_ArenaRankITEMINFO[][] m_vRanks = CreateEmptyRanks();
-    private KQ_RankTabKind m_eRankTabKind = KQ_RankTabKind.Count;
+    private KQ_RankTabKind m_eRankTabKind = NoTab;
 
     /// <summary>The hero whose profile is being loaded, or null.</summary>
     private KQ_ArenaRankITEMINFO? m_vLoadingProfile;
@@ -59,12 +62,12 @@ public abstract partial class ArenaMenu
     {
         m_vRankingRefreshTimeLabel.RunFor(fRefreshSeconds);
         ResetArenaPrepare();
-        var eTab = m_eRankTabKind == KQ_RankTabKind.Count ? KQ_RankTabKind.League : m_eRankTabKind;
         m_vRanks = [vLeague ?? [], vAll ?? []];
-
-        // Without a selected tab, SelectRankTab fills the list again.
-        m_eRankTabKind = KQ_RankTabKind.Count;
         m_vRankList.Owner.SetActive(true);
+
+        // Selecting the current tab again would do nothing, so deselect it first.
+        var eTab = m_eRankTabKind == NoTab ? KQ_RankTabKind.League : m_eRankTabKind;
+        m_eRankTabKind = NoTab;
         SelectRankTab(eTab);
         CurrentScreen?.Start(LoadHeroes(m_vRanks));
     }
@@ -141,7 +144,7 @@ public abstract partial class ArenaMenu
     private void ClearItem()
     {
         m_vRanks = CreateEmptyRanks();
-        m_eRankTabKind = KQ_RankTabKind.Count;
+        m_eRankTabKind = NoTab;
         m_vRankList.Owner.SetActive(false);
     }
 

@@ -118,8 +118,11 @@ public abstract partial class ArenaMenu : DungeonMenu
         m_vStanding.SetActive(true);
         ArenaLeagues.Show(vHero.a_eArenaleague, m_vTierIcon, m_vTierName);
         ResetWealth(m_vTotalBattlePointValue, vHero.a_iArenaPoint);
-        m_vRecordValue.SetFormat("text_key_ui_format_win_lose", vHero.a_iArenaRecord[0], vHero.a_iArenaRecord[1]);
-        m_vConsecutiveValue.SetFormat(PlainValueKey, vHero.a_iArenaRecord[2]);
+        int iVictories = vHero.a_iArenaRecord[0];
+        int iDefeats = vHero.a_iArenaRecord[1];
+        int iWinningStreak = vHero.a_iArenaRecord[2];
+        m_vRecordValue.SetFormat("text_key_ui_format_win_lose", iVictories, iDefeats);
+        m_vConsecutiveValue.SetFormat(PlainValueKey, iWinningStreak);
         m_vRank.SetFormat(PlainValueKey, vHero.a_iArenaRanking > 0 ? vHero.a_iArenaRanking : TextFormatter.NoValue);
         ShowRating(m_vMyGrade, vHero.a_vAverageRating);
 
@@ -270,7 +273,7 @@ public abstract partial class ArenaMenu : DungeonMenu
 
         ExecDelegate(m_vCloseDelegate);
         ClearItem();
-        Town?.a_iCurrentHideIndex = -1;
+        Town?.a_iCurrentHideIndex = KQ_SquareUI.NoMenu;
 
         // Otherwise the player may think that closing the menu has cancelled the search.
         if (Matching.GoesOn)

@@ -166,6 +166,7 @@ public partial class KQ_AccountCtrl
                 vReply.SuppressErrors().Apply(OnAPI_1VS1ARENA_RESULT);
                 break;
             default:
+                // A hero's profile was loaded. Several loads can do that, so the step is passed on.
                 var eStep = m_eSTEP;
                 vReply
                     .OnError(HeroNotFound, "text_key_friend_no_hero")

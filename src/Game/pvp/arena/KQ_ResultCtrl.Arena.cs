@@ -116,6 +116,8 @@ public partial class KQ_ResultCtrl
         }
 
         Show(m_vArena.m_vExit);
+
+        // The reply has shown this part of the window, if there was one.
         bool bHasResult = m_vArena.m_vVerdict.Active;
         if (!bHasResult)
             ShowDuel("text_key_arena_no_verdict", "text_key_arena_no_verdict_note");
@@ -145,6 +147,8 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>Fills the window with the result, and counts the winning streak for missions.</summary>
+    /// <param name="iWinCount">Victories in a row, or after a defeat those before it.</param>
+    /// <param name="iGainPoint">Points for the match, without the bonus for the winning streak.</param>
     public void ActiveArenaUI(bool bWin, KQ_ArenaLeagueType eLeague, int iWinCount, int iGainPoint)
     {
         KQ_ResMGR.a_inst.ClearBOTs();
@@ -155,7 +159,9 @@ public partial class KQ_ResultCtrl
         ShowStreakHeadline(bWin, iWinCount);
         ResetPlayTime(m_vArena.m_vTime);
         ShowArenaGains(bWin, iGainPoint);
-        SetSuccessiveWin(!bWin && iWinCount > 1);
+        // After a defeat, the player can pay to keep the streak.
+        bool bCanKeepStreak = !bWin && iWinCount > 1;
+        SetSuccessiveWin(bCanKeepStreak);
         ResetRetryPrice();
         if (bWin)
             KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.arena_winstreak, iWinCount);

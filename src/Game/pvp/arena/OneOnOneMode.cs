@@ -129,6 +129,8 @@ internal abstract class OneOnOneMode : StageMode
 
         // In a shared room, the last direction of the joystick would keep the winner from turning to the camera.
         Play.a_vNetstick.ResetUseNET(false);
+
+        // The opponent may leave before the result window shows their name and face.
         m_vOpponent = Opponent;
         Play.a_bPvpWinFlag = bWin;
         KQ_PlayUI.Level.DoTRIGGER(KQ_TriggerType.endpvp, vSource);

@@ -39,8 +39,8 @@ internal sealed partial class BattlefieldMode
         new CC_BATTLEFIELDINFO { m_lstUserID = vIDs, m_iDamage = vDamage };
 
     /// <summary>
-    /// Counts how long each player of the own team has not attacked. The other players of the team can vote to remove
-    /// an idle player.
+    /// Counts down how long each player of the own team may still do nothing. Each attack restarts their countdown.
+    /// When it is over, the team can vote to remove the player.
     /// </summary>
     public override void UpdateIdlePlayers()
     {
@@ -59,8 +59,8 @@ internal sealed partial class BattlefieldMode
     }
 
     /// <summary>
-    /// Ends the battle when its time is over. The boss dies, and the team wins that has moved its health further in its
-    /// direction. At exactly half of the health, nobody wins.
+    /// Ends the battle when its time is over. The boss's health is a tug of war: it starts at half, the blue team
+    /// raises it, and the red team lowers it. So the blue team wins above half, and nobody wins at exactly half.
     /// </summary>
     public void Decide()
     {

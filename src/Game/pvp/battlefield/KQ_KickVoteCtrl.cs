@@ -45,8 +45,10 @@ public class KQ_KickVoteCtrl : KQ_Component
         Array.ForEach(m_vButtons, vButton => vButton.Usable = true);
     }
 
-    /// <summary>Sends the player's vote.</summary>
-    /// <param name="vIndex">0 to agree, 1 to disagree, or null if the time is over.</param>
+    /// <summary>Sends the player's vote, if they have not voted yet.</summary>
+    /// <param name="vIndex">
+    /// 0 to agree, 1 to disagree. Null if the time is over, which counts as agreement and closes the panel.
+    /// </param>
     [Irreversible]
     public void OnClickButton(KQ_IndexCtrl? vIndex)
     {
@@ -54,14 +56,16 @@ public class KQ_KickVoteCtrl : KQ_Component
         if (vRoom == null)
             return;
 
-        bool bDisagrees = vIndex.OrNull()?.m_iIndex == 1;
-
-        if (m_bTimerCheck)
-            vRoom.SendCS_KICKVOTE_REQ(!bDisagrees);
+        bool bHasVoted = !m_bTimerCheck;
+        bool bAgrees = vIndex.OrNull()?.m_iIndex != 1;
+        if (!bHasVoted)
+            vRoom.SendCS_KICKVOTE_REQ(bAgrees);
 
         m_bTimerCheck = false;
         Array.ForEach(m_vButtons, vButton => vButton.Usable = false);
-        if (!vIndex.Exists())
+
+        bool bIsTimeOver = !vIndex.Exists();
+        if (bIsTimeOver)
             Owner.SetActive(false);
     }
 
@@ -120,6 +124,7 @@ public partial class KQ_GamePanelCtrl
         if (vChar == null || vRules == null)
             return;
 
+        // Seconds that the player may do nothing.
         vChar.a_fNOTATTACKTIME = vRules.a_fNoActionTime;
         vChar.a_iKICK_DEATH = 0;
     }

@@ -6,6 +6,10 @@ public partial class KQ_PlayUI
     /// <summary>Number of minutes from which the time on a battlefield counts for missions.</summary>
     private const int MinWartimeMinutes = 5;
 
+    // The damage rises twice while a boss lives. These are the indices of the times and factors in the table.
+    private const int FirstRaise = 0;
+    private const int SecondRaise = 1;
+
     /// <summary>Seconds that the player has spent in a field and that have not been counted for missions yet.</summary>
     private float m_fMissionTimer;
 
@@ -70,55 +74,74 @@ public partial class KQ_PlayUI
         }
     }
 
-    /// <summary>Raises the damage to what the battlefield has reached, and starts to wait for the next time.</summary>
+    /// <summary>
+    /// Sets the damage of a battlefield that the player has entered. It rises twice while a boss lives, and stays as it
+    /// is when the boss has died.
+    /// </summary>
     /// <param name="iGenSecond">
-    /// Seconds since the boss has appeared. If the boss is dead, minus the number of seconds that it lived: the damage
-    /// stays as it was then.
+    /// Seconds since the boss has appeared. If the boss is dead, minus the number of seconds that it lived.
     /// </param>
     public void CalcBattlefieldFury(int iGenSecond)
     {
         var vField = m_vBattleFieldDefineDATA;
-        bool bIsRunning = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start && m_bCanCoroutine;
-        if (!bIsRunning || vField == null || vField.a_iDmgIncreaseTIMEs.Length != 2)
+        bool bCanRise = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start && m_bCanCoroutine;
+        if (!bCanRise || vField == null || vField.a_iDmgIncreaseTIMEs.Length != KQ_BattleFieldDefine.kCOUNT)
             return;
 
         bool bBossIsDead = iGenSecond < 0;
         if (bBossIsDead)
         {
-            m_fDR = Math.Max(1, vField.GetRateByGenTime(-iGenSecond));
+            int iSecondsLived = -iGenSecond;
+            m_fDR = Math.Max(1, vField.GetRateByGenTime(iSecondsLived));
             StopBattleFieldFury();
             return;
         }
 
-        bool bIsHighest = m_fDR == vField.a_fDmgIncreaseRATEs[1];
+        bool bIsHighest = m_fDR == vField.a_fDmgIncreaseRATEs[SecondRaise];
         if (bIsHighest)
             return;
 
         m_vBattleFieldFuryCoroutine?.Stop();
-        int iFirstTime = vField.a_iDmgIncreaseTIMEs[0];
-        int iSecondTime = vField.a_iDmgIncreaseTIMEs[1];
-        if (iGenSecond >= iFirstTime)
-            RaiseDamage(iGenSecond >= iSecondTime ? 1 : 0);
-
-        int iNextTime = iGenSecond < iFirstTime ? iFirstTime : iSecondTime;
-        m_fBattleFieldBossGenTime = Math.Max(0, iNextTime - iGenSecond);
-        if (m_fBattleFieldBossGenTime > 0)
-            m_vBattleFieldFuryCoroutine = Start(BattleFieldFury(vField));
+        int iFirstTime = vField.a_iDmgIncreaseTIMEs[FirstRaise];
+        int iSecondTime = vField.a_iDmgIncreaseTIMEs[SecondRaise];
+        if (iGenSecond < iFirstTime)
+        {
+            WaitForFury(vField, iFirstTime - iGenSecond);
+        }
+        else if (iGenSecond < iSecondTime)
+        {
+            RaiseDamage(FirstRaise);
+            WaitForFury(vField, iSecondTime - iGenSecond);
+        }
+        else
+        {
+            RaiseDamage(SecondRaise);
+        }
     }
 
-    /// <summary>Waits for the next times at which the damage rises.</summary>
+    /// <param name="iSeconds">Seconds until the damage rises next.</param>
+    private void WaitForFury(KQ_BattleFieldDefine vField, int iSeconds)
+    {
+        m_fBattleFieldBossGenTime = iSeconds;
+        m_vBattleFieldFuryCoroutine = Start(BattleFieldFury(vField));
+    }
+
+    /// <summary>Waits until the damage rises next, and raises it until it has risen twice.</summary>
     public IEnumerator BattleFieldFury(KQ_BattleFieldDefine vField)
     {
         yield return Wait.Seconds(m_fBattleFieldBossGenTime);
-        if (m_fDR == 1)
+        bool bIsFirstRaise = m_fDR == 1;
+        if (bIsFirstRaise)
         {
-            RaiseDamage(0);
-            m_fBattleFieldBossGenTime = vField.a_iDmgIncreaseTIMEs[1] - vField.a_iDmgIncreaseTIMEs[0];
+            RaiseDamage(FirstRaise);
+            m_fBattleFieldBossGenTime =
+                vField.a_iDmgIncreaseTIMEs[SecondRaise] - vField.a_iDmgIncreaseTIMEs[FirstRaise];
             yield return Wait.Seconds(m_fBattleFieldBossGenTime);
         }
 
-        if (m_fDR == vField.a_fDmgIncreaseRATEs[0])
-            RaiseDamage(1);
+        bool bHasRisenOnce = m_fDR == vField.a_fDmgIncreaseRATEs[FirstRaise];
+        if (bHasRisenOnce)
+            RaiseDamage(SecondRaise);
     }
 
     /// <summary>Called when the boss has died. The damage stays as it is.</summary>
@@ -129,7 +152,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Praises a player in the chat for their kills. The higher number of kills is announced to the whole world.
+    /// Praises a player in the chat for their kills: first to everybody in the room, and after more kills to the whole
+    /// world.
     /// </summary>
     public void AddKillMessage(KQ_CharacterCtrl? vChar)
     {
@@ -173,12 +197,12 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Raises the damage of all players, and shows a banner about it.</summary>
-    /// <param name="iStep">0 for the first time, 1 for the second.</param>
+    /// <param name="iStep"><see cref="FirstRaise"/> or <see cref="SecondRaise"/>.</param>
     private void RaiseDamage(int iStep)
     {
         m_fDR = m_vBattleFieldDefineDATA!.a_fDmgIncreaseRATEs[iStep];
         if (a_bOBJReady)
-            ShowBanner(iStep == 0 ? KQ_Constant.m_strBattleField200Call : KQ_Constant.m_strBattleField500Call);
+            ShowBanner(iStep == FirstRaise ? KQ_Constant.m_strBattleField200Call : KQ_Constant.m_strBattleField500Call);
     }
 
     /// <summary>

@@ -109,12 +109,17 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         m_bRefreshFlag = false;
 
         long lCharNo = KQ_JSONCtrl.GetLONG(vRow, "Char No");
-        canParseRemain = lCharNo != 0 && (m_bShowsLastVisit || lCharNo != m_lShownCharNo);
-        m_bShowsLastVisit = false;
-        Last.m_vHeader = vRow;
-        if (lCharNo == 0)
+        bool bHasChampion = lCharNo != 0;
+        if (!bHasChampion)
             RemoveFigure();
 
+        // The same champion needs no new statue, unless the statue is from the last visit and may have old gear.
+        bool bIsNewChampion = lCharNo != m_lShownCharNo;
+        canParseRemain = bHasChampion && (bIsNewChampion || m_bShowsLastVisit);
+        m_bShowsLastVisit = false;
+
+        // The next visit begins with this champion, until the current one is loaded.
+        Last.m_vHeader = vRow;
         a_lCharNo = lCharNo;
         a_strName = KQ_JSONCtrl.Get(vRow, "NickName", "");
         a_btGameDB = KQ_JSONCtrl.GetBYTE(vRow, "GameDB");
@@ -148,6 +153,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         RemoveFigure();
         m_vChampionCtrl = vChar;
         m_lShownCharNo = a_lCharNo;
+        // Without health, the figure would count as dead.
         vChar.a_iHP = 1;
         Array.ForEach(a_vGEARs, vGear => vRecord.EquipGEAR(vGear));
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
@@ -158,13 +164,20 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
         vChar.Owner.Get<Animator>().OrNull()?.Speed = 0;
         vChar.ResetSCALE(fScale);
-        m_vPlate.LocalPosition = Vector3.UnitY * (vChar.a_fHeight + fDockingPOS);
+        ShowPlate(fHeight: vChar.a_fHeight + fDockingPOS);
+        a_bSculptureColliderEnable = true;
+    }
+
+    /// <summary>Shows the champion's name and guild above the statue.</summary>
+    private void ShowPlate(float fHeight)
+    {
+        m_vPlate.LocalPosition = Vector3.UnitY * fHeight;
         m_vPlate.Rotation = Quaternion.Identity;
         m_vPlate.SetActive(true);
         m_vName.Text = a_strName;
-        m_vGuildSymbol[1].Owner.SetActive(a_iGuildSymbol >= 0);
+        var vFrame = m_vGuildSymbol[1];
+        vFrame.Owner.SetActive(a_iGuildSymbol >= 0);
         GuildUiHelper.ShowSymbol(a_iGuildSymbol, m_vGuildSymbol);
-        a_bSculptureColliderEnable = true;
     }
 
     /// <summary>

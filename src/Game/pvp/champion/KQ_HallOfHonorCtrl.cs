@@ -40,6 +40,7 @@ public sealed class KQ_HallOfHonorData
         if (vRow == null || eType >= count)
             return;
 
+        // Each hero has two ranks: S by the sum of the time as champion, C by the longest continuous time.
         bool bIsTotal = eType == accumulate;
         a_iRanking = KQ_JSONCtrl.GetINT(vRow, bIsTotal ? "RankS" : "RankC");
         a_iSecond = KQ_JSONCtrl.GetINT(vRow, bIsTotal ? "SumSecond" : "ConSecond");

@@ -46,15 +46,21 @@ public partial class KQ_ArenaPrepareSubCtrl
             vLabel.SetFormat("text_key_ui_freefight_open_timer", TextFormatter.TimeOfDay(dtStart));
     }
 
-    /// <summary>Shows on the button whether it leads to the melee or to a free fight.</summary>
+    /// <summary>
+    /// Shows on the button whether it leads to the melee, which is always open, or to a free fight, which takes its
+    /// place at certain hours.
+    /// </summary>
     public void ResetMeleeButon(KQ_FreeFightStatusType eStatus)
     {
-        m_vMeleeButtons.ShowOnly(eStatus == KQ_FreeFightStatusType.ready ? 1 : 0);
+        bool bIsMelee = eStatus == KQ_FreeFightStatusType.normal;
+        bool bFreeFightBeginsSoon = eStatus == KQ_FreeFightStatusType.ready;
+        bool bFreeFightIsRunning = eStatus == KQ_FreeFightStatusType.start;
+        m_vMeleeButtons.ShowOnly(bFreeFightBeginsSoon ? 1 : 0);
         ResetLocalizeKEY(
             m_vMeleeTitleLocalize,
-            eStatus == KQ_FreeFightStatusType.normal ? "text_key_ui_melee_field" : "text_key_ui_melee_instance_field"
+            bIsMelee ? "text_key_ui_melee_field" : "text_key_ui_melee_instance_field"
         );
-        m_vFreeFightButtonEffect.SetActive(eStatus == KQ_FreeFightStatusType.start);
+        m_vFreeFightButtonEffect.SetActive(bFreeFightIsRunning);
         ShowMeleeTime(m_vMeleeNoticeText);
         var vRewards = a_vArenaRewardInfoCtrl.OrNull();
         if (vRewards != null)

@@ -37,21 +37,21 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
 
     private static KQ_GamePanelCtrl? Panel => Stage.OrNull()?.a_vGamePanel;
 
-    /// <summary>Announces a buff.</summary>
+    /// <summary>Announces a buff: a card on which players can bet, or the king buff for the best player.</summary>
     public void PreBuffNotice(CS_MELEENOTICE_ACK vMSG)
     {
         bool bIsCard = vMSG.btType == 0;
-        if (!bIsCard)
-        {
-            m_eNoticeType = KQ_NoticeType.pre_king;
-            ShowPart(ObjectKind.pre_set, IMAGE_TYPE.melee_king);
-            ResetFormatKEY(m_vPreTitleText, "text_key_ui_king_buff_notice", vMSG.iSecond);
-            Panel.OrNull()?.OnMeleeBuffIcon(m_eNoticeType, vMSG.lValue, vBuff: null, vNotice: vMSG);
-            return;
-        }
+        if (bIsCard)
+            AnnounceCard(iBuffID: unchecked((int)vMSG.lValue), vMSG.iSecond);
+        else
+            AnnounceKing(lPlayerID: vMSG.lValue, vMSG);
+    }
 
+    /// <param name="iSeconds">Seconds until the players get their cards.</param>
+    private void AnnounceCard(int iBuffID, int iSeconds)
+    {
         m_eNoticeType = KQ_NoticeType.pre_card;
-        var vCard = FindBuff(unchecked((int)vMSG.lValue));
+        var vCard = FindBuff(iBuffID);
         if (vCard == null)
         {
             NoticeClose();
@@ -60,9 +60,18 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
 
         var vCardName = new LocalizedText(vCard.a_strNameKEY ?? "");
         ShowPart(ObjectKind.pre_set, vCard.a_eImageType);
-        ResetFormatKEY(m_vPreTitleText, "text_key_ui_betting_buff_notice", vMSG.iSecond, vCardName);
+        ResetFormatKEY(m_vPreTitleText, "text_key_ui_betting_buff_notice", iSeconds, vCardName);
         Panel.OrNull()?.ShowBettingCard(vCardName);
         OnBetting = true;
+    }
+
+    /// <param name="lPlayerID">The best player, who will get the king buff.</param>
+    private void AnnounceKing(long lPlayerID, CS_MELEENOTICE_ACK vMSG)
+    {
+        m_eNoticeType = KQ_NoticeType.pre_king;
+        ShowPart(ObjectKind.pre_set, IMAGE_TYPE.melee_king);
+        ResetFormatKEY(m_vPreTitleText, "text_key_ui_king_buff_notice", vMSG.iSecond);
+        Panel.OrNull()?.OnMeleeBuffIcon(m_eNoticeType, lPlayerID, vBuff: null, vNotice: vMSG);
     }
 
     /// <summary>Gives a player the buff that they have won, and says so.</summary>
@@ -93,6 +102,7 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
             KQ_BuffData.Type.MeleeNormal or KQ_BuffData.Type.MeleeSpecial => KQ_NoticeType.on_card,
             _ => KQ_NoticeType.None,
         };
+        // The player's own buff is explained when the banner closes.
         bool bIsOwnBuff = vChar == vStage.a_vMainChar && m_eNoticeType != KQ_NoticeType.None;
         m_vOwnBuff = bIsOwnBuff ? vBuff : null;
         ShowPart(ObjectKind.on_buff_set, vBuff.a_eImageType);

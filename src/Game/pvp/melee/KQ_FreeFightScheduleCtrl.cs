@@ -27,6 +27,8 @@ public class KQ_FreeFightScheduleCtrl : KQ_SimpleComp
             return false;
 
         vScreen.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtNext, out _);
+
+        // The starts are seconds since the service's midnight, which is at another time on this computer's clock.
         var dtMidnight = Time.DeviceNow - Account.GetServerDateNow().TimeOfDay;
         m_vList.Show(vStarts.Length, (KQ_FreeFightSequenceCtrl vRow, int i) =>
         {
@@ -35,12 +37,14 @@ public class KQ_FreeFightScheduleCtrl : KQ_SimpleComp
             vRow.ResetCTRL(i + 1, strStart, strEnd, IsNext(i));
         });
 
+        // Also show the free fights after the marked one.
         int iMarked = Enumerable.Range(0, vStarts.Length).FirstOrDefault(IsNext);
         m_vList.ScrollIntoView(Math.Min(iMarked + VisibleAhead, vStarts.Length - 1));
         return true;
 
         DateTime StartOf(int i) => dtMidnight.AddSeconds(vStarts[i]);
 
+        // The two times are calculated in different ways, so they can differ by a few minutes.
         bool IsNext(int i)
         {
             var dtStart = StartOf(i);

@@ -3,8 +3,11 @@ namespace Orvane.Game;
 // The panel in the melee, and the grade and kills of a free fight.
 public partial class KQ_GamePanelCtrl
 {
+    /// <summary>Number of grades, and of their gauges.</summary>
+    private const int GradeCount = 7;
+
     // Indices of m_vMeleeGradeBars and m_vMeleeGradeText.
-    private const int GradeFlash = 7;
+    private const int GradeFlash = GradeCount;
     private const int GradeName = 0;
     private const int GradePoints = 2;
 
@@ -145,11 +148,12 @@ public partial class KQ_GamePanelCtrl
         if (vNextGrade == null)
             return;
 
+        // Each grade has a gauge of its own, which fills up to the points at which the next grade begins.
         int iGrade = (int)vGrade.a_eGradeType;
         int iPointsInGrade = vChar.a_iFreeFightPoint - vGrade.a_iCutValue;
         int iRequiredPoints = vNextGrade.a_iCutValue - vGrade.a_iCutValue;
         bool bIsBestGrade = vGrade.a_eGradeType == KQ_MeleeGradeType.S;
-        for (int i = 0; i < GradeFlash; i++)
+        for (int i = 0; i < GradeCount; i++)
             m_vMeleeGradeBars.At(i).OrNull()?.Owner.SetActive(i == iGrade);
 
         m_vMeleeGradeBars.At(iGrade).OrNull()?.Fill = bIsBestGrade ? 1 : (float)iPointsInGrade / iRequiredPoints;
@@ -162,15 +166,21 @@ public partial class KQ_GamePanelCtrl
             vPointsLabel?.SetNumbers("text_key_ui_format_val_per_val", iPointsInGrade, iRequiredPoints);
 
         bool bIsNewGrade = vGrade.a_eGradeType != m_eSaveMeleeGradeType;
-        if (!bIsNewGrade)
-            return;
-
         m_eSaveMeleeGradeType = vGrade.a_eGradeType;
+        if (bIsNewGrade)
+            CelebrateGrade();
+    }
+
+    private void CelebrateGrade()
+    {
         Reactivate(m_vMeleeGradeBars.At(GradeFlash).OrNull()?.Owner);
         m_vMeleeGradeText.At(GradeName).OrNull()?.Owner.Get<Tween>().OrNull()?.Restart();
     }
 
-    /// <summary>Shows the killing streak and the best one, and after a kill the points for it.</summary>
+    /// <summary>
+    /// Shows the killing streak and the best one, and after a kill the points for it. The open player list of the melee
+    /// covers them.
+    /// </summary>
     /// <param name="iKILL">Current streak. Only its last three digits are shown.</param>
     /// <param name="iPoint">Points for the last kill, or 0.</param>
     /// <param name="iBestKILL">Best streak. Nothing is shown while it is 0.</param>
@@ -179,12 +189,13 @@ public partial class KQ_GamePanelCtrl
         if (iBestKILL == 0 || m_vKillCounts.Length == 0)
             return;
 
-        if (!m_bMeleePlayerList)
+        bool bIsCovered = m_bMeleePlayerList;
+        if (!bIsCovered)
             ActiveMeleeKillBoard(true);
 
         int iDigits = ShowStreakDigits(iKILL);
         ShowBestStreak(iBestKILL, bIsCurrent: iKILL == iBestKILL, vLastDigit: m_vKillCounts[iDigits - 1]);
-        if (iPoint > 0 && !m_bMeleePlayerList)
+        if (iPoint > 0 && !bIsCovered)
         {
             ResetFormatKEY(m_vMeleeKillPoint, "text_key_ui_format_up_value", iPoint);
             Reactivate(m_vMeleeKillPoint.OrNull()?.Owner);
@@ -207,9 +218,15 @@ public partial class KQ_GamePanelCtrl
         for (int i = 0; i < iDigits; i++)
         {
             int iPlaceValue = (int)Math.Pow(10, iDigits - 1 - i);
-            SetKillBoardCount(i, iStreak / iPlaceValue);
+            int iDigit = iStreak / iPlaceValue % 10;
+            SetKillBoardCount(i, iDigit);
+
+            // Digits have different widths, so each is placed to the right of the one before it.
             if (i > 0)
-                m_vKillCounts[i].Owner.LocalPosition = ResetMeleeBeseKillPosition(m_vKillCounts[i - 1], false);
+            {
+                var vPrevious = m_vKillCounts[i - 1];
+                m_vKillCounts[i].Owner.LocalPosition = ResetMeleeBeseKillPosition(vPrevious, bBastKill: false);
+            }
         }
 
         return iDigits;
@@ -270,6 +287,7 @@ public partial class KQ_GamePanelCtrl
     /// <summary>
     /// Asks whether the player wants to begin or stop fighting. The question closes if the player's hero dies.
     /// </summary>
+    /// <param name="vChoice">Its index is <see cref="ChoiceFight"/> or <see cref="ChoiceWatch"/>.</param>
     public void MeleeBattleMessage(KQ_IndexCtrl vChoice)
     {
         var vQuestion = Stage
@@ -324,8 +342,10 @@ public partial class KQ_GamePanelCtrl
         if (iSeconds > HighlightedSeconds)
             return;
 
+        // In the last minute, the time pulses with each second and changes its colour.
         vLabel.Owner.Get<ScaleTween>().OrNull()?.Restart();
-        if (iSecondsBefore > HighlightedSeconds)
+        bool bIsFirstHighlight = iSecondsBefore > HighlightedSeconds;
+        if (bIsFirstHighlight)
             vLabel.Owner.Get<TintTween>().OrNull()?.Enabled = true;
     }
 

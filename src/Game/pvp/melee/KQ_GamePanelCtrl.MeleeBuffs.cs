@@ -63,7 +63,12 @@ public partial class KQ_GamePanelCtrl
 
     private Label? TicketLabel => m_vMeleeBettingLabels.At((int)KQ_MeleeBettingLabelType.betting_ticket_count);
 
-    /// <summary>Shows the icon of a buff that a player has got, or of the king buff that the player will get.</summary>
+    /// <summary>
+    /// Shows the icon of a buff that a player has got. The king buff, which the best player gets, also has an icon
+    /// before: for the player who will get it.
+    /// </summary>
+    /// <param name="vBuff">The buff that has been given, or null for an announcement.</param>
+    /// <param name="vNotice">The announcement, or null for a buff that has been given.</param>
     public void OnMeleeBuffIcon(KQ_NoticeType eType, long lUnitID, CS_MELEEBUFF_ACK? vBuff, CS_MELEENOTICE_ACK? vNotice)
     {
         bool bIsGiven = eType is KQ_NoticeType.on_card or KQ_NoticeType.on_king;

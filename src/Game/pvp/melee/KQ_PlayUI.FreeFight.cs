@@ -241,6 +241,12 @@ public partial class KQ_PlayUI
             : null;
         a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
+
+        // The hero is revived for free at the end of the countdown. Each list has an entry for each button: [0] quits,
+        // [1] pays for a revival at once.
+        var onFreeRevival = new Callback(this, nameof(ExecRevival), false);
+        var onPaidRevival = new Callback(this, nameof(ExecRevival), true);
+        var onQuit = new Callback(this, nameof(ExitSTAGE));
         a_vRevivalUI
             .OrNull()
             ?.InitUI(
@@ -253,11 +259,11 @@ public partial class KQ_PlayUI
                 vKEYs: ["text_key_ui_quit", "text_key_ui_revival"],
                 vCOUNTs: [null, Localization.Format("text_key_ui_format_magnification_val_k", vRow.a_iRevivalCost)],
                 vFXs: [false, true],
-                vTimerDelegates: [new Callback(this, nameof(ExecRevival), false)],
+                vTimerDelegates: [onFreeRevival],
                 vDelegates:
                 [
-                    [new Callback(this, nameof(ExitSTAGE))],
-                    [new Callback(this, nameof(ExecRevival), true)],
+                    [onQuit],
+                    [onPaidRevival],
                 ]
             );
     }

@@ -117,7 +117,7 @@ public partial class KQ_ChatCtrl
 
     /// <summary>
     /// Returns the text of a received announcement in the player's language. Returns null if its text key is unknown,
-    /// or if that text needs more values than the announcement has.
+    /// or if that text needs more values than the announcement has. Returns an empty text for an unknown kind.
     /// </summary>
     public static string? DescribeShowoff(CS_SHOWOFF vMSG)
     {
@@ -145,7 +145,8 @@ public partial class KQ_ChatCtrl
     }
 
     /// <summary>
-    /// Returns the values that are put into the text of an announcement, or null if it is of no known kind.
+    /// Returns the values that are put into the text of an announcement, or null if it is of no known kind. What its
+    /// fields "Value" contain depends on the kind: <see cref="ShowoffValues"/> has set them.
     /// </summary>
     private static object[]? TextValuesOf(CS_SHOWOFF vMSG)
     {
@@ -161,7 +162,7 @@ public partial class KQ_ChatCtrl
                 strPlayer,
                 ItemGrade(),
                 strThing,
-                vMSG.iValue2 % KQ_ShowoffData.PerGrade,
+                KQ_ShowoffData.LevelOf(vMSG.iValue2),
             ],
             (SHOW_TYPE.Item, SHOW_KIND.Grade or SHOW_KIND.MMO) => [strPlayer, ItemGrade(), strThing],
             (SHOW_TYPE.Item, SHOW_KIND.Reinforce_level) => [strPlayer, strThing, vMSG.iValue2],

@@ -80,6 +80,7 @@ public partial class KQ_ChattingMGR
         if (vRoom == null)
             return;
 
+        // If there is a conversation with this partner already, continue it.
         var lPartner = vRoom.a_lTargetNo;
         m_dicWHISPERROOMs.TryAdd(lPartner, vRoom);
         vRoom = m_dicWHISPERROOMs[lPartner];
@@ -95,15 +96,18 @@ public partial class KQ_ChattingMGR
         vRoom.a_strFinalMSG = vMSG.strText;
         vRoom.a_dtFinalWriteTime = vLine.a_vWriteTime;
 
+        // A conversation that is not open is loaded when the player opens it.
         var bIsOpen = vOpenRoom != null && vOpenRoom.a_lTargetNo == lPartner;
-        vRoom.a_btNew = (byte)(bOwn || bIsOpen ? 0 : 1);
         if (bIsOpen)
             vOpenRoom!.a_vWHISPERs.Add(CreateWhisper(vMSG, lPartner, vLine.a_vWriteTime));
 
+        var bIsUnread = !bOwn && !bIsOpen;
+        vRoom.a_btNew = (byte)(bIsUnread ? 1 : 0);
         AddChatLog(vLine);
         if (!bOwn)
             Sounds.Play("ui_message");
 
+        // Don't take the player out of another conversation. A mark says that there is a new whisper.
         if (vOpenRoom == null)
             vWindow.OrNull()?.ShowWhispersSoon();
         else if (!bIsOpen)

@@ -7,7 +7,7 @@ public partial class KQ_ShowoffData : KQ_ChartData
     /// <summary>
     /// Announcements contain the level of an item as one number: its grade times this, plus the level within the grade.
     /// </summary>
-    public const int PerGrade = 1000;
+    private const int PerGrade = 1000;
 
     /// <summary>All rows in the order of the table, by type and kind.</summary>
     public static OrderedDictionary<(SHOW_TYPE, SHOW_KIND), List<KQ_ShowoffData>> m_vShowoffData =>
@@ -40,11 +40,16 @@ public partial class KQ_ShowoffData : KQ_ChartData
 
         bool IsReached(KQ_ShowoffData vRow)
         {
-            var bHasGrade = vRow.a_iValue / PerGrade <= iValue / PerGrade;
-            var bHasLevel = vRow.a_iValue % PerGrade <= iValue % PerGrade;
+            var bHasGrade = GradeOf(vRow.a_iValue) <= GradeOf(iValue);
+            var bHasLevel = LevelOf(vRow.a_iValue) <= LevelOf(iValue);
             return bHasGrade && bHasLevel;
         }
     }
+
+    private static int GradeOf(int iItemLevel) => iItemLevel / PerGrade;
+
+    /// <summary>Returns the level within the grade of an item.</summary>
+    public static int LevelOf(int iItemLevel) => iItemLevel % PerGrade;
 
     /// <summary>Returns how many values the text of a row gets.</summary>
     public static int ArgumentsOf(SHOW_TYPE eType, SHOW_KIND eKind, GROUP_TYPE eGroup) =>

@@ -6,6 +6,13 @@ public partial class KQ_AccountCtrl
     // Number of options of an item, and of levels of a skill, in a reply.
     private const int DetailColumns = 3;
 
+    /// <summary>
+    /// Placeholders for the hero that <see cref="DoAPI_FRIENDDETAILINFO"/> passes to its callback. A callback that gets
+    /// more arguments is created with these first, and the reply replaces them.
+    /// </summary>
+    public static object?[] HeroToLoad =>
+        [null, null, null, null, 0L, (byte)0, "", KQ_GuildListBase.NoSymbol, KQ_GearSetType.none];
+
     /// <summary>Loads another player's hero for their profile.</summary>
     /// <param name="onFinish">
     /// Gets gear, skills, costumes, ancient sets, experience, class ID, guild name, guild symbol and gear set.
@@ -32,7 +39,10 @@ public partial class KQ_AccountCtrl
             .OnError(-1, "text_key_friend_no_hero")
             .Apply(vReply => OnAPI_FRIEND_DETAIL_INFO(vReply, vResponse), vResponse);
 
-    /// <summary>Sets the callback's first values to the loaded hero. The callback itself runs later.</summary>
+    /// <summary>
+    /// Puts the loaded hero into the first arguments of the callback, in the order of its parameters. The callback
+    /// itself runs later.
+    /// </summary>
     private static void OnAPI_FRIEND_DETAIL_INFO(JsonNode vReply, Callback? vResponse)
     {
         if (vResponse == null)

@@ -330,12 +330,14 @@ public partial class KQ_AccountCtrl
             return;
 
         var bReceived = vScreen.a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
+        // The reply has received requests, recommended players and sent requests, in this order.
         var vRequests = ReadPlayers(vReply, bReceived ? "table0" : "table2");
         vScreen.UpdateSentFriendList(vRequests);
 
         var eList = bReceived ? KQ_FriendListRequestType.req : KQ_FriendListRequestType.ack;
         Start(UpdateFriendInfo(vRequests.Select(vRequest => vRequest.a_iGameDB), eList, onFinish: null));
-        if (vScreen.a_bWaitTabCheck)
+        var bHasRecommendations = vScreen.a_bWaitTabCheck;
+        if (bHasRecommendations)
             return;
 
         var iGameDB = int.Parse(m_strGameDB);
@@ -355,8 +357,9 @@ public partial class KQ_AccountCtrl
     {
         m_vFriendNames = null;
         var iResult = GetResultCode(vRESULT);
+        var bSucceeded = iResult == 0;
         var eAction = Req;
-        if (iResult == 0)
+        if (bSucceeded)
         {
             var vRow = vRESULT["table0"]?[0];
             eAction = (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction");
@@ -365,11 +368,12 @@ public partial class KQ_AccountCtrl
         }
 
         var bIsWindowOpen = FriendScreen.Exists();
-        var bHasReachedPlayer = iResult is 0 or AskedAlready;
+        var bHasReachedPlayer = bSucceeded || iResult == AskedAlready;
         if (bIsWindowOpen && bHasReachedPlayer)
         {
-            var bHasNewRequest = iResult == 0 && eAction == Req;
-            RunWithLastValue(vResponse, !bHasNewRequest);
+            // The callback learns whether the window has nothing new to list.
+            var bHasNewRequest = bSucceeded && eAction == Req;
+            RunWithLastValue(vResponse, bLastValue: !bHasNewRequest);
         }
 
         // The lists on this client are outdated.
@@ -397,7 +401,10 @@ public partial class KQ_AccountCtrl
             _ => null,
         };
 
-    /// <summary>Handles the reply to sent friendship points or to the end of a friendship.</summary>
+    /// <summary>
+    /// Handles the reply to sent friendship points or to the end of a friendship. The callback learns whether the
+    /// friend had already got a point today.
+    /// </summary>
     private void OnAPI_UPDATE_FRIEND(JsonNode vRESULT, Callback? vResponse)
     {
         const int iNoResult = -1;
@@ -407,13 +414,14 @@ public partial class KQ_AccountCtrl
         {
             var iResult = KQ_JSONCtrl.GetINT(vRow, "Result", iNoResult);
             a_iFriendshipPoint = KQ_JSONCtrl.GetINT(vRow, "Heart Point", a_iFriendshipPoint);
-            if (iResult is 0 or PointSentAlready)
-                RunWithLastValue(vResponse, iResult == PointSentAlready);
+            var bSucceeded = iResult == 0;
+            if (bSucceeded || iResult == PointSentAlready)
+                RunWithLastValue(vResponse, bLastValue: iResult == PointSentAlready);
             else if (iResult == NoFriend)
-                a_iFriendNews++;
+                a_iFriendNews++; // The list on this client is outdated.
 
             var bIsDeletion = KQ_JSONCtrl.GetBYTE(vRow, "Action", byte.MaxValue) == FriendDelete;
-            if (iResult == 0 && bIsDeletion)
+            if (bSucceeded && bIsDeletion)
             {
                 var vSession = CheckSession(GROUP_TYPE.CHAT_CHANNEL);
                 vSession?.SendCS_FRIEND_REQ(Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
@@ -456,13 +464,17 @@ public partial class KQ_AccountCtrl
 
         int iGameDB = KQ_JSONCtrl.GetBYTE(vRow, "Game DB");
         var vPlayer = KQ_FriendRequestResponse.ReadWithHero(vRow, iGameDB, KQ_GameMGR.a_strFindTargetName);
+
+        // From here on, use the player's real name. What was typed may have other capitals.
         KQ_GameMGR.a_strFindTargetName = vPlayer.a_strUserName;
-        if (iGameDB == iAskedDB)
+        var bHasHero = iGameDB == iAskedDB;
+        if (bHasHero)
         {
             UseFoundPlayer(vPlayer);
             return;
         }
 
+        // The first three values are the reply, whether the call has failed, and its error.
         var onReply = CreateEventDelegate(this, nameof(OnAPI_FINDFRIEND), null, false, null, iGameDB);
         var strName = Uri.EscapeDataString(vPlayer.a_strUserName);
         Start(KQ_APICtrl.ExecAPI(KQ_API.kq_friendfind, onReply, $"{iGameDB:D2}", strName));

@@ -76,20 +76,10 @@ public partial class KQ_FriendScreenCtrl
     /// <summary>Loads a player's hero and then shows their profile.</summary>
     public void ShowProfile(KQ_FriendRequestResponse vPlayer)
     {
-        // The reply sets all values except the last one.
         var onLoaded = CreateEventDelegate(
             this,
             nameof(DoFriendDetailInfo),
-            null,
-            null,
-            null,
-            null,
-            0L,
-            (byte)0,
-            "",
-            KQ_GuildListBase.NoSymbol,
-            KQ_GearSetType.none,
-            vPlayer.a_strUserName
+            [.. KQ_AccountCtrl.HeroToLoad, vPlayer.a_strUserName]
         );
         Account.Start(Account.DoAPI_FRIENDDETAILINFO(vPlayer.a_lUserID, vPlayer.a_iGameDB, onLoaded));
     }

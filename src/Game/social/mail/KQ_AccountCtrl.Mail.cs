@@ -65,13 +65,16 @@ public partial class KQ_AccountCtrl
         vMails.a_vResultItemGUID.Clear();
         vMails.a_strRefusal = "";
 
+        // If the player decides to retry, the same mail is collected again. So it stays selected until all is well.
         var vResults = IsValidReply(vRESULT, bERROR) ? vRESULT.Rows("DATA") : [];
-        if (!CheckOrOfferRetry(vResults.Count > 0, STEP.API_BEGIN_UPDATE))
+        if (!CheckOrOfferRetry(bPassed: vResults.Count > 0, STEP.API_BEGIN_UPDATE))
             return;
 
         for (var i = 0; i < vResults.Count; i++)
         {
-            if (!HandleMailResult(vResults[i], vMails.a_lSelectedGUIDs.ElementAtOrDefault(i)))
+            // The results are in the order in which the mail was selected.
+            var bIsHandled = HandleMailResult(vResults[i], vMails.a_lSelectedGUIDs.ElementAtOrDefault(i));
+            if (!bIsHandled)
                 return;
         }
 
@@ -79,6 +82,7 @@ public partial class KQ_AccountCtrl
         foreach (var lGUID in vMails.a_vResultMailGUID)
             vMails.DeleteMail(lGUID);
 
+        // A failed call does not run its callback, which would show the rewards.
         var bAllRefused = vMails.a_vResultMailGUID.Count == 0 && vMails.a_strRefusal != "";
         m_bAPIResultFail = bAllRefused;
         m_eSTEP = bAllRefused ? STEP.Completed : STEP.Next;
@@ -97,7 +101,8 @@ public partial class KQ_AccountCtrl
 
         var vMails = KQ_MailMGR.a_inst;
         var iResult = IsValidReply(vPart, bERROR: false) ? GetResultCode(vPart) : iInvalidReply;
-        if (!CheckOrOfferRetry(iResult is not (iInvalidReply or iServiceFailed), STEP.API_BEGIN_UPDATE))
+        var bHasFailed = iResult is iInvalidReply or iServiceFailed;
+        if (!CheckOrOfferRetry(bPassed: !bHasFailed, STEP.API_BEGIN_UPDATE))
             return false;
 
         ApplyCollectedMail(vPart);

@@ -53,7 +53,11 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
             return Letter_Summons;
 
         var bIsGoldFromPlayer =
-            vMail.a_eMailType is >= KQ_MailType.Exchange_FeeCollect and <= KQ_MailType.Exchange_Return_FeePayment;
+            vMail.a_eMailType
+            is KQ_MailType.Exchange_FeeCollect
+                or KQ_MailType.Exchange_FeePayment
+                or KQ_MailType.Exchange_Return_FeeCollect
+                or KQ_MailType.Exchange_Return_FeePayment;
         if (bIsGoldFromPlayer)
             return Letter_Exchange;
 
