@@ -223,16 +223,7 @@ public partial class KQ_ResMGR
             m_vRunningRequest = vRequest;
             m_vNextRequest = null;
             HasReturned = vRequest.Returns;
-            bool bOpensAgain = !vRequest.Returns && TopBarScreens.Contains(vRequest.Target);
-
-            // From the town, players go to the map for their next stage, not for the one that they last looked at.
-            bool bOpensMap =
-                m_strCurrentScene == KQ_Constant.m_strSceneTown && vRequest.Target == KQ_Constant.m_strSceneStage;
-
-            // The costume shop always starts with the first costume. If the focus were still on "Buy", the player could
-            // buy the wrong one.
-            bool bSelectsOther = vRequest.Target == KQ_Constant.m_strSceneCostumeShop;
-            if (bOpensAgain || bOpensMap || bSelectsOther)
+            if (StartsWithNewFocus(vRequest))
                 FocusOrder.ForgetScreen(vRequest.Target);
 
             var vChange = Start(RunRequest(vRequest));
@@ -242,6 +233,25 @@ public partial class KQ_ResMGR
         }
 
         m_vRunningRequest = null;
+    }
+
+    /// <summary>
+    /// Returns true if the keyboard focus begins at the default place of the requested screen, and not where it was
+    /// when the player left that screen.
+    /// </summary>
+    private bool StartsWithNewFocus(SceneRequest vRequest)
+    {
+        // Players often open these screens again, to do something else there.
+        bool bOpensAgain = !vRequest.Returns && TopBarScreens.Contains(vRequest.Target);
+
+        // From the town, players go to the map for their next stage, not for the one that they last looked at.
+        bool bOpensMap =
+            m_strCurrentScene == KQ_Constant.m_strSceneTown && vRequest.Target == KQ_Constant.m_strSceneStage;
+
+        // The costume shop always starts with the first costume. If the focus were still on "Buy", the player could buy
+        // the wrong one.
+        bool bSelectsOther = vRequest.Target == KQ_Constant.m_strSceneCostumeShop;
+        return bOpensAgain || bOpensMap || bSelectsOther;
     }
 
     /// <summary>

@@ -67,10 +67,11 @@ public class Lighting : Component
         var fStep = lighting * Time.Delta;
         if (flashingFlg)
         {
+            bool isGettingDarker = lightOffFlg;
+            lightPower.Intensity += isGettingDarker ? -fStep : fStep;
+
             // The direction changes when the light has reached one of the limits.
-            lightPower.Intensity += lightOffFlg ? -fStep : fStep;
-            float fLimit = lightOffFlg ? minLight : maxLight;
-            lightOffFlg = lightPower.Intensity > fLimit;
+            lightOffFlg = isGettingDarker ? lightPower.Intensity > minLight : lightPower.Intensity > maxLight;
         }
         else if (lightPower.Intensity > 0 && lightPower.Enabled && !lightKeepFlg)
         {
