@@ -56,7 +56,8 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     /// </summary>
     public void InitializeFirebase()
     {
-        if (Account.a_eAccountType != KQ_AccountType.device && !m_bSignout)
+        var hasSignIn = Account.a_eAccountType != KQ_AccountType.device;
+        if (hasSignIn && !m_bSignout)
         {
             GoogleLogin();
             return;
@@ -198,8 +199,9 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
                 continue;
 
             var vStage = vRecord.a_vStageData!;
+            var isLastStage = vStage.a_vNext == null;
             vCharDB.a_iChapterID = (vStage.a_vNext ?? vStage).a_iChapter;
-            if (vStage.a_vNext == null)
+            if (isLastStage)
                 return;
         }
     }
