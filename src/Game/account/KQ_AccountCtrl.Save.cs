@@ -94,11 +94,14 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public bool OnAPI_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eRetry, STEP eNEXT)
     {
+        const int AccountNotFound = -1;
+        const int NotSaved = -2;
+
         var bIsValid = IsValidReply(vRESULT, bERROR);
         if (!bIsValid)
             ReleaseBackButton();
 
-        var bHasFailed = !bIsValid || GetResultCode(vRESULT) is -1 or -2;
+        var bHasFailed = !bIsValid || GetResultCode(vRESULT) is AccountNotFound or NotSaved;
         if (bHasFailed)
             RetrySAVE(ConnectError, eRetry);
         else

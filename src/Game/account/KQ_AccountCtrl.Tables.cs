@@ -161,7 +161,8 @@ public partial class KQ_AccountCtrl
         if (vHero.a_vClassData != KQ_ClassData.GetClassData((KQ_ClassType)ClassOf(vRow)))
             return false;
 
-        // This hero keeps what they have earned in the current stage. See KeepUnpaidEarnings.
+        // In a stage, the loaded values must not replace what the hero has earned there. So they go into a new object,
+        // and KeepUnpaidEarnings puts this hero back after the load.
         return vHero != HeroWithUnpaidEarnings;
     }
 }

@@ -82,7 +82,10 @@ public partial class KQ_AccountCtrl
         yield return StartGated(BeginUpdate(eSTEP, vPARAMs), () => FinishUpdate(onFinish));
     }
 
-    /// <summary>Continues the update, unless another device has taken the account over.</summary>
+    /// <summary>
+    /// Handles the reply to the first call of each update. The update continues, unless another device has taken the
+    /// account over.
+    /// </summary>
     public virtual void OnAPI_BEGIN_UPDATE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         const int Failed = -1;
@@ -158,6 +161,7 @@ public partial class KQ_AccountCtrl
                         m_bAPIResultFail = false;
                         yield return RunCall(StepTable.Find(StepRoute.Update, m_eSTEP)!, vBeginPARAMs);
                         break;
+                    // The service has allowed the update, so now the call of the feature follows.
                     case STEP.Next:
                         yield return UpdateToAPI(eSTEP, vPARAMs);
                         break;
@@ -168,6 +172,7 @@ public partial class KQ_AccountCtrl
                         vWait.Open();
                         yield return ReloadAfterChange();
                         break;
+                    // The player has been asked what to do. The answer sets the next step.
                     default:
                         vWait.Close();
                         yield return WaitForAnswer(StepRoute.Update);
