@@ -344,6 +344,7 @@ public partial class KQ_CharacterUI
             return;
         }
 
+        // The key that has started the change must not count again.
         if (Time.Frame == m_lChangeFrame)
             return;
 
