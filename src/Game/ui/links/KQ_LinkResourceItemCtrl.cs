@@ -52,7 +52,8 @@ public class KQ_LinkResourceItemCtrl : ModeRow
 
         m_vData = vData;
         ShowMoveCaption(GetLabel(KQ_Label.button), vData.a_eStageType);
-        if (vData.a_iShopTabType >= 0)
+        var bIsInShop = vData.a_iShopTabType >= 0;
+        if (bIsInShop)
         {
             ResetFormatKEY(GetLabel(KQ_Label.title), KQ_LinkResourceData.m_strShopKEY);
             return;
