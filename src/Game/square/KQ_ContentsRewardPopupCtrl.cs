@@ -135,6 +135,8 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         {
             var vBuffs = Account.GetCharacterDB()?.a_vBuffCMD;
             var fRate = vBuffs?.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StageType.count) ?? 0;
+
+            // The amount already contains the bonus. The row shows both parts.
             lBonus = (long)KQ_Util.GetIncreasedValue(iAmount, fRate);
         }
 

@@ -224,6 +224,7 @@ public partial class KQ_SquareUI
         m_vAncientForcePopupCTRL.OrNull()?.Owner.SetActive(!bActive);
         if (!bActive)
         {
+            // Shows the menu that was open before.
             m_vPopupMenus.At(m_iCurrentHideIndex).OrNull()?.SetActive(true);
             m_iCurrentHideIndex = NoMenu;
         }

@@ -111,9 +111,12 @@ public sealed class TownNpc : KQ_SimpleComp
         var vPosition = vVisitor.Owner.Position;
         var bIsMoving = Vector3.Distance(vPosition, m_vVisitorPosition) > fMinSpeed * Time.Delta;
         m_vVisitorPosition = vPosition;
-        Enabled = bIsMoving;
-        if (!bIsMoving)
-            vTown.OnReached(this);
+        if (bIsMoving)
+            return;
+
+        // There is nothing more to wait for, so this method stops running.
+        Enabled = false;
+        vTown.OnReached(this);
     }
 }
 
