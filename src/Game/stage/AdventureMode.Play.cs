@@ -32,6 +32,7 @@ internal sealed partial class AdventureMode
         GiveFirstClearItem(vRow, vHero);
         vHero.EventGold(vRow.a_lGold);
 
+        // What the hero has earned so far is the pay for the lowest grade. A better grade adds the difference.
         if (eGrade != KQ_StageResult.NotBad)
         {
             var fBonus = KQ_FormulaData.GetRewardRATE(eGrade) - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad);

@@ -49,7 +49,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
 
     private static KQ_ContinuityReward? Reward => KQ_AccountMGR.a_inst.a_vContinuityReward;
 
-    /// <summary>Fills the popup.</summary>
+    /// <summary>Shows the items, experience and gold of all runs, and which items were sold automatically.</summary>
     public void ShowContentsLabel()
     {
         if (Reward is not { } vReward)
@@ -57,9 +57,9 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
 
         m_vBottomButton.OrNull()?.SetActive(true);
         ResetGrade();
-        m_vItems.Show(
-            [.. vReward.m_vItems.OrderByDescending(vItem => vItem.a_eGrade)],
-            (KQ_ItemCtrl vSlot, KQ_ItemBase vItem) => KQ_AcquisitionITEM.ShowDrop(vSlot, vItem, bMarkSold: true)
+        var vBestFirst = vReward.m_vItems.OrderByDescending(vItem => vItem.a_eGrade).ToList();
+        m_vItems.Show(vBestFirst, (KQ_ItemCtrl vSlot, KQ_ItemBase vItem) =>
+            KQ_AcquisitionITEM.ShowDrop(vSlot, vItem, bMarkSold: true)
         );
         SetReward(iIndex: 0, vReward.m_lExp, vReward.m_lBonusExp);
         SetReward(iIndex: 1, vReward.m_lGold, vReward.m_lBonusGold);
@@ -97,6 +97,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
             if (iItemCount <= 0)
                 continue;
 
+            // Labels without items are hidden, and leave no gap.
             vLabel.Owner.SetActive(true);
             vLabel.Owner.LocalPosition = m_vResultGradeTransform[iShownCount].LocalPosition;
             iShownCount++;
@@ -123,8 +124,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
     /// <summary>Text that says which grades are sold automatically.</summary>
     public string GetGradeSellText()
     {
-        // The lowest byte of the code is the highest grade that is sold.
-        var eGrade = (KQ_ItemGradeType)(KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode & 0xFF);
+        var eGrade = KQ_ResMGR.a_inst.HighestSoldGrade;
         var strGrades = Localization.Format(
             "text_key_ui_format_color_val_under",
             KQ_ResMGR.GetRatingColorHex(eGrade),

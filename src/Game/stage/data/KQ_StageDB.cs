@@ -109,7 +109,7 @@ public class KQ_StageDB
         return vData;
     }
 
-    /// <summary>Writes the record in the form in which web calls send it.</summary>
+    /// <summary>Writes the record in the form in which web calls send it. There, values have only numbers.</summary>
     public virtual JsonNode? ToAPI()
     {
         if (m_vStageData == null)

@@ -142,6 +142,7 @@ public partial class KQ_StageUI
     /// </summary>
     public void OnStageObjectIcon()
     {
+        // The id of such a mission says which items it asks for.
         var strWantedIcon = KQ_MissionMGR
             .a_inst.GetMissionBase(KQ_MissionType.daily)
             .Where(vMission =>

@@ -192,9 +192,11 @@ public partial class KQ_StageUI : KQ_UIBase
     /// </summary>
     public IEnumerator ProcessInitPOPUPs()
     {
-        if (m_bDonotInitPOPUPs)
+        var hasShownPopups = m_bDonotInitPOPUPs;
+        if (hasShownPopups)
             yield break;
 
+        // The player needs the input to close the popups.
         var vWait = BeginWaitUI();
         EnableINPUT(true);
         yield return Start(Account.DoAPI_LOAD_BUFFS(vWait, onFinish: null));
@@ -261,6 +263,7 @@ public partial class KQ_StageUI : KQ_UIBase
                 a_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
         }
 
+        // The map appears in the same way as after a change of the chapter.
         OnFinishEXIT();
     }
 

@@ -138,16 +138,18 @@ public partial class KQ_StagePrepareCtrl
         if (Stage is not { } vStage)
             return;
 
+        // The table has the earnings with the best grade, which doubles them.
+        const int iFactorOfBestGrade = 2;
         ShowEarnings(
             Line.Maximum_Gold,
-            vStage.a_lGoldinfo / 2,
+            vStage.a_lGoldinfo / iFactorOfBestGrade,
             E_BoostItem.Gold,
             KQ_EventType.hottime_goldboost,
             KQ_BuffOptionType.gold
         );
         ShowEarnings(
             Line.Maximum_Exp,
-            vStage.a_lEXPinfo / 2,
+            vStage.a_lEXPinfo / iFactorOfBestGrade,
             E_BoostItem.Exp,
             KQ_EventType.hottime_expboost,
             KQ_BuffOptionType.exp

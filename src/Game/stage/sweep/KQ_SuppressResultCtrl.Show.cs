@@ -9,6 +9,9 @@ public partial class KQ_SuppressResultCtrl
     // Seconds between two runs.
     private const float RowSeconds = 0.4f;
 
+    // How fast the list follows new rows: the part of the remaining distance that it scrolls in a second.
+    private const float ScrollSpeed = 14;
+
     [Needed]
     public ScrollView m_vScrollView = null!;
 
@@ -79,7 +82,7 @@ public partial class KQ_SuppressResultCtrl
             for (var fWaited = 0f; fWaited < RowSeconds && !m_bHurried; fWaited += Time.Delta)
             {
                 ShowTotals((iRow + fWaited / RowSeconds) / vRuns.Count);
-                ScrollTowardsEnd(Math.Min(1, Time.Delta * 14));
+                ScrollTowardsEnd(Math.Min(1, Time.Delta * ScrollSpeed));
                 yield return null;
             }
         }
@@ -115,6 +118,10 @@ public partial class KQ_SuppressResultCtrl
             Sounds.Play("ui_reward");
 
         UpdateResultInfo(vItems);
+
+        // The copy of the hero gains the experience of this run.
+        m_vTempCHAR.a_lEXP += m_lOneChanceGainExp;
+        m_vTempCHAR.UpdateSTATs();
         ResetCharEXP(bScale: true);
     }
 
@@ -163,10 +170,7 @@ public partial class KQ_SuppressResultCtrl
         m_vResultMerit.OrNull()?.Owner.SetActive(m_iCurrentMeritPoint > 0);
     }
 
-    /// <summary>
-    /// Shows level and experience of the hero's copy, and then gives it the experience of the next run, which the next
-    /// call shows.
-    /// </summary>
+    /// <summary>Shows level and experience of the hero's copy, which has the runs that are shown so far.</summary>
     /// <param name="bScale">True to highlight a change of the experience.</param>
     private void ResetCharEXP(bool bScale)
     {
@@ -180,9 +184,6 @@ public partial class KQ_SuppressResultCtrl
         m_lCurrentPercent = lPercent;
         m_iShownLevel = m_vTempCHAR.a_iLevel;
         ResetRemainLevel();
-
-        m_vTempCHAR.a_lEXP += m_lOneChanceGainExp;
-        m_vTempCHAR.UpdateSTATs();
     }
 
     /// <summary>Announces a new level. Several levels in one sweep are announced as one number.</summary>
@@ -212,7 +213,9 @@ public partial class KQ_SuppressResultCtrl
             m_vMissionCtrl.OrNull()?.a_vMission = m_vLevelMission;
     }
 
-    /// <summary>Shows how far this reward still is: in percent of the last level, or in levels.</summary>
+    /// <summary>
+    /// Shows how far the hero is from the next reward for a level: in percent of the last level, or in levels.
+    /// </summary>
     private void ResetRemainLevel()
     {
         if (m_vLevelMission?.a_vProgressCondition is not { } vCondition)

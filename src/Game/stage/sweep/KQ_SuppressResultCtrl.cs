@@ -149,7 +149,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         var fGradeBonus = Math.Max(0, fPerfectRate - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad));
         var lGold = Math.Max(0, (long)(m_vStage.a_lGoldinfo / fPerfectRate));
         var lEXP = Math.Max(0, (long)(m_vStage.a_lEXPinfo / fPerfectRate));
-        m_vCHAR.AddEXP(lEXP, 0);
+        m_vCHAR.AddEXP(lEXP, fEventEXP: 0);
         m_vCHAR.AddGold(lGold);
         m_vCHAR.RewardGold((long)(fGradeBonus * lGold));
         m_vCHAR.RewardEXP((long)(fGradeBonus * lEXP));
@@ -163,6 +163,8 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         m_vCHAR.EventGold(lGold);
         m_vCHAR.EventEXP(lEXP);
         StoreRun(btRun, lGold, lEXP);
+
+        // The hero's counters start again at 0 for the next run.
         m_vCHAR.ResetSuppressTime(m_vStage.a_iID);
     }
 

@@ -77,7 +77,12 @@ public partial class KQ_AccountCtrl
         vCharacter.m_bEarningsSubmitted = true;
         var lExp = vCharacter.a_lEXP;
         var lGold = a_lGold + vCharacter.GetTotalStageGold();
+
+        // The reply replaces these values if the service has corrected them.
         m_vSaved = (lExp, lGold);
+
+        // The service ignores the number of potions here.
+        const int iPotions = 0;
         yield return APIUpdate(
             STEP.API_SAVE_STAGERESOURCE,
             onFinish: null,
@@ -86,7 +91,7 @@ public partial class KQ_AccountCtrl
             vCharacter.a_lSerialNO,
             lExp,
             lGold,
-            0
+            iPotions
         );
 
         // The fight has gone on during the call. What the hero has earned since then was not sent, so it does not

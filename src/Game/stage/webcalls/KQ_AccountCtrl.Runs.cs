@@ -37,6 +37,8 @@ public partial class KQ_AccountCtrl
             onFinish,
             [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vOrder]
         );
+
+        // Without a reply, the account counts as outdated. The service may have started the run.
         m_bMissedStart = !m_bDBSync;
     }
 
@@ -73,8 +75,8 @@ public partial class KQ_AccountCtrl
     /// asks for it may be destroyed before the reply arrives.
     /// </summary>
     /// <param name="vGuard">
-    /// Field that is true while a result is being submitted. It becomes false early if another device takes over the
-    /// account.
+    /// Returns a reference to the field that is true while a result is being submitted, because a coroutine can't have
+    /// a ref parameter. The field becomes false early if another device takes over the account.
     /// </param>
     /// <param name="vWork">Submits the result.</param>
     /// <param name="onFinish">
@@ -93,7 +95,8 @@ public partial class KQ_AccountCtrl
             try
             {
                 yield return vWork();
-                if (vGuard())
+                var isTakenOver = !vGuard();
+                if (!isTakenOver)
                     ExecDelegate(onFinish);
             }
             finally
