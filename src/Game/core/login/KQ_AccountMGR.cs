@@ -51,13 +51,13 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     }
 
     /// <summary>
-    /// Signs in at once if the account already belongs to a sign-in. Otherwise, and after signing out, asks the player
-    /// first.
+    /// Signs in at once if the player has signed in on this device before. Asks new players first, and those who have
+    /// just signed out.
     /// </summary>
     public void InitializeFirebase()
     {
-        var hasSignIn = Account.a_eAccountType != KQ_AccountType.device;
-        if (hasSignIn && !m_bSignout)
+        var hasSignedInBefore = Account.a_eAccountType != KQ_AccountType.device;
+        if (hasSignedInBefore && !m_bSignout)
         {
             GoogleLogin();
             return;
