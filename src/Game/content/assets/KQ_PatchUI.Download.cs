@@ -321,7 +321,7 @@ public partial class KQ_PatchUI
         if (isStillWaiting)
             return;
 
-        KQ_Progress.a_inst.Init(0, 1, 0, 1);
+        KQ_Progress.a_inst.Init();
         EnableDownloadBar(false);
         m_iProgressID = Array.FindIndex(m_vAwaited, vDownload => vDownload != null);
         if (m_iProgressID == m_iProgressNULL)

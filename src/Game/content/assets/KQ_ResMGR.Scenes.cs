@@ -143,7 +143,7 @@ public partial class KQ_ResMGR
         yield return Start(a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
         yield return ShowLoadingScene(strLoadingScene);
 
-        KQ_Progress.a_inst.Init(0, BundleShare, 0, 0.5f);
+        KQ_Progress.a_inst.Init(fRANGE: BundleShare, fWWW_RANGE: 0.5f);
         CachingDataClear(bUnloadAll: false);
 
         // The tables of the level are loaded while the bundle of the scene is being opened.
@@ -190,7 +190,7 @@ public partial class KQ_ResMGR
             fDone += WarmUpShare;
         }
 
-        KQ_Progress.a_inst.Init(fDone, 1 - fDone, 0, 1);
+        KQ_Progress.a_inst.Init(fDone, fRANGE: 1 - fDone);
         var vLoading = Scenes.LoadAsync(strScene);
         KQ_Progress.a_inst.Add(vLoading);
         yield return vLoading;
@@ -309,10 +309,12 @@ public partial class KQ_ResMGR
             if (m_strCurrentScene.Length > 0)
                 a_strPrevScene = m_strCurrentScene;
 
+            // "Previous" never leads to a screen without a_bUsePrev, but to the one before.
             if (vScreen is { a_bUsePrev: true })
                 m_strCurrentScene = strScene;
         }
 
+        // "Back" leads to main screens, such as the town.
         if (vScreen is { a_bUseBack: true })
             a_strLastScene = strScene;
     }

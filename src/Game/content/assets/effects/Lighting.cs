@@ -78,6 +78,7 @@ public class Lighting : Component
             lightPower.Intensity -= fStep;
         }
 
+        // The light fades only after this time.
         if (lightKeepFlg && keepTime > 0)
         {
             keepTime -= Time.Delta;
