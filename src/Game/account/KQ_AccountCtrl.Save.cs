@@ -147,6 +147,8 @@ public partial class KQ_AccountCtrl
                 STEP.API_SAVE_STAGEs => DoAPI_SAVE_STAGEs(),
                 STEP.API_SAVE_SKILLs => DoAPI_SAVE_SKILLs(),
                 STEP.API_RELOAD_DATA => ReloadAfterSave(),
+
+                // Other steps are a single web call, or mean that the player is being asked what to do.
                 _ => StepTable.Find(StepRoute.Save, m_eSTEP) is { } vRow
                     ? RunCall(vRow, [lNewVersion])
                     : WaitForAnswer(StepRoute.Save),

@@ -209,7 +209,7 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>Returns the step with which a retry begins.</summary>
+    /// <summary>Returns the step with which the retry of a failed web call begins.</summary>
     /// <param name="eSTEP">The step that the handler of the failed call wants to repeat.</param>
     private STEP StepToRetry(STEP eSTEP)
     {
@@ -271,6 +271,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private IEnumerator WaitForAnswer(StepRoute eRoute)
     {
+        // The player's answer sets another step.
         var eWaiting = m_eSTEP;
         while (m_eSTEP == eWaiting)
         {

@@ -55,7 +55,7 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>Sends an update to the service.</summary>
+    /// <summary>Asks the service to change the account.</summary>
     /// <param name="onFinish">Runs only if the service has accepted the update and the reply was applied.</param>
     /// <param name="vPARAMs">The values of the web call. See <see cref="StepTable"/>.</param>
     public virtual IEnumerator APIUpdate(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
@@ -146,8 +146,8 @@ public partial class KQ_AccountCtrl
         // A retry sends the same number again. If the service has made the change already, it only repeats its reply.
         m_lUpdateStamp = Math.Max(GetServerDateNow().Ticks, m_lUpdateStamp + 1);
         m_bSendsCounts = SendsCounts(eSTEP);
-        var iUpdateType = eSTEP == STEP.API_MISSIONS_UPDATE ? 1 : 0;
-        object?[] vBeginPARAMs = [m_lUpdateStamp, iUpdateType];
+        var bIsForMissions = eSTEP == STEP.API_MISSIONS_UPDATE;
+        object?[] vBeginPARAMs = [m_lUpdateStamp, bIsForMissions ? 1 : 0];
         var vWait = new WaitPopup();
         m_eSTEP = STEP.API_BEGIN_UPDATE;
         try
@@ -187,7 +187,7 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>Sends the call of the feature, after the update has begun.</summary>
+    /// <summary>Sends the web call that makes the change, after an earlier call has begun the update.</summary>
     protected virtual IEnumerator UpdateToAPI(STEP eSTEP, object?[] vPARAMs)
     {
         // The handler can set a further step of the same update. Missions do that to commit their changes.
