@@ -207,7 +207,8 @@ public partial class KQ_CharacterDB
 
         var eElement = vFirst.GetElementType(bCostumeApplied: true, this);
         var eSecondElement = vSecond.GetElementType(bCostumeApplied: true, this);
-        if (eElement >= KQ_ElementType.Count || eElement != eSecondElement)
+        var bHasElement = eElement < KQ_ElementType.Count;
+        if (!bHasElement || eElement != eSecondElement)
             return;
 
         m_vChemiLines[(int)eElement]++;

@@ -117,7 +117,8 @@ public partial class KQ_CharacterDB
         SetCharChemiLineCount(eSet);
         SetCharItemRating(eSet);
         SetCharChemiSetSTAT();
-        if (eSet >= KQ_GearSetType.count)
+        var bSetExists = eSet < KQ_GearSetType.count;
+        if (!bSetExists)
             return;
 
         var vStats = m_vItemSTATs.AsSpan((int)eSet * StatCount, StatCount);
