@@ -43,7 +43,7 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
         CurrentScreen?.a_vBMInfoCTRL.OrNull()?.ResetMessageBox();
     }
 
-    /// <summary>Scrolls a text that is too long.</summary>
+    /// <summary>Scrolls an announcement that is too long for its panel.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();

@@ -44,7 +44,7 @@ public class KQ_LinkResourceItemCtrl : ModeRow
 
     public Sprite? GetSprite(KQ_Sprite eSprite) => m_vSprite.At((int)eSprite);
 
-    /// <summary>Shows a place in this row.</summary>
+    /// <summary>Shows a place where the player can get a resource: a page of the shop, or a kind of stage.</summary>
     public void ResetItem(KQ_LinkResourceData? vData)
     {
         if (vData == null)
