@@ -216,6 +216,7 @@ public partial class KQ_SquareUI
     {
         for (var i = 0; i < m_vUserInfoLayer?.Length; i++)
         {
+            // The first layer is that of the profile. All others belong to the town.
             var bBelongsToProfile = i == 0;
             m_vUserInfoLayer[i].OrNull()?.SetActive(bBelongsToProfile == bActive);
         }

@@ -168,7 +168,9 @@ public sealed class TownNpcNamePlate : Component, ITouchListener
         return !bIsCovered && !CoversConversation(vBounds);
     }
 
-    /// <summary>Returns whether the plate is where the player is talking to another person.</summary>
+    /// <summary>
+    /// Returns true if this person's name plate would cover the place where the player is talking to another person.
+    /// </summary>
     private bool CoversConversation(Rect vBounds)
     {
         foreach (var vNpc in Town.OrNull()?.m_vPosts ?? [])
