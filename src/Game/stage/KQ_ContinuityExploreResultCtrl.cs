@@ -3,6 +3,10 @@ namespace Orvane.Game;
 /// <summary>Popup that shows what all runs of an automatically repeated adventure have brought.</summary>
 public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
 {
+    // Arguments of SetReward.
+    private const int Experience = 0;
+    private const int Gold = 1;
+
     /// <summary>Text keys for the number of items of each grade.</summary>
     [TextKey]
     internal static readonly IReadOnlyList<string> m_strGradeFormat =
@@ -61,8 +65,8 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
         m_vItems.Show(vBestFirst, (KQ_ItemCtrl vSlot, KQ_ItemBase vItem) =>
             KQ_AcquisitionITEM.ShowDrop(vSlot, vItem, bMarkSold: true)
         );
-        SetReward(iIndex: 0, vReward.m_lExp, vReward.m_lBonusExp);
-        SetReward(iIndex: 1, vReward.m_lGold, vReward.m_lBonusGold);
+        SetReward(Experience, vReward.m_lExp, vReward.m_lBonusExp);
+        SetReward(Gold, vReward.m_lGold, vReward.m_lBonusGold);
 
         var bSellsItems = KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode != KQ_ResMGR.AutoSellOff;
         if (bSellsItems)
@@ -87,7 +91,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
         CurrentScreen?.OpenShopLife();
     }
 
-    /// <summary>Shows how many items of each grade the runs have brought.</summary>
+    /// <summary>Shows how many items of each grade the repeated runs have brought.</summary>
     public void ResetGrade()
     {
         var iShownCount = 0;
@@ -108,12 +112,12 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
     }
 
     /// <summary>Shows the experience or the gold of all runs.</summary>
-    /// <param name="iIndex">0 for experience, 1 for gold.</param>
+    /// <param name="iIndex"><see cref="Experience"/> or <see cref="Gold"/>.</param>
     /// <param name="lBase">Amount without bonuses.</param>
     /// <param name="lBonus">Bonuses for grades, boosts and events.</param>
     public void SetReward(int iIndex, long lBase, long lBonus)
     {
-        var isExp = iIndex == 0;
+        var isExp = iIndex == Experience;
         ResetFormatKEY(
             isExp ? m_vResultExpLabel : m_vResultGoldLabel,
             isExp ? "text_key_ui_format_gain_exp" : "text_key_ui_format_gain_gold",

@@ -98,6 +98,8 @@ public partial class KQ_UIBase
             vReward.a_iRewardsCount
         );
         yield return Start(Account.DoAPI_GET_ADDITIONAL_REWARDS(vStage.a_iID, onPaid));
+
+        // True until the player has closed everything that shows the reward.
         while (IsExtraRewardSTEP())
             yield return null;
     }

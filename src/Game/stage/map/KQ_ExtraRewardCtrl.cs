@@ -58,7 +58,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         right,
     }
 
-    /// <summary>Shows a reward.</summary>
+    /// <summary>Shows what the player has earned: a card that contains items, or keys of the mystery box.</summary>
     /// <param name="strTitleKEY">Text key of the title.</param>
     /// <param name="eRewardType">Kind of the reward.</param>
     /// <param name="iRewardID">

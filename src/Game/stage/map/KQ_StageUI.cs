@@ -238,8 +238,10 @@ public partial class KQ_StageUI : KQ_UIBase
         base.OnCreate();
         m_fConsecutivelyTime = KQ_FormulaData.GetConsecutivelyExplorationWaittingTime();
         m_vCHAR = Account.GetCharacterDB();
-        m_vENTER = m_vEnterNextCtrl;
         m_bUseBack = true;
+
+        // The first map enters as if the player had turned to the next chapter.
+        m_vENTER = m_vEnterNextCtrl;
         EnableINPUT(false);
         if (m_vHottimeCtrl.Exists())
         {

@@ -238,6 +238,7 @@ public partial class KQ_StagePrepareCtrl
     /// <summary>Shows whether the AI may play this stage for the player.</summary>
     private void ResetAutoHunt()
     {
+        // The pictures have the names of other classes.
         m_vAttackIconByClass
             .OrNull()
             ?.SpriteName = (KQ_ClassType)m_vCHAR!.a_iID switch

@@ -67,7 +67,7 @@ public partial class KQ_SuppressResultCtrl
     /// <summary>Shows the remaining runs at once.</summary>
     public void Hurry() => m_bHurried = true;
 
-    /// <summary>Shows the runs one after the other, and enables the buttons at the end.</summary>
+    /// <summary>Shows the runs of the sweep one after the other, and enables the buttons at the end.</summary>
     private IEnumerator ResetAcquisitionITEM()
     {
         // If the service has refused the sweep, there are no items, and nothing is shown.
@@ -91,15 +91,19 @@ public partial class KQ_SuppressResultCtrl
         ScrollTowardsEnd(1);
         KQ_MissionMGR.a_inst.AddLevelReached(m_vCHAR);
         SuppressButtonsLock(false);
+        OfferItemsAndSkills();
+    }
 
-        // Offers items that are better than the equipped ones, and points out new skills.
+    /// <summary>Offers items that are better than the equipped ones, and points out new skills.</summary>
+    private static void OfferItemsAndSkills()
+    {
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
         CurrentScreen?.SkillNewCheck();
         if (KQ_UIBase.a_bNewSkillCheckAtOnce)
             CurrentScreen?.a_vTopMenu.OrNull()?.SetNewSkillMARK(bHasNEW: true, bNewAtOnce: true);
     }
 
-    /// <summary>Adds a run to the list, with its earnings and items.</summary>
+    /// <summary>Adds a run of the sweep to the list, with its earnings and items.</summary>
     private void AddAcquisitionITEM(byte btRun, List<KQ_ItemBase> vItems)
     {
         var vRow = CurrentScreen?.AddItem<KQ_AcquisitionITEM>(m_strAcquisitionITEM, m_vGrid.Owner);

@@ -59,7 +59,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         ClearTotals();
         ResetFormatKEY(m_vHeadline, "text_key_ui_sweep_result", new LocalizedText(m_vStage.a_strNameKey));
 
-        // A copy of the hero shows how level and experience rise from run to run. The hero already has all of it.
+        // A copy of the hero shows how level and experience rise from run to run. The hero gets everything at once.
         m_vTempCHAR = KQ_CharacterDB.CreateDB((KQ_ClassType)m_vCHAR.a_iID, m_vCHAR.a_lEXP, m_vCHAR.a_eGearSetID);
         m_vTempCHAR.UpdateSTATs();
         m_iFirstLevel = m_vTempCHAR.a_iLevel;
@@ -106,12 +106,8 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         for (var i = 0; i < m_iRepeatCount; i++)
             EarnRun((byte)i);
 
-        var isLastOfGame =
-            m_vStage is
-            { a_iChapter: KQ_Constant.m_iLASTSTAGECHAPTER, a_iMission: KQ_Constant.m_iMaxChapterStageCount };
-        var isLastOfChapter = m_vStage.a_vNext?.a_iChapter > m_vStage.a_iChapter || isLastOfGame;
         var vMissions = KQ_MissionMGR.a_inst;
-        if (isLastOfChapter)
+        if (IsLastOfChapter(m_vStage))
             vMissions.AddMissionValue(new Report { [chapter_complete] = 1, [condition_chapter] = m_vStage.a_iChapter });
 
         vMissions.AddMissionValue(new Report { [adv_complete] = m_iRepeatCount });
@@ -130,6 +126,13 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
                 CreateEventDelegate(this, nameof(OnRewardResultAPIComplete))
             )
         );
+    }
+
+    private static bool IsLastOfChapter(KQ_StageData vStage)
+    {
+        var isLastOfGame =
+            vStage is { a_iChapter: KQ_Constant.m_iLASTSTAGECHAPTER, a_iMission: KQ_Constant.m_iMaxChapterStageCount };
+        return isLastOfGame || vStage.a_vNext?.a_iChapter > vStage.a_iChapter;
     }
 
     /// <summary>

@@ -100,9 +100,9 @@ public partial class KQ_AccountCtrl
         vCharacter.a_lEXP = isSaved ? m_vSaved.EXP : lExp - lUnsavedExp;
         a_lGold = isSaved ? m_vSaved.Gold : lGold - lUnsavedGold;
 
-        // Items with an id have been saved by the room.
         var vDrops = vCharacter.a_vStageITEMs.GetValueOrDefault((byte)0) ?? [];
-        foreach (var vItem in vDrops.Where(vItem => vItem.a_lGUID != 0))
+        var vSavedByRoom = vDrops.Where(vItem => vItem.a_lGUID != 0);
+        foreach (var vItem in vSavedByRoom)
             vCharacter.AddITEM(vItem, bNew: true);
 
         vCharacter.UpdateSTATs();

@@ -19,7 +19,9 @@ public partial class KQ_AccountCtrl
         return GetResources(vMode.Price) >= vMode.PriceOf(vRow);
     }
 
-    /// <summary>Asks the service to start a run. Forgets everything about the run before.</summary>
+    /// <summary>
+    /// Asks the service to start a run of a stage and to take its price. Forgets everything about the run before.
+    /// </summary>
     /// <param name="eSTEP">Web call that starts this kind of run.</param>
     /// <param name="onFinish">Called when the service has accepted the start.</param>
     /// <param name="iStageID">The stage.</param>
@@ -65,6 +67,7 @@ public partial class KQ_AccountCtrl
                 vHero.m_bEarningsSubmitted = true;
         }
 
+        // Experience that an earlier run has left unsaved no longer counts.
         vHero.m_iRevEXP = 0;
         if (vHero.m_bEarningsSubmitted)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);

@@ -141,7 +141,6 @@ public partial class KQ_AccountCtrl
             return;
 
         // The record counts defeats, so without a new one the hero has won.
-
         var hasWon = vRecord?.a_iFailed == iDefeatsBefore;
         if (hasWon && vRecord?.a_vStageData is { } vStage)
         {
@@ -225,6 +224,7 @@ public partial class KQ_AccountCtrl
         var isOnMap = KQ_UIBase.a_vCurrentUI.OrNull()?.a_eUITYPE == KQ_UITYPE.StageUI;
         var isSweep = isAdventure && !isRepeating && isOnMap;
 
+        // The items of a sweep are listed by run.
         List<KQ_ItemBase> vDrops = [];
         if (vRun.Success)
             vDrops.AddRange(vCharacter.m_vStageITEMs.OrderBy(vList => vList.Key).SelectMany(vList => vList.Value));
@@ -251,19 +251,22 @@ public partial class KQ_AccountCtrl
             }
         }
 
-        Action? onPaid = null;
-        if (isSweep)
-        {
-            onPaid = () => ShowGoldOfSoldItems(lSoldPrice);
-        }
-        else if (isAdventure)
-        {
-            // If the player has stopped a repetition during its last run, this run still counts.
-            var vAllDrops = vDropsBySale.SelectMany(vItems => vItems);
-            onPaid = () => KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vAllDrops, lSoldPrice);
-        }
+        yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = AddToSummary });
 
-        yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = onPaid });
+        // Adds the run to the summary that the player sees at the end of a sweep or a repetition.
+        void AddToSummary()
+        {
+            if (isSweep)
+            {
+                ShowGoldOfSoldItems(lSoldPrice);
+            }
+            else if (isAdventure)
+            {
+                // If the player has stopped a repetition during its last run, this run still counts.
+                var vAllDrops = vDropsBySale.SelectMany(vItems => vItems);
+                KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vAllDrops, lSoldPrice);
+            }
+        }
     }
 
     /// <summary>
@@ -275,6 +278,7 @@ public partial class KQ_AccountCtrl
         // The service requires this value, but doesn't use it.
         const long lResultFlag = 0;
 
+        // A defeat brings no items, except in trials.
         if (!vRun.SubjugateType && !vRun.Success)
             vCharacter.m_vStageITEMs.Clear();
 
