@@ -57,6 +57,7 @@ public partial class KQ_AccountCtrl
         );
         yield return StartGated(vChange, () =>
         {
+            // Abandoned means that the player has left the question whether to retry without an answer.
             if (!m_bAbandoned)
                 Start(KQ_AccountMGR.a_inst.OnChangeAccIDCompleted());
         });

@@ -74,19 +74,23 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public DateTime GetServerDateNow()
     {
-        if (m_dtServerSync == m_dtServerNow)
+        var bHasLatestTime = m_dtServerNow == m_dtServerSync;
+        if (bHasLatestTime)
             return AddTimeSince(m_dtServerNow, m_fStartTIME);
 
+        // The service has sent another time than the one from which this clock runs.
         var bStandsStill = m_fStartTIME <= 0;
         var dtShown = bStandsStill ? m_dtServerNow : AddTimeSince(m_dtServerNow, m_fStartTIME);
         var dtService = AddTimeSince(m_dtServerSync, m_fStartSync);
         if (dtService < dtShown)
         {
+            // The service is behind. Stand still, which 0 means, and compare again at the next call.
             m_dtServerNow = dtShown;
             m_fStartTIME = 0;
             return dtShown;
         }
 
+        // From now on, run from the time of the service.
         m_dtServerNow = m_dtServerSync;
         m_fStartTIME = m_fStartSync;
         return dtService;

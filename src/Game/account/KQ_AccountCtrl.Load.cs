@@ -88,6 +88,7 @@ public partial class KQ_AccountCtrl
                 yield break;
         }
 
+        // The account is the same as that of the service again, so changes are possible.
         m_bDBSync = true;
         LoadFromFILE();
         UpdateSTATs();

@@ -34,7 +34,8 @@ public partial class KQ_AccountCtrl
         SetSerial(KQ_JSONCtrl.GetLONG(vRow, "Serial No"));
         m_strGameDB = btGameDB.ToString("D2");
         SetServerDateNow(KQ_JSONCtrl.GetDateTime(vRow, "Now"));
-        if (m_lSerialNO < 1)
+        var bHasAccount = m_lSerialNO > 0;
+        if (!bHasAccount)
         {
             RetryLOAD(ConnectError, STEP.API_LOGIN);
             return;

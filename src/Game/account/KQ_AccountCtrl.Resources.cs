@@ -168,7 +168,10 @@ public partial class KQ_AccountCtrl
         ReportEarnings(lGoldBefore, vHalconsBefore);
     }
 
-    /// <summary>Lets missions count the gold and halcons that the player has earned since an earlier moment.</summary>
+    /// <summary>
+    /// Lets missions count the gold and the halcons (stones that upgrade items) that the player has earned since an
+    /// earlier moment.
+    /// </summary>
     /// <param name="vHalconsBefore">The halcons at that moment, by <see cref="KQ_ElementType"/>.</param>
     private void ReportEarnings(long lGoldBefore, ReadOnlySpan<int> vHalconsBefore)
     {

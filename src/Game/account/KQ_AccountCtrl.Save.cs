@@ -94,11 +94,14 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public bool OnAPI_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eRetry, STEP eNEXT)
     {
+        const int AccountNotFound = -1;
+        const int NotSaved = -2;
+
         var bIsValid = IsValidReply(vRESULT, bERROR);
         if (!bIsValid)
             ReleaseBackButton();
 
-        var bHasFailed = !bIsValid || GetResultCode(vRESULT) is -1 or -2;
+        var bHasFailed = !bIsValid || GetResultCode(vRESULT) is AccountNotFound or NotSaved;
         if (bHasFailed)
             RetrySAVE(ConnectError, eRetry);
         else
@@ -144,6 +147,8 @@ public partial class KQ_AccountCtrl
                 STEP.API_SAVE_STAGEs => DoAPI_SAVE_STAGEs(),
                 STEP.API_SAVE_SKILLs => DoAPI_SAVE_SKILLs(),
                 STEP.API_RELOAD_DATA => ReloadAfterSave(),
+
+                // Other steps are a single web call, or mean that the player is being asked what to do.
                 _ => StepTable.Find(StepRoute.Save, m_eSTEP) is { } vRow
                     ? RunCall(vRow, [lNewVersion])
                     : WaitForAnswer(StepRoute.Save),

@@ -97,8 +97,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Sends the call of a step and runs its handler. After that, either the next step is set or the player is being
-    /// asked whether to retry.
+    /// Sends the web call of a step, and runs the method that handles its reply. After that, either the next step is
+    /// set or the player is being asked whether to retry.
     /// </summary>
     private IEnumerator RunCall(StepRow vRow, object?[] vPARAMs)
     {
@@ -108,10 +108,11 @@ public partial class KQ_AccountCtrl
             yield break;
 
         // There was an exception in the call or its handler. Let the player decide whether to retry, because the
-        // service may have made the change already.
+        // service may have made the change already. The question needs a screen.
         while (!KQ_UIBase.a_vCurrentUI.Exists())
             yield return null;
 
+        // Most handlers ask the player themselves if there is no reply.
         Handle(vCall, () => RunHandlerForError(vCall));
         if (!vCall.m_bIsHandled)
             Handle(vCall, () => OfferRetry(vRow));
@@ -208,7 +209,7 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>Returns the step with which a retry begins.</summary>
+    /// <summary>Returns the step with which the retry of a failed web call begins.</summary>
     /// <param name="eSTEP">The step that the handler of the failed call wants to repeat.</param>
     private STEP StepToRetry(STEP eSTEP)
     {
@@ -270,6 +271,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private IEnumerator WaitForAnswer(StepRoute eRoute)
     {
+        // The player's answer sets another step.
         var eWaiting = m_eSTEP;
         while (m_eSTEP == eWaiting)
         {

@@ -130,11 +130,13 @@ public partial class KQ_AccountCtrl
             if (FindOwnerOrLog(vRow, "mercenary") is not { } vHero)
                 continue;
 
-            // The service has counted a training whose reply was lost. End the training here, so that it isn't saved
-            // again.
             var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex);
             var iClears = KQ_JSONCtrl.GetINT(vRow, "Clears");
-            if (vHero == Trainee && iClears > KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot])
+
+            // The service has counted a training whose reply was lost. End the training here, so that it isn't saved
+            // again.
+            var bHasCountedTraining = iClears > KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot];
+            if (vHero == Trainee && bHasCountedTraining)
                 KQ_ResMGR.a_inst.a_bMainGame = false;
 
             vHero.ParseMercenaryData(vRow);
@@ -161,7 +163,8 @@ public partial class KQ_AccountCtrl
         if (vHero.a_vClassData != KQ_ClassData.GetClassData((KQ_ClassType)ClassOf(vRow)))
             return false;
 
-        // This hero keeps what they have earned in the current stage. See KeepUnpaidEarnings.
+        // In a stage, the loaded values must not replace what the hero has earned there. So they go into a new object,
+        // and KeepUnpaidEarnings puts this hero back after the load.
         return vHero != HeroWithUnpaidEarnings;
     }
 }

@@ -55,7 +55,7 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>Sends an update to the service.</summary>
+    /// <summary>Asks the service to change the account.</summary>
     /// <param name="onFinish">Runs only if the service has accepted the update and the reply was applied.</param>
     /// <param name="vPARAMs">The values of the web call. See <see cref="StepTable"/>.</param>
     public virtual IEnumerator APIUpdate(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
@@ -82,7 +82,10 @@ public partial class KQ_AccountCtrl
         yield return StartGated(BeginUpdate(eSTEP, vPARAMs), () => FinishUpdate(onFinish));
     }
 
-    /// <summary>Continues the update, unless another device has taken the account over.</summary>
+    /// <summary>
+    /// Handles the reply to the first call of each update. The update continues, unless another device has taken the
+    /// account over.
+    /// </summary>
     public virtual void OnAPI_BEGIN_UPDATE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         const int Failed = -1;
@@ -143,8 +146,8 @@ public partial class KQ_AccountCtrl
         // A retry sends the same number again. If the service has made the change already, it only repeats its reply.
         m_lUpdateStamp = Math.Max(GetServerDateNow().Ticks, m_lUpdateStamp + 1);
         m_bSendsCounts = SendsCounts(eSTEP);
-        var iUpdateType = eSTEP == STEP.API_MISSIONS_UPDATE ? 1 : 0;
-        object?[] vBeginPARAMs = [m_lUpdateStamp, iUpdateType];
+        var bIsForMissions = eSTEP == STEP.API_MISSIONS_UPDATE;
+        object?[] vBeginPARAMs = [m_lUpdateStamp, bIsForMissions ? 1 : 0];
         var vWait = new WaitPopup();
         m_eSTEP = STEP.API_BEGIN_UPDATE;
         try
@@ -158,6 +161,7 @@ public partial class KQ_AccountCtrl
                         m_bAPIResultFail = false;
                         yield return RunCall(StepTable.Find(StepRoute.Update, m_eSTEP)!, vBeginPARAMs);
                         break;
+                    // The service has allowed the update, so now the call of the feature follows.
                     case STEP.Next:
                         yield return UpdateToAPI(eSTEP, vPARAMs);
                         break;
@@ -168,6 +172,7 @@ public partial class KQ_AccountCtrl
                         vWait.Open();
                         yield return ReloadAfterChange();
                         break;
+                    // The player has been asked what to do. The answer sets the next step.
                     default:
                         vWait.Close();
                         yield return WaitForAnswer(StepRoute.Update);
@@ -182,7 +187,7 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>Sends the call of the feature, after the update has begun.</summary>
+    /// <summary>Sends the web call that makes the change, after an earlier call has begun the update.</summary>
     protected virtual IEnumerator UpdateToAPI(STEP eSTEP, object?[] vPARAMs)
     {
         // The handler can set a further step of the same update. Missions do that to commit their changes.

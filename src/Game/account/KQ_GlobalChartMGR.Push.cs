@@ -15,7 +15,10 @@ public partial class KQ_GlobalChartMGR
 
     public void OnTokenReceived(string strToken) => ExecAPI_FCM_TOKEN(strToken);
 
-    /// <summary>Sends the token to the service, together with the platform and the language.</summary>
+    /// <summary>
+    /// Sends the token with which this device gets push notifications to the service, with the platform and the
+    /// language.
+    /// </summary>
     public void ExecAPI_FCM_TOKEN(string? strToken)
     {
         if (string.IsNullOrEmpty(strToken))

@@ -203,7 +203,7 @@ public partial class KQ_AccountCtrl
             _ => null,
         };
 
-        // After an unknown error, the service may have changed the skill or not.
+        // After an unknown error, the service may have changed the skill or not. So the account must be loaded again.
         if (strReasonKEY == null)
             m_bDBSync = false;
 
@@ -224,6 +224,8 @@ public partial class KQ_AccountCtrl
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         var vSkillScreen = vScreen as KQ_SkillUI;
+
+        // A message box has a list of callbacks for each button, and a last one for closing without an answer.
         Callback?[] vFailed = [CreateEventDelegate(vSkillScreen, nameof(KQ_SkillUI.OnAPI_SKILL_UPDATE_FAILED))];
         if (!bOfferOdin)
         {

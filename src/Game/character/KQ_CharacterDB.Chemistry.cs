@@ -57,7 +57,10 @@ public partial class KQ_CharacterDB
         }
     }
 
-    /// <summary>Counts the lines and set lines of a gear set.</summary>
+    /// <summary>
+    /// Counts the lines and set lines of a gear set. A line connects two parts whose items have the same element, and a
+    /// set line two items of the same set. Both raise stats, which the game calls chemistry.
+    /// </summary>
     public void SetCharChemiLineCount(KQ_GearSetType eSet)
     {
         m_dicChemiSetSTATs.Clear();
@@ -75,8 +78,8 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>
-    /// Calculates the average grade of the gear set. A transcended item counts one grade more, and an empty part counts
-    /// nothing.
+    /// Calculates the average grade of the gear set. An item that was transcended in the smithy counts one grade more,
+    /// and an empty part counts nothing.
     /// </summary>
     public void SetCharItemRating(KQ_GearSetType eSet)
     {
@@ -94,7 +97,9 @@ public partial class KQ_CharacterDB
         m_iItemRating = Math.Min(iSum / PartCount, MaxItemRating);
     }
 
-    /// <summary>Adds up what the set lines give. Each item set raises two stats.</summary>
+    /// <summary>
+    /// Adds up the bonuses of all set lines, which connect equipped items of the same set. Each set raises two stats.
+    /// </summary>
     public virtual void SetCharChemiSetSTAT()
     {
         foreach (var (iGroupID, _) in m_vChemiSetLines)
@@ -106,6 +111,7 @@ public partial class KQ_CharacterDB
                 m_dicChemiSetSTATs[eStat] = GetCharChemiSetSTAT(eStat) + GetChemiSetSTAT(eStat, iGroupID);
         }
 
+        // This raises the sums, so it comes last.
         AncientChemiSubOption();
     }
 
@@ -160,7 +166,10 @@ public partial class KQ_CharacterDB
     public int GetChemiSetSTAT(KQ_StatType eType, int iGroupID) =>
         GetStatOfLines(eType, iGroupID, m_vChemiSetLines.GetValueOrDefault(iGroupID));
 
-    /// <summary>Returns how much chemistry adds to a stat at the item rating of the hero.</summary>
+    /// <summary>
+    /// Returns how much chemistry, the bonus for gear that matches, adds to a stat. It grows with the average grade of
+    /// the gear.
+    /// </summary>
     /// <param name="iGroupID">Id of the item set that has the stats.</param>
     /// <param name="fRate">Factor for the number of lines.</param>
     public int GetChemiSTAT(KQ_StatType eType, int iGroupID, float fRate)
@@ -187,7 +196,10 @@ public partial class KQ_CharacterDB
         return GetChemiSTAT(eStat, iGroupID, vRow.a_fChemiRate);
     }
 
-    /// <summary>Counts the line between two items if they match, and the set line if they belong to one set.</summary>
+    /// <summary>
+    /// Two items with the same element form a line, which raises stats. If they also belong to the same item set, they
+    /// form a set line, too. Counts both.
+    /// </summary>
     private void CountLine(KQ_GearItem? vFirst, KQ_GearItem? vSecond)
     {
         if (vFirst?.a_vItemData == null || vSecond?.a_vItemData == null)
@@ -195,7 +207,8 @@ public partial class KQ_CharacterDB
 
         var eElement = vFirst.GetElementType(bCostumeApplied: true, this);
         var eSecondElement = vSecond.GetElementType(bCostumeApplied: true, this);
-        if (eElement >= KQ_ElementType.Count || eElement != eSecondElement)
+        var bHasElement = eElement < KQ_ElementType.Count;
+        if (!bHasElement || eElement != eSecondElement)
             return;
 
         m_vChemiLines[(int)eElement]++;

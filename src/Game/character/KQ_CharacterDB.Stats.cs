@@ -108,15 +108,17 @@ public partial class KQ_CharacterDB
     public virtual void UpdateItemSTATs() => UpdateItemSTATs(m_eGearSetID);
 
     /// <summary>
-    /// Calculates the stats from gear and chemistry of a gear set. The chemistry is only stored for one gear set, so it
-    /// is that of this set after the call.
+    /// Calculates the stats that a gear set gives: from its items, and from chemistry, the bonus for items that match.
+    /// The chemistry is only stored for one gear set, so it is that of this set after the call.
     /// </summary>
     public virtual void UpdateItemSTATs(KQ_GearSetType eSet)
     {
+        // The bonus that the last call calculates depends on the results of the other two.
         SetCharChemiLineCount(eSet);
         SetCharItemRating(eSet);
         SetCharChemiSetSTAT();
-        if (eSet >= KQ_GearSetType.count)
+        var bSetExists = eSet < KQ_GearSetType.count;
+        if (!bSetExists)
             return;
 
         var vStats = m_vItemSTATs.AsSpan((int)eSet * StatCount, StatCount);

@@ -149,7 +149,7 @@ public partial class KQ_CharacterUI
             GetInfo<Label>(CharacterInfo_Type.ancientforce_notice),
             "text_key_ui_create_char_ancient_info",
             strSetName,
-            KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0)
+            KQ_FormulaData.AncientSetPercent
         );
         ShowAncientMark(vSet);
     }

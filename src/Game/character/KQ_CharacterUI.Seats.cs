@@ -134,7 +134,7 @@ public partial class KQ_CharacterUI
         vUnit.Owner.Position = vPlace.Position;
     }
 
-    /// <summary>Lets the selected hero walk to the front.</summary>
+    /// <summary>Lets the hero that the player has selected walk from the seat to the front.</summary>
     public virtual void EnterCHAR()
     {
         var vUnit = a_vCHAR;
@@ -325,28 +325,37 @@ public partial class KQ_CharacterUI
 
         vUnit.Owner.SetParent(vSeat, keepWorldPlacement: false);
         ResetCharPOS(vUnit, vSeat);
-        vUnit.FreezePOS(true, true, true);
+        vUnit.FreezePOS(bFreezeX: true, bFreezeY: true, bFreezeZ: true);
         vUnit.a_bUseNavMesh = false;
         return vUnit;
     }
 
     /// <summary>
-    /// Counts presses of the arrow keys while the heroes are walking, and of Enter if the focus is on an arrow button.
-    /// Selects the hero that the player has asked for when they have arrived.
+    /// While the heroes walk, remembers how often the player presses an arrow. When they have arrived, selects the hero
+    /// that is so many seats ahead.
     /// </summary>
     private void FollowArrows()
     {
-        if (!m_bChanging)
+        if (m_bChanging)
         {
-            var iSeats = m_iSeatsAhead % SlotCount;
-            m_iSeatsAhead = 0;
-            ChooseNeighbour(iSeats);
+            // The key that has started the change must not count again.
+            if (Time.Frame != m_lChangeFrame)
+                CountArrowPresses();
+
             return;
         }
 
-        if (Time.Frame == m_lChangeFrame)
-            return;
+        var iSeats = m_iSeatsAhead % SlotCount;
+        m_iSeatsAhead = 0;
+        ChooseNeighbour(iSeats);
+    }
 
+    /// <summary>
+    /// Counts presses of the arrow keys, or of Enter if these keys move the keyboard focus, which is on an arrow button
+    /// then.
+    /// </summary>
+    private void CountArrowPresses()
+    {
         if (m_bArrowsMoveFocus)
         {
             if (Input.WasPressed(Key.Enter) || Input.WasPressed(Key.PadSouth))

@@ -265,6 +265,8 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         {
             var onCreated = CreateEventDelegate(this, m_strDoLoadDataFN, vWaitUI, bChanged);
             yield return a_vAccountCtrl.DoAPI_CREATE_CHAR(btSlot, vSet.a_eCategoryID, vSet.a_eElement, onCreated);
+
+            // The callback has started to load the new hero.
             yield return m_vCreation;
         }
 

@@ -33,7 +33,7 @@ public partial class KQ_GlobalChartMGR
         vCharacter.a_vITEMs.Clear();
         foreach (var vRow in KQ_ItemData.a_vBookItemData)
         {
-            // The jewellery, from the amulet on, is not visible on the figure.
+            // The jewellery, from the amulet on, is not visible on the figure. The class has a grade for each part.
             var bIsVisible = vRow.a_eEquipPartID < KQ_EquipPart.amulet;
             if (vRow.a_iSetGroup == iGroupID && vRow.a_btSetID == iVariant && bIsVisible)
                 EquipStartGear(vCharacter, vRow, iGradeIndex: (int)vRow.a_eEquipPartID);

@@ -44,7 +44,10 @@ public class KQ_AudioCtrl : KQ_SimpleComp
         Shared.m_fPitch = fPitch;
     }
 
-    /// <summary>Disables the sound before it starts, if it must not be played. See the summary of the class.</summary>
+    /// <summary>
+    /// Disables the sound before it starts if the listener is far away, or if another object has just started the same
+    /// sound.
+    /// </summary>
     protected override void OnCreate()
     {
         Shared.m_dicAudioCtrl[InstanceId] = this;

@@ -48,7 +48,8 @@ public class KQ_FeedbackMGR : KQ_Manager
     }
 
     /// <summary>
-    /// Players who had cleared the stage before this device knew about it are never asked. Runs after signing in.
+    /// The game asks for a review after a certain stage. Players who had cleared that stage before this device knew
+    /// about it are never asked. Runs after signing in.
     /// </summary>
     public void CheckAlreadyClearUser()
     {
@@ -58,7 +59,7 @@ public class KQ_FeedbackMGR : KQ_Manager
         for (byte btSlot = 0; btSlot < SlotCount; btSlot++)
         {
             var vStage = Account.GetCharacterDB(btSlot)?.GetStageDB(KQ_Constant.m_iFeedbackShowStage);
-            if (vStage != null && vStage.a_eResult <= KQ_StageResult.NotBad)
+            if (vStage is { IsCleared: true })
             {
                 Settings.a_iFeedbackStageClear3_7 = 1;
                 SaveAnswer(KQ_FeedbackFlag.Complete);
@@ -77,7 +78,9 @@ public class KQ_FeedbackMGR : KQ_Manager
         Settings.SaveFeedbackRelation();
     }
 
-    /// <summary>Opens the question, if the player is idle in town.</summary>
+    /// <summary>
+    /// Asks the player to rate the game: now, later or never. Does nothing unless they are idle in town.
+    /// </summary>
     public void DoAskFeedback()
     {
         if (IdleTown.OrNull() is not { } vTown)
@@ -115,7 +118,9 @@ public class KQ_FeedbackMGR : KQ_Manager
 
     public void DoNotFeedback() => SaveAnswer(KQ_FeedbackFlag.Complete);
 
-    /// <summary>Asks as soon as the player has been idle for long enough and has not answered yet.</summary>
+    /// <summary>
+    /// Asks the player to rate the game, as soon as they have been idle for long enough and have not answered yet.
+    /// </summary>
     protected override void OnFrame()
     {
         base.OnFrame();
@@ -133,6 +138,7 @@ public class KQ_FeedbackMGR : KQ_Manager
 
         switch (Settings.a_eFeedbackFlag)
         {
+            // The player has not been asked yet.
             case KQ_FeedbackFlag.DontTry:
                 DoAskFeedback();
                 break;

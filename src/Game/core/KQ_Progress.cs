@@ -24,12 +24,12 @@ public sealed class KQ_Progress
 
     public float a_fValue => GetValue();
 
-    /// <summary>Begins a phase.</summary>
+    /// <summary>Begins a phase. By default, it fills the whole bar, and its downloads fill the whole phase.</summary>
     /// <param name="fMIN">Where the phase begins on the bar, from 0 to 1.</param>
     /// <param name="fRANGE">How much of the bar the phase fills.</param>
     /// <param name="fWWW_MIN">The progress of the phase when its downloads begin.</param>
     /// <param name="fWWW_RANGE">How much of the phase its downloads fill.</param>
-    public void Init(float fMIN, float fRANGE, float fWWW_MIN, float fWWW_RANGE)
+    public void Init(float fMIN = 0, float fRANGE = 1, float fWWW_MIN = 0, float fWWW_RANGE = 1)
     {
         Clear();
         m_fWWW_RANGE = fWWW_MIN + fWWW_RANGE > 1 ? 1 - fWWW_MIN : fWWW_RANGE;

@@ -75,7 +75,9 @@ internal sealed class LiveViews
         }
     }
 
-    /// <summary>Returns the entry with the hash of the values that are shown now.</summary>
+    /// <summary>
+    /// Redraws a view if its values have changed. Returns the entry with the hash of the values that it shows now.
+    /// </summary>
     private static Entry RedrawIfChanged(Entry vEntry)
     {
         try

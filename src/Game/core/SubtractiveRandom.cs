@@ -21,7 +21,9 @@ public sealed class SubtractiveRandom
     private int _next;
     private int _partner = 31;
 
-    /// <summary>Calculates the first state from the seed.</summary>
+    /// <summary>
+    /// Calculates the first state from the seed. Clients in a room must get the same numbers, so this can't be changed.
+    /// </summary>
     public SubtractiveRandom(int seed)
     {
         // Other players send seeds. The lowest int has no absolute value, and Math.Abs would throw.

@@ -38,7 +38,9 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         count,
     }
 
-    /// <summary>Shows how long the place is open or when it opens, and loads the drops.</summary>
+    /// <summary>
+    /// Shows how long a field (a shared stage) is open or when it opens, and loads the drops of its bosses.
+    /// </summary>
     public void InitCtrl(KQ_StageType eType)
     {
         m_eStageType = eType;
@@ -133,8 +135,11 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         var lBonus = 0L;
         if (KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start)
         {
+            const KQ_StageType eAnyStage = KQ_StageType.count;
             var vBuffs = Account.GetCharacterDB()?.a_vBuffCMD;
-            var fRate = vBuffs?.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StageType.count) ?? 0;
+            var fRate = vBuffs?.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, eAnyStage) ?? 0;
+
+            // The amount already contains the bonus. The row shows both parts.
             lBonus = (long)KQ_Util.GetIncreasedValue(iAmount, fRate);
         }
 

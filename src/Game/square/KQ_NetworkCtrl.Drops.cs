@@ -13,7 +13,8 @@ public partial class KQ_NetworkCtrl
     public virtual void OnCS_TAKEITEM_ACK(KQ_Session? vHOST, CS_TAKEITEM_ACK vMSG)
     {
         var vScreen = CurrentScreen;
-        if (vMSG.btResult != 0)
+        var bHasFailed = vMSG.btResult != 0;
+        if (bHasFailed)
         {
             var strError =
                 vMSG.btResult == SentByMail

@@ -23,7 +23,6 @@ public partial class KQ_SquareUI
     /// <summary>The group on the right stays folded for new players, until they have unlocked this stage.</summary>
     public int m_iUnfoldsFromStage;
 
-    // True if the group on the right is folded.
     private bool m_bRightEnableFlag;
 
     // True if the group on the right was folded automatically, and not by the player.
@@ -49,8 +48,10 @@ public partial class KQ_SquareUI
         count,
     }
 
+    private bool IsRightGroupFolded => m_bRightEnableFlag;
+
     /// <summary>Folds or unfolds the group on the right.</summary>
-    public void OpenRightButtonSet() => FoldRightGroup(!m_bRightEnableFlag);
+    public void OpenRightButtonSet() => FoldRightGroup(!IsRightGroupFolded);
 
     public void FoldRightGroup(bool bFolded)
     {
@@ -63,7 +64,7 @@ public partial class KQ_SquareUI
 
     /// <summary>Turns the arrow of the group on the right. It points to where the group would move.</summary>
     public void OnClickRightButtonSet(SceneObject? vArrow) =>
-        vArrow.OrNull()?.LocalEuler = new Vector3(0, 0, m_bRightEnableFlag ? 180 : 0);
+        vArrow.OrNull()?.LocalEuler = new Vector3(0, 0, IsRightGroupFolded ? 180 : 0);
 
     /// <summary>
     /// Folds the group on the right for new players, and starts to fold it automatically for everybody.
@@ -87,11 +88,11 @@ public partial class KQ_SquareUI
                 m_fUnusedSeconds = 0;
 
             var bMustBeOpen = IsRightGroupNeeded();
-            if (bMustBeOpen && m_bRightEnableFlag)
+            if (bMustBeOpen && IsRightGroupFolded)
             {
                 FoldRightGroup(false);
             }
-            else if (!bMustBeOpen && !m_bRightEnableFlag && m_fUnusedSeconds >= SecondsUnfolded)
+            else if (!bMustBeOpen && !IsRightGroupFolded && m_fUnusedSeconds >= SecondsUnfolded)
             {
                 FoldRightGroup(true);
                 m_bHasFoldedItself = true;
@@ -198,7 +199,8 @@ public partial class KQ_SquareUI
             var strEvents = ModesOfferedBy(NpcOfButton[(int)eButton])
                 .Select(eType => KQ_EventMGR.a_inst.GetEventContents(eType, bStageUI: false))
                 .FirstOrDefault(strText => strText != "", "");
-            vButton.Children[^1].SetActive(strEvents != "");
+            var vEventMark = vButton.Children[^1];
+            vEventMark.SetActive(strEvents != "");
             vButton.Get<Tooltip>().OrNull()?.Text = strEvents;
         }
     }

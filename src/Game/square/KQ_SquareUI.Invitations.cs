@@ -82,6 +82,7 @@ public partial class KQ_SquareUI
             return;
         }
 
+        // In the phase "normal", a field is closed.
         var vMode = StageMode.Get(vStage);
         if (vMode is { ScheduleType: { } eSchedule, Phase: KQ_BattleStatusType.normal })
         {

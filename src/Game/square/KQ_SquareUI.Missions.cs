@@ -79,8 +79,12 @@ public partial class KQ_SquareUI
         var bIsInGroup = vMission.a_vMissionData.a_iStageID != 0;
         return !bIsInGroup || vMission.a_vMissionData.a_vCondition.TrueForAll(FitsClass);
 
-        static bool FitsClass(KQ_MissionConditionData vCondition) =>
-            vCondition.a_eConditionType != KQ_MissionConditionType.condition_class
-            || vCondition.a_iGoalCount == Account.a_btSlotIndex + 1;
+        static bool FitsClass(KQ_MissionConditionData vCondition)
+        {
+            // Each class has its own slot. Slots are numbered from 0, and classes from 1.
+            var iClass = Account.a_btSlotIndex + 1;
+            return vCondition.a_eConditionType != KQ_MissionConditionType.condition_class
+                || vCondition.a_iGoalCount == iClass;
+        }
     }
 }

@@ -71,7 +71,9 @@ public partial class KQ_SquareUI
     {
         var lKeys = Account.GetResources(KQ_ResourceType.mysterybox_key);
         var bHasKeys = lKeys > 0;
-        m_vMysteryBoxPriceICONs.ShowOnly(bHasKeys ? 0 : 1);
+        const int iKeyIcon = 0;
+        const int iOdinIcon = 1;
+        m_vMysteryBoxPriceICONs.ShowOnly(bHasKeys ? iKeyIcon : iOdinIcon);
 
         long? lPrice = Shop.GetShopData(KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID)?.a_iPriceValue;
         var lShown = bHasKeys ? lKeys : lPrice;

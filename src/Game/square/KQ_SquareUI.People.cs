@@ -45,7 +45,8 @@ public partial class KQ_SquareUI
     /// </summary>
     public void MoveToNPC(KQ_ContentsMoveNPCType eType)
     {
-        if (eType == count || m_vSceneUNITs.At((int)eType).OrNull() is not KQ_AnimatableUnit vFigure)
+        var bIsNobody = eType == count;
+        if (bIsNobody || m_vSceneUNITs.At((int)eType).OrNull() is not KQ_AnimatableUnit vFigure)
             return;
 
         var vNpc = m_vPosts.At((int)eType).OrNull();

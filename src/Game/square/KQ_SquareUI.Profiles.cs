@@ -217,6 +217,7 @@ public partial class KQ_SquareUI
     {
         for (var i = 0; i < m_vUserInfoLayer?.Length; i++)
         {
+            // The first layer is that of the profile. All others belong to the town.
             var bBelongsToProfile = i == 0;
             m_vUserInfoLayer[i].OrNull()?.SetActive(bBelongsToProfile == bActive);
         }
@@ -225,6 +226,7 @@ public partial class KQ_SquareUI
         m_vAncientForcePopupCTRL.OrNull()?.Owner.SetActive(!bActive);
         if (!bActive)
         {
+            // Shows the menu that was open before.
             m_vPopupMenus.At(m_iCurrentHideIndex).OrNull()?.SetActive(true);
             m_iCurrentHideIndex = NoMenu;
         }

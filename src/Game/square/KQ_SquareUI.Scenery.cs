@@ -63,7 +63,8 @@ public partial class KQ_SquareUI
             yield break;
 
         yield return Start(Account.DoAPI_LOAD_ARENA_CHAMPION(vWaitUI, vResponse: null));
-        if (!vStatue.Exists() || !vStatue.canParseRemain)
+        var bNeedsHero = vStatue.Exists() && vStatue.canParseRemain;
+        if (!bNeedsHero)
             yield break;
 
         var onLoaded = CreateEventDelegate(this, nameof(ResetChampionSculpture));

@@ -178,7 +178,8 @@ public partial class KQ_SquareUI
     /// </summary>
     private IEnumerator SuggestNextStep(bool bCanAdvertise)
     {
-        if (KQ_ResMGR.a_inst.a_eMoveToNPC != KQ_ContentsMoveNPCType.count)
+        var bWasGoingToSomebody = KQ_ResMGR.a_inst.a_eMoveToNPC != KQ_ContentsMoveNPCType.count;
+        if (bWasGoingToSomebody)
         {
             MoveToNPC(KQ_ResMGR.a_inst.a_eMoveToNPC);
             yield break;

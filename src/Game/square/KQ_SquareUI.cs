@@ -270,6 +270,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
 
         RightTopNotify(KQ_RightTopNotify.friend, KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
         OpenBottomButtonSet();
+
+        // Without a forum, its buttons are hidden.
         var bHasForum = Device.Current.Settings.ForumAddress != "";
         if (!bHasForum)
             ResetRightButtonGroupByCountry();

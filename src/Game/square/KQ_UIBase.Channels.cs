@@ -5,7 +5,7 @@ public partial class KQ_UIBase
 {
     protected KQ_ChannelChangeCtrl? m_vChannelCTRL;
 
-    /// <summary>Opens the popup and asks the room server for the channels.</summary>
+    /// <summary>Opens the list of channels, which are copies of the town, and asks the room server for them.</summary>
     public virtual void OpenChannelPopup()
     {
         if (m_vChannelCTRL.Exists())

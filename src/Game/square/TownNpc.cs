@@ -111,9 +111,12 @@ public sealed class TownNpc : KQ_SimpleComp
         var vPosition = vVisitor.Owner.Position;
         var bIsMoving = Vector3.Distance(vPosition, m_vVisitorPosition) > fMinSpeed * Time.Delta;
         m_vVisitorPosition = vPosition;
-        Enabled = bIsMoving;
-        if (!bIsMoving)
-            vTown.OnReached(this);
+        if (bIsMoving)
+            return;
+
+        // There is nothing more to wait for, so this method stops running.
+        Enabled = false;
+        vTown.OnReached(this);
     }
 }
 
@@ -165,7 +168,9 @@ public sealed class TownNpcNamePlate : Component, ITouchListener
         return !bIsCovered && !CoversConversation(vBounds);
     }
 
-    /// <summary>Returns whether the plate is where the player is talking to another person.</summary>
+    /// <summary>
+    /// Returns true if this person's name plate would cover the place where the player is talking to another person.
+    /// </summary>
     private bool CoversConversation(Rect vBounds)
     {
         foreach (var vNpc in Town.OrNull()?.m_vPosts ?? [])

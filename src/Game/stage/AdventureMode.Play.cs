@@ -30,8 +30,11 @@ internal sealed partial class AdventureMode
         vHero.AddEXP(vRow.a_lEXP, vHero.GetEventEXP(vRow.a_lEXP));
         vHero.AddGold(vRow.a_lGold);
         GiveFirstClearItem(vRow, vHero);
+
+        // Adds the gold that a running bonus event pays for this amount.
         vHero.EventGold(vRow.a_lGold);
 
+        // What the hero has earned so far is the pay for the lowest grade. A better grade adds the difference.
         if (eGrade != KQ_StageResult.NotBad)
         {
             var fBonus = KQ_FormulaData.GetRewardRATE(eGrade) - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad);

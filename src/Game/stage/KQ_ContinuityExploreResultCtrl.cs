@@ -3,6 +3,10 @@ namespace Orvane.Game;
 /// <summary>Popup that shows what all runs of an automatically repeated adventure have brought.</summary>
 public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
 {
+    // Arguments of SetReward.
+    private const int Experience = 0;
+    private const int Gold = 1;
+
     /// <summary>Text keys for the number of items of each grade.</summary>
     [TextKey]
     internal static readonly IReadOnlyList<string> m_strGradeFormat =
@@ -49,7 +53,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
 
     private static KQ_ContinuityReward? Reward => KQ_AccountMGR.a_inst.a_vContinuityReward;
 
-    /// <summary>Fills the popup.</summary>
+    /// <summary>Shows the items, experience and gold of all runs, and which items were sold automatically.</summary>
     public void ShowContentsLabel()
     {
         if (Reward is not { } vReward)
@@ -57,12 +61,12 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
 
         m_vBottomButton.OrNull()?.SetActive(true);
         ResetGrade();
-        m_vItems.Show(
-            [.. vReward.m_vItems.OrderByDescending(vItem => vItem.a_eGrade)],
-            (KQ_ItemCtrl vSlot, KQ_ItemBase vItem) => KQ_AcquisitionITEM.ShowDrop(vSlot, vItem, bMarkSold: true)
+        var vBestFirst = vReward.m_vItems.OrderByDescending(vItem => vItem.a_eGrade).ToList();
+        m_vItems.Show(vBestFirst, (KQ_ItemCtrl vSlot, KQ_ItemBase vItem) =>
+            KQ_AcquisitionITEM.ShowDrop(vSlot, vItem, bMarkSold: true)
         );
-        SetReward(iIndex: 0, vReward.m_lExp, vReward.m_lBonusExp);
-        SetReward(iIndex: 1, vReward.m_lGold, vReward.m_lBonusGold);
+        SetReward(Experience, vReward.m_lExp, vReward.m_lBonusExp);
+        SetReward(Gold, vReward.m_lGold, vReward.m_lBonusGold);
 
         var bSellsItems = KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode != KQ_ResMGR.AutoSellOff;
         if (bSellsItems)
@@ -87,7 +91,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
         CurrentScreen?.OpenShopLife();
     }
 
-    /// <summary>Shows how many items of each grade the runs have brought.</summary>
+    /// <summary>Shows how many items of each grade the repeated runs have brought.</summary>
     public void ResetGrade()
     {
         var iShownCount = 0;
@@ -97,6 +101,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
             if (iItemCount <= 0)
                 continue;
 
+            // Labels without items are hidden, and leave no gap.
             vLabel.Owner.SetActive(true);
             vLabel.Owner.LocalPosition = m_vResultGradeTransform[iShownCount].LocalPosition;
             iShownCount++;
@@ -107,12 +112,12 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
     }
 
     /// <summary>Shows the experience or the gold of all runs.</summary>
-    /// <param name="iIndex">0 for experience, 1 for gold.</param>
+    /// <param name="iIndex"><see cref="Experience"/> or <see cref="Gold"/>.</param>
     /// <param name="lBase">Amount without bonuses.</param>
     /// <param name="lBonus">Bonuses for grades, boosts and events.</param>
     public void SetReward(int iIndex, long lBase, long lBonus)
     {
-        var isExp = iIndex == 0;
+        var isExp = iIndex == Experience;
         ResetFormatKEY(
             isExp ? m_vResultExpLabel : m_vResultGoldLabel,
             isExp ? "text_key_ui_format_gain_exp" : "text_key_ui_format_gain_gold",
@@ -123,8 +128,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
     /// <summary>Text that says which grades are sold automatically.</summary>
     public string GetGradeSellText()
     {
-        // The lowest byte of the code is the highest grade that is sold.
-        var eGrade = (KQ_ItemGradeType)(KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode & 0xFF);
+        var eGrade = KQ_ResMGR.a_inst.HighestSoldGrade;
         var strGrades = Localization.Format(
             "text_key_ui_format_color_val_under",
             KQ_ResMGR.GetRatingColorHex(eGrade),

@@ -17,7 +17,7 @@ public sealed class KQ_ContinuityReward
     public int m_iMinGrade;
     public int m_iMaxGrade;
 
-    /// <summary>Adds a run that the service has paid.</summary>
+    /// <summary>Adds the earnings and items of a run to the totals of an automatic repetition.</summary>
     /// <param name="vHero">Hero with the earnings of the run.</param>
     /// <param name="vDrops">Items of the run.</param>
     /// <param name="lSold">Gold for the items that were sold automatically.</param>

@@ -11,7 +11,8 @@ public partial class KQ_UIBase
     /// <summary>Shows what the runs of a repeated adventure have brought, if the repetition is over.</summary>
     public virtual void CheckContinuityExploreRsult()
     {
-        if (KQ_GameMGR.a_bConsecutivelyFlag)
+        var isStillRepeating = KQ_GameMGR.a_bConsecutivelyFlag;
+        if (isStillRepeating)
             return;
 
         var hasEarnings = KQ_AccountMGR.a_inst.a_vContinuityReward is { m_lGold: > 0, m_lExp: > 0 };
@@ -97,6 +98,8 @@ public partial class KQ_UIBase
             vReward.a_iRewardsCount
         );
         yield return Start(Account.DoAPI_GET_ADDITIONAL_REWARDS(vStage.a_iID, onPaid));
+
+        // True until the player has closed everything that shows the reward.
         while (IsExtraRewardSTEP())
             yield return null;
     }
@@ -115,13 +118,17 @@ public partial class KQ_UIBase
     /// </summary>
     public void OnExtraReward(string strTitleKEY, KQ_ExtraRewardTYPE eRewardType, int iRewardID, int iCount)
     {
-        if (eRewardType >= KQ_ExtraRewardTYPE.count)
+        var isKnownType = eRewardType < KQ_ExtraRewardTYPE.count;
+        if (!isKnownType)
             return;
 
-        var eResource = (KQ_ResourceType)iRewardID;
-        if (eRewardType == KQ_ExtraRewardTYPE.resource && eResource != KQ_ResourceType.mysterybox_key)
+        // The other rewards are keys of the mystery box, and cards with items.
+        var isPlainResource =
+            eRewardType == KQ_ExtraRewardTYPE.resource && iRewardID != (int)KQ_ResourceType.mysterybox_key;
+        if (isPlainResource)
         {
-            Start(ShowNextToast($"{Localization.Get(strTitleKEY)}: {KQ_Mail.Describe(eResource, iCount)}"));
+            var strReward = KQ_Mail.Describe((KQ_ResourceType)iRewardID, iCount);
+            Start(ShowNextToast($"{Localization.Get(strTitleKEY)}: {strReward}"));
             return;
         }
 

@@ -106,8 +106,10 @@ public sealed class CountdownLabel : Component
     /// <summary>Shows the remaining time, if that changes the text.</summary>
     private void UpdateText(double dLeft)
     {
-        // Rounded up, so that the label shows zero only when the time is over.
-        var lSeconds = (long)Math.Ceiling(Math.Max(0, dLeft) - 0.001);
+        // Rounded up, so that the label shows zero only when the time is over. An error of a millisecond must not add a
+        // whole second.
+        const double dTolerance = 0.001;
+        var lSeconds = (long)Math.Ceiling(Math.Max(0, dLeft) - dTolerance);
         if (Form == CountdownForm.Minutes)
             lSeconds -= lSeconds % TimeSpan.SecondsPerMinute;
 

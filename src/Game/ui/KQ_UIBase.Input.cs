@@ -35,6 +35,7 @@ public partial class KQ_UIBase
     /// </summary>
     internal bool IsInputLocked => m_iLockedRoutines > 0;
 
+    /// <summary>Switches the input of this screen on or off.</summary>
     public virtual void EnableINPUT(bool bEnable)
     {
         if (!bEnable)
@@ -44,13 +45,10 @@ public partial class KQ_UIBase
     }
 
     /// <summary>
-    /// Switches the input off while a coroutine runs, for example for a web call. The input is always switched on again
-    /// at the end, even if the coroutine fails.
-    /// </summary>
-    /// <remarks>
-    /// Only if other code has switched the input off again meanwhile, for example for an animation, then that code has
+    /// Switches the input off while a coroutine runs, for example for a web call, and on again at the end, even if the
+    /// coroutine fails. If other code has switched the input off meanwhile, for example for an animation, that code has
     /// to switch it on.
-    /// </remarks>
+    /// </summary>
     public Coroutine StartWithInputLocked(IEnumerator vRoutine)
     {
         return Start(RunWithInputLocked());
@@ -60,10 +58,13 @@ public partial class KQ_UIBase
             EnableINPUT(false);
             m_iLockedRoutines++;
             var vRunning = Start(vRoutine);
-            var iLocks = m_iInputLocks;
+
+            // The count is read after the start: what the coroutine itself has switched off at once is switched on
+            // here.
+            var iLocksAtStart = m_iInputLocks;
             yield return vRunning;
             m_iLockedRoutines--;
-            var bLockedByOthers = m_iInputLocks != iLocks;
+            var bLockedByOthers = m_iInputLocks != iLocksAtStart;
             if (!bLockedByOthers)
                 EnableINPUT(true);
         }

@@ -98,15 +98,14 @@ public partial class KQ_UIBase
             return;
 
         var vClose = CreateEventDelegate(this, nameof(CloseQuitMsgUI));
+        Callback?[] vOnContinue = [vClose];
+        Callback?[] vOnQuit = [vClose, CreateEventDelegate(this, nameof(QuitApplication))];
+        Callback?[] vOnNoAnswer = [vClose];
         m_vQuitMsgUI = MessageBox(
             KQ_MBType.TwoButton,
             Localization.Get("text_key_ui_quit_game"),
             ["text_key_ui_continue", QuitKey],
-            [
-                [vClose],
-                [vClose, CreateEventDelegate(this, nameof(QuitApplication))],
-                [vClose],
-            ]
+            [vOnContinue, vOnQuit, vOnNoAnswer]
         );
 
         // While the screen connects to its room, the input is off. The player needs it to answer.

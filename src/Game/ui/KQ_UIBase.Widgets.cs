@@ -51,7 +51,7 @@ public partial class KQ_UIBase
         vPopup.ResetValues(m_vDirectValueData);
         m_vDirectValueCtrl = vPopup;
 
-        // Both use the same place on the screen.
+        // An open toast would cover this popup.
         m_vToast.OrNull()?.MoveDown();
     }
 

@@ -54,6 +54,8 @@ public sealed class AddsCallAttribute(StepRoute route, string name, string param
     /// </param>
     private StepRow CreateRow(MethodInfo vHandler, int iNumber)
     {
+        // The feature passes one list of values: first those that are sent, then those for further parameters of the
+        // handler. A StepValue is an index in this list.
         var iSentValues = parameters.Split(' ').Length;
         var iHandlerValues = vHandler.GetParameters().Length - UsualHandlerParameters;
         var vHandlerValues = Enumerable.Range(iSentValues, iHandlerValues).Select(iIndex => (StepValue)iIndex);

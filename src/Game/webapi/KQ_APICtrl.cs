@@ -155,6 +155,7 @@ public static class KQ_APICtrl
         if (vReply != null)
             a_onReply?.Invoke(eAPI, vReply);
 
+        // Every callback of a web call begins with these three arguments.
         onFinish.SetValue(0, vReply);
         onFinish.SetValue(1, bERROR);
         onFinish.SetValue(2, strError);

@@ -43,7 +43,7 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     private IWebPage? m_vWebViewObject;
     private IReadOnlyList<Callback?>? m_vOnClose;
 
-    /// <summary>Loads a page and shows it in the area of the layout.</summary>
+    /// <summary>Loads a web page, and shows it in the area that the layout has for it.</summary>
     /// <param name="vOnClose">Callbacks that run when the player closes the popup.</param>
     public void ResetWebView(string? strURL, IReadOnlyList<Callback?>? vOnClose)
     {

@@ -290,7 +290,8 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Lists what chemistry gives: first attack and defence of each element, then the stats that item sets raise.
+    /// Lists the bonuses for gear that matches (chemistry): first attack and defence of each element, then the stats
+    /// that item sets raise.
     /// </summary>
     private void ResetChemiInfo(KQ_CharacterDB vDB)
     {
@@ -311,10 +312,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
 
         if (vDB.AncientForceCheck(vDB))
         {
-            m_vChemiStatObject.ShowNote(
-                "text_key_ui_ancient_force_additional_info",
-                KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0)
-            );
+            m_vChemiStatObject.ShowNote("text_key_ui_ancient_force_additional_info", KQ_FormulaData.AncientSetPercent);
         }
     }
 

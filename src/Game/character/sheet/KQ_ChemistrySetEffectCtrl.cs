@@ -100,7 +100,10 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
     private Vector3 GetPosition(KQ_EquipPart ePart) =>
         GetItemColorSet(ePart).OrNull()?.Owner.Parent.OrNull()?.LocalPosition ?? default;
 
-    /// <summary>Shows the lines between the two parts that a row of the chemistry table pairs.</summary>
+    /// <summary>
+    /// Shows the connection between two parts of the gear. A thick line says that both items have the same element, and
+    /// a thin line that they also belong to the same set.
+    /// </summary>
     /// <param name="iLine">Index of the line. The ids in the table begin at 1.</param>
     private void ShowLine(int iLine, KQ_CharacterDB vDB)
     {

@@ -161,6 +161,7 @@ public abstract class SkillPage : KQ_SkillComponentBase
             return;
         }
 
+        // The buttons do nothing until the player has answered.
         m_vStrengthenSTAT.a_Collider = false;
         var onYes = CreateEventDelegate(this, nameof(SendSkillUp), eType, true);
         var onNo = CreateEventDelegate(this, nameof(SendSkillUp), eType, false);

@@ -54,6 +54,7 @@ public abstract class SkillSlotPage : SkillPage
         if (vSkill == null)
             return;
 
+        // A second press on the same skill leads on to what the player can do with it.
         if (vSkill == a_vCharSkillBase)
         {
             MoveFocusToNextStep();

@@ -29,6 +29,7 @@ internal sealed class BackgroundWrite : IDisposable
                 }
                 catch (Exception failure) when (Storage.IsDiskError(failure))
                 {
+                    // The write may run on another thread, so the warning is passed to that of the client.
                     vClient.Post(() => Log.Warning($"Could not {what}: {failure.Message}"));
                 }
             };

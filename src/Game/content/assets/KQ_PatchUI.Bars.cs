@@ -46,7 +46,9 @@ public partial class KQ_PatchUI
 
     public void EnableDownloadBar(bool bEnable) => EnableProgressBar(m_vDownloadBar, bEnable);
 
-    /// <summary>Updates the bars in each frame.</summary>
+    /// <summary>
+    /// Updates the bars in each frame: one for the whole update, and while it is downloaded, one for the current file.
+    /// </summary>
     private void ShowProgress()
     {
         if (a_eSTEP == STEP.LoadABs)
@@ -57,6 +59,8 @@ public partial class KQ_PatchUI
         {
             float fFileProgress = KQ_Progress.a_inst.GetValue();
             int iFileCount = m_vPatchFiles.Count + m_iFilesOfEarlierStarts;
+
+            // What has arrived of the current file already counts.
             float fMissingFiles = m_dicPatchFiles.Count - fFileProgress;
             ResetProgressValue(1 - fMissingFiles / iFileCount, bReset: false);
             ResetDownloadValue(fFileProgress);

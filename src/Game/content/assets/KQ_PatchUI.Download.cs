@@ -82,12 +82,7 @@ public partial class KQ_PatchUI
     public IEnumerator ContinueDownload()
     {
         a_eSTEP = STEP.DownloadPatch;
-        m_bERROR = false;
-        m_bStopped = false;
-        m_isDiskError = false;
-        m_isListOutdated = false;
-        m_iProgressID = m_iProgressNULL;
-        m_iPatchID = 0;
+        ResetDownload();
         EnableProgressBar(true);
 
         string strFolder = KQ_ResMGR.a_strDataPath + "/";
@@ -115,6 +110,17 @@ public partial class KQ_PatchUI
         ResetProgressValue(1, bReset: true);
         ListFiles([]);
         LoadGlobalAssetBundles();
+    }
+
+    /// <summary>Forgets earlier failures, and begins again at the first file of the list.</summary>
+    private void ResetDownload()
+    {
+        m_bERROR = false;
+        m_bStopped = false;
+        m_isDiskError = false;
+        m_isListOutdated = false;
+        m_iProgressID = m_iProgressNULL;
+        m_iPatchID = 0;
     }
 
     /// <summary>Downloads files of the list one after the other, until there are no more or a file fails.</summary>
@@ -167,8 +173,10 @@ public partial class KQ_PatchUI
     /// </summary>
     public void CancelDownloadAndQuit()
     {
+        // The files that were requested last count as missing, even if they have just arrived.
         var vLastRequested = m_vPatchIDs.Select(m_vPatchFiles.ElementAtOrDefault).OfType<PatchItemNode>();
-        foreach (var vFile in vLastRequested.Concat(m_dicPatchFiles.Values))
+        var vMissing = m_dicPatchFiles.Values;
+        foreach (var vFile in vLastRequested.Concat(vMissing))
         {
             int iVersionBefore = Math.Max(vFile.a_iVersion, 1) - 1;
             m_iLatestVersion = Math.Min(m_iLatestVersion, iVersionBefore);
@@ -196,6 +204,8 @@ public partial class KQ_PatchUI
                 KQ_JSONCtrl.Get(vRow, "strLocalPath", ""),
                 KQ_JSONCtrl.GetINT(vRow, "iVersion")
             );
+
+            // At first, every file is in the list of missing files, too.
             int iIndex = m_vPatchFiles.Count;
             m_dicPatchFiles[iIndex] = vFile;
             m_vPatchFiles.Add(vFile);
@@ -223,7 +233,8 @@ public partial class KQ_PatchUI
         {
             int iIndex = m_iPatchID;
             m_iPatchID++;
-            if (m_dicPatchFiles.ContainsKey(iIndex))
+            bool isMissing = m_dicPatchFiles.ContainsKey(iIndex);
+            if (isMissing)
             {
                 m_vPatchIDs[iCoroutine] = iIndex;
                 return iIndex;
@@ -310,7 +321,7 @@ public partial class KQ_PatchUI
         if (isStillWaiting)
             return;
 
-        KQ_Progress.a_inst.Init(0, 1, 0, 1);
+        KQ_Progress.a_inst.Init();
         EnableDownloadBar(false);
         m_iProgressID = Array.FindIndex(m_vAwaited, vDownload => vDownload != null);
         if (m_iProgressID == m_iProgressNULL)

@@ -259,7 +259,7 @@ public partial class KQ_PatchUI : KQ_UIBase
 
         vResources.ResetContentDamaged();
         var vDirectory = Start(vResources.InitializeAssetBundle());
-        KQ_Progress.a_inst.Init(0, 1, 0, 1);
+        KQ_Progress.a_inst.Init();
         EnableProgressBar(true);
         ResetFormatKEY(m_vProgressLabel, m_strLoadABs);
         a_eSTEP = STEP.LoadABs;

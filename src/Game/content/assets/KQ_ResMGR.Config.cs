@@ -35,7 +35,8 @@ public partial class KQ_ResMGR
 
         CheckContentSource();
         Device.Current.Forum.ShowWidgetWhenClosed = a_bUseCafeWidget;
-        Device.Current.KeepScreenAwake = a_AutoCloseScreen == 0;
+        bool bMayTurnScreenOff = a_AutoCloseScreen != 0;
+        Device.Current.KeepScreenAwake = !bMayTurnScreenOff;
         Quality.Level = a_GraphicQuality;
         a_bOFFLINE = false;
     }

@@ -228,7 +228,7 @@ public partial class KQ_ResMGR
     /// <summary>Begins the next part of the loading bar, and moves the start to the part after it.</summary>
     private static void BeginProgressStep(ref float fStart, float fWidth)
     {
-        KQ_Progress.a_inst.Init(fStart, fWidth, 0, 1);
+        KQ_Progress.a_inst.Init(fStart, fWidth);
         fStart += fWidth;
     }
 

@@ -131,6 +131,12 @@ public partial class KQ_ResMGR
     /// </summary>
     public int a_iSuppressionAutoSellCode { get; set; } = AutoSellOff;
 
+    /// <summary>Highest grade of the items that are sold automatically.</summary>
+    public KQ_ItemGradeType HighestSoldGrade => (KQ_ItemGradeType)(a_iSuppressionAutoSellCode & 0xFF);
+
+    /// <summary>Says which items of <see cref="HighestSoldGrade"/> are sold.</summary>
+    private KQ_SellCondition SellCondition => (KQ_SellCondition)((a_iSuppressionAutoSellCode >> 8) & 0xFF);
+
     public bool a_bAutoAncientSkill { get; set; }
 
     /// <summary>True if the player has used a potion before. Then the game does not explain potions any more.</summary>
@@ -168,13 +174,12 @@ public partial class KQ_ResMGR
             return false;
 
         int iOptionCount = vITEM.a_dicItemOptions.Count;
-        var eHighestGrade = (KQ_ItemGradeType)(a_iSuppressionAutoSellCode & 0xFF);
-        if (iOptionCount == 0 || vITEM.a_eGrade > eHighestGrade)
+        if (iOptionCount == 0 || vITEM.a_eGrade > HighestSoldGrade)
             return false;
 
         // The condition restricts only the highest grade.
-        bool isLowerGrade = vITEM.a_eGrade < eHighestGrade;
-        return (KQ_SellCondition)((a_iSuppressionAutoSellCode >> 8) & 0xFF) switch
+        bool isLowerGrade = vITEM.a_eGrade < HighestSoldGrade;
+        return SellCondition switch
         {
             KQ_SellCondition.none => true,
             KQ_SellCondition.under3 => isLowerGrade || iOptionCount < 3,

@@ -143,7 +143,7 @@ public partial class KQ_ResMGR
         yield return Start(a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
         yield return ShowLoadingScene(strLoadingScene);
 
-        KQ_Progress.a_inst.Init(0, BundleShare, 0, 0.5f);
+        KQ_Progress.a_inst.Init(fRANGE: BundleShare, fWWW_RANGE: 0.5f);
         CachingDataClear(bUnloadAll: false);
 
         // The tables of the level are loaded while the bundle of the scene is being opened.
@@ -190,7 +190,7 @@ public partial class KQ_ResMGR
             fDone += WarmUpShare;
         }
 
-        KQ_Progress.a_inst.Init(fDone, 1 - fDone, 0, 1);
+        KQ_Progress.a_inst.Init(fDone, fRANGE: 1 - fDone);
         var vLoading = Scenes.LoadAsync(strScene);
         KQ_Progress.a_inst.Add(vLoading);
         yield return vLoading;
@@ -223,16 +223,7 @@ public partial class KQ_ResMGR
             m_vRunningRequest = vRequest;
             m_vNextRequest = null;
             HasReturned = vRequest.Returns;
-            bool bOpensAgain = !vRequest.Returns && TopBarScreens.Contains(vRequest.Target);
-
-            // From the town, players go to the map for their next stage, not for the one that they last looked at.
-            bool bOpensMap =
-                m_strCurrentScene == KQ_Constant.m_strSceneTown && vRequest.Target == KQ_Constant.m_strSceneStage;
-
-            // The costume shop always starts with the first costume. If the focus were still on "Buy", the player could
-            // buy the wrong one.
-            bool bSelectsOther = vRequest.Target == KQ_Constant.m_strSceneCostumeShop;
-            if (bOpensAgain || bOpensMap || bSelectsOther)
+            if (StartsWithNewFocus(vRequest))
                 FocusOrder.ForgetScreen(vRequest.Target);
 
             var vChange = Start(RunRequest(vRequest));
@@ -242,6 +233,25 @@ public partial class KQ_ResMGR
         }
 
         m_vRunningRequest = null;
+    }
+
+    /// <summary>
+    /// Returns true if the keyboard focus begins at the default place of the requested screen, and not where it was
+    /// when the player left that screen.
+    /// </summary>
+    private bool StartsWithNewFocus(SceneRequest vRequest)
+    {
+        // Players often open these screens again, to do something else there.
+        bool bOpensAgain = !vRequest.Returns && TopBarScreens.Contains(vRequest.Target);
+
+        // From the town, players go to the map for their next stage, not for the one that they last looked at.
+        bool bOpensMap =
+            m_strCurrentScene == KQ_Constant.m_strSceneTown && vRequest.Target == KQ_Constant.m_strSceneStage;
+
+        // The costume shop always starts with the first costume. If the focus were still on "Buy", the player could buy
+        // the wrong one.
+        bool bSelectsOther = vRequest.Target == KQ_Constant.m_strSceneCostumeShop;
+        return bOpensAgain || bOpensMap || bSelectsOther;
     }
 
     /// <summary>
@@ -299,10 +309,12 @@ public partial class KQ_ResMGR
             if (m_strCurrentScene.Length > 0)
                 a_strPrevScene = m_strCurrentScene;
 
+            // "Previous" never leads to a screen without a_bUsePrev, but to the one before.
             if (vScreen is { a_bUsePrev: true })
                 m_strCurrentScene = strScene;
         }
 
+        // "Back" leads to main screens, such as the town.
         if (vScreen is { a_bUseBack: true })
             a_strLastScene = strScene;
     }

@@ -83,6 +83,8 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
         }
 
         vProgress.a_fValue = ProgressAfterReading;
+
+        // No row can be created before another thread has finished this.
         if (m_vPreparation != null)
             yield return m_vPreparation;
 

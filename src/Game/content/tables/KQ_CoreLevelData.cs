@@ -99,8 +99,8 @@ public partial class KQ_CoreLevelData : KQ_ChartData
         }
 
         int iMax = m_iMaximumCoreLavel;
-        int iSum = (iAttackLevel ?? iMax) + (iDefenceLevel ?? iMax) + (iHealthLevel ?? iMax);
-        return iSum >= 3 ? GetCoreLevelData(iSum / 3) : null;
+        int iAverage = ((iAttackLevel ?? iMax) + (iDefenceLevel ?? iMax) + (iHealthLevel ?? iMax)) / 3;
+        return iAverage >= 1 ? GetCoreLevelData(iAverage) : null;
     }
 
     private sealed class LastRow

@@ -36,6 +36,11 @@ public partial class KQ_FormulaData
     /// <summary>Number of parts to which an element costume can give its element.</summary>
     public static int GetCostumeMaxCHEMI() => (int)Param(KQ_StatType.CostumeRate, 3, 0);
 
+    /// <summary>
+    /// Percentage by which a complete ancient set raises the chemistry, which is the bonus for gear that matches.
+    /// </summary>
+    public static float AncientSetPercent => GetChemiStatByAncientForce(iIndex: 0);
+
     /// <summary>Returns the chemistry bonus of a complete ancient set.</summary>
     /// <param name="iIndex">0 for percent, as texts show it. 1 for a factor, to compute with.</param>
     public static float GetChemiStatByAncientForce(int iIndex) =>

@@ -51,12 +51,13 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     }
 
     /// <summary>
-    /// Signs in at once if the account already belongs to a sign-in. Otherwise, and after signing out, asks the player
-    /// first.
+    /// Signs in at once if the player has signed in on this device before. Asks new players first, and those who have
+    /// just signed out.
     /// </summary>
     public void InitializeFirebase()
     {
-        if (Account.a_eAccountType != KQ_AccountType.device && !m_bSignout)
+        var hasSignedInBefore = Account.a_eAccountType != KQ_AccountType.device;
+        if (hasSignedInBefore && !m_bSignout)
         {
             GoogleLogin();
             return;
@@ -198,8 +199,9 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
                 continue;
 
             var vStage = vRecord.a_vStageData!;
+            var isLastStage = vStage.a_vNext == null;
             vCharDB.a_iChapterID = (vStage.a_vNext ?? vStage).a_iChapter;
-            if (vStage.a_vNext == null)
+            if (isLastStage)
                 return;
         }
     }

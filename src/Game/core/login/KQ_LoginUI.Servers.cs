@@ -6,6 +6,9 @@ public partial class KQ_LoginUI
     [AssetName(typeof(SceneObject))]
     private const string ServerRow = "Prefabs/UI/Common/ui_server_item";
 
+    /// <summary>Value of <see cref="SelectedServerID"/> while no server is selected.</summary>
+    private const int NoServer = 0;
+
     /// <summary>The background of the server list.</summary>
     public Sprite? m_vServerBackIMG;
 
@@ -30,7 +33,7 @@ public partial class KQ_LoginUI
     // True while the drop-down list is open.
     private bool m_bToggle;
 
-    /// <summary>Id of the selected server, or 0 if none is selected. It is saved on this device.</summary>
+    /// <summary>Id of the selected server, or <see cref="NoServer"/>. It is saved on this device.</summary>
     private static int SelectedServerID
     {
         get => KQ_ResMGR.a_inst.a_iWorldServerID;
@@ -59,23 +62,21 @@ public partial class KQ_LoginUI
     public void OnFinishServerList(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         ShowProgressLabel(strKEY: null, bShow: false);
-        if (
-            !KQ_AccountCtrl.IsValidReply(vRESULT, bERROR)
-            || KQ_AccountCtrl.GetResultCode(vRESULT, 0) != 0
-            || vRESULT.Rows("table1").Count == 0
-        )
+        var bIsAccepted = KQ_AccountCtrl.IsValidReply(vRESULT, bERROR) && KQ_AccountCtrl.GetResultCode(vRESULT, 0) == 0;
+        var vServers = bIsAccepted ? vRESULT!.Rows("table1") : [];
+        if (vServers.Count == 0)
         {
             OfferRetry(nameof(OnFinishFireBaseLogin));
             return;
         }
 
-        ReadServers(vRESULT.Rows("table1"));
+        ReadServers(vServers);
         SelectServerOfAccount();
-        var bSelectedServerIsGone = SelectedServerID != 0 && !m_dicServerItems.ContainsKey(SelectedServerID);
-        if (bSelectedServerIsGone || SelectedServerID == 0)
+        var bSelectedServerIsGone = SelectedServerID != NoServer && !m_dicServerItems.ContainsKey(SelectedServerID);
+        if (bSelectedServerIsGone || SelectedServerID == NoServer)
             SelectedServerID = PickRandomServer();
 
-        if (SelectedServerID == 0)
+        if (SelectedServerID == NoServer)
         {
             OfferRetry(nameof(OnFinishFireBaseLogin));
         }
@@ -168,14 +169,14 @@ public partial class KQ_LoginUI
     }
 
     /// <summary>
-    /// Returns the id of a random server. The service sends more new players to some servers than to others. Returns 0
-    /// if no server accepts any.
+    /// Returns the id of a random server. The service sends more new players to some servers than to others. Returns
+    /// <see cref="NoServer"/> if no server accepts any.
     /// </summary>
     private int PickRandomServer()
     {
         int[] iWeights = [.. m_dicServerItems.Values.Select(vItem => vItem.Weight)];
         var iPicked = KQ_Util.Pick(iWeights, 1);
-        return iPicked == null ? 0 : m_dicServerItems.GetAt(iPicked[0]).Key;
+        return iPicked == null ? NoServer : m_dicServerItems.GetAt(iPicked[0]).Key;
     }
 
     private void EnableServerGrid(bool bEnable) => m_vServerPanel.OrNull()?.Owner.SetActive(bEnable);

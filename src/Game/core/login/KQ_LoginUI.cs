@@ -120,15 +120,15 @@ public partial class KQ_LoginUI : KQ_UIBase
         if (!m_bEnableBackButton || !Input.Back)
             return;
 
+        var bIsListOpen = m_bToggle;
         if (m_vQuitMsgUI.Exists())
         {
             DestroyUI(m_vQuitMsgUI);
             CloseQuitMsgUI();
         }
-        else if (m_bToggle)
+        else if (bIsListOpen)
         {
-            // Closes the drop-down list.
-            OnClickSelectCtrl();
+            EnableList(false);
         }
         else
         {

@@ -49,7 +49,7 @@ public class KQ_SettingCtrl : KQ_SettingBase
 
     public void OnGeneralSetupTab() => AttributeChange(KQ_UseOption.GeneralSettinge);
 
-    /// <summary>Opens a page and shows the saved options there.</summary>
+    /// <summary>Opens a page of the options window, and shows the saved options there.</summary>
     public void AttributeChange(KQ_UseOption eActive)
     {
         if (eActive == m_eUseOption)

@@ -21,7 +21,7 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
     public static KQ_LanguageData? AvailableLanguages =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_LanguageData>(KQ_ChartType.Language, KQ_ResMGR.a_iLanguageIndex);
 
-    /// <summary>Creates the rows, and moves the keyboard focus to the current language.</summary>
+    /// <summary>Creates the list of languages, and moves the keyboard focus to the current one.</summary>
     public IEnumerator ResetLanguageList()
     {
         foreach (var strName in m_vEntryLanguages)

@@ -78,7 +78,9 @@ public class KQ_StageDB
             vMarks[i].OrNull()?.SetActive(i >= (int)m_eResult);
     }
 
-    /// <summary>Reads the record from a reply of the service.</summary>
+    /// <summary>
+    /// Reads the hero's record of a stage: how often they reached each grade, and how often they lost.
+    /// </summary>
     public virtual void FromJSON(JsonNode? vData)
     {
         if (vData == null)
@@ -109,7 +111,7 @@ public class KQ_StageDB
         return vData;
     }
 
-    /// <summary>Writes the record in the form in which web calls send it.</summary>
+    /// <summary>Writes the record in the form in which web calls send it. There, values have only numbers.</summary>
     public virtual JsonNode? ToAPI()
     {
         if (m_vStageData == null)

@@ -26,7 +26,7 @@ public class KQ_ChapterSelectCtrl : KQ_SimpleComp
             .OrderBy(vRow => vRow.a_iID)
             .ToList();
         m_vList.Show(vChapters, (KQ_ChapterSelectButtonCtrl vEntry, KQ_ChapterData vRow) =>
-            vEntry.UpdateChapterName(vRow.a_iID - 1, m_vChapterPopup, vRow.a_strTitleKey)
+            vEntry.UpdateChapterName(iIndex: vRow.a_iID - 1, m_vChapterPopup, vRow.a_strTitleKey)
         );
 
         var iCurrentChapter = Account.GetCharacterDB()?.a_iChapterID;
@@ -69,6 +69,8 @@ public class KQ_ChapterSelectButtonCtrl : KQ_SimpleComp
             .Where(vStage => vStage.a_eType == KQ_StageType.mission && vStage.a_iChapter == a_iChapterIndex)
             .ToList();
         var iStars = vStages.Sum(vStage => vHero?.a_dicSTAGEs.GetValueOrDefault(vStage.a_iID)?.a_iStarCnt ?? 0);
+
+        // A stage gives up to one star for each grade.
         var iMaxStars = vStages.Count * (int)KQ_StageResult.Count;
 
         ResetFormatKEY(m_vChapterLabel, strKey);

@@ -24,6 +24,10 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     [TextKey]
     private const string RewardKey = "text_key_extra_reward_format";
 
+    // Indices of m_vButtonSETs.
+    private const int SingleButton = 0;
+    private const int TwoButtons = 1;
+
     public Sprite? m_vMysteryBoxICON;
 
     /// <summary>Picture of the key, in <see cref="m_vKeyIMG"/>.</summary>
@@ -40,7 +44,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     public Label? m_vResultLabel;
     public Label? m_vResultCount;
 
-    /// <summary>[0] a single button, [1] two buttons.</summary>
+    /// <summary>Buttons: [<see cref="SingleButton"/>] and [<see cref="TwoButtons"/>].</summary>
     public SceneObject?[]? m_vButtonSETs;
 
     private Callback? m_vOnCenterButton;
@@ -54,7 +58,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         right,
     }
 
-    /// <summary>Shows a reward.</summary>
+    /// <summary>Shows what the player has earned: a card that contains items, or keys of the mystery box.</summary>
     /// <param name="strTitleKEY">Text key of the title.</param>
     /// <param name="eRewardType">Kind of the reward.</param>
     /// <param name="iRewardID">
@@ -82,7 +86,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     /// <summary>Shows keys of the mystery box. The player can open the box at once.</summary>
     public void ResetResourceUI(KQ_ResourceType eType, int iCount)
     {
-        m_vButtonSETs.ShowOnly(1);
+        m_vButtonSETs.ShowOnly(TwoButtons);
         m_vKeyIMG.OrNull()?.SetActive(true);
         m_vResourceICON.OrNull()?.SpriteName = KQ_ResourceData.GetIconKeyData(eType);
         m_vMysteryBoxICON.OrNull()?.Owner.SetActive(true);
@@ -100,7 +104,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     /// <summary>Shows a card that contains items, which the player can turn at once.</summary>
     public void ResetCardUI(int iGambleID, int iCount)
     {
-        m_vButtonSETs.ShowOnly(0);
+        m_vButtonSETs.ShowOnly(SingleButton);
         m_vOnCenterButton = CreateEventDelegate(Account, nameof(KQ_AccountCtrl.Mission_GetReward));
         ResetButtonTITLE(BUTTON_TITLE.center, KQ_Constant.m_strOpenCardBT);
         m_vCardICON.OrNull()?.Owner.SetActive(true);

@@ -43,7 +43,7 @@ public partial class KQ_StageCtrl
         SetButtonLock(isLocked);
         m_vHere.OrNull()?.SetActive(IsNext);
 
-        // The classes are numbered like the account's slots, but from 1.
+        // Each class has its own slot in the account. Slots are numbered from 0, and classes from 1.
         var eClass = (KQ_ClassType)(Account.a_btSlotIndex + 1);
         m_vPortrait.OrNull()?.SpriteName = KQ_UIBase.GetClassSprite(eClass);
         Owner.Get<Tooltip>().OrNull()?.Text = vStage.a_strNameKey ?? "";

@@ -91,6 +91,7 @@ public partial class KQ_StageUI
             vTween.Finish();
         }
 
+        // The second animation uncovers the map.
         m_vENTER.OrNull()?.PlayForward();
         m_vEnterCtrl.PlayForward();
     }
@@ -128,6 +129,8 @@ public partial class KQ_StageUI
 
         var iStars = vRecords.Sum(vRecord => vRecord?.a_iStarCnt ?? 0);
         ResetFormatKEY(m_vStarCountLabel, "text_key_ui_format_chapter_star_count", iStars, MaxStars);
+
+        // The last stage of a chapter drops the best items.
         if (vRecords[^1]?.a_vStageData is not { } vLastStage)
             return;
 
@@ -142,6 +145,7 @@ public partial class KQ_StageUI
     /// </summary>
     public void OnStageObjectIcon()
     {
+        // The id of such a mission says which items it asks for.
         var strWantedIcon = KQ_MissionMGR
             .a_inst.GetMissionBase(KQ_MissionType.daily)
             .Where(vMission =>
@@ -202,6 +206,8 @@ public partial class KQ_StageUI
         Forecast(iChapter);
         Sounds.Play("ui_tab");
         vExit.OrNull()?.PlayForward();
+
+        // This animation covers the map, and then calls OnFinishEXIT.
         m_vExitCtrl.PlayForward();
     }
 }

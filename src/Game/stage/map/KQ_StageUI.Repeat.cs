@@ -64,7 +64,8 @@ public partial class KQ_StageUI
             ResetFormatKEY(m_vConsecutivelyTimeLabel, "text_key_seconds", iSeconds);
         }
 
-        if (m_fConsecutivelyTime >= 0 || m_vStageDB?.a_vStageData is not { } vStage)
+        var isTimeUp = m_fConsecutivelyTime < 0;
+        if (!isTimeUp || m_vStageDB?.a_vStageData is not { } vStage)
             return;
 
         m_vConsecutivelyTimeLabel.Owner.SetActive(false);
@@ -95,8 +96,9 @@ public partial class KQ_StageUI
             return;
         }
 
+        var hasShownPopups = m_bDonotInitPOPUPs;
         var isInputEnabled = m_vUICamera.OrNull() is { Enabled: true };
-        if (!m_bDonotInitPOPUPs || !isInputEnabled || m_vStageDB?.a_vStageData is not { } vStage)
+        if (!hasShownPopups || !isInputEnabled || m_vStageDB?.a_vStageData is not { } vStage)
             return;
 
         // If the countdown has ended and input is enabled again, the service has refused the run. A stage that the hero

@@ -192,9 +192,11 @@ public partial class KQ_StageUI : KQ_UIBase
     /// </summary>
     public IEnumerator ProcessInitPOPUPs()
     {
-        if (m_bDonotInitPOPUPs)
+        var hasShownPopups = m_bDonotInitPOPUPs;
+        if (hasShownPopups)
             yield break;
 
+        // The player needs the input to close the popups.
         var vWait = BeginWaitUI();
         EnableINPUT(true);
         yield return Start(Account.DoAPI_LOAD_BUFFS(vWait, onFinish: null));
@@ -236,8 +238,10 @@ public partial class KQ_StageUI : KQ_UIBase
         base.OnCreate();
         m_fConsecutivelyTime = KQ_FormulaData.GetConsecutivelyExplorationWaittingTime();
         m_vCHAR = Account.GetCharacterDB();
-        m_vENTER = m_vEnterNextCtrl;
         m_bUseBack = true;
+
+        // The first map enters as if the player had turned to the next chapter.
+        m_vENTER = m_vEnterNextCtrl;
         EnableINPUT(false);
         if (m_vHottimeCtrl.Exists())
         {
@@ -261,6 +265,7 @@ public partial class KQ_StageUI : KQ_UIBase
                 a_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
         }
 
+        // The map appears in the same way as after a change of the chapter.
         OnFinishEXIT();
     }
 

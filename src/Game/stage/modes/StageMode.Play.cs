@@ -80,7 +80,9 @@ internal abstract partial class StageMode
         if (FindSpawnPoint(vHero, vRow) is not { } vPlace)
             return;
 
-        Play.m_vCamera3D.OrNull()?.TurnTo(vRow.a_fCamDIR + vPlace.a_vRotation.Y - vRow.a_vStartROT.Y);
+        // The camera's direction in the table belongs to the start direction in the same row.
+        var fTurnFromStart = vPlace.a_vRotation.Y - vRow.a_vStartROT.Y;
+        Play.m_vCamera3D.OrNull()?.TurnTo(vRow.a_fCamDIR + fTurnFromStart);
 
         // The directions of the joystick depend on the camera. Without this, the hero would turn around.
         Play.a_vNetstick.InitDIR(vHero.Owner.Rotation, vPlace.a_vPosition);

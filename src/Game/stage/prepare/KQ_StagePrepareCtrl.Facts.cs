@@ -138,16 +138,18 @@ public partial class KQ_StagePrepareCtrl
         if (Stage is not { } vStage)
             return;
 
+        // The table has the earnings with the best grade, which doubles them.
+        const int iFactorOfBestGrade = 2;
         ShowEarnings(
             Line.Maximum_Gold,
-            vStage.a_lGoldinfo / 2,
+            vStage.a_lGoldinfo / iFactorOfBestGrade,
             E_BoostItem.Gold,
             KQ_EventType.hottime_goldboost,
             KQ_BuffOptionType.gold
         );
         ShowEarnings(
             Line.Maximum_Exp,
-            vStage.a_lEXPinfo / 2,
+            vStage.a_lEXPinfo / iFactorOfBestGrade,
             E_BoostItem.Exp,
             KQ_EventType.hottime_expboost,
             KQ_BuffOptionType.exp
@@ -236,6 +238,7 @@ public partial class KQ_StagePrepareCtrl
     /// <summary>Shows whether the AI may play this stage for the player.</summary>
     private void ResetAutoHunt()
     {
+        // The pictures have the names of other classes.
         m_vAttackIconByClass
             .OrNull()
             ?.SpriteName = (KQ_ClassType)m_vCHAR!.a_iID switch

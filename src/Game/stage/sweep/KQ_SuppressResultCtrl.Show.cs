@@ -9,6 +9,9 @@ public partial class KQ_SuppressResultCtrl
     // Seconds between two runs.
     private const float RowSeconds = 0.4f;
 
+    // How fast the list follows new rows: the part of the remaining distance that it scrolls in a second.
+    private const float ScrollSpeed = 14;
+
     [Needed]
     public ScrollView m_vScrollView = null!;
 
@@ -64,7 +67,7 @@ public partial class KQ_SuppressResultCtrl
     /// <summary>Shows the remaining runs at once.</summary>
     public void Hurry() => m_bHurried = true;
 
-    /// <summary>Shows the runs one after the other, and enables the buttons at the end.</summary>
+    /// <summary>Shows the runs of the sweep one after the other, and enables the buttons at the end.</summary>
     private IEnumerator ResetAcquisitionITEM()
     {
         // If the service has refused the sweep, there are no items, and nothing is shown.
@@ -79,7 +82,7 @@ public partial class KQ_SuppressResultCtrl
             for (var fWaited = 0f; fWaited < RowSeconds && !m_bHurried; fWaited += Time.Delta)
             {
                 ShowTotals((iRow + fWaited / RowSeconds) / vRuns.Count);
-                ScrollTowardsEnd(Math.Min(1, Time.Delta * 14));
+                ScrollTowardsEnd(Math.Min(1, Time.Delta * ScrollSpeed));
                 yield return null;
             }
         }
@@ -88,15 +91,19 @@ public partial class KQ_SuppressResultCtrl
         ScrollTowardsEnd(1);
         KQ_MissionMGR.a_inst.AddLevelReached(m_vCHAR);
         SuppressButtonsLock(false);
+        OfferItemsAndSkills();
+    }
 
-        // Offers items that are better than the equipped ones, and points out new skills.
+    /// <summary>Offers items that are better than the equipped ones, and points out new skills.</summary>
+    private static void OfferItemsAndSkills()
+    {
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
         CurrentScreen?.SkillNewCheck();
         if (KQ_UIBase.a_bNewSkillCheckAtOnce)
             CurrentScreen?.a_vTopMenu.OrNull()?.SetNewSkillMARK(bHasNEW: true, bNewAtOnce: true);
     }
 
-    /// <summary>Adds a run to the list, with its earnings and items.</summary>
+    /// <summary>Adds a run of the sweep to the list, with its earnings and items.</summary>
     private void AddAcquisitionITEM(byte btRun, List<KQ_ItemBase> vItems)
     {
         var vRow = CurrentScreen?.AddItem<KQ_AcquisitionITEM>(m_strAcquisitionITEM, m_vGrid.Owner);
@@ -115,6 +122,10 @@ public partial class KQ_SuppressResultCtrl
             Sounds.Play("ui_reward");
 
         UpdateResultInfo(vItems);
+
+        // The copy of the hero gains the experience of this run.
+        m_vTempCHAR.a_lEXP += m_lOneChanceGainExp;
+        m_vTempCHAR.UpdateSTATs();
         ResetCharEXP(bScale: true);
     }
 
@@ -163,10 +174,7 @@ public partial class KQ_SuppressResultCtrl
         m_vResultMerit.OrNull()?.Owner.SetActive(m_iCurrentMeritPoint > 0);
     }
 
-    /// <summary>
-    /// Shows level and experience of the hero's copy, and then gives it the experience of the next run, which the next
-    /// call shows.
-    /// </summary>
+    /// <summary>Shows level and experience of the hero's copy, which has the runs that are shown so far.</summary>
     /// <param name="bScale">True to highlight a change of the experience.</param>
     private void ResetCharEXP(bool bScale)
     {
@@ -180,9 +188,6 @@ public partial class KQ_SuppressResultCtrl
         m_lCurrentPercent = lPercent;
         m_iShownLevel = m_vTempCHAR.a_iLevel;
         ResetRemainLevel();
-
-        m_vTempCHAR.a_lEXP += m_lOneChanceGainExp;
-        m_vTempCHAR.UpdateSTATs();
     }
 
     /// <summary>Announces a new level. Several levels in one sweep are announced as one number.</summary>
@@ -212,7 +217,9 @@ public partial class KQ_SuppressResultCtrl
             m_vMissionCtrl.OrNull()?.a_vMission = m_vLevelMission;
     }
 
-    /// <summary>Shows how far this reward still is: in percent of the last level, or in levels.</summary>
+    /// <summary>
+    /// Shows how far the hero is from the next reward for a level: in percent of the last level, or in levels.
+    /// </summary>
     private void ResetRemainLevel()
     {
         if (m_vLevelMission?.a_vProgressCondition is not { } vCondition)

@@ -59,7 +59,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         ClearTotals();
         ResetFormatKEY(m_vHeadline, "text_key_ui_sweep_result", new LocalizedText(m_vStage.a_strNameKey));
 
-        // A copy of the hero shows how level and experience rise from run to run. The hero already has all of it.
+        // A copy of the hero shows how level and experience rise from run to run. The hero gets everything at once.
         m_vTempCHAR = KQ_CharacterDB.CreateDB((KQ_ClassType)m_vCHAR.a_iID, m_vCHAR.a_lEXP, m_vCHAR.a_eGearSetID);
         m_vTempCHAR.UpdateSTATs();
         m_iFirstLevel = m_vTempCHAR.a_iLevel;
@@ -106,12 +106,8 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         for (var i = 0; i < m_iRepeatCount; i++)
             EarnRun((byte)i);
 
-        var isLastOfGame =
-            m_vStage is
-            { a_iChapter: KQ_Constant.m_iLASTSTAGECHAPTER, a_iMission: KQ_Constant.m_iMaxChapterStageCount };
-        var isLastOfChapter = m_vStage.a_vNext?.a_iChapter > m_vStage.a_iChapter || isLastOfGame;
         var vMissions = KQ_MissionMGR.a_inst;
-        if (isLastOfChapter)
+        if (IsLastOfChapter(m_vStage))
             vMissions.AddMissionValue(new Report { [chapter_complete] = 1, [condition_chapter] = m_vStage.a_iChapter });
 
         vMissions.AddMissionValue(new Report { [adv_complete] = m_iRepeatCount });
@@ -132,6 +128,13 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         );
     }
 
+    private static bool IsLastOfChapter(KQ_StageData vStage)
+    {
+        var isLastOfGame =
+            vStage is { a_iChapter: KQ_Constant.m_iLASTSTAGECHAPTER, a_iMission: KQ_Constant.m_iMaxChapterStageCount };
+        return isLastOfGame || vStage.a_vNext?.a_iChapter > vStage.a_iChapter;
+    }
+
     /// <summary>
     /// Gives the hero what one run of the sweep brings, and adds it to the totals. The stage's row contains the gold
     /// and experience of a run with the best grade, so the bonus for that grade is separated here.
@@ -149,7 +152,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         var fGradeBonus = Math.Max(0, fPerfectRate - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad));
         var lGold = Math.Max(0, (long)(m_vStage.a_lGoldinfo / fPerfectRate));
         var lEXP = Math.Max(0, (long)(m_vStage.a_lEXPinfo / fPerfectRate));
-        m_vCHAR.AddEXP(lEXP, 0);
+        m_vCHAR.AddEXP(lEXP, fEventEXP: 0);
         m_vCHAR.AddGold(lGold);
         m_vCHAR.RewardGold((long)(fGradeBonus * lGold));
         m_vCHAR.RewardEXP((long)(fGradeBonus * lEXP));
@@ -163,6 +166,8 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         m_vCHAR.EventGold(lGold);
         m_vCHAR.EventEXP(lEXP);
         StoreRun(btRun, lGold, lEXP);
+
+        // The hero's counters start again at 0 for the next run.
         m_vCHAR.ResetSuppressTime(m_vStage.a_iID);
     }
 

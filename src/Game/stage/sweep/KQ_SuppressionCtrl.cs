@@ -78,7 +78,10 @@ public class KQ_SuppressionCtrl : KQ_Component
         if (!IsPerfect || !m_vSuppressResultCTRL.Exists())
             return;
 
+        // Forgets what the last run has brought.
         Account.GetCharacterDB()!.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
+
+        // In the result window of a sweep, the player has already chosen which items will be sold.
         if (m_eCallLocaleType == KQ_CallLocaleType.Result)
         {
             OnResponse();

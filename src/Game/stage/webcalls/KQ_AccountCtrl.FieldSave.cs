@@ -77,7 +77,12 @@ public partial class KQ_AccountCtrl
         vCharacter.m_bEarningsSubmitted = true;
         var lExp = vCharacter.a_lEXP;
         var lGold = a_lGold + vCharacter.GetTotalStageGold();
+
+        // The reply replaces these values if the service has corrected them.
         m_vSaved = (lExp, lGold);
+
+        // The service ignores the number of potions here.
+        const int iPotions = 0;
         yield return APIUpdate(
             STEP.API_SAVE_STAGERESOURCE,
             onFinish: null,
@@ -86,7 +91,7 @@ public partial class KQ_AccountCtrl
             vCharacter.a_lSerialNO,
             lExp,
             lGold,
-            0
+            iPotions
         );
 
         // The fight has gone on during the call. What the hero has earned since then was not sent, so it does not
@@ -95,9 +100,9 @@ public partial class KQ_AccountCtrl
         vCharacter.a_lEXP = isSaved ? m_vSaved.EXP : lExp - lUnsavedExp;
         a_lGold = isSaved ? m_vSaved.Gold : lGold - lUnsavedGold;
 
-        // Items with an id have been saved by the room.
         var vDrops = vCharacter.a_vStageITEMs.GetValueOrDefault((byte)0) ?? [];
-        foreach (var vItem in vDrops.Where(vItem => vItem.a_lGUID != 0))
+        var vSavedByRoom = vDrops.Where(vItem => vItem.a_lGUID != 0);
+        foreach (var vItem in vSavedByRoom)
             vCharacter.AddITEM(vItem, bNew: true);
 
         vCharacter.UpdateSTATs();

@@ -19,7 +19,9 @@ public partial class KQ_AccountCtrl
         return GetResources(vMode.Price) >= vMode.PriceOf(vRow);
     }
 
-    /// <summary>Asks the service to start a run. Forgets everything about the run before.</summary>
+    /// <summary>
+    /// Asks the service to start a run of a stage and to take its price. Forgets everything about the run before.
+    /// </summary>
     /// <param name="eSTEP">Web call that starts this kind of run.</param>
     /// <param name="onFinish">Called when the service has accepted the start.</param>
     /// <param name="iStageID">The stage.</param>
@@ -37,6 +39,8 @@ public partial class KQ_AccountCtrl
             onFinish,
             [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vOrder]
         );
+
+        // Without a reply, the account counts as outdated. The service may have started the run.
         m_bMissedStart = !m_bDBSync;
     }
 
@@ -63,6 +67,7 @@ public partial class KQ_AccountCtrl
                 vHero.m_bEarningsSubmitted = true;
         }
 
+        // Experience that an earlier run has left unsaved no longer counts.
         vHero.m_iRevEXP = 0;
         if (vHero.m_bEarningsSubmitted)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);
@@ -73,8 +78,8 @@ public partial class KQ_AccountCtrl
     /// asks for it may be destroyed before the reply arrives.
     /// </summary>
     /// <param name="vGuard">
-    /// Field that is true while a result is being submitted. It becomes false early if another device takes over the
-    /// account.
+    /// Returns a reference to the field that is true while a result is being submitted, because a coroutine can't have
+    /// a ref parameter. The field becomes false early if another device takes over the account.
     /// </param>
     /// <param name="vWork">Submits the result.</param>
     /// <param name="onFinish">
@@ -93,7 +98,8 @@ public partial class KQ_AccountCtrl
             try
             {
                 yield return vWork();
-                if (vGuard())
+                var isTakenOver = !vGuard();
+                if (!isTakenOver)
                     ExecDelegate(onFinish);
             }
             finally

@@ -96,14 +96,16 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        var bWasInSync = m_bDBSync;
+        // If the account was outdated, no payment was sent.
+        var isSent = m_bDBSync;
         var iRevivalCount = vFallen?.a_iRevival ?? 0;
         var lOdinAfterPayment = a_lOdin - lPrice;
         yield return vPay;
 
+        // The service may have taken the price although its reply was lost. HasPaidRevival finds out.
         if (WasAccepted)
             m_vUnconfirmedRevival = default;
-        else if (bWasInSync)
+        else if (isSent)
             m_vUnconfirmedRevival = (vFallen, iRevivalCount, lOdinAfterPayment);
     }
 
@@ -121,14 +123,17 @@ public partial class KQ_AccountCtrl
     {
         UpdateStageRewardsRecevieState(vReply["table1"]?[0]);
         var eType = (KQ_ExtraRewardTYPE)KQ_JSONCtrl.GetBYTE(vReply["table2"]?[0], "RewardsTYPE");
-        if (eType >= KQ_ExtraRewardTYPE.count)
+        var vItemsOrResources = vReply["table3"];
+        var vDrawnHalcon = vReply["table4"]?[0];
+        var isKnownType = eType < KQ_ExtraRewardTYPE.count;
+        if (!isKnownType)
             m_bAPIResultFail = true;
         else if (eType != KQ_ExtraRewardTYPE.equipment)
-            OnAPI_RESOURCE_UPDATE(vReply["table3"]);
+            OnAPI_RESOURCE_UPDATE(vItemsOrResources);
 
         ReadRewardCards(
-            eType == KQ_ExtraRewardTYPE.equipment ? vReply["table3"] : null,
-            eType == KQ_ExtraRewardTYPE.random_halcon ? vReply["table4"]?[0] : null,
+            eType == KQ_ExtraRewardTYPE.equipment ? vItemsOrResources : null,
+            eType == KQ_ExtraRewardTYPE.random_halcon ? vDrawnHalcon : null,
             STEP.API_GET_ADDITIONAL_REWARDS
         );
     }

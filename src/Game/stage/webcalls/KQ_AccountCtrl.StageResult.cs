@@ -106,9 +106,10 @@ public partial class KQ_AccountCtrl
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
         vHero.a_lEXP = KQ_JSONCtrl.GetLONG(vReply["table2"]?[0], "EXP", vHero.a_lEXP);
         vHero.UpdateSTATs();
-        if (FindRecord(vReply["table3"]?[0]) is { a_vStageData: { } vStage } vRecord)
+        var vStageRow = vReply["table3"]?[0];
+        if (FindRecord(vStageRow) is { a_vStageData: { } vStage } vRecord)
         {
-            vRecord.FromJSON(vReply["table3"]![0]);
+            vRecord.FromJSON(vStageRow);
             vMissions.AddStars(vHero, vStage);
         }
 
@@ -117,8 +118,9 @@ public partial class KQ_AccountCtrl
         vMissions.ProgressMission();
         m_iUsePotionCount = 0;
 
+        var vItemRows = vReply.Rows("table5");
         var vCurrentStage = vHero.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData;
-        AddDropsToBag(vReply.Rows("table5"), vCurrentStage?.a_eType);
+        AddDropsToBag(vItemRows, vCurrentStage?.a_eType);
     }
 
     /// <summary>
@@ -128,14 +130,17 @@ public partial class KQ_AccountCtrl
     private void ReadDungeonResult(JsonNode vReply)
     {
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-        var vRecord = FindRecord(vReply["table2"]?[0]);
+        var vStageRow = vReply["table2"]?[0];
+        var vRecord = FindRecord(vStageRow);
         var iDefeatsBefore = vRecord?.a_iFailed;
-        vRecord?.FromJSON(vReply["table2"]![0]);
+        vRecord?.FromJSON(vStageRow);
 
-        var hasItems = vReply["table3"]?.Count > 0;
-        if (hasItems && !OnAPI_ITEM_ADD(vReply["table3"], bERROR: false, strERROR: null, STEP.API_BEGIN_UPDATE))
+        var vItemRows = vReply["table3"];
+        var hasItems = vItemRows?.Count > 0;
+        if (hasItems && !OnAPI_ITEM_ADD(vItemRows, bERROR: false, strERROR: null, STEP.API_BEGIN_UPDATE))
             return;
 
+        // The record counts defeats, so without a new one the hero has won.
         var hasWon = vRecord?.a_iFailed == iDefeatsBefore;
         if (hasWon && vRecord?.a_vStageData is { } vStage)
         {
@@ -219,17 +224,17 @@ public partial class KQ_AccountCtrl
         var isOnMap = KQ_UIBase.a_vCurrentUI.OrNull()?.a_eUITYPE == KQ_UITYPE.StageUI;
         var isSweep = isAdventure && !isRepeating && isOnMap;
 
+        // The items of a sweep are listed by run.
         List<KQ_ItemBase> vDrops = [];
         if (vRun.Success)
             vDrops.AddRange(vCharacter.m_vStageITEMs.OrderBy(vList => vList.Key).SelectMany(vList => vList.Value));
 
-        // True for the items that are sold, false for those that the hero keeps.
         var bSellsItems = isRepeating || isSweep;
         var vDropsBySale = vDrops.ToLookup(vItem => bSellsItems && KQ_ResMGR.a_inst.IsAutoSellItem(vItem));
-        var lSoldPrice = vDropsBySale[true].Sum(vItem => (long)vItem.SalePrice);
-        var vRows = JsonNode.Array(
-            vDropsBySale[false].Select((vItem, iIndex) => CreateDropRow(vItem, vRun.StageID, iIndex))
-        );
+        var vSold = vDropsBySale[true];
+        var vKept = vDropsBySale[false];
+        var lSoldPrice = vSold.Sum(vItem => (long)vItem.SalePrice);
+        var vRows = JsonNode.Array(vKept.Select((vItem, iIndex) => CreateDropRow(vItem, vRun.StageID, iIndex)));
         if (vRows.Count > 0)
         {
             yield return APIUpdate(
@@ -251,9 +256,10 @@ public partial class KQ_AccountCtrl
         void OnPaid()
         {
             // The player has found these items too, although they never reach the bag.
-            foreach (var vItem in vDropsBySale[true])
+            foreach (var vItem in vSold)
                 KQ_MissionMGR.a_inst.AddMissionValue(vItem, KQ_StageType.mission);
 
+            // Add the run to the summary that the player sees at the end of a sweep or a repetition.
             if (isSweep)
             {
                 ShowGoldOfSoldItems(lSoldPrice);
@@ -273,6 +279,10 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private IEnumerator ReportResult(KQ_CharacterDB vCharacter, RunReport vRun)
     {
+        // The service requires this value, but doesn't use it.
+        const long lResultFlag = 0;
+
+        // A defeat brings no items, except in trials.
         if (!vRun.SubjugateType && !vRun.Success)
             vCharacter.m_vStageITEMs.Clear();
 
@@ -294,7 +304,7 @@ public partial class KQ_AccountCtrl
             vRun.RepeatCount,
             vRun.Tutorial ? 1 : 0,
             m_iUsePotionCount,
-            0L
+            lResultFlag
         );
         if (!WasAccepted)
         {

@@ -199,6 +199,8 @@ public partial class KQ_AccountCtrl
     /// <summary>Reads the items that the hero gets if they win.</summary>
     private void ReadPromisedItems(IEnumerable<JsonNode> vRows)
     {
+        // Only a sweep has several runs.
+        const byte btRun = 0;
         foreach (var vRow in vRows)
         {
             var vItemData = KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY));
@@ -207,7 +209,7 @@ public partial class KQ_AccountCtrl
 
             vItem.Parse(vRow);
             vItem.UpdateSTATs();
-            Append(GetCharacterDB()!.m_vStageITEMs, (byte)0, vItem);
+            Append(GetCharacterDB()!.m_vStageITEMs, btRun, vItem);
         }
     }
 

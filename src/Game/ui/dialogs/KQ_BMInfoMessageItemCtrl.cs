@@ -43,13 +43,15 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
         CurrentScreen?.a_vBMInfoCTRL.OrNull()?.ResetMessageBox();
     }
 
-    /// <summary>Scrolls a text that is too long.</summary>
+    /// <summary>Scrolls an announcement that is too long for its panel.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (!m_vMsgLabel.Exists() || !GetLabelLength())
+        var bIsTooLong = GetLabelLength();
+        if (!m_vMsgLabel.Exists() || !bIsTooLong)
             return;
 
+        // At the beginning of the text, the label pauses.
         var vText = m_vMsgLabel.Owner;
         if (m_bStop)
         {
@@ -62,7 +64,8 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
         }
 
         // The text is centred, so after half its width the second half has been read.
-        if (MathF.Abs(vText.LocalPosition.X) > (int)m_vMsgLabel.Width / 2)
+        var bHasBeenRead = MathF.Abs(vText.LocalPosition.X) > (int)m_vMsgLabel.Width / 2;
+        if (bHasBeenRead)
         {
             vText.LocalPosition = Vector3.Zero;
             m_bStop = true;

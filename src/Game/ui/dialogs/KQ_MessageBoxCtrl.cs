@@ -278,11 +278,12 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         if (m_eType == KQ_MBType.ThreeButton)
             vBoard.Width = ThreeButtonWidth;
 
-        if (m_vMessageLabel.Owner.Parent.OrNull()?.Get<Widget>().OrNull() is { } vRoom)
+        // The parent of the message is the space that the layout has reserved for it.
+        if (m_vMessageLabel.Owner.Parent.OrNull()?.Get<Widget>().OrNull() is { } vSpace)
         {
-            vRoom.UpdateAnchor();
+            vSpace.UpdateAnchor();
             m_vMessageLabel.UpdateAnchor();
-            vBoard.Height += MathF.Max(0, m_vMessageLabel.Height - vRoom.Height);
+            vBoard.Height += MathF.Max(0, m_vMessageLabel.Height - vSpace.Height);
         }
     }
 

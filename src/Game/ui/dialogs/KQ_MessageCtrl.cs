@@ -6,7 +6,7 @@ namespace Orvane.Game;
 /// </summary>
 public class KQ_MessageCtrl : KQ_PauseCtrl
 {
-    private const int NoGroup = -1;
+    private const int NoMessage = -1;
 
     /// <summary>Closes the popup.</summary>
     public KQ_GameObjCtrl? m_vGameObjCtrl;
@@ -35,8 +35,8 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     private KQ_TutorialStageType m_eType = KQ_TutorialStageType.count;
     private int m_iExplantionCurrentSTEP;
 
-    // The explanation that must not be shown again after this time, or NoGroup.
-    private int m_iCurrentMessageID = NoGroup;
+    // The explanation that must not be shown again after this time, or NoMessage.
+    private int m_iCurrentMessageID = NoMessage;
 
     public KQ_TutorialStageType a_eTYPE
     {
@@ -98,7 +98,7 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         if (bShowOnce && bHasBeenSeen)
             return false;
 
-        m_iCurrentMessageID = bShowOnce ? iMessageID : NoGroup;
+        m_iCurrentMessageID = bShowOnce ? iMessageID : NoMessage;
         return true;
     }
 
@@ -130,6 +130,8 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
 
         UpdateReuse();
         m_vGameObjCtrl.OrNull()?.DestroyUI();
+
+        // Now the player has to walk, so a hand shows how to use the joystick.
         if (m_eType == KQ_TutorialStageType.Tutorial_move)
             m_vJoyStickCtrl.OrNull()?.MoveHand();
 

@@ -29,7 +29,7 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
     private bool m_bTimer = true;
     private Callback?[]? m_vDelegates;
 
-    /// <summary>Shows the text.</summary>
+    /// <summary>Shows a line of text without buttons at the top of the screen.</summary>
     /// <param name="vDelegates">Callbacks that run when the text closes.</param>
     /// <param name="bTimer">True to close after a moment, false to wait for a click.</param>
     public void SetMessageBox(string? strMSG, Callback?[]? vDelegates, bool bTimer)

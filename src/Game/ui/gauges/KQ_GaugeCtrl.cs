@@ -144,7 +144,7 @@ public class KQ_GaugeCtrl : KQ_Component
         CheckValue();
     }
 
-    /// <summary>Draws a value, which may be on another bar than before.</summary>
+    /// <summary>Draws a value. A gauge for much health has several bars, of which only one is visible.</summary>
     /// <param name="fAmount">From 0 to 1. Exactly between two bars, the lower one is drawn as full.</param>
     /// <param name="bStepDelegates">True to run the callbacks for changing to another bar.</param>
     public virtual void ResetAmount(float fAmount, bool bStepDelegates)

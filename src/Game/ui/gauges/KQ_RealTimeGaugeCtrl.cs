@@ -27,7 +27,7 @@ public class KQ_RealTimeGaugeCtrl : KQ_Component
     /// <summary>Shows the portrait of the hero's class.</summary>
     public Sprite? m_vCharFaceSprite;
 
-    /// <summary>Shows another hero.</summary>
+    /// <summary>Shows the name, level and health of another hero.</summary>
     public void ResetTargetINFO(KQ_CharacterCtrl? vUnit)
     {
         if (!vUnit.Exists() || vUnit.a_vCharacterDB is not { a_vClassData: not null } vCharacter)

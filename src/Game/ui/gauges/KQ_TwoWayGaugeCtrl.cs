@@ -60,7 +60,8 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
         if (m_vHPPercentPos == null || m_vSymbolPos == null)
             InitPositionField();
 
-        if (MainTeam is { } iTeam and < Teams && m_vHPPercent.Length >= Teams && m_vSymbol.Length >= Teams)
+        var bHasBothTeams = m_vHPPercent.Length >= Teams && m_vSymbol.Length >= Teams;
+        if (bHasBothTeams && MainTeam is { } iTeam and < Teams)
         {
             PutOwnSideFirst(m_vHPPercent, m_vHPPercentPos, iTeam);
             PutOwnSideFirst(m_vSymbol, m_vSymbolPos, iTeam);

@@ -25,7 +25,10 @@ public class KQ_ViewportCtrl : KQ_Component
             m_vCamera.Viewport = FitViewport(Engine.Screen.Width, Engine.Screen.Height);
     }
 
-    /// <summary>Returns the part of the window that the camera fills, from 0 to 1.</summary>
+    /// <summary>
+    /// Returns the part of the window that the camera fills, from 0 to 1. If the window is higher or wider than 16:9,
+    /// the layout can leave the rest empty.
+    /// </summary>
     private Rect FitViewport(float fWidth, float fHeight)
     {
         var bWindowIsTooHigh = fHeight * 16 / 9 > fWidth;

@@ -44,7 +44,7 @@ public class KQ_LinkResourceItemCtrl : ModeRow
 
     public Sprite? GetSprite(KQ_Sprite eSprite) => m_vSprite.At((int)eSprite);
 
-    /// <summary>Shows a place in this row.</summary>
+    /// <summary>Shows a place where the player can get a resource: a page of the shop, or a kind of stage.</summary>
     public void ResetItem(KQ_LinkResourceData? vData)
     {
         if (vData == null)
@@ -52,7 +52,8 @@ public class KQ_LinkResourceItemCtrl : ModeRow
 
         m_vData = vData;
         ShowMoveCaption(GetLabel(KQ_Label.button), vData.a_eStageType);
-        if (vData.a_iShopTabType >= 0)
+        var bIsInShop = vData.a_iShopTabType >= 0;
+        if (bIsInShop)
         {
             ResetFormatKEY(GetLabel(KQ_Label.title), KQ_LinkResourceData.m_strShopKEY);
             return;

@@ -19,7 +19,7 @@ public class KQ_LinkResourcePopupCtrl : KQ_SimpleComp
             CreateList(vList);
     }
 
-    /// <summary>Creates a row for each place, and scrolls to the first one.</summary>
+    /// <summary>Lists the places where the player can get a resource.</summary>
     public void CreateList(IReadOnlyList<KQ_LinkResourceData> vList)
     {
         if (!m_vGrid.Exists())

@@ -87,6 +87,8 @@ public class KQ_NumberCtrl : KQ_SimpleComp
             if (!m_vSpareDIGITs.TryPop(out var vDigit))
             {
                 vDigit = m_vDIGIT.Owner.Clone(Owner).Get<Sprite>()!;
+
+                // The number is seen from behind.
                 vDigit.Owner.LocalRotation *= Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI);
             }
 

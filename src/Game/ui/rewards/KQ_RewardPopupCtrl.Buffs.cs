@@ -96,7 +96,10 @@ public partial class KQ_RewardPopupCtrl
         SetAncientSoulExplan();
     }
 
-    /// <summary>Explains the ancient force. Its icon is grey if the buff has no effect on the hero.</summary>
+    /// <summary>
+    /// Explains the ancient force: a bonus for heroes who have equipped all items of their ancient set. Without them,
+    /// the icon is grey.
+    /// </summary>
     public void InitAncientForce()
     {
         if (a_vCharDB is not { } vCharacter || AncientSet is not { } vSet)
@@ -112,7 +115,7 @@ public partial class KQ_RewardPopupCtrl
         ResetFormatKEY(GetLabel(Label.name), ForceNameKey, strSet);
         if (bApply)
         {
-            var iBonus = (int)KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0);
+            var iBonus = (int)KQ_FormulaData.AncientSetPercent;
             ResetFormatKEY(GetLabel(Label.explain), ForceAppliedKey, strSet, iBonus);
         }
         else
@@ -169,18 +172,19 @@ public partial class KQ_RewardPopupCtrl
     }
 
     /// <summary>
-    /// Explains the ancient soul: how far it has charged and how strong it is. If the hero cannot use it yet, shows the
-    /// time until then.
+    /// Explains the ancient soul, a buff that brings more experience and gold: how far it has charged and how strong it
+    /// is. If the hero cannot use it yet, shows the time until then.
     /// </summary>
     public void SetAncientSoulExplan()
     {
         if (a_vCharDB is not { a_vAncientForce: { } vForce } vCharacter)
             return;
 
-        var fProgress = MathF.Round(vCharacter.GetAncientApplyingProgress(0, 0), 2);
+        var fProgress = MathF.Round(vCharacter.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0), 2);
         var fRatio = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
         TimeSpan? vCooldown = null;
-        if (!IsBuff && !vForce.a_bLiberate)
+        var bIsResting = !IsBuff && !vForce.a_bLiberate;
+        if (bIsResting)
             vCooldown = WholeSeconds(vCharacter.a_vBuffCMD.GetBuffDB(AncientSoul)?.GetCool() ?? 0);
 
         if (m_vShownSoul == (fProgress, fRatio, vCooldown))

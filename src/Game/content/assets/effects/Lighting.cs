@@ -67,16 +67,18 @@ public class Lighting : Component
         var fStep = lighting * Time.Delta;
         if (flashingFlg)
         {
+            bool isGettingDarker = lightOffFlg;
+            lightPower.Intensity += isGettingDarker ? -fStep : fStep;
+
             // The direction changes when the light has reached one of the limits.
-            lightPower.Intensity += lightOffFlg ? -fStep : fStep;
-            float fLimit = lightOffFlg ? minLight : maxLight;
-            lightOffFlg = lightPower.Intensity > fLimit;
+            lightOffFlg = isGettingDarker ? lightPower.Intensity > minLight : lightPower.Intensity > maxLight;
         }
         else if (lightPower.Intensity > 0 && lightPower.Enabled && !lightKeepFlg)
         {
             lightPower.Intensity -= fStep;
         }
 
+        // The light fades only after this time.
         if (lightKeepFlg && keepTime > 0)
         {
             keepTime -= Time.Delta;
