@@ -21,6 +21,14 @@ public static class AncientSets
     /// <summary>Lowest level that an item must have to be registered.</summary>
     public const int MinPieceLevel = 20;
 
+    /// <summary>
+    /// Highest level of a set's active skill until the player unlocks the passive skill of the lineage.
+    /// </summary>
+    public static int ActiveLevelCapWithoutPassive => (int)KQ_FormulaData.GetAncientActiveLevelMAX(iIndex: 0);
+
+    /// <summary>Highest level of a set's active skill until the player unlocks the final passive skill.</summary>
+    public static int ActiveLevelCapWithoutFinal => (int)KQ_FormulaData.GetAncientActiveLevelMAX(iIndex: 1);
+
     // Added to a KQ_InfluenceType, this is the id of the passive skill.
     private const int m_iAncientPassiveSkillBaseID = 1000000;
 

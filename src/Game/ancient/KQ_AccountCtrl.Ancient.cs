@@ -2,7 +2,10 @@ namespace Orvane.Game;
 
 public partial class KQ_AccountCtrl
 {
-    /// <summary>Replaces the progress of all heroes with ancient sets.</summary>
+    /// <summary>
+    /// Reads what the heroes have collected of ancient sets. Each set has ten items and a skill, which a hero can use
+    /// after it was unlocked. The new data replaces all that was read before.
+    /// </summary>
     public virtual bool LoadAncient(JsonNode? vDATA)
     {
         if (vDATA == null)
@@ -14,6 +17,7 @@ public partial class KQ_AccountCtrl
         foreach (var vRow in vDATA)
             FindOwnerOrLog(vRow, "ancient force")?.ParseAncientForceData(vRow);
 
+        // Equip the skills that the heroes can use now.
         foreach (var vHero in Heroes)
             vHero.AncientActiveCheck(vHero);
 

@@ -74,8 +74,9 @@ public partial class KQ_CharacterDB
         iPassiveLevel * (int)KQ_FormulaData.GetAncientActiveUpgradeCOUNT() + 10;
 
     /// <summary>
-    /// Returns the highest level that the stats of an ancient skill can have now. The player can raise it by unlocking
-    /// passive skills and by levelling them up.
+    /// Returns the highest level that the stats of an ancient skill can have now. There are three kinds of skills, and
+    /// each kind raises the highest level of the one before it: an active skill for each ancient set, a passive skill
+    /// for each group of sets (a lineage), and the final passive skill.
     /// </summary>
     public int GetAncientLevelCap(KQ_CharSkillBase vSkill)
     {
@@ -84,15 +85,17 @@ public partial class KQ_CharacterDB
         if (eGroup == KQ_SkillGroup.Active_Ancient)
             return Math.Min(GetActiveSkillCap(vSkill.a_iID), iMaxLevel);
 
-        // The passive skills of the lineages need the final one for their last levels.
-        if (eGroup == KQ_SkillGroup.Passive_Ancient_1 && !IsAncientPassive(KQ_InfluenceType.Final))
+        var isOfLineage = eGroup == KQ_SkillGroup.Passive_Ancient_1;
+        var isFinalUnlocked = IsAncientPassive(KQ_InfluenceType.Final);
+        if (isOfLineage && !isFinalUnlocked)
             return Math.Min((int)KQ_FormulaData.GetAncientCategoryPassiveLevelMAX(), iMaxLevel);
 
         return iMaxLevel;
     }
 
     /// <summary>
-    /// Returns the highest level of a set's active skill. The passive skill of the lineage can raise it.
+    /// Returns the highest level of an ancient set's active skill. Each group of sets, called lineage, has a passive
+    /// skill, whose levels raise it.
     /// </summary>
     private int GetActiveSkillCap(int iSkillID)
     {
@@ -101,8 +104,9 @@ public partial class KQ_CharacterDB
             iSkillID
         );
         var eLineage = vRow?.a_eCategoryID ?? KQ_InfluenceType.None;
-        if (!IsAncientPassive(eLineage))
-            return (int)KQ_FormulaData.GetAncientActiveLevelMAX(iIndex: 0);
+        var isPassiveUnlocked = IsAncientPassive(eLineage);
+        if (!isPassiveUnlocked)
+            return AncientSets.ActiveLevelCapWithoutPassive;
 
         var vPassive = m_dicSKILLs.GetValueOrDefault(AncientSets.GetPassiveSkillID(eLineage));
         return GetAncientSkillCap(vPassive?.GetSkillLevel(iIndex: 0) ?? 0);
@@ -156,9 +160,10 @@ public partial class KQ_CharacterDB
     public virtual bool AncientForceItemCheck(KQ_CharacterDB? vCharacter) => vCharacter?.PerfectedAncientSet != null;
 
     /// <summary>
-    /// Equips the skill of the ancient set that a hero has equipped in the highest grade. The slot becomes empty if
-    /// there is none, or if its skill is not unlocked.
+    /// Updates the slot for ancient skills. While a hero has equipped all ten items of an ancient set in the highest
+    /// grade, the slot contains the skill of that set, if it is unlocked. Otherwise the slot is empty.
     /// </summary>
+    /// <returns>The skill, or null.</returns>
     public KQ_CharSkillBase? AncientActiveCheck(KQ_CharacterDB? vCharacter)
     {
         if (vCharacter == null)
@@ -168,7 +173,8 @@ public partial class KQ_CharacterDB
         if (vCharacter.PerfectedAncientSet is { a_bLiberate: true } vSet)
             vSkill = vCharacter.FindSKILL(KQ_AncientForce.GetActiveSkillID(vSet.a_iSetGroupID)) as KQ_CharSkillBase;
 
-        if (vSkill is { a_IsLearning: false })
+        var isLearned = vSkill is { a_IsLearning: true };
+        if (!isLearned)
             vSkill = null;
 
         vCharacter.EquipSkill(vSkill, KQ_SkillSLOT.ancient_Active);
@@ -177,8 +183,8 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>
-    /// Returns the progress with the selected set in percent. Registered items and offered tributes each count for a
-    /// part of it.
+    /// Returns how much the player has done for the selected ancient set, in percent. They register the ten items of
+    /// the set and offer tributes, and both count for a part of the progress.
     /// </summary>
     /// <param name="iExtraItems">Items to count in addition, to show how the progress would change.</param>
     /// <param name="lExtraTribute">Tributes to count in addition.</param>
@@ -190,20 +196,27 @@ public partial class KQ_CharacterDB
         if (vSelected.a_bLiberate)
             return 100;
 
-        var iRegisteredParts = BitOperations.PopCount((uint)vSelected.a_eRegPart & ((1 << PartCount) - 1));
-        var dItemProgress = Math.Min(1, (iRegisteredParts + iExtraItems) / (decimal)PartCount);
-        var dItemPercent = (decimal)KQ_FormulaData.GetAncientSoulItemRatio() * 100 * dItemProgress;
-
+        var iItems = BitOperations.PopCount((uint)(vSelected.a_eRegPart & AncientSets.AllParts)) + iExtraItems;
         var lTributes = lExtraTribute;
         foreach (var iAmount in vSelected.a_lResources)
             lTributes += iAmount;
 
-        var dTributeProgress = Math.Min(
-            (decimal)KQ_FormulaData.GetAncientSoulBuffTributeMaxRatio(),
-            lTributes / (decimal)KQ_FormulaData.GetAncientSoulTributeCompleteCount()
-        );
-        var dTributePercent = (decimal)KQ_FormulaData.GetAncientSoulTributeRatio() * 100 * dTributeProgress;
-        return CutToHundredths(dItemPercent + dTributePercent);
+        return CutToHundredths(GetPercentForItems(iItems) + GetPercentForTributes(lTributes));
+    }
+
+    /// <summary>Returns how much registered items add to the progress with a set.</summary>
+    private static decimal GetPercentForItems(int iItems)
+    {
+        var dProgress = Math.Min(1, iItems / (decimal)PartCount);
+        return (decimal)KQ_FormulaData.GetAncientSoulItemRatio() * 100 * dProgress;
+    }
+
+    /// <summary>Returns how much offered tributes add to the progress with a set.</summary>
+    private static decimal GetPercentForTributes(long lTributes)
+    {
+        var dMaxProgress = (decimal)KQ_FormulaData.GetAncientSoulBuffTributeMaxRatio();
+        var dProgress = lTributes / (decimal)KQ_FormulaData.GetAncientSoulTributeCompleteCount();
+        return (decimal)KQ_FormulaData.GetAncientSoulTributeRatio() * 100 * Math.Min(dMaxProgress, dProgress);
     }
 
     /// <summary>

@@ -75,6 +75,7 @@ public class CostumeLines : KQ_Component
     /// <summary>Shows each stat before and after a change, and the difference.</summary>
     public void Compare(KQ_CostumeItem vBefore, KQ_CostumeItem vAfter)
     {
+        // The lines show the names of the stats. The comparison replaces their values.
         Show(vAfter, KQ_CostumeModifyType.Stat);
         for (var i = 0; i < vAfter.a_vUseSTATs.Length; i++)
         {

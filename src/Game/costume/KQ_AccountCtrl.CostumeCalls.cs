@@ -83,7 +83,8 @@ public partial class KQ_AccountCtrl
             return;
 
         var btType = KQ_JSONCtrl.GetBYTE(vReply["table1"]![0], "Select Type");
-        if (btType > KQ_CostumeItem.SelectElement)
+        var isKnownType = btType <= KQ_CostumeItem.SelectElement;
+        if (!isKnownType)
             return;
 
         var strKey = btType == KQ_CostumeItem.SelectStats ? "Selected" : "EquipElement";
@@ -253,7 +254,7 @@ public partial class KQ_AccountCtrl
             .Apply(
                 vReply =>
                 {
-                    var vIDs = ApplyNewStatsOrParts(vReply, strPrefix: "New ");
+                    var vIDs = ApplyNewStatsOrParts(vReply, isUndone: false);
                     vResponse?.SetValue(0, vIDs);
                 },
                 vResponse
@@ -286,7 +287,7 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_COSTUME_MODIFY_ROLLBACK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        RemodelReply(vRESULT, bERROR).Apply(vReply => ApplyNewStatsOrParts(vReply, strPrefix: ""), vResponse);
+        RemodelReply(vRESULT, bERROR).Apply(vReply => ApplyNewStatsOrParts(vReply, isUndone: true), vResponse);
 
     /// <summary>Reads a flag for each gear set.</summary>
     /// <param name="strKey">Name of the values, which a number follows.</param>
@@ -358,23 +359,26 @@ public partial class KQ_AccountCtrl
         return true;
     }
 
-    /// <summary>Applies stats or parts that were drawn or restored. Returns their three ids.</summary>
-    /// <param name="strPrefix">Begins the names of the ids: "New " for a draw, empty if it was undone.</param>
-    private int[] ApplyNewStatsOrParts(JsonNode vReply, string strPrefix)
+    /// <summary>
+    /// Applies the stats or parts that a costume has after they were drawn again, or after that draw was undone.
+    /// </summary>
+    /// <returns>The ids of the three stats or parts.</returns>
+    private int[] ApplyNewStatsOrParts(JsonNode vReply, bool isUndone)
     {
         var vIDs = new int[KQ_CostumeItem.m_iCOSTUME_STAT_COUNT];
         if (!HasOwners(vReply["table1"]))
             return vIDs;
 
+        // The names of the ids differ: "New StatID0" after a draw, "StatID0" after it was undone.
+        var strPrefix = isUndone ? "" : "New ";
         foreach (var vRow in vReply.Rows("table1"))
         {
             var eType = (KQ_CostumeModifyType)KQ_JSONCtrl.GetBYTE(vRow, "ModifyType", byte.MaxValue);
+            var isKnownType = eType <= KQ_CostumeModifyType.Stat;
 
-            // If new stats or parts were drawn for a costume that is missing here, the row is ignored.
-            var isUnknownType = eType > KQ_CostumeModifyType.Stat;
-            var isUndone = strPrefix == "";
-            var isMissing = GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) == null;
-            m_bAPIResultFail = isUnknownType || (isUndone && isMissing);
+            // After a draw, a row for an unknown costume is no failure: nothing is changed then.
+            var isCostumeMissing = isUndone && GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) == null;
+            m_bAPIResultFail = !isKnownType || isCostumeMissing;
             if (m_bAPIResultFail)
                 return vIDs;
 

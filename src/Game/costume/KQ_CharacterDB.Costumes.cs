@@ -94,7 +94,10 @@ public partial class KQ_CharacterDB
 
     public virtual bool CheckHideMesh(KQ_MeshPart ePart) => CheckHideMesh(ePart, m_eGearSetID);
 
-    /// <summary>Adds a costume. It gives its stats to the gear sets for which it is selected.</summary>
+    /// <summary>
+    /// Adds a costume. It gives its stats to the gear sets for which it is selected, if they do not have the highest
+    /// number of costumes yet.
+    /// </summary>
     /// <param name="bNew">True to mark the costume as new for the player.</param>
     public virtual void AddCOSTUME(KQ_CostumeItem? vCostume, bool bNew)
     {
@@ -128,28 +131,42 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>
-    /// Equips, selects and applies a costume in all three gear sets as its flags say, or no longer does so.
+    /// For each gear set, the flags of a costume say whether the hero wears it, gets its stats and gets its element.
+    /// Updates the hero after the flags have changed.
     /// </summary>
     public void ApplyCostumeFlags(KQ_CostumeItem vCostume)
     {
         foreach (var eSet in GearSets)
         {
-            if (vCostume.a_bGearSet[(int)eSet])
-                EquipCOSTUME(vCostume, eSet);
-            else if (IsCostumeEquipped(vCostume, eSet))
-                ReleaseCOSTUME(vCostume.a_vCostumeItemData!.a_eCostumePartID, eSet);
-
-            var dicSelected = m_dicSelectCOSTUMEs[(int)eSet];
-            if (!vCostume.GetSelect(eSet))
-                dicSelected.Remove(vCostume.a_lGUID);
-            else if (dicSelected.Count < KQ_FormulaData.GetCostumeMaxCOUNT())
-                dicSelected[vCostume.a_lGUID] = vCostume;
-
-            if (vCostume.GetElementEquipState(eSet))
-                EquipElementCOSTUME(vCostume, eSet);
-            else if (m_vEquipElementCOSTUMEs[(int)eSet] == vCostume)
-                m_vEquipElementCOSTUMEs[(int)eSet] = null;
+            ApplyEquippedFlag(vCostume, eSet);
+            ApplyStatsFlag(vCostume, eSet);
+            ApplyElementFlag(vCostume, eSet);
         }
+    }
+
+    private void ApplyEquippedFlag(KQ_CostumeItem vCostume, KQ_GearSetType eSet)
+    {
+        if (vCostume.a_bGearSet[(int)eSet])
+            EquipCOSTUME(vCostume, eSet);
+        else if (IsCostumeEquipped(vCostume, eSet))
+            ReleaseCOSTUME(vCostume.a_vCostumeItemData!.a_eCostumePartID, eSet);
+    }
+
+    private void ApplyStatsFlag(KQ_CostumeItem vCostume, KQ_GearSetType eSet)
+    {
+        var dicSelected = m_dicSelectCOSTUMEs[(int)eSet];
+        if (!vCostume.GetSelect(eSet))
+            dicSelected.Remove(vCostume.a_lGUID);
+        else if (dicSelected.Count < KQ_FormulaData.GetCostumeMaxCOUNT())
+            dicSelected[vCostume.a_lGUID] = vCostume;
+    }
+
+    private void ApplyElementFlag(KQ_CostumeItem vCostume, KQ_GearSetType eSet)
+    {
+        if (vCostume.GetElementEquipState(eSet))
+            EquipElementCOSTUME(vCostume, eSet);
+        else if (m_vEquipElementCOSTUMEs[(int)eSet] == vCostume)
+            m_vEquipElementCOSTUMEs[(int)eSet] = null;
     }
 
     /// <summary>Takes a costume away from the hero, and out of all gear sets.</summary>

@@ -151,7 +151,8 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
     {
         m_eSetType = eSetType;
         m_vFilled.OrNull()?.SetActive(a_vItem != null);
-        a_vSelect = a_vItem?.IsEquip(m_vCharCTRL.OrNull()?.a_vCharacterDB) == KQ_EquipType.currentslot;
+        var isEquipped = a_vItem?.IsEquip(m_vCharCTRL.OrNull()?.a_vCharacterDB) == KQ_EquipType.currentslot;
+        a_vSelect = isEquipped;
         if (a_vItem is not { a_vCostumeItemData: { } vRow } vItem)
             return;
 
@@ -256,8 +257,8 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Applies the stats or the element of the costume to the current gear set, or stops doing so. Only one costume can
-    /// give its element, so it replaces another one.
+    /// Applies the stats or the element of the costume to the current gear set, or ends that if they are applied
+    /// already. A gear set gets the element of only one costume, so a new one replaces the other.
     /// </summary>
     /// <param name="btType"><see cref="KQ_CostumeItem.SelectStats"/> or
     /// <see cref="KQ_CostumeItem.SelectElement"/>.</param>
@@ -269,12 +270,11 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
 
         var iSet = (int)m_eSetType;
         var isInUse = vItem.GetGearSetFlags(btType)[iSet];
-        var vReleased = isInUse ? vItem : null;
-        if (!isInUse && btType == KQ_CostumeItem.SelectElement)
-        {
-            var vCostumes = m_vCharCTRL.OrNull()?.a_vCharacterDB?.a_vCOSTUMEITEMs;
-            vReleased = vCostumes?.FindLast(vCostume => vCostume.m_bEquipElement[iSet]);
-        }
+        KQ_CostumeItem? vReleased = null;
+        if (isInUse)
+            vReleased = vItem;
+        else if (btType == KQ_CostumeItem.SelectElement)
+            vReleased = FindElementCostume(iSet);
 
         var vCall = CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_SELECT(
             (byte)iSet,
@@ -285,4 +285,8 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
         );
         CostumeScreen.SendCostumeCall(vCall);
     }
+
+    /// <summary>Returns the hero's costume that gives its element to a gear set now, or null.</summary>
+    private KQ_CostumeItem? FindElementCostume(int iSet) =>
+        m_vCharCTRL.OrNull()?.a_vCharacterDB?.a_vCOSTUMEITEMs.FindLast(vCostume => vCostume.m_bEquipElement[iSet]);
 }

@@ -39,7 +39,7 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
     private KQ_CallLocaleType m_eCallLocaleType;
     private Callback? m_vResponse;
 
-    /// <summary>Shows the saved settings.</summary>
+    /// <summary>Shows the saved settings, which say what items are sold automatically after a run.</summary>
     /// <param name="vResponse">
     /// Runs when the player clicks the button that saves, if <see cref="KQ_CallLocaleType.Prepare"/> is given.
     /// </param>
@@ -52,6 +52,7 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
         var bStartsRun = eLocale == KQ_CallLocaleType.Prepare;
         ResetLocalizeKEY(m_vSaveCaption, bStartsRun ? "text_key_ui_start_stage" : "text_key_ui_ok");
 
+        // The grade and the condition are saved as one number.
         int iSavedCode = KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode;
         m_eBelowGrade = (KQ_ItemGradeType)(byte)iSavedCode;
         m_eCondition = (KQ_SellCondition)(byte)(iSavedCode >> ConditionShift);

@@ -36,7 +36,7 @@ public partial class KQ_InventoryUI
 
         var vEquipped = a_vCharacterDB?.GetGearItem(vItemData.a_eEquipPartID);
         if (vEquipped != null)
-            OpenItemPanel(KQ_PopupDetailType.compare, null, vEquipped);
+            OpenItemPanel(KQ_PopupDetailType.compare, vItem: null, vEquipped);
         if (vGear != vEquipped)
             OpenItemPanel(KQ_PopupDetailType.item, vGear, vEquipped);
     }
@@ -140,10 +140,13 @@ public partial class KQ_InventoryUI
     {
         GetPopupDetail(eType)?.SetActive(bShown);
 
+        const int Alone = 0;
+        const int BesidePanel = 1;
+
         // Outside the equip mode, a panel of the smithy or the one for selling is always open.
         bool isBesidePanel = IsPanelOpen(KQ_PopupDetailType.item) || !IsEquipMode;
-        GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition =
-            Vector3.UnitX * m_vComparePositions[isBesidePanel ? 1 : 0];
+        int iPosition = isBesidePanel ? BesidePanel : Alone;
+        GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition = Vector3.UnitX * m_vComparePositions[iPosition];
         m_vBelowWorn.OrNull()?.SetActive(!isBesidePanel || !IsPanelOpen(KQ_PopupDetailType.compare));
 
         // Beside a selected item, the keyboard focus doesn't start on the equipped one.

@@ -155,7 +155,10 @@ public partial class KQ_InventoryUI
         UpdateListItem();
     }
 
-    /// <summary>Shows the chemistry bonus of each element, or a text if there is none.</summary>
+    /// <summary>
+    /// Shows the chemistry bonus of each element, or a text if there is none. The hero gets this bonus for equipping
+    /// items of the same element: two matching parts form a line, and more lines give more.
+    /// </summary>
     public void UpdateChemiIcon()
     {
         if (a_vCharacterDB is not { } vDB)

@@ -396,6 +396,12 @@ public partial class KQ_InventoryUI
 
         foreach (var vSlot in vUnusedSlots)
             vSlot.SetActive(false);
+        ShowFilledList(vGrid);
+    }
+
+    /// <summary>Sorts and shows the list after all items were placed, and updates what depends on it.</summary>
+    private void ShowFilledList(Grid vGrid)
+    {
         OnGrowthCollider(bActive: true);
         vGrid.Owner.SetActive(true);
         ResetGridOffset();

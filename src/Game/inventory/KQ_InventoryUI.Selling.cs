@@ -56,8 +56,8 @@ public partial class KQ_InventoryUI
         DoAPI_ITEM_SELL(bMany: false);
     }
 
-    /// <param name="bMany">True to sell all selected items, false to sell the target item.</param>
     /// <summary>Sells items. The player has confirmed it before.</summary>
+    /// <param name="bMany">True to sell all selected items, false to sell the target item.</param>
     public void DoAPI_ITEM_SELL(bool bMany)
     {
         var vSerials = new List<long>();

@@ -254,6 +254,20 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
         // The hero and the item tabs are shown only for equipping and selling. The smithy needs their place.
         bool isHeroShown = eType is KQ_InventoryType.equip or KQ_InventoryType.sell_all;
+        ShowPanelsOfMode(eType, isHeroShown);
+        ResetSmithyPanel(eType);
+        for (var eTab = KQ_ItemTabType.weapon; eTab < KQ_ItemTabType.count; eTab++)
+            GetItemTabList(eTab)?.SetActive(isHeroShown);
+        ResetEquipTAB();
+
+        ResetChemistrySet();
+        InitCharInfo();
+        Start(InitScrollView(onFinish));
+    }
+
+    /// <summary>Shows the list of items, the hero if there is room, and the panel of the mode.</summary>
+    private void ShowPanelsOfMode(KQ_InventoryType eType, bool isHeroShown)
+    {
         for (var ePanel = KQ_InventoryTabType.equip; ePanel < KQ_InventoryTabType.costume; ePanel++)
         {
             bool isShown = ePanel switch
@@ -264,15 +278,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
             };
             GetInventoryTabList(ePanel)?.SetActive(isShown);
         }
-
-        ResetSmithyPanel(eType);
-        for (var eTab = KQ_ItemTabType.weapon; eTab < KQ_ItemTabType.count; eTab++)
-            GetItemTabList(eTab)?.SetActive(isHeroShown);
-        ResetEquipTAB();
-
-        ResetChemistrySet();
-        InitCharInfo();
-        Start(InitScrollView(onFinish));
     }
 
     /// <summary>Called by the buttons of the tabs. Shows the items or costumes of the tab.</summary>
@@ -293,6 +298,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         }
         else if (m_eInvenType == KQ_InventoryType.option_change)
         {
+            // The panel keeps the items that the player has chosen from another tab.
             Start(InitScrollView(null));
         }
         else if (m_eInvenType != KQ_InventoryType.grow)

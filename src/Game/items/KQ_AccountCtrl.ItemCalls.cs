@@ -31,9 +31,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Sells items. They are sent in batches of <see cref="ItemsPerSaleBatch"/>.</summary>
     /// <param name="iCount">Number of items to sell, without the zeros at the end of the list.</param>
     /// <param name="vSerials">
-    /// Serial numbers of the items, filled up with zeros to a multiple of <see cref="ItemsPerSaleBatch"/>. An
-    /// incomplete batch
-    /// would not be sent.
+    /// Serial numbers of the items. Only complete batches are sent, so the caller adds zeros to fill the last one.
     /// </param>
     public virtual IEnumerator DoAPI_ITEM_SELL(int iCount, IReadOnlyList<long> vSerials)
     {
@@ -44,6 +42,7 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
+        // Each batch also says how many items it has without the zeros. This is less than usual only in the last one.
         int iRemainder = iCount % ItemsPerSaleBatch;
         int iItemsInLastBatch = iRemainder == 0 ? ItemsPerSaleBatch : iRemainder;
         var vBatches = new List<JsonNode>();

@@ -194,7 +194,8 @@ public partial class KQ_AccountCtrl
                 OnAPI_RESOURCE_UPDATE(vTable1);
                 return ApplyCombination(vResult: vTable2, vMaterials: vTable3);
             case API_ITEM_EQUIP_AUTO:
-                return EquipListedItems(vTable1);
+                EquipListedItems(vTable1);
+                return true;
             default:
                 return false;
         }
@@ -241,21 +242,23 @@ public partial class KQ_AccountCtrl
         int GetChange(KQ_StatType eStat) => vHero.GetSTAT(eStat) - vStatsBefore[(int)eStat];
     }
 
-    /// <summary>Adds the item that was made by combining two items, and removes the materials.</summary>
+    /// <summary>
+    /// Adds the item that was made by combining two items, and removes the materials. Some combinations succeed only
+    /// with a certain probability.
+    /// </summary>
     /// <param name="vResult">The new item. If the combination has failed, an item that the hero had before.</param>
     private bool ApplyCombination(JsonNode? vResult, JsonNode? vMaterials)
     {
         long lSerial = KQ_JSONCtrl.GetLONG(vResult?[0], KQ_ItemBase.m_strGUIDKEY);
-        bool isNewItem = m_eSTEP == API_ITEM_MIX;
-
-        // Only this kind of combination can fail.
-        if (m_eSTEP == API_ITEM_RATE_MIX && vResult is { Count: > 0 })
+        bool bCanFail = m_eSTEP == API_ITEM_RATE_MIX;
+        bool hasNewItem = !bCanFail;
+        if (bCanFail && vResult is { Count: > 0 })
         {
-            isNewItem = GetItem(lSerial) == null;
-            KQ_MixItemCtrl.a_IsSuccess = isNewItem;
+            hasNewItem = GetItem(lSerial) == null;
+            KQ_MixItemCtrl.a_IsSuccess = hasNewItem;
         }
 
-        if (isNewItem && !OnAPI_ITEM_ADD(vResult, bERROR: false, strERROR: null, API_BEGIN_UPDATE))
+        if (hasNewItem && !OnAPI_ITEM_ADD(vResult, bERROR: false, strERROR: null, API_BEGIN_UPDATE))
             return false;
 
         KQ_MixItemCtrl.a_lResultNewSerialNo = lSerial;
@@ -263,11 +266,10 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>Replaces the current gear set by the listed items. Changes nothing if the list is empty.</summary>
-    /// <returns>Always true.</returns>
-    private bool EquipListedItems(JsonNode? vRows)
+    private void EquipListedItems(JsonNode? vRows)
     {
         if (vRows is not { Count: > 0 } || GetCharDB(m_btSlotIndex) is not { } vCharacter)
-            return true;
+            return;
 
         for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)
             vCharacter.ReleaseGEAR(ePart);
@@ -280,8 +282,8 @@ public partial class KQ_AccountCtrl
             vCharacter.EquipGEAR(vItem);
         }
 
+        // The skill of an ancient set can be used only while the whole set is equipped.
         vCharacter.AncientActiveCheck(vCharacter);
-        return true;
     }
 
     /// <summary>Counts an item for missions if it has just been leveled up or upgraded.</summary>

@@ -212,6 +212,8 @@ public partial class KQ_ItemBase : KQ_FormulaDB
         base.UpdateSTATs();
         m_iPureMainSTAT = m_vItemData?.a_vUseSTATs is [var eMainStat, ..] ? GetSTAT(eMainStat) : 0;
 
+        // The values of options and skills grow with the core level, which the item's grade, level and reinforcement
+        // make up.
         int iCoreLevel = GetCoreLevel();
         foreach (var (_, vOption) in m_dicItemOptionBase)
         {
@@ -230,8 +232,8 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     }
 
     /// <summary>
-    /// Draws the random options of a new item. If several classes can equip the item, each class can add options up to
-    /// the number that is drawn for it.
+    /// Draws the random options of a new item. If several classes can equip the item, a number of options is drawn for
+    /// each class, and the item gets the highest of these numbers.
     /// </summary>
     public void CreateOption()
     {
@@ -245,6 +247,9 @@ public partial class KQ_ItemBase : KQ_FormulaDB
                 continue;
 
             int[] vGroupIds = KQ_GlobalChartMGR.a_inst.PickGroup(eClass, vItemData.a_eKind) ?? [];
+
+            // The first class usually adds all options. Another class adds one only if a higher number was drawn for
+            // it.
             for (int i = m_dicItemOptionBase.Count; i < vGroupIds.Length; i++)
                 AddRandomOption(eClass, vItemData.a_eKind, vGroupIds[i]);
         }
@@ -273,7 +278,9 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     /// </summary>
     public virtual string GetWearableClass()
     {
-        int iClassCode = CurrentCharacter == null ? 0 : m_vItemData?.a_iClassCode ?? 0;
+        const int CodeForNoClass = 0;
+        const int ClassCount = KQ_ClassType.count - KQ_ClassType.burster;
+        int iClassCode = CurrentCharacter == null ? CodeForNoClass : m_vItemData?.a_iClassCode ?? CodeForNoClass;
         var vNames = new List<string>();
         for (var eClass = KQ_ClassType.burster; eClass < KQ_ClassType.count; eClass++)
         {
@@ -284,7 +291,7 @@ public partial class KQ_ItemBase : KQ_FormulaDB
         return vNames.Count switch
         {
             0 => Localization.Get("text_key_ui_notclass"),
-            > 2 => Localization.Get("text_key_ui_allclass"),
+            >= ClassCount => Localization.Get("text_key_ui_allclass"),
             _ => string.Join(',', vNames),
         };
     }

@@ -42,7 +42,10 @@ public partial class KQ_ItemChemiData : KQ_ChartData
     public static KQ_ItemChemiData? GetData(int iID) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemChemiData>(KQ_ChartType.ItemChemi, iID);
 
-    /// <summary>Creates the arrays of <see cref="GetChemiData()"/> after the table has been loaded.</summary>
+    /// <summary>
+    /// Called when the table has been loaded. Two equipped items of the same element can form a line, which gives a
+    /// bonus. Each row has a pair of parts for which this is possible. Lists for each part its possible partners.
+    /// </summary>
     public static void ArrangeData()
     {
         var vRows = KQ_GlobalChartMGR
@@ -53,6 +56,8 @@ public partial class KQ_ItemChemiData : KQ_ChartData
         for (int iPart = 0; iPart < vPairs.Length; iPart++)
         {
             var vPartners = vRows.Where(vRow => vRow.m_iPartOne == iPart).Select(vRow => vRow.m_iPartTwo);
+
+            // Each list begins with the part itself.
             vPairs[iPart] = [iPart, .. vPartners];
         }
         ItemIndexes.Current.ChemiPairs = vPairs;

@@ -93,9 +93,12 @@ public partial class KQ_AccountCtrl
     private void ApplyPurchase(JsonNode vReply)
     {
         var vShop = KQ_ShopMGR.a_inst;
+
+        // The popup that opens next shows what these two lists contain.
         var vSerials = vShop.a_vPurchaseGearGUID;
         vSerials.Clear();
         vShop.a_vRandResourceItem.Clear();
+
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
         vShop.LoadShopInst(vReply.Rows("table2"));
         if (vReply["table3"] is { Count: > 0 } vItems)
@@ -106,15 +109,21 @@ public partial class KQ_AccountCtrl
         }
 
         if (m_vBoughtGoods?.a_eTabType == KQ_ShopTabType.gear)
-        {
-            KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.gacha_try, vSerials.Count);
-            if (m_vBoughtGoods.a_ePriceType == KQ_ShopPriceType.odin)
-                KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.gacha_cash, vSerials.Count);
-        }
+            CountDrawnItems(vSerials.Count, isPaidWithOdin: m_vBoughtGoods.a_ePriceType == KQ_ShopPriceType.odin);
 
         MoveGuaranteedItemToLastCard(vSerials);
+
+        // Packages are sent by mail, and a message tells the player so.
         if (vReply.Rows("table4") is [var vMail, ..])
             a_iLevelupMail = KQ_JSONCtrl.GetINT(vMail, "Levelup Mail");
+    }
+
+    /// <summary>Counts randomly drawn items for missions. Some missions count only those that cost odin.</summary>
+    private static void CountDrawnItems(int iCount, bool isPaidWithOdin)
+    {
+        KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.gacha_try, iCount);
+        if (isPaidWithOdin)
+            KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.gacha_cash, iCount);
     }
 
     /// <summary>

@@ -201,11 +201,13 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     /// </summary>
     public void CheckShowPopup()
     {
+        bool isAnyTurned = a_eCurrentCardState == KQ_CardCurrentState.open;
+        bool isClosing = Owner.IsPendingDestroy;
         if (a_eCurrentCardState == KQ_CardCurrentState.arrive)
         {
             OnAllOpenBtnClicked();
         }
-        else if (a_eCurrentCardState == KQ_CardCurrentState.open && !Owner.IsPendingDestroy)
+        else if (isAnyTurned && !isClosing)
         {
             CurrentScreen?.a_vShopResultCTRL = null;
             CurrentScreen?.DestroyUI(Owner);

@@ -182,7 +182,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Tries to reinforce an item. See <see cref="Reinforcement.GetTicketParameters"/> for the parameters.
+    /// Tries to reinforce an item. The last three parameters say in which way: the tickets with which the player pays,
+    /// and 1 or 0 for whether the result is random. See <see cref="Reinforcement.GetTicketParameters"/>.
     /// </summary>
     public virtual IEnumerator DoAPI_REINFORCE(long lGUID, int iTicket1, int iTicket2, byte btBack)
     {

@@ -223,28 +223,27 @@ public partial class KQ_InventoryUI
         vWindow.ResetINFO(bMixCheck);
 
         if (vItem.a_iUpgrade != vAfterItem.a_iUpgrade)
-        {
-            var iGradeAndLevel = vAfterItem.a_iUpgrade + (int)vAfterItem.a_eGrade * GradeFactor;
-            KQ_ChatCtrl.CheckShowoff(
-                SHOW_TYPE.Item,
-                SHOW_KIND.Level,
-                SHOW_ACTION_TYPE.None,
-                iGradeAndLevel,
-                vAfterItem
-            );
-        }
+            AnnounceLevel(vAfterItem);
 
         if (vItem.a_eGrade != vAfterItem.a_eGrade)
-        {
-            KQ_ChatCtrl.CheckShowoff(
-                SHOW_TYPE.Item,
-                SHOW_KIND.Grade,
-                SHOW_ACTION_TYPE.Advancement,
-                (int)vAfterItem.a_eGrade,
-                vAfterItem
-            );
-        }
+            AnnounceGrade(vAfterItem);
     }
+
+    private static void AnnounceLevel(KQ_GearItem vItem)
+    {
+        // Which levels are worth an announcement depends on the grade. So the table has both in one number.
+        var iGradeAndLevel = vItem.a_iUpgrade + (int)vItem.a_eGrade * GradeFactor;
+        KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Level, SHOW_ACTION_TYPE.None, iGradeAndLevel, vItem);
+    }
+
+    private static void AnnounceGrade(KQ_GearItem vItem) =>
+        KQ_ChatCtrl.CheckShowoff(
+            SHOW_TYPE.Item,
+            SHOW_KIND.Grade,
+            SHOW_ACTION_TYPE.Advancement,
+            (int)vItem.a_eGrade,
+            vItem
+        );
 
     /// <summary>Called when the animation of the work has ended. Opens the result window.</summary>
     public void ShowItemResult()

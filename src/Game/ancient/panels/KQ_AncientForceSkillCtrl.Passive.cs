@@ -42,7 +42,7 @@ public partial class KQ_AncientForceSkillCtrl
         InitInfo(iPassiveID, iStat: 0);
         ResetSkillExplain();
         m_vLiberated.SetActive(false);
-        m_vSkillOpenCondition.ShowOnly(1);
+        m_vSkillOpenCondition.ShowOnly(PassiveConditions);
         CheckButton(null);
         m_vEmblem.SpriteName = AncientSets.GetLineageSign(ePassive);
         ResetPassiveCondition(ePassive);
@@ -83,6 +83,8 @@ public partial class KQ_AncientForceSkillCtrl
             "text_key_ui_ancient_already_open_skill",
             new LocalizedText(GetSkillNameKey((int)ePassive))
         );
+
+        // If the skill can't reach its last levels yet, the player needs the final passive skill.
         ShowNextLevel(vSkill, eNeeded: KQ_InfluenceType.Final, iLevel => GetPassiveEffect(ePassive, iLevel));
     }
 
@@ -101,20 +103,29 @@ public partial class KQ_AncientForceSkillCtrl
     /// <summary>Shows which skills the player must unlock before this one.</summary>
     private void ResetPassiveCondition(KQ_InfluenceType ePassive)
     {
+        // There are five sets, but only four lineages. So the final skill does not need the last line.
         var isFinal = ePassive == KQ_InfluenceType.Final;
         m_vPassiveConditions[^1].Owner.SetActive(!isFinal);
         if (isFinal)
+            ShowNeededPassives();
+        else
+            ShowNeededSets(ePassive);
+    }
+
+    /// <summary>The final passive skill needs those of all lineages.</summary>
+    private void ShowNeededPassives()
+    {
+        for (var i = 0; i < AncientSets.LineageCount; i++)
         {
-            for (var i = 0; i < AncientSets.LineageCount; i++)
-            {
-                var eLineage = KQ_InfluenceType.Andarasa + (byte)i;
-                ShowCondition(i, GetSkillICONName((int)eLineage), (int)eLineage, Hero.IsAncientPassive(eLineage));
-            }
-
-            return;
+            var eLineage = KQ_InfluenceType.Andarasa + (byte)i;
+            ShowCondition(i, GetSkillICONName((int)eLineage), (int)eLineage, Hero.IsAncientPassive(eLineage));
         }
+    }
 
-        var iSetIDs = AncientSets.GetSetIDs(Hero, ePassive);
+    /// <summary>The passive skill of a lineage needs the skills of its five sets, one for each element.</summary>
+    private void ShowNeededSets(KQ_InfluenceType eLineage)
+    {
+        var iSetIDs = AncientSets.GetSetIDs(Hero, eLineage);
         for (var i = 0; i < iSetIDs.Length; i++)
         {
             var strIcon = KQ_ResMGR.GetElementIconName((KQ_ElementType)i);

@@ -10,6 +10,9 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     [AssetName(typeof(Drawing))]
     private const string PartsIcon = "menu_bag";
 
+    private const int ActiveConditions = 0;
+    private const int PassiveConditions = 1;
+
     /// <summary>Parent of all that only belongs to active skills.</summary>
     [Needed]
     public SceneObject m_vActiveObj = null!;
@@ -161,7 +164,11 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     public static float GetSkillIReuseTime(int iPanelID) =>
         KQ_CharSkillBase.ShortenAncient(AncientSets.FindSkillRow(iPanelID)?.a_fReuseTime ?? 0, Hero);
 
-    /// <summary>Shows the active skill of a set.</summary>
+    /// <summary>
+    /// Shows the active skill of an ancient set: first what the player needs to unlock it, and later the stats that
+    /// they can level up.
+    /// </summary>
+    /// <param name="iGroupID">The id of the set.</param>
     /// <param name="iStat">Index of the stat to select.</param>
     public void ResetActive(int iGroupID, int iStat)
     {
@@ -183,7 +190,11 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
 
         var isUnlocked = vProgress.a_bLiberate;
         m_vItemListObj.SetActive(!isUnlocked);
-        m_vSkillOpenCondition.ShowOnly(isUnlocked ? -1 : 0);
+        if (isUnlocked)
+            m_vSkillOpenCondition.HideAll();
+        else
+            m_vSkillOpenCondition.ShowOnly(ActiveConditions);
+
         m_vSkillUpInfo.SetActive(isUnlocked);
         m_vLiberated.SetActive(isUnlocked);
         if (isUnlocked && LearnedSkill is { } vSkill)
@@ -257,6 +268,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         ResetFormatKEY(m_vSkillExplain, GetSkillIExplainKEY(m_iAncicentGroupID));
     }
 
+    /// <summary>Remembers the shown set. The player comes back to it from the map.</summary>
     private void SetAncient(KQ_ItemGroupData vSet)
     {
         m_eSaveActiveCategory = vSet.a_eCategoryID;
@@ -264,32 +276,29 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     }
 
     /// <summary>
-    /// Shows which stats the set raises, and the bonus for selecting it and equipping all of its parts.
+    /// Shows which stats the shown set raises, and the bonus for a complete set. The hero gets this bonus if the player
+    /// has selected the set, and all of its parts are equipped.
     /// </summary>
     private void AncientBuffectInfo(KQ_AncientForce vProgress)
     {
+        // All classes have sets with the same stats, so the set of the first class will do.
         var vSet = AncientSets.GetSetRow(iClassIndex: 0, m_eSaveActiveCategory, m_iSaveActiveCurrentSelectGroup);
         ShowElementStat(m_vChemistryBuffect[0], vSet.a_eElement, KQ_StatType.ElementAP);
         ShowElementStat(m_vChemistryBuffect[1], vSet.a_eElement, KQ_StatType.ElementDP);
         ShowStat(m_vChemistryBuffect[2], vSet.a_eSetStat1);
         ShowStat(m_vChemistryBuffect[3], vSet.a_eSetStat2);
 
-        var hasBonus = vProgress.a_bApplying && Hero.AncientForceCheck(Hero);
-        var fBonus = KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0);
+        var isSelected = vProgress.a_bApplying;
+        var hasBonus = isSelected && Hero.AncientForceCheck(Hero);
+        var fBonusPercent = KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0);
+        var vSetName = new LocalizedText(vSet.a_strNameSetKey);
         m_vApplyingText.SetActive(hasBonus);
-        if (vProgress.a_bApplying)
-        {
-            ResetFormatKEY(
-                m_vBuffectEffect,
-                hasBonus ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",
-                new LocalizedText(vSet.a_strNameSetKey),
-                fBonus
-            );
-        }
+        if (!isSelected)
+            ResetFormatKEY(m_vBuffectEffect, "text_key_ui_not_ancient", fBonusPercent);
+        else if (!hasBonus)
+            ResetFormatKEY(m_vBuffectEffect, "text_key_ui_create_char_ancient_info", vSetName, fBonusPercent);
         else
-        {
-            ResetFormatKEY(m_vBuffectEffect, "text_key_ui_not_ancient", fBonus);
-        }
+            ResetFormatKEY(m_vBuffectEffect, "text_key_ui_ancient_force_buff_apply", vSetName, fBonusPercent);
 
         ResetAncientName(iReadyParts: 0);
     }
@@ -342,11 +351,11 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         ShowUnlockButton(bUsable: isUnlockable, bReady: isUnlockable);
     }
 
-    /// <summary>Shows the stats with which the skill will begin.</summary>
+    /// <summary>Shows the stats that the skill will have when the player has unlocked it.</summary>
     private void ActiveLearnInfo()
     {
         var vSkill = Hero.FindSKILL(AncientSets.GetSkillID(m_iAncicentGroupID)) as KQ_CharSkillBase;
-        var iMaxLevel = (int)KQ_FormulaData.GetAncientActiveLevelMAX(iIndex: 0);
+        var iMaxLevel = AncientSets.ActiveLevelCapWithoutPassive;
         vSkill?.UpdateSTATs();
         for (var i = 0; i < m_vLearnStats.Length; i++)
         {
@@ -401,12 +410,19 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         var isExplained = vLearned == null && !bUsable;
         m_vSkillUpButton.m_vButton.Owner.Get<Tooltip>()!.Text = isExplained ? GetReasonForLockedSkill() : "";
         if (vLearned == null)
-        {
-            ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ui_learn" : "text_key_ui_skill_learn");
-            ResetSkillOpenGold(AncientSets.FindLiberationCosts(m_iAncicentGroupID)?.a_lLiberateCost, bUsable);
-            return;
-        }
+            ShowPriceToUnlock(bUsable);
+        else
+            ShowPriceToLevelUp(vLearned, bUsable);
+    }
 
+    private void ShowPriceToUnlock(bool bUsable)
+    {
+        ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ui_learn" : "text_key_ui_skill_learn");
+        ResetSkillOpenGold(AncientSets.FindLiberationCosts(m_iAncicentGroupID)?.a_lLiberateCost, bUsable);
+    }
+
+    private void ShowPriceToLevelUp(KQ_CharSkillBase vLearned, bool bUsable)
+    {
         var strCaptionKEY = a_bActive ? "text_key_ancient_skill_up_info_button_02" : "text_key_ui_skill_up";
         ResetLocalizeKEY(m_vSkillUpCaption, strCaptionKEY);
         var isLastLevel = vLearned.GetSkillLevel(m_btIndex) >= vLearned.GetMaximumLevel();
@@ -435,29 +451,34 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         CheckSkillGold(vLearned: null, bUsable, bReady);
     }
 
-    /// <summary>Shows the stats of an unlocked skill, and what the next level of the selected one gives.</summary>
+    /// <summary>Shows the stats of an unlocked skill, and what the next level of the selected stat gives.</summary>
+    /// <param name="eCategory">The lineage of the skill's set. A lineage is a group of sets.</param>
     private void ResetStats(KQ_CharSkillBase vSkill, KQ_InfluenceType eCategory)
     {
         var iCap = Hero.GetAncientLevelCap(vSkill);
         for (var i = 0; i < m_vStats.Length; i++)
-        {
-            var vLine = m_vStats[i];
-            var iLevel = vSkill.GetSkillLevel(i);
-            ShowStat(vLine, vSkill.StatAt(i), bMarked: iLevel < iCap);
-            vLine.Owner.Get<Button>()!.Chosen = i == m_btIndex;
-            if (iLevel < vSkill.GetMaximumLevel())
-                vLine.ShowCount(iLevel, iCap);
-            else
-                ResetFormatKEY(vLine.m_vValue, "text_key_ui_max_level");
-        }
+            ShowLevelOfStat(vSkill, i, iCap);
 
-        // The passive skill of the lineage raises the highest level. If it has itself reached the highest level that it
-        // can have without the final passive skill, the player needs that one.
-        var isLineageExhausted = iCap == (int)KQ_FormulaData.GetAncientActiveLevelMAX(iIndex: 1);
-        var isFinalNeeded = isLineageExhausted && !Hero.IsAncientPassive(KQ_InfluenceType.Final);
-        ShowNextLevel(vSkill, isFinalNeeded ? KQ_InfluenceType.Final : eCategory, iLevel =>
-            vSkill.GetValueAtLevel(m_btIndex, iLevel)
-        );
+        // At the highest level, the player needs a passive skill to go on. This is the one of the set's lineage at
+        // first, and the final one after that.
+        var isFinalNeeded =
+            iCap == AncientSets.ActiveLevelCapWithoutFinal && !Hero.IsAncientPassive(KQ_InfluenceType.Final);
+        var eNeeded = isFinalNeeded ? KQ_InfluenceType.Final : eCategory;
+        ShowNextLevel(vSkill, eNeeded, iLevel => vSkill.GetValueAtLevel(m_btIndex, iLevel));
+    }
+
+    /// <summary>Shows a stat and its level. A mark tells that the player can level it up.</summary>
+    /// <param name="iCap">The highest level that the stat can have now.</param>
+    private void ShowLevelOfStat(KQ_CharSkillBase vSkill, int iStat, int iCap)
+    {
+        var vLine = m_vStats[iStat];
+        var iLevel = vSkill.GetSkillLevel(iStat);
+        ShowStat(vLine, vSkill.StatAt(iStat), bMarked: iLevel < iCap);
+        vLine.Owner.Get<Button>()!.Chosen = iStat == m_btIndex;
+        if (iLevel < vSkill.GetMaximumLevel())
+            vLine.ShowCount(iLevel, iCap);
+        else
+            ResetFormatKEY(vLine.m_vValue, "text_key_ui_max_level");
     }
 
     /// <summary>
@@ -478,15 +499,18 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         var strNextKEY = isLastLevel ? "text_key_ui_max_level" : GetNextStatTypePerformance(eStat);
         ResetFormatKEY(m_vActiveColumnValueLabel[1], strNextKEY, onValueAt(iLevel + 1));
 
-        var strReasonKEY = Hero.IsAncientPassive(eNeeded)
-            ? "text_key_ui_ancient_skill_upgrade02"
-            : "text_key_ui_ancient_skill_upgrade01";
         m_vSkillUpExplain.Owner.SetActive(!isBelowCap);
         ResetFormatKEY(
             m_vSkillUpExplain,
-            isLastLevel ? "test_key_ancient_skill_max_level" : strReasonKEY,
+            isLastLevel ? "test_key_ancient_skill_max_level" : GetReasonForLevelCap(eNeeded),
             new LocalizedText(GetSkillNameKey((int)eNeeded))
         );
         CheckSkillGold(vSkill, bUsable: isBelowCap, bReady: true);
     }
+
+    /// <summary>
+    /// Returns the text key that tells what to do first: level up the needed passive skill, or unlock it.
+    /// </summary>
+    private static string GetReasonForLevelCap(KQ_InfluenceType eNeeded) =>
+        Hero.IsAncientPassive(eNeeded) ? "text_key_ui_ancient_skill_upgrade02" : "text_key_ui_ancient_skill_upgrade01";
 }

@@ -8,6 +8,9 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
     /// </summary>
     public SceneObject[] m_vVIEWs = [];
 
+    private const int SliderView = 0;
+    private const int ReasonView = 1;
+
     [Needed]
     public Sprite m_vMaterialICON = null!;
 
@@ -98,7 +101,7 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
         var lMissing = m_lNeedValue - m_lAlreadyStorageValue;
         var iHighestAllowed = KQ_ResourceData.GetAncientResourcesCountMax(m_eResType);
         m_lSilderMaxValue = Math.Clamp(Math.Min(m_lHoldingValue, lMissing), 0, iHighestAllowed);
-        m_vVIEWs.ShowOnly(m_lSilderMaxValue > 0 ? 0 : 1);
+        m_vVIEWs.ShowOnly(m_lSilderMaxValue > 0 ? SliderView : ReasonView);
 
         // An arrow key moves a slider without steps by a tenth, and then rounds down to a whole tribute.
         m_vSlider.Steps = m_lSilderMaxValue <= 10 ? (int)m_lSilderMaxValue + 1 : 0;

@@ -12,7 +12,9 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
         m_vExplain = null!,
         m_vTimes = null!;
 
-    /// <summary>Shows the bonus of the soul, and how many minutes it lasts and has to rest.</summary>
+    /// <summary>
+    /// Shows the bonus of an ancient set's soul, which is a buff, and how many minutes it lasts and has to rest.
+    /// </summary>
     public void ResetCTRL()
     {
         if (Account.GetCharacterDB() is not { a_vAncientForce: { } vSet } vHero)

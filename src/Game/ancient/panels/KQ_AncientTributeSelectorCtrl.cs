@@ -38,7 +38,12 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
 
     private KQ_ShopData? SelectedGoods => m_vShopData.ElementAtOrDefault(m_iCurrentIndex);
 
-    /// <summary>Fills the popup. Closes it if there are no tributes among the goods.</summary>
+    private static KQ_ResourceType TributeOf(int iSlot) => KQ_ResourceType.ancient_bless + iSlot;
+
+    /// <summary>
+    /// Fills the popup with the tributes that the player can choose from. These are resources for ancient sets. Closes
+    /// the popup if the shop has none.
+    /// </summary>
     /// <param name="iShopID">Id of the goods that the player has clicked. They stand for any tribute.</param>
     /// <param name="eTabType">The tab of the shop that lists each kind of tribute.</param>
     public void ResetCTRL(int iShopID, KQ_ShopTabType eTabType)
@@ -67,7 +72,8 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     /// <summary>Called when the player presses the button of a tribute.</summary>
     public void OnSelect(KQ_IndexCtrl vIndex)
     {
-        if (!m_bBackButtonFlag || vIndex.a_iIndex == m_iCurrentIndex)
+        var isBuying = !m_bBackButtonFlag;
+        if (isBuying || vIndex.a_iIndex == m_iCurrentIndex)
             return;
 
         if (SelectedGoods != null)
@@ -119,7 +125,7 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     {
         for (var i = 0; i < m_vSlots.Length; i++)
         {
-            var eTribute = KQ_ResourceType.ancient_bless + i;
+            var eTribute = TributeOf(i);
             m_vSlots[i].Owner.SetActive(i < m_vShopData.Count);
             m_vSlots[i]
                 .Show(
@@ -141,7 +147,7 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     {
         m_vCounting?.Stop();
         ShowSelection(iSlot, isSelected: false, m_vBaseColor);
-        ResetWealth(m_vSlots[iSlot].m_vValue, Account.GetResources(KQ_ResourceType.ancient_bless + iSlot));
+        ResetWealth(m_vSlots[iSlot].m_vValue, Account.GetResources(TributeOf(iSlot)));
     }
 
     /// <summary>Lets the number of tributes count up to what the player would have after the purchase.</summary>
@@ -151,7 +157,7 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
         if (CurrentScreen == null)
             return;
 
-        var lOwned = Account.GetResources(KQ_ResourceType.ancient_bless + iSlot);
+        var lOwned = Account.GetResources(TributeOf(iSlot));
         var iBought = m_vShopData[iSlot].a_iCount + m_vShopData[iSlot].a_iBonusCount;
         var vCounting = CurrentScreen.OnRealtimeChangeLabelValue(
             m_vSlots[iSlot].m_vValue,

@@ -88,7 +88,7 @@ public abstract class TributePanel : KQ_SimpleComp, ILiveView
         CurrentScreen?.AskToConfirm(GetMessage(), onYes);
     }
 
-    /// <summary>Fills a row for each kind of tribute.</summary>
+    /// <summary>Fills a row for each kind of tribute, the resources that an ancient set needs.</summary>
     private void ResetTable(KQ_AncientSkillLiberateData vCosts, KQ_AncientForce vSet)
     {
         for (var i = 0; i < vCosts.a_eMaterialIDs.Length; i++)

@@ -202,7 +202,10 @@ public class AncientNode : KQ_IndexCtrl
         Liberate_color,
     }
 
-    /// <summary>Returns whether the player can offer tributes or unlock the skill of a set now, or null.</summary>
+    /// <summary>
+    /// Returns the colour of the dot that marks a set on the map. There is one if the player can offer tributes
+    /// (resources for the set), and another if they can unlock the skill of the set. Null for no dot.
+    /// </summary>
     public static KQ_NewPointColorType? ResourcesNewPoint(KQ_AncientForce vForce)
     {
         var vCosts = AncientSets.FindLiberationCosts(vForce.a_iSetGroupID);

@@ -50,7 +50,7 @@ public partial class KQ_AncientForceUI
     /// <summary>Called by the button that selects the shown set. Asks whether to use a ticket for that.</summary>
     public void OnAncientForceChange()
     {
-        var isSelected = CheckInfluence(m_eCurrentCategory, bStart: false) >= 0;
+        var isSelected = CheckCurrentAncientGroup(m_iCurrentSelectGroup);
         if (isSelected)
         {
             var strText = Localization.Get("text_key_ui_ancient_set_aready");

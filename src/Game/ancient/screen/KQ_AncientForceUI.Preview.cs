@@ -40,8 +40,9 @@ public partial class KQ_AncientForceUI
     public void OnPress(bool bPressed) => m_bAutoRot = !bPressed;
 
     /// <summary>
-    /// Shows the items of the set that are registered, and those that the player has selected to register. While the
-    /// soul of the set is summoned, the diagram also counts all other items.
+    /// Shows the weapon of the ancient set, and in the slots around it the items that are registered or selected to be
+    /// registered. A diagram shows which of them have the same element. While the soul of the set, which is a buff, is
+    /// active, the diagram also counts the missing items.
     /// </summary>
     public void EquipItem()
     {
@@ -53,18 +54,7 @@ public partial class KQ_AncientForceUI
         var hasSoul = vProgress.a_bApplying && IsSoulBuffTime();
         for (var i = 0; i < vPieces.Count; i++)
         {
-            KQ_GearItem? vGear;
-            if (KQ_AncientForce.IsRegPart((KQ_EquipPart)i, vProgress.a_eRegPart))
-            {
-                // The weapon only looks perfect when the skill is unlocked.
-                var isWeapon = i == 0;
-                vGear = CreateSample(vPieces[i], isPerfect: !isWeapon || vProgress.a_bLiberate);
-            }
-            else
-            {
-                vGear = CreateSample(m_vSelectedItems[i]?.a_vItemData, isPerfect: false);
-            }
-
+            var vGear = CreateRegisteredOrSelected((KQ_EquipPart)i, vPieces[i], vProgress);
             ResetEquipItem(m_vItemCtrl[i], vGear, vShownHero);
             if (vGear == null && hasSoul)
                 vGear = CreateSample(vPieces[i], isPerfect: false);
@@ -75,6 +65,20 @@ public partial class KQ_AncientForceUI
         m_vChemiLine.Show(vShownHero);
         var vWeapon = CreateSample(vPieces[0], isPerfect: hasSoul || vProgress.a_bLiberate)!;
         ClearGearItem(vWeapon, vShownHero, hasSoul);
+    }
+
+    /// <summary>
+    /// Returns a sample of the item that is registered or selected for a part of the set, or null if there is none.
+    /// </summary>
+    /// <param name="vPiece">The part of the set.</param>
+    private KQ_GearItem? CreateRegisteredOrSelected(KQ_EquipPart ePart, KQ_ItemData vPiece, KQ_AncientForce vProgress)
+    {
+        var isRegistered = KQ_AncientForce.IsRegPart(ePart, vProgress.a_eRegPart);
+        if (!isRegistered)
+            return CreateSample(m_vSelectedItems[(int)ePart]?.a_vItemData, isPerfect: false);
+
+        // The weapon only looks perfect when the skill is unlocked.
+        return CreateSample(vPiece, isPerfect: ePart != KQ_EquipPart.weapon || vProgress.a_bLiberate);
     }
 
     /// <summary>Shows the weapon, and hides all other parts of the figure.</summary>

@@ -78,7 +78,10 @@ public partial class KQ_AncientForceUI
         m_vSoulBuff.SetActive(vProgress.a_bApplying && !vProgress.a_bLiberate);
     }
 
-    /// <summary>Updates the button and the countdown whenever the state of the soul changes.</summary>
+    /// <summary>
+    /// Updates the button and the countdown whenever the soul changes its state. The soul is a buff of the selected
+    /// ancient set, which the player can summon.
+    /// </summary>
     private IEnumerator CheckSoulBuffActive()
     {
         SoulState? eShown = null;

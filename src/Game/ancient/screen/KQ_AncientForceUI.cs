@@ -156,30 +156,26 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     /// <param name="vIndex">Has the index 0 for lineages, or 1 for sets.</param>
     public void OnClickCategoryGroupSet(SceneObject vAnchor, KQ_IndexCtrl vIndex)
     {
-        var vNameKeys = new List<string>();
-        int iSelected;
-        if (vIndex.a_iIndex == SetList)
-        {
-            for (var i = 0; i < AncientSets.SetsPerLineage; i++)
-                vNameKeys.Add(AncientSets.GetAncientNameKEY(m_eCurrentCategory, i));
-
-            iSelected = m_iCurrentSelectGroup;
-        }
-        else
-        {
-            for (var i = 1; i <= AncientSets.LineageCount; i++)
-                vNameKeys.Add(AncientSets.GetLineageNameKey((KQ_InfluenceType)i));
-
-            iSelected = (int)m_eCurrentCategory - 1;
-        }
-
+        var isSetList = vIndex.a_iIndex == SetList;
         KQ_SelectItemAtlasCtrl.Open(
             vAnchor,
-            [.. vNameKeys],
+            isSetList ? GetSetNameKeys() : GetLineageNameKeys(),
             (byte)vIndex.a_iIndex,
-            iSelected,
+            isSetList ? m_iCurrentSelectGroup : (int)m_eCurrentCategory - 1,
             KQ_Constant.m_strSelectAtlasAncinetCategoryPopupUI
         );
+    }
+
+    private string[] GetSetNameKeys()
+    {
+        var vSets = Enumerable.Range(0, AncientSets.SetsPerLineage);
+        return [.. vSets.Select(iSet => AncientSets.GetAncientNameKEY(m_eCurrentCategory, iSet))];
+    }
+
+    private static string[] GetLineageNameKeys()
+    {
+        var vLineages = Enumerable.Range(1, AncientSets.LineageCount);
+        return [.. vLineages.Select(iLineage => AncientSets.GetLineageNameKey((KQ_InfluenceType)iLineage))];
     }
 
     /// <summary>Called when the player has selected a lineage or a set in the list.</summary>
@@ -237,24 +233,26 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         m_eSkillInfoButtonTyep = eType;
         ActiveDefaultMenu(true);
         if (eType == KQ_SkillInfoType.skill_active)
-        {
-            m_vCharacterInfo.SetActive(true);
-            m_vSkillOpenTab.SetActive(false);
-            a_vTopMenu.OrNull()?.SetAncientButtonType(true);
-            ResetButtonSet();
-            CheckAncientChangeButton();
-            ResetInventoryItem();
-            EquipItem();
-            m_bAutoRot = true;
-        }
+            ShowFirstPage();
         else
-        {
             CheckAncientResponse();
-        }
 
         ResetSkillInfo();
         SetBackSpriteName();
         SetBackSpriteColor();
+    }
+
+    /// <summary>Shows the weapon of the set and its items instead of the map.</summary>
+    private void ShowFirstPage()
+    {
+        m_vCharacterInfo.SetActive(true);
+        m_vSkillOpenTab.SetActive(false);
+        a_vTopMenu.OrNull()?.SetAncientButtonType(true);
+        ResetButtonSet();
+        CheckAncientChangeButton();
+        ResetInventoryItem();
+        EquipItem();
+        m_bAutoRot = true;
     }
 
     /// <summary>Shows the map instead of the weapon.</summary>
@@ -347,7 +345,9 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     /// <summary>Opens the first page with the shown set.</summary>
     private void ResetInforMation() => OnSkillInfo(KQ_SkillInfoType.skill_active);
 
-    /// <summary>Opens one of the pages with the map.</summary>
+    /// <summary>
+    /// Opens one of the pages with the map of all ancient sets: for offering resources to them, or for passive skills.
+    /// </summary>
     private void OnSubPage(KQ_AncientForceResourcesBtnType ePage)
     {
         a_vTopMenu.OrNull()?.SetAncientButtonType(false);

@@ -51,11 +51,15 @@ public class KQ_CostumeAdvancementCtrl : CostumeUpgradeCtrl
 
     public void OnExit() => CloseWithResult(bAdvanced: false);
 
-    /// <summary>Shows the price. The number of halcons is red if the player has too few.</summary>
+    /// <summary>
+    /// Shows the price: gold, and halcons (stones of an element). The number of halcons is red if the player has too
+    /// few.
+    /// </summary>
     private void ResetCostView()
     {
         m_vCostValue.Show(m_vITEM.AdvancementGold);
-        if (m_vITEM.a_eElementType >= KQ_ElementType.Count || m_vITEM.GradeRow is not { } vGrade)
+        var hasElement = m_vITEM.a_eElementType < KQ_ElementType.Count;
+        if (!hasElement || m_vITEM.GradeRow is not { } vGrade)
             return;
 
         var eHalcon = m_vITEM.NeededHalcon;

@@ -47,6 +47,10 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
 
     private KQ_CharacterDB? Hero => m_vCharCTRL.OrNull()?.a_vCharacterDB;
 
+    private Button LevelUpButton => m_vMenuButtons[0];
+
+    private Button NextGradeButton => m_vMenuButtons[1];
+
     /// <summary>Shows a costume of a hero.</summary>
     /// <param name="vCharCTRL">Figure of the hero that has the costume.</param>
     /// <param name="vCloseDelegate">Runs when the player closes the popup.</param>
@@ -81,11 +85,11 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vEquipButtonNames, isEquipped ? "text_key_ui_inven_unequip" : "text_key_ui_inven_equip");
 
         var isBelowMaxLevel = vItem.a_iUpgrade < KQ_CostumeItem.MaxLevel;
-        ShowUsable(m_vMenuButtons[0], isBelowMaxLevel, "text_key_ui_costume_top_level");
+        ShowUsable(LevelUpButton, isBelowMaxLevel, "text_key_ui_costume_top_level");
 
         var isHighestGrade = vItem.a_eGrade >= KQ_ItemGradeType.imperishability;
         var strReasonKEY = isHighestGrade ? "text_key_ui_costume_top_grade" : "text_key_ui_costume_needs_level";
-        ShowUsable(m_vMenuButtons[1], vItem.CanAdvance, strReasonKEY);
+        ShowUsable(NextGradeButton, vItem.CanAdvance, strReasonKEY);
     }
 
     // Buttons of the popup call the following methods.
@@ -113,6 +117,7 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         if (a_vITEM is not { a_vCostumeItemData: { } vRow } vItem || Hero is not { } vHero)
             return;
 
+        // If the costume is equipped already, the call only removes it.
         var isEquip = vHero.canEquipCostume(vItem);
         var lEquipped = vHero.GetCostumeItem(vRow.a_eCostumePartID)?.a_lGUID ?? 0;
         var vCall = Account.DoAPI_COSTUME_EQUIP(

@@ -106,6 +106,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
     /// <summary>Fills the list again, sorts it and scrolls to its start.</summary>
     public void ResetGridOffset(KQ_CostumeSortType eSortType)
     {
+        // The comparison, which has no other parameters, reads these two values.
         KQ_CostumeShopUI.m_eCostumeCompareSortType = eSortType;
         KQ_CostumeShopUI.m_eCostumeCompareGearset = ShownHero?.a_eGearSetID ?? KQ_GearSetType.none;
         ListedCostumes =
@@ -188,7 +189,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
             vSellDelegate: CreateEventDelegate(this, nameof(CosutmeSell)),
             vCloseDelegate: CreateEventDelegate(this, nameof(CancelSellPopup))
         );
-        vBar.UpdateInfo(null);
+        vBar.UpdateInfo(vCostumes: null);
         m_vSelectedForSale.Clear();
         ShowCostumeButtons(false);
         ResetGridOffset(KQ_CostumeSortType.Ascending);

@@ -117,17 +117,21 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     }
 
     /// <summary>
-    /// Returns the values by which costumes are sorted. Smaller ones come first, and false before true.
+    /// Returns the values by which costumes are sorted. Smaller ones come first, and false before true. So new costumes
+    /// and those in use are at the top.
     /// </summary>
     private static (bool, bool, bool, bool, int, int, int, int) GetSortKey(KQ_CostumeItem vItem)
     {
         var eSet = m_eCostumeCompareGearset;
+        var isEquipped = vItem.a_bGearSet[(int)eSet];
+        var bGivesStats = vItem.GetSelect(eSet);
+        var bGivesElement = vItem.GetElementEquipState(eSet);
         var iDirection = m_eCostumeCompareSortType == KQ_CostumeSortType.Ascending ? 1 : -1;
         return (
             !vItem.a_bNew,
-            !vItem.a_bGearSet[(int)eSet],
-            !vItem.GetSelect(eSet),
-            !vItem.GetElementEquipState(eSet),
+            !isEquipped,
+            !bGivesStats,
+            !bGivesElement,
             iDirection * (int)vItem.a_eGrade,
             iDirection * vItem.a_iUpgrade,
             (int)vItem.a_eElementType,
@@ -205,7 +209,10 @@ public partial class KQ_CostumeShopUI : CostumeScreen
 
     protected override void ShowCharacterSheet(bool bShown) => m_vSheet.SetActive(bShown);
 
-    /// <summary>Updates gear, chemistry and stats of the hero. The tab with the shop does not show them.</summary>
+    /// <summary>
+    /// Updates gear and stats of the hero, and the bonus for gear of the same element. The tab with the shop does not
+    /// show them.
+    /// </summary>
     protected override void RedrawHero()
     {
         if (!IsOwnedTab || ShownHero is not { } vHero)
@@ -261,6 +268,9 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         for (var eTab = KQ_TabType.shop; eTab < KQ_TabType.count; eTab++)
             GetTab(eTab)?.Get<Button>()?.Chosen = eTab == m_eTabType;
 
+        if (IsOwnedTab)
+            SelectCreatedHero();
+
         InitChar(InitCharDB());
         ResetCharacterSelectButtons();
         RedrawCostumes();
@@ -276,13 +286,6 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     /// </summary>
     private KQ_CharacterDB? InitCharDB()
     {
-        // Only heroes that exist can have costumes.
-        if (IsOwnedTab && FindCreatedHero(m_btSelectCharIndex) == null)
-        {
-            var vSlots = Enumerable.Range(0, m_vCharacterBTNs.Length);
-            m_btSelectCharIndex = (byte)vSlots.FirstOrDefault(iSlot => FindCreatedHero(iSlot) != null);
-        }
-
         var vHero = FindCreatedHero(m_btSelectCharIndex);
         if (IsOwnedTab)
             return vHero;
@@ -297,6 +300,19 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         vHero?.a_vGEARs.CopyTo(vCopy.a_vGEARs, 0);
         vCopy.a_eGearSetID = vHero?.a_eGearSetID ?? KQ_GearSetType.set_0;
         return vCopy;
+    }
+
+    /// <summary>
+    /// Selects the first hero of the account if the selected one has not been created. Only existing heroes can have
+    /// costumes.
+    /// </summary>
+    private void SelectCreatedHero()
+    {
+        if (FindCreatedHero(m_btSelectCharIndex) != null)
+            return;
+
+        var vSlots = Enumerable.Range(0, m_vCharacterBTNs.Length);
+        m_btSelectCharIndex = (byte)vSlots.FirstOrDefault(iSlot => FindCreatedHero(iSlot) != null);
     }
 
     /// <summary>Replaces the hero's figure.</summary>
@@ -340,7 +356,10 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         }
     }
 
-    /// <summary>Shows the chemistry of each element in percent. Elements without any are hidden.</summary>
+    /// <summary>
+    /// Shows the chemistry of each element in percent. This is a bonus for gear of the same element: two matching parts
+    /// form a line, and more lines give more. Elements without a line are hidden.
+    /// </summary>
     private void UpdateChemiIcon(KQ_CharacterDB vDB)
     {
         for (var i = 0; i < vDB.a_vChemiLines.Length; i++)

@@ -338,12 +338,10 @@ public partial class KQ_ItemAtlasUI
         }
     }
 
-    /// <summary>Fills the texts of the package view.</summary>
+    /// <summary>Fills the texts of the package view, which shows a set of items and its bonuses.</summary>
     private void PackageExplain()
     {
-        bool isAncientForce = CheckCurrentAncient();
         string strSet = Localization.Get(SetTexts.a_strNameSetKey);
-        string strCategory = Localization.Get(m_strCategoryKEYs[(int)m_eCurrentSelectCategory - 1]);
         ResetFormatKEY(m_vPackageName, SetTexts.a_strNameSetKey);
         ResetFormatKEY(m_vPackageVariant, VariantKey);
         ResetFormatKEY(
@@ -355,6 +353,16 @@ public partial class KQ_ItemAtlasUI
             new LocalizedText(SetTexts.a_strSetKey2)
         );
 
+        ResetAncientForceTexts(strSet);
+    }
+
+    /// <summary>
+    /// Tells whether the shown set is the ancient force of the player's hero. This is the one set that the player has
+    /// selected for a bonus.
+    /// </summary>
+    private void ResetAncientForceTexts(string strSet)
+    {
+        bool isAncientForce = CheckCurrentAncient();
         bool isSetEquipped = isAncientForce && OwnHero!.AncientForceCheck(OwnHero);
         ResetFormatKEY(
             m_vAncientEffect,
@@ -363,6 +371,7 @@ public partial class KQ_ItemAtlasUI
             KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0)
         );
 
+        string strCategory = Localization.Get(m_strCategoryKEYs[(int)m_eCurrentSelectCategory - 1]);
         bool hasNoAncientForce = OwnHero?.a_vAncientForce == null;
         m_vCurrentAncientforceEffect.SetActive(isAncientForce);
         m_vCurrentAncientforce.Owner.SetActive(isAncientForce || hasNoAncientForce);

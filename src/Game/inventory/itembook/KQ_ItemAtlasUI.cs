@@ -235,8 +235,10 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         if (vOwnSet == null || vOwnSet.a_eCategoryID <= 0)
             return;
 
+        // The sets of a category are listed class by class. All classes have the same number of groups.
+        int iSet = KQ_ItemGroupData.a_dicCategoryDATA[vOwnSet.a_eCategoryID].IndexOf(vOwnSet);
         m_eCurrentSelectCategory = vOwnSet.a_eCategoryID;
-        m_iCurrentSelectGroup = KQ_ItemGroupData.a_dicCategoryDATA[vOwnSet.a_eCategoryID].IndexOf(vOwnSet) % GroupCount;
+        m_iCurrentSelectGroup = iSet % GroupCount;
     }
 
     /// <summary>Selects the set that an advertisement has named, if the player comes from one.</summary>

@@ -41,7 +41,15 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         m_vNew.OrNull()?.SetActive(false);
         m_vGaugeCtrl.OrNull()?.Owner.SetActive(false);
         m_vUpgrade.OrNull()?.Owner.SetActive(false);
+        ShowAmount(eResourceType, eKind, iCount, iHottimeCount);
+    }
 
+    /// <summary>
+    /// Shows the amount of a resource, and what a bonus event has added to it. Resources for ancient sets have a limit,
+    /// which is shown too.
+    /// </summary>
+    private void ShowAmount(KQ_ResourceType eResourceType, KQ_ResourceKind eKind, int iCount, int iHottimeCount)
+    {
         bool isAncient = eKind == KQ_ResourceKind.ancientforce;
         bool isMineral = eKind == KQ_ResourceKind.mineral;
         bool hasEventBonus = iHottimeCount != 0;

@@ -21,6 +21,8 @@ public partial class KQ_StatusButtonCtrl : KQ_SimpleComp
     /// <summary>Mark of the hero's ancient force.</summary>
     public Sprite? m_vSprite;
 
+    private const byte CategoryList = 0;
+
     private string m_vstrKEY = "";
 
     /// <summary>Index of the entry. For grades and levels, the grade or level itself.</summary>
@@ -79,7 +81,7 @@ public partial class KQ_StatusButtonCtrl : KQ_SimpleComp
         if (!m_vSprite.Exists() || CurrentScreen is not ISetPickerScreen vScreen)
             return;
 
-        bool isCategory = a_btType == 0;
+        bool isCategory = a_btType == CategoryList;
         bool isOwn = isCategory
             ? vScreen.CheckCurrentAncientCategory(a_iIndex + 1)
             : vScreen.CheckCurrentAncientGroup(a_iIndex);

@@ -116,7 +116,8 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         }
 
         ResetDefaultArrow();
-        if (!vCaller.Exists())
+        bool isClickedByPlayer = !vCaller.Exists();
+        if (isClickedByPlayer)
             CurrentScreen?.ShowMessage(Localization.Get("text_key_ui_fail_equip_item_info"));
     }
 
@@ -195,6 +196,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
             if (!isUnlocked)
                 vRow.ShowAsLocked(LockedAlpha);
 
+            // A comparison reads the same stat of another item, and marks the row with an arrow.
             m_vComparedRows.Add((vRow, vOther => vOther.GetPureSTAT(eStat)));
         }
     }
@@ -211,6 +213,8 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
                 vOption.a_fOptionRating,
                 m_vItemIconCtrl.m_vItemOptionClrs
             );
+
+            // A comparison reads the same option of another item, and marks the row with an arrow.
             m_vComparedRows.Add((vRow, vOther => GetOptionValue(vOther, eStat)));
         }
     }

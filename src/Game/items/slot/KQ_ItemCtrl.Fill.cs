@@ -184,9 +184,11 @@ public partial class KQ_ItemCtrl
         ResetLocalizeKEY(m_vItemName, vResourceData.a_strNameKey);
         FindLabelOf(m_vItemName)?.Colour = Colour.White;
 
+        // Like the picture of a weapon, that of a resource fills its place.
+        var vTemplate = KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull()?.GetIcon((int)KQ_IconType.berserker_weapon);
         var vAtlas = KQ_ResMGR.a_inst.Load<SceneObject>(ResourceAtlas).OrNull()?.Get<Sprite>().OrNull()?.Atlas;
         if (vAtlas != null)
-            ShowPicture(KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull()?.GetIcon(0), vAtlas, vResourceData.a_strIconKey);
+            ShowPicture(vTemplate, vAtlas, vResourceData.a_strIconKey);
 
         bool hasAmount = vResource.a_iValue > 0;
         Show(m_vItemReinforceParent, hasAmount);
@@ -205,6 +207,8 @@ public partial class KQ_ItemCtrl
         vLabel.Owner.SetActive(true);
         vLabel.Colour = Colour.White;
         vLabel.Width = GradeRangeWidth;
+
+        // Without a text key, the label keeps the text that it gets here.
         m_vItemRarity!.Key = "";
         ResetFormatKEY(vLabel, RangeKey, FormatGrade(eMin), FormatGrade(eMax));
 

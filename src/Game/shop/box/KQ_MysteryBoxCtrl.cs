@@ -36,6 +36,8 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
 {
     private const int FakeCount = 3;
     private const int MiddleSlot = 4;
+    private const int ClosedLid = 0;
+    private const int OpenedLid = 1;
 
     /// <summary>The slots: [0] to [3] around the chest, [4] in the middle.</summary>
     [Needed]
@@ -122,6 +124,8 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     public static KQ_MysteryBoxPriceType PriceType =>
         KeyCount > 0 ? KQ_MysteryBoxPriceType.Key : KQ_MysteryBoxPriceType.Odin;
 
+    private Button OpenAnotherButton => m_vButtons[0];
+
     private static long KeyCount => Account.GetResources(KQ_ResourceType.mysterybox_key);
 
     /// <summary>Returns the shop entry with the price in keys or odin, or null.</summary>
@@ -170,7 +174,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         foreach (var vSlot in m_vSlots)
             vSlot.Empty();
         m_vHitFinalFX.OrNull()?.SetActive(false);
-        m_vLids.ShowOnly(0);
+        m_vLids.ShowOnly(ClosedLid);
         m_vBurst.ResetToStart();
         m_vShake.Restart();
         m_vPrize = null;
@@ -239,14 +243,17 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         m_vShake.Enabled = false;
         m_vShake.Owner.LocalRotation = Quaternion.Identity;
         m_vSwell.ResetToStart();
-        m_vLids.ShowOnly(1);
+        m_vLids.ShowOnly(OpenedLid);
         Sounds.Play("chest_open");
         foreach (var vSlot in m_vSlots.Take(MiddleSlot))
             vSlot.ShowResult();
         Play(m_vBurst);
     }
 
-    /// <summary>Lets the next fake disappear. After the last one, continues with the prize.</summary>
+    /// <summary>
+    /// Lets the next fake prize disappear from its slot, after a random delay. After the last fake, continues with the
+    /// real prize.
+    /// </summary>
     public void DoNEXT()
     {
         if (m_iFakeIndex == FakeCount)
@@ -255,10 +262,10 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
             return;
         }
 
-        var vSlot = m_vSlots[m_vRandomPOSs[m_iFakeIndex]];
-        float fDelay = m_vFakeDELAYs.ElementAtOrDefault(m_vRandomDELAYs[m_iFakeIndex]);
+        int iSlot = m_vRandomPOSs[m_iFakeIndex];
+        int iDelay = m_vRandomDELAYs[m_iFakeIndex];
         m_iFakeIndex++;
-        Start(DropFake(vSlot.m_vFakeTween, fDelay));
+        Start(DropFake(m_vSlots[iSlot].m_vFakeTween, m_vFakeDELAYs.ElementAtOrDefault(iDelay)));
     }
 
     /// <summary>
@@ -310,8 +317,10 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     public void ResetPriceLabel()
     {
         bool isLastKeyUsed = m_ePaidWith == KQ_MysteryBoxPriceType.Key && PriceType == KQ_MysteryBoxPriceType.Odin;
-        m_vButtons[0].Owner.SetActive(!isLastKeyUsed);
+        OpenAnotherButton.Owner.SetActive(!isLastKeyUsed);
         m_vPriceIcon.ShowOnly((int)PriceType);
+
+        // A double click must not pay odin twice.
         m_vOdinGuard.Enabled = PriceType == KQ_MysteryBoxPriceType.Odin;
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Odin), Account.a_lOdin);
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Key), KeyCount);
@@ -337,18 +346,18 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
                 SHOW_TYPE.Item,
                 SHOW_KIND.Grade,
                 SHOW_ACTION_TYPE.MysteryBox,
-                (int)vItem.a_eGrade,
-                vItem
+                iValue: (int)vItem.a_eGrade,
+                vTarget: vItem
             );
         }
-        else if (m_vPrize.Resource < KQ_ResourceType.count)
+        else if (m_vPrize.HasKnownResource)
         {
             KQ_ChatCtrl.CheckShowoff(
                 SHOW_TYPE.Resource,
                 SHOW_KIND.Level,
                 SHOW_ACTION_TYPE.MysteryBox,
-                (int)m_vPrize.Resource,
-                m_vPrize.Count
+                iValue: (int)m_vPrize.Resource,
+                vTarget: m_vPrize.Count
             );
         }
     }
@@ -369,7 +378,8 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         CurrentScreen?.HideMenu(false);
 
         // If another box can't be opened, a message says why. The suggestion must not cover it, and comes later.
-        if (CanClose())
+        bool isShowOver = m_eSTEP == STEP.None;
+        if (isShowOver)
             KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
 
         if (m_bMissionUpdate)
@@ -435,7 +445,7 @@ public class MysterySlot : KQ_SimpleComp
         m_vFinalTween.ResetToStart();
     }
 
-    /// <summary>Shows the prize or fake that the slot contains.</summary>
+    /// <summary>Shows what the slot contains: the prize, or a fake that the player does not get.</summary>
     public void ShowResult()
     {
         if (m_vResult == null)

@@ -9,6 +9,10 @@ public sealed record MysteryResult(bool IsHit, bool IsFake, KQ_GearItem? Item, K
 {
     private const byte ResourceKind = 0;
     private const byte ItemKind = 1;
+    private const KQ_ResourceType NoResource = KQ_ResourceType.count;
+
+    /// <summary>False for an item, and for a resource that this version of the game does not know.</summary>
+    public bool HasKnownResource => Resource < KQ_ResourceType.count;
 
     /// <summary>Name of the item in the colour of its grade, or name and amount of the resource.</summary>
     public string Name
@@ -39,7 +43,7 @@ public sealed record MysteryResult(bool IsHit, bool IsFake, KQ_GearItem? Item, K
                 return new(isHit, isFake, Item: null, (KQ_ResourceType)iID, iCount);
             case ItemKind:
                 var vItem = ReadItem(vRow, iID);
-                return vItem == null ? null : new(isHit, isFake, vItem, KQ_ResourceType.count, iCount);
+                return vItem == null ? null : new(isHit, isFake, vItem, NoResource, iCount);
             default:
                 return null;
         }

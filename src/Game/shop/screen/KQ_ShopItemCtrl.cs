@@ -243,7 +243,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     {
         var vClicked = vOBJ.OrNull()?.Get<KQ_ShopItemCtrl>().OrNull();
         if (vClicked?.a_vShopItem != null && KQ_UIBase.a_vCurrentUI.OrNull() is { } vScreen)
-            vClicked.AskToBuy(vScreen);
+            vClicked.TryToBuy(vScreen);
     }
 
     /// <summary>
@@ -311,15 +311,19 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         return (isBoost || isStoneBundle) && vGoods.a_iBonusCount > 0;
     }
 
-    /// <summary>
-    /// Asks whether to buy the entry. If the player cannot buy it now, says why. For a bundle, opens the popup in which
-    /// the player selects what they get.
-    /// </summary>
-    private void AskToBuy(KQ_UIBase vScreen)
+    private void NoteClickedEntry()
     {
-        m_iClickedShopID = Goods.a_iID;
         bool isDrawForOdin = Goods is { a_eTabType: KQ_ShopTabType.gear, a_ePriceType: KQ_ShopPriceType.odin };
+        m_iClickedShopID = Goods.a_iID;
         a_bFreeTry = !isDrawForOdin;
+    }
+
+    /// <summary>
+    /// Continues the purchase of the entry if the player can buy it now. Otherwise tells them what prevents it.
+    /// </summary>
+    private void TryToBuy(KQ_UIBase vScreen)
+    {
+        NoteClickedEntry();
         bool isWaiting = a_vShopItem!.a_dtEnableBuyTime > Account.GetServerDateNow();
         if (isWaiting)
             return;
@@ -337,9 +341,15 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             return;
         }
 
-        if (!Account.HasRoomFor(Goods))
-            return;
+        if (Account.HasRoomFor(Goods))
+            ChooseOrConfirm(vScreen);
+    }
 
+    /// <summary>
+    /// Asks whether to buy the entry. For a bundle, opens the popup in which the player selects what they get.
+    /// </summary>
+    private void ChooseOrConfirm(KQ_UIBase vScreen)
+    {
         if (Goods.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle)
         {
             vScreen.OpenUpgradeStoneSelector(Goods.a_iID, vMission: null);
@@ -361,7 +371,9 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         );
     }
 
-    /// <summary>Tells the player what they have not enough of. If it is odin, offers to buy some.</summary>
+    /// <summary>
+    /// Tells the player what they have not enough of. If it is odin, offers to open the tab of the shop that sells it.
+    /// </summary>
     private void ShowShortage(KQ_UIBase vScreen, string strKEY)
     {
         if (Goods.a_ePriceType != KQ_ShopPriceType.odin)
@@ -390,19 +402,20 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     {
         if (DaysLeft >= 1)
         {
-            ShowText(m_vLimitLabel, true, "text_key_shop_days_left", DaysLeft);
+            ShowText(m_vLimitLabel, bShown: true, "text_key_shop_days_left", DaysLeft);
             return;
         }
 
         if (Goods.a_bOnlyOnece)
         {
-            ShowText(m_vLimitLabel, true, "text_key_shop_once");
+            ShowText(m_vLimitLabel, bShown: true, "text_key_shop_once");
             return;
         }
 
-        // A time means that the limit was reached. It is over now, so the old purchases no longer count.
-        bool hasTimer = a_vShopItem!.a_dtEnableBuyTime != DateTime.MinValue;
-        int iPurchases = hasTimer ? 0 : a_vShopItem.a_iDailyBuyCount;
+        // The entry has this time only if the player has reached the limit. The time has passed by now, so the old
+        // purchases no longer count.
+        bool hasWaited = a_vShopItem!.a_dtEnableBuyTime != DateTime.MinValue;
+        int iPurchases = hasWaited ? 0 : a_vShopItem.a_iDailyBuyCount;
         bool hasLimit = bPriced && Goods.a_iDailyLimit > 0;
         int iLeft = Goods.a_iDailyLimit - iPurchases;
         ShowText(m_vLimitLabel, hasLimit, "text_key_shop_left", iLeft, Goods.a_iDailyLimit);
@@ -414,6 +427,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         if (m_vParts.Length == 0)
             return;
 
+        // The parts are entries of their own, which refer to the package.
         var vParts = Shop.a_dicShop[Goods.a_eTabType]
             .Select(vEntry => vEntry.a_vShopData)
             .Where(vPart => vPart.a_iUseClientGroup == Goods.a_iID)

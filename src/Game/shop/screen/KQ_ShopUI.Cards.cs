@@ -25,7 +25,8 @@ public partial class KQ_ShopUI
         if (Shop.a_dicShopPopUpData.GetValueOrDefault(m_eType) is not { Count: > 0 } vRows)
             yield break;
 
-        bool isShown = KQ_Util.Random(100) < vRows[0].a_btEnableRate;
+        int iChanceInPercent = vRows[0].a_btEnableRate;
+        bool isShown = KQ_Util.Random(100) < iChanceInPercent;
         if (!isShown)
             yield break;
 
@@ -67,6 +68,8 @@ public partial class KQ_ShopUI
     /// <summary>Creates the cards of the selected tab again.</summary>
     private void ResetList()
     {
+        // The odin tab ends with a list of other ways to get odin. That list is kept, so it leaves the grid before all
+        // cards are destroyed.
         var vOdinSources = m_vFriendGrid.Owner;
         vOdinSources.SetParent(m_vShelf);
         vOdinSources.SetActive(m_eType == KQ_ShopTabType.jewel);

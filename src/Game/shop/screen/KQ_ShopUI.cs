@@ -196,6 +196,7 @@ public partial class KQ_ShopUI : KQ_UIBase
         var vGoods = Shop.GetShopData(KQ_ShopItemCtrl.m_iClickedShopID);
         if (vGoods is { a_bOnlyOnece: true })
         {
+            // The shop no longer shows what the player can't buy again.
             vGoods.a_bEnable = false;
             ResetPackages();
             ResetList();
@@ -361,6 +362,8 @@ public partial class KQ_ShopUI : KQ_UIBase
         m_dtLoadedDay = a_vAccountCtrl.GetServerDateNow().Date;
         ResetPackages();
         OpenRequestedTab();
+
+        // Another screen may have requested a package. The request counts only once.
         ChangeSelectBanner(Shop.a_iShopPakegeIndex);
         Shop.a_iShopPakegeIndex = -1;
         ResetTabMarks();

@@ -41,7 +41,10 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
 
     public static void PlayResultSound(int iChange) => Sounds.Play(iChange > 0 ? "ui_forge_good" : "ui_forge_bad");
 
-    /// <summary>Starts the animation.</summary>
+    /// <summary>
+    /// Starts the animation after an attempt to reinforce an item. Random numbers fly to the item, and one of them is
+    /// the real result: the number of steps that the item has gained.
+    /// </summary>
     /// <param name="iNumber">The real result. Negative if the item has lost steps.</param>
     public void ResetCtrl(KQ_ReinforceItemCtrl? vReinforceCtrl, int iNumber, bool bPremium)
     {

@@ -29,6 +29,11 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     /// </summary>
     private const byte DoNotAskAboutRisk = 2;
 
+    /// <summary>Value of "Don't ask again" after the player has ticked it.</summary>
+    private const byte DoNotAskWithoutRisk = 1;
+
+    private const byte AlwaysAsk = 0;
+
     /// <summary>
     /// A second press within this time is part of a double click, and doesn't pay again. Players who press the button
     /// again and again need at least a quarter of a second for each attempt.
@@ -137,7 +142,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     {
         a_vDATA = KQ_ReinforceData.GetData((a_vItem?.a_iReinforce ?? 0) + 1);
 
-        // The number of tickets for each counter.
+        // The number of tickets for each counter: two kinds for the normal way, and premium tickets for the other two.
         int[] vNeeded = a_vDATA is { } vNext
             ? [vNext.a_btTicket_B, vNext.a_btTicket_C, vNext.a_btTicket_P, vNext.a_btTicket_P]
             : [];
@@ -189,7 +194,10 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
         m_fStartedAt = Time.CappedNow;
         a_eCostType = (KQ_ReinforceCostType)iType;
-        if (IsRisky(a_eCostType) && KQ_ResMGR.a_inst.a_btReinforce_Normal == 1)
+
+        // The player has just been asked about the risk. If they don't want to be asked again, this now holds for the
+        // risk too.
+        if (IsRisky(a_eCostType) && KQ_ResMGR.a_inst.a_btReinforce_Normal == DoNotAskWithoutRisk)
             KQ_ResMGR.a_inst.SaveReinforceInfo(normal, DoNotAskAboutRisk);
 
         m_iStepBefore = a_vItem.a_iReinforce;
@@ -280,6 +288,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     protected override void OnShown()
     {
         base.OnShown();
+
+        // The time for the next sign does not start at 0, so the first sign comes earlier than the others.
         m_fSignTime = KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 0);
         OnDefaultHiddenEffect();
 
@@ -389,7 +399,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             _ => vOptions.a_btReinforce_Back,
         };
         var isRisky = IsRisky(eType);
-        var hasAgreed = isRisky ? btDoNotAsk == DoNotAskAboutRisk : btDoNotAsk != 0;
+        var hasAgreed = isRisky ? btDoNotAsk == DoNotAskAboutRisk : btDoNotAsk != AlwaysAsk;
         if (hasAgreed)
         {
             OnItemReinforceStartBtnClick((int)eType);

@@ -50,6 +50,10 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     /// <summary>The new item that is shown, or null if there is none for the current part.</summary>
     private KQ_GearItem? OfferedItem => a_vShiftCache.ElementAtOrDefault((int)m_eCurrentPart);
 
+    private SceneObject? HigherMainStat => m_vOption.At(0);
+
+    private SceneObject? BestOption => m_vOption.At(1);
+
     private KQ_GearItem? EquippedItem => Account.GetCharacterDB()?.GetGearItem(m_eCurrentPart);
 
     /// <summary>Offers the items, beginning with a part.</summary>
@@ -191,12 +195,11 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
 
         var vRatings = vItem.a_dicItemOptions.Values.Select(vOption => vOption.a_fOptionRating);
         var strBestRating = KQ_FormulaData.GetOptionRATEtoSTR(vRatings.DefaultIfEmpty().Max());
-        var vBestOption = m_vOption.At(1);
-        ResetFormatKEY(vBestOption.OrNull()?.Get<Label>(), "text_key_ui_format_var_option", strBestRating);
-        vBestOption.OrNull()?.SetActive(vItem.a_dicItemOptions.Count > 0);
+        ResetFormatKEY(BestOption.OrNull()?.Get<Label>(), "text_key_ui_format_var_option", strBestRating);
+        BestOption.OrNull()?.SetActive(vItem.a_dicItemOptions.Count > 0);
 
         var iGain = vItem.a_iPureMainSTAT - (EquippedItem?.a_iPureMainSTAT ?? 0);
-        m_vOption.At(0).OrNull()?.SetActive(iGain > 0);
+        HigherMainStat.OrNull()?.SetActive(iGain > 0);
         m_vBetterOptions.OrNull()?.Owner.SetActive(iGain <= 0);
         ResetFormatKEY(m_vGain, "text_key_ui_format_up_value", iGain);
     }

@@ -76,14 +76,17 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
         if (a_vItem?.a_iTranscendence == a_vAfterItem?.a_iTranscendence)
             return null;
 
-        // The first row of the sheet shows the highest level, and the second one the number of transcendences.
-        var isMaxLevel = eType is KQ_TransecendTextType.cur_maxlv or KQ_TransecendTextType.after_maxlv;
-        var vRow = m_vView.m_vSheet.Rows.ElementAtOrDefault(isMaxLevel ? 0 : 1);
+        var vLevelRow = m_vView.m_vSheet.Rows.ElementAtOrDefault(0);
+        var vCountRow = m_vView.m_vSheet.Rows.ElementAtOrDefault(1);
         return eType switch
         {
-            KQ_TransecendTextType.after_maxlv => vRow?.m_vAfter,
-            KQ_TransecendTextType.after_transcount => vRow?.m_vTexts,
-            _ => vRow?.m_vBefore,
+            KQ_TransecendTextType.cur_maxlv => vLevelRow?.m_vBefore,
+            KQ_TransecendTextType.after_maxlv => vLevelRow?.m_vAfter,
+            KQ_TransecendTextType.cur_transcount => vCountRow?.m_vBefore,
+
+            // The count is a text such as "1/5", and a row has another label for texts than for numbers.
+            KQ_TransecendTextType.after_transcount => vCountRow?.m_vTexts,
+            _ => null,
         };
     }
 
