@@ -286,8 +286,7 @@ public class LedgerTests : RunningService
 
     private static void FillBag(Hero hero, Ledger ledger)
     {
-        const int Slots = 60;
-        while (hero.Record.a_vITEMs.Count < Slots)
+        while (!hero.Record.IsFullInventory())
         {
             bool isInBag = ledger.GrantItem(hero, CreateItem(hero, KQ_ItemGradeType.legend));
             Assert.True(isInBag);

@@ -27,7 +27,7 @@ public static class MonsterKinds
         kind switch
         {
             MonsterKind.Goblin => Describe("stage_10100", unit: 1),
-            MonsterKind.Archer => Describe("stage_10800", unit: 2),
+            MonsterKind.Archer => Describe("tower_1", unit: 2),
             MonsterKind.Imp => Describe("stage_10500", unit: 3),
             MonsterKind.Wolf => Describe("stage_10300", unit: 4),
             MonsterKind.Skeleton => Describe("stage_10900", unit: 5),
