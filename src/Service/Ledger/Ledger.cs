@@ -277,7 +277,8 @@ public sealed class Ledger(LocalService service, long account, string reason)
     private void ChangeAmount(KQ_ResourceType type, long change)
     {
         var stored = LoadBalance(type);
-        Refusal.ThrowUnless(stored.Limit > 0);
+        bool isResource = stored.Limit > 0;
+        Refusal.ThrowUnless(isResource);
 
         // The reply has a row for each of these types, also for a change of 0.
         if (!changedTypes.Contains(type))
