@@ -164,7 +164,8 @@ public static class Veterans
     {
         // Only ancient gear belongs to a set.
         var grade = row.a_iSetGroup == 0 ? KQ_ItemGradeType.normal : KQ_ItemGradeType.ancient;
-        while (grade < KQ_ItemGradeType.imperishability && CoreLevelOf(grade + 1, level: 1) <= maxCoreLevel)
+        const KQ_ItemGradeType highestGrade = KQ_ItemGradeType.imperishability;
+        while (grade < highestGrade && CoreLevelOf(grade + 1, level: 1) <= maxCoreLevel)
             grade++;
 
         var item = Items.CreateItem(row, grade);

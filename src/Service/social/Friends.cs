@@ -103,6 +103,8 @@ public static class Friends
         long friend = call.Long("lFriendNo");
         byte action = call.Byte("btAction");
         var ledger = call.LedgerOf(own);
+
+        // Carries out the action, if it is possible.
         int errorCode = action switch
         {
             not (KQ_AccountCtrl.FriendPoint or KQ_AccountCtrl.FriendDelete) => Refusal.UnspecifiedReason,
@@ -224,7 +226,8 @@ public static class Friends
             isRelevant: action == Req ? () => HasRequested(service.Db, sender, receiver) : null
         );
 
-        // The stored answer to the receiver's last request may be outdated now.
+        // The last web call of the receiver's client may have loaded the friends. If it is repeated, it must load them
+        // again instead of getting the stored reply.
         StoredReplies.ForgetLastReply(service.Db, receiver);
     }
 
