@@ -286,7 +286,7 @@ public class LedgerTests : RunningService
 
     private static void FillBag(Hero hero, Ledger ledger)
     {
-        const int Slots = 60;
+        const int Slots = 200;
         while (hero.Record.a_vITEMs.Count < Slots)
         {
             bool isInBag = ledger.GrantItem(hero, CreateItem(hero, KQ_ItemGradeType.legend));
