@@ -272,7 +272,8 @@ public sealed class Ledger(LocalService service, long account, string reason)
 
     /// <summary>
     /// Adds to the stored amount of a resource, or subtracts from it. Also stores what the resource has recharged since
-    /// its last change, because reading an amount writes nothing.
+    /// its last change, because reading an amount writes nothing. The caller has to check that the new amount is
+    /// possible.
     /// </summary>
     private void ChangeAmount(KQ_ResourceType type, long change)
     {
