@@ -199,7 +199,8 @@ public sealed class LocalService : IDisposable
     /// </summary>
     private Database OpenDatabase()
     {
-        // Keep the first errors in memory too, so that tests can fail if there are any.
+        // Keep the first errors in memory too, so that tests can fail if there are any. After a restart, this is a new
+        // thread with a new log.
         Directory.CreateDirectory(DataFolder);
         Client.Current.Log.Written += (level, message) =>
         {
@@ -247,6 +248,8 @@ public sealed class LocalService : IDisposable
         // The service thread has random generators of its own, so they must be seeded on this thread.
         LocalRandom.Seed(Setup.Seed ?? RandomNumberGenerator.GetInt32(int.MaxValue));
         KQ_Util.RandomSeed(LocalRandom.Range(0, int.MaxValue));
+
+        // A world gets its residents (simulated players), and what later versions add to them, by migrations.
         if (Setup.Residents)
             SafeCall.Run(() => Residents.RunMigrations(this), "arrival of the residents");
         Clock.RunDueWork();

@@ -105,8 +105,8 @@ public sealed class ServiceClock(LocalService service)
 
     /// <summary>
     /// Moves the clock forward for good. Up to an hour passes step by step, so that timers, phases and resets happen at
-    /// their own times. A longer time is one jump: missed resets run once, due timers fire, and the timetable only has
-    /// the phases of the new time.
+    /// their own times. A longer time is one jump: missed resets run once, due timers fire, and phases that have begun
+    /// and ended in between are skipped.
     /// </summary>
     public void Advance(TimeSpan span)
     {
@@ -153,6 +153,8 @@ public sealed class ServiceClock(LocalService service)
 
         // Tests and scenarios can let time pass without storing it. That time remains when they restart the service.
         moved = Math.Max(moved, service.Db.QueryScalar<long>($"SELECT shift FROM clock"));
+
+        // The clock's date is "origin" plus "moved" and the time that this process has been running.
         origin = MachineOrigin;
 
         // "turned" is the time of the last reset. A new database begins with the present hour.
@@ -173,7 +175,7 @@ public sealed class ServiceClock(LocalService service)
         // The date follows the machine's date forward, but never back.
         Volatile.Write(ref origin, Math.Max(origin, MachineOrigin));
 
-        // If a listener throws, all else still has to run.
+        // If a listener throws, all else still has to run. The timetable and the timers see to that themselves.
         SafeCall.Run(() => lastReset = ResetSchedule.Run(service, lastReset), "reset");
         service.Timetable.UpdatePhases();
         while (timers.TryPeek(out var timer, out var place) && place.Due <= Elapsed)
@@ -220,9 +222,10 @@ public sealed class ServiceClock(LocalService service)
     private void PlanNextWork()
     {
         var wait = TimeUntilNextWork();
-        Volatile.Write(ref nextWorkTicks, (Elapsed + wait).Ticks);
 
-        // In tests, the clock has a fixed date. It only moves when they move it, which also runs the due work.
+        // In tests, the clock has a fixed date. It only moves when they call Advance or PassTime. Both also run the due
+        // work, and PassTime reads here when that is.
+        Volatile.Write(ref nextWorkTicks, (Elapsed + wait).Ticks);
         bool hasFixedDate = !running.IsRunning;
         if (hasFixedDate && wait > TimeSpan.Zero)
             return;

@@ -54,6 +54,8 @@ public static class ServiceCommands
                 HttpStatusCode.OK => answer,
                 HttpStatusCode.BadRequest => throw new FormatException($"The service knows no command \"{command}\"."),
                 HttpStatusCode.InternalServerError => throw new IOException($"The service could not do that. {answer}"),
+
+                // The port belongs to another program by now, or to the service of another data folder.
                 _ => throw NoService(),
             };
         }
@@ -82,6 +84,8 @@ public static class ServiceCommands
             return null;
 
         var parameters = found.Method.GetParameters()[1..];
+
+        // Null if there are too many or too few words. If the last parameter is a text, it can have several.
         string[]? arguments = MatchArguments(words[1..], parameters);
         if (arguments == null)
             return null;

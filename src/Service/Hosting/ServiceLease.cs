@@ -112,7 +112,8 @@ public sealed class ServiceLease : IDisposable
                 );
             }
 
-            // Each pause is twice as long as the one before.
+            // Each pause is twice as long as the one before. RetryNow ends it early, and renews the task for the next
+            // one.
             var pause = FirstPause * Math.Min(Math.Pow(2, endsInARow - 1), LongestPause / FirstPause);
             await Task.WhenAny(retryRequested.Task, Task.Delay(pause, disposed.Token)).ConfigureAwait(false);
         }
@@ -178,8 +179,8 @@ public sealed class ServiceLease : IDisposable
             var watch = Stopwatch.StartNew();
             while (watch.Elapsed < LongestStart)
             {
-                // The exit code InUse means that another client has started the service at the same time. Then try to
-                // join that one.
+                // Two exit codes are no failures. 0 means that the service has waited for a client in vain, so start it
+                // again. InUse means that another client has started it at the same time, so join that one.
                 if (process is { HasExited: true, ExitCode: not (0 or (int)ServiceError.InUse) })
                     throw await ReadFailure(process);
 
@@ -214,8 +215,8 @@ public sealed class ServiceLease : IDisposable
     }
 
     /// <summary>
-    /// Requests a lease from the service of the data folder. Returns null if no service responds yet, or if that of
-    /// another build has ended.
+    /// Requests a lease from the service of the data folder. Returns null if the caller has to try again: because the
+    /// service is still starting, or because one of another build was running and has ended now.
     /// </summary>
     /// <exception cref="ServiceException">The service belongs to another build, and somebody is playing.</exception>
     private async Task<HttpResponseMessage?> TryJoin()
@@ -230,10 +231,10 @@ public sealed class ServiceLease : IDisposable
             string leaseAddress = $"{server}{WebServer.LeasePath}?folder={Uri.EscapeDataString(dataFolder)}";
             var response = await http.GetAsync(leaseAddress, HttpCompletionOption.ResponseHeadersRead, disposed.Token);
 
-            // The port can be that of an earlier service, and belong to another program now. Or the service is still
-            // starting, and may fail.
-            bool isService = ReadHeader(WebServer.ProcessHeader) == $"{processId}";
-            if (isService && ReadHeader(WebServer.BuildHeader) == new PatchFiles(contentFolder).Build)
+            // A service writes its port and process id to the data folder when it has started. Another id in the
+            // response means that the port now belongs to another program, or to a service that is still starting.
+            bool hasStarted = ReadHeader(WebServer.ProcessHeader) == $"{processId}";
+            if (hasStarted && ReadHeader(WebServer.BuildHeader) == new PatchFiles(contentFolder).Build)
             {
                 Address = $"{server}/function/";
                 ContentFolder = Uri.UnescapeDataString(ReadHeader(WebServer.ContentHeader)!);
@@ -242,7 +243,7 @@ public sealed class ServiceLease : IDisposable
 
             // A service of another build ends a second after its last game. Until then, no other service can start.
             response.Dispose();
-            if (isService && !SpinWait.SpinUntil(() => !IsServiceRunning(), LongestEnd))
+            if (hasStarted && !SpinWait.SpinUntil(() => !IsServiceRunning(), LongestEnd))
                 throw new ServiceException(ServiceError.InUse, "Another version of the game is open.");
             return null;
 

@@ -272,12 +272,14 @@ public sealed class Ledger(LocalService service, long account, string reason)
 
     /// <summary>
     /// Adds to the stored amount of a resource, or subtracts from it. Also stores what the resource has recharged since
-    /// its last change, because reading an amount writes nothing.
+    /// its last change, because reading an amount writes nothing. The caller has to check that the new amount is
+    /// possible.
     /// </summary>
     private void ChangeAmount(KQ_ResourceType type, long change)
     {
         var stored = LoadBalance(type);
-        Refusal.ThrowUnless(stored.Limit > 0);
+        bool isResource = stored.Limit > 0;
+        Refusal.ThrowUnless(isResource);
 
         // The reply has a row for each of these types, also for a change of 0.
         if (!changedTypes.Contains(type))

@@ -56,6 +56,8 @@ internal static class Admission
         EndEarlierSession(server, request);
         var joinRequest = new RoomJoinRequest(pass!, request);
         var requestedRoom = CreateKey(pass!, request.eType, request.nMapID, request.nGroupID);
+
+        // A new room is only opened when the player enters. If the player is refused, nothing of it remains.
         var room = server.FindOrCreateUnopened(ChooseRoom(server, requestedRoom, joinRequest));
         var entryResult = room.Rules.CheckEntry(joinRequest);
         if (entryResult != LoginResult.Accepted)

@@ -94,7 +94,7 @@ internal static class Duels
             challenge.Challenger.Account,
             challenge.Challenged.Account
         );
-        var message = new CS_RTDUEL_ANSWER_ACK();
+        var message = new CS_RTDUEL_ANSWER_ACK { btResult = DuelAnswer.Accepted };
         (message.nGroup, message.nMapID, message.strIP, message.nPort) = server.AddressOf(room.Key);
         challenge.Challenger.Connection.Send(message);
         challenge.Challenged.Connection.Send(message);

@@ -97,6 +97,7 @@ internal sealed class Fight(Room room)
         if (isPotion && !TryUsePotions(sender, target, request))
             return null;
 
+        // If the room does not know the target, it only passes the request on.
         if (target != null)
             ChangeTarget(target, request);
         return CreateConfirmation(request);
@@ -206,8 +207,10 @@ internal sealed class Fight(Room room)
         if (!target.IsMonster && !MayHitHero(sender, attacker, isAttackerHero, target, hit.m_iDamage))
             return false;
 
-        // Without an attacker, a trap or another part of the level has hit the target.
+        // A hit with negative damage heals, and has the same limits.
         long damage = Math.Abs((long)hit.m_iDamage);
+
+        // Without an attacker, a trap or another part of the level has hit the target.
         if (attacker == null)
             return hitLimits.CanLevelDeal(damage);
         if (!hitLimits.IsInReach(attacker, target))
@@ -236,7 +239,7 @@ internal sealed class Fight(Room room)
 
     /// <summary>
     /// Changes the health of the target, depending on the kind of request. Despite its name, "m_iDamage" is how much a
-    /// potion heals, and the new health after a revival.
+    /// potion heals. For a revival and for "SetHP", it is the new health.
     /// </summary>
     private void ChangeTarget(Fighter target, CS_DEFEND_REQ request)
     {
@@ -254,6 +257,7 @@ internal sealed class Fight(Room room)
                 break;
             case KQ_DefendAction.SetHP:
             case KQ_DefendAction.Revival when target.IsDead:
+                // Only the hero's own game knows the maximum. The room takes the highest health that it has reported.
                 target.SetHealth(request.m_iDamage, Math.Max(target.MaxHealth, request.m_iDamage));
                 break;
         }

@@ -104,6 +104,7 @@ internal sealed class HitLimits(Room room)
     /// </summary>
     private long CalculateHeroDamage(long account)
     {
+        // This record has just been read from the database. It is not saved, so the changes below only matter here.
         var record = Hero.FindCurrent(Service, account)?.Record;
         if (record == null)
             return 0;
@@ -112,11 +113,12 @@ internal sealed class HitLimits(Room room)
         record.a_iRevCoreLevel = room.Rules.Stage?.a_iLevelREV ?? 0;
         record.UpdateSTATs();
         long heroPower = SumAttackStats(record) + SumElements(record.GetElementAP);
-        long strongestSkillPower = record
-            .a_dicSKILLs.Values.Select(skill => SumAttackStats(skill) + SumElements(_ => skill.GetSTAT(ElementAP)))
-            .DefaultIfEmpty()
-            .Max();
+        long strongestSkillPower = record.a_dicSKILLs.Values.Select(GetSkillPower).DefaultIfEmpty().Max();
         return HeroFactor * (heroPower + strongestSkillPower);
+
+        // A skill adds the same power to the damage of each element.
+        static long GetSkillPower(KQ_FormulaDB skill) =>
+            SumAttackStats(skill) + (long)KQ_ElementType.Count * skill.GetSTAT(ElementAP);
     }
 
     private Dictionary<int, (long MaxDamage, int Health)> ReadMonsters(KQ_StageData stage)

@@ -25,9 +25,10 @@ internal static class Relay
         if (!MaySend(sender, record))
             throw Refusal.BadRequest("Its record is about somebody else.");
 
-        // All games reply to a player who enters by introducing their own heroes. So entering has a lower rate limit,
-        // except for these replies, which are for one player and ask for no reply themselves.
-        if (record is CC_ENTER enter && (enter.m_bReply || !isForOnePlayer))
+        // All games reply to a player who enters by introducing their own heroes to that player. So entering has a
+        // lower rate limit, which does not apply to these replies. "m_bReply" is true if a record asks for replies.
+        bool isReplyToEnter = record is CC_ENTER { m_bReply: false } && isForOnePlayer;
+        if (record is CC_ENTER && !isReplyToEnter)
             CheckRate(sender, CS_PROTOCOL.CS_BROADCASTING, count: 1);
 
         CorrectRecord(record, sender);
@@ -178,6 +179,8 @@ internal static class Relay
         (record as CC_MELEE_BATTLE_REQUEST)?.m_strName = name;
         (record as CC_MELEE_BATTLE_REQUEST_REPLY)?.m_strName = name;
         Appearance.CorrectClaims(record, sender);
+
+        // MaySend has made sure that this is a hero or bot of the sender, who is in the room.
         if (record is CC_ENTER enter)
             CorrectEnterRecord(enter, sender, sender.Room.Fight.Heroes[enter.m_lUnitID]);
     }
@@ -195,7 +198,7 @@ internal static class Relay
             enter.m_strNickName = sender.Pass.Nickname;
 
         // The hero may have been hit while this record was on its way, so the health that the room has counted is
-        // right. The health of a new bot is only known from this record.
+        // right. The health of a new bot is only known from this record. That of a new player comes in a request.
         if (hero.MaxHealth > 0)
             enter.m_vDATA.m_iHP = hero.Health;
         else if (hero.IsBot && enter.m_vDATA.m_iHP > 0)

@@ -125,8 +125,7 @@ internal sealed class Room
         foreach (var bot in bots)
             Fight.RemoveBot(bot.Id);
 
-        bool keepsPlace = !forGood && Rules.ReconnectTime > TimeSpan.Zero;
-        if (keepsPlace)
+        if (!forGood && Rules.KeepsPlaces)
             After(ReconnectTime, () => EndReconnectTime(member));
         else
             Fight.Heroes.Remove(member.Account);
@@ -146,6 +145,7 @@ internal sealed class Room
         if (IsInParty(guest.Account))
             return;
 
+        // With this time of leaving, the guest keeps a place like somebody who has just lost the connection.
         var hero = new Fighter(guest.Account)
         {
             Owner = guest.Account,
@@ -245,7 +245,7 @@ internal sealed class Room
     {
         // Players who have lost the connection may come back.
         if (Fight.Heroes.Count > 0)
-            return Rules.ReconnectTime;
+            return Rules.LongestTimeEmpty;
 
         // In a room that is reserved for certain players, some of them may still be on their way.
         return Rules.AllowedAccounts != null ? ReconnectTime : TimeSpan.Zero;

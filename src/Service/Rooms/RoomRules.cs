@@ -78,7 +78,10 @@ internal partial class RoomRules
     /// How long an empty room stays as it is for players who have lost the connection. If it is 0, nobody keeps a
     /// place.
     /// </summary>
-    public virtual TimeSpan ReconnectTime => Stage == null ? TimeSpan.Zero : TimeSpan.FromHours(1);
+    public virtual TimeSpan LongestTimeEmpty => Stage == null ? TimeSpan.Zero : TimeSpan.FromHours(1);
+
+    /// <summary>True if players who lose the connection keep their place for a while.</summary>
+    public bool KeepsPlaces => LongestTimeEmpty > TimeSpan.Zero;
 
     /// <summary>
     /// True when the fight is decided. Players who come, or come back, after that are told so when they have received
@@ -131,7 +134,8 @@ internal partial class RoomRules
     /// </summary>
     public virtual RoomKey ChooseRoom(RoomJoinRequest joinRequest)
     {
-        // If the player has asked for any channel, this room is only a placeholder.
+        // A player who wants any channel asks for number 0. That is no real channel, so this room only stands for the
+        // map.
         if (Room.Key.IsChannel && HasPlaceFor(joinRequest))
             return Room.Key;
 

@@ -33,8 +33,8 @@ internal sealed class SharedObjects(Room room)
 
     /// <summary>
     /// Stores the new state of an object that all players of the room see: a monster, a trigger of the level, or an
-    /// action. Returns false if the state is outdated or impossible, so that it must not be passed on. The states of
-    /// removed objects are kept for players who were disconnected, and still have to remove them.
+    /// action. Returns false if the state is impossible or has no effect, so that it must not be passed on. The states
+    /// of removed objects are kept for players who were disconnected, and still have to remove them.
     /// </summary>
     public bool TryUpdate(ObjectAction action)
     {
@@ -48,11 +48,9 @@ internal sealed class SharedObjects(Room room)
                 return true;
         }
 
-        // All games start the same action at the same time. Only the first start counts, and everybody gets that one.
-        // The subtraction also works when the sequence number has overflowed.
-        bool isActionRunning = last is { Record: CC_ACTION { m_bDeleted: false } };
-        bool isNewer = last == null || unchecked(action.Sequence - last.Sequence) > 0;
-        if (isActionRunning && !isNewer)
+        // All games start the same action at the same time. Only the first start counts, and everybody gets that one. A
+        // newer start has a higher sequence number. Monsters and triggers simply have the state that was reported last.
+        if (last is { Record: CC_ACTION { m_bDeleted: false } } && !IsNewer(action, last))
             return false;
 
         bool wasRemoved = last?.Record.m_bDeleted == true;
@@ -106,30 +104,37 @@ internal sealed class SharedObjects(Room room)
         return lastActions.Remove((oldest.Kind, oldest.Id));
     }
 
+    /// <summary>Compares sequence numbers. The subtraction also works when they have overflowed.</summary>
+    private static bool IsNewer(ObjectAction action, ObjectAction last) =>
+        unchecked(action.Sequence - last.Sequence) > 0;
+
     /// <summary>
     /// Updates a monster from the state that a game reports, or adds it when it is spawned. Returns false if the report
     /// is outdated or impossible. The health comes from the counted hits, and the report gets that value.
     /// </summary>
-    /// <param name="wasRemoved">True if a monster with this id has died, and was removed from the level.</param>
+    /// <param name="wasRemoved">
+    /// True if the games have already removed the last monster with this id from the level. Until then, a dead monster
+    /// lies there as a corpse.
+    /// </param>
     private bool TryUpdateMonster(long id, CC_UNIT unit, bool wasRemoved)
     {
         if (!IsIdOfSpawn(id, unit.m_iSpawnID))
             return false;
 
-        // A game may report the death of a monster that has fallen out of the level. A boss only dies by hits.
-        var monster = Monsters.GetValueOrDefault(id);
-        bool isDead = monster is { IsDead: true };
-        if (IsEnd(unit) && !isDead && room.Rules.IsBoss(unit.m_iSpawnID))
-            return false;
-        if (monster != null && !isDead && !IsPossibleForLiving(monster, unit))
-            return false;
+        var monster = Monsters.GetValueOrDefault(id) switch
+        {
+            null => IsEndOfBoss(unit) ? null : AddMonster(id, unit, replacesCorpse: false),
+            { IsDead: false } living => IsPossibleForLiving(living, unit) ? living : null,
 
-        // The id of a dead monster is used again when the same place of the level spawns another one.
-        bool replacesDead = isDead && !unit.m_bDeleted;
-        if (replacesDead && !IsNewSpawn(id, unit, wasRemoved))
+            // The games remove the corpse.
+            { IsDead: true } dead when unit.m_bDeleted => dead,
+
+            // When the same place of the level spawns another monster, that one gets the id of the dead one. If the
+            // corpse was still there, games can report its removal a moment later, and mean the old monster.
+            _ => IsNewSpawn(id, unit, wasRemoved) ? AddMonster(id, unit, replacesCorpse: !wasRemoved) : null,
+        };
+        if (monster == null)
             return false;
-        if (monster == null || replacesDead)
-            monster = AddMonster(id, unit, replacesCorpse: replacesDead && !wasRemoved);
 
         if (IsEnd(unit))
             monster.Kill();
@@ -142,17 +147,23 @@ internal sealed class SharedObjects(Room room)
     /// <summary>True if the monster is reported to be dead or removed.</summary>
     private static bool IsEnd(CC_UNIT unit) => unit.m_bDeleted || unit.m_vDATA.m_iHP <= 0;
 
+    /// <summary>
+    /// True if a boss that is not dead is reported to be dead or removed. That is impossible, because a boss only dies
+    /// by hits. Other monsters can fall out of the level.
+    /// </summary>
+    private bool IsEndOfBoss(CC_UNIT unit) => IsEnd(unit) && room.Rules.IsBoss(unit.m_iSpawnID);
+
     private static Vector3 PositionOf(CC_UNIT unit) =>
         new(unit.m_vDATA.m_fPosX, unit.m_vDATA.m_fPosY, unit.m_vDATA.m_fPosZ);
 
     /// <summary>
     /// Checks a report about a living monster. It can't have moved too far. If it has just replaced a dead monster with
-    /// the same id, a reported end is still about that one.
+    /// the same id, and that one still had to be removed, a reported end is about that one.
     /// </summary>
     private bool IsPossibleForLiving(Fighter monster, CC_UNIT unit)
     {
         bool isAboutPredecessor = IsEnd(unit) && spawns[monster.Id].ReplacedCorpse && IsRecentlySpawned(monster.Id);
-        return !isAboutPredecessor && HitLimits.CanHaveMovedTo(monster, PositionOf(unit), Now);
+        return !IsEndOfBoss(unit) && !isAboutPredecessor && HitLimits.CanHaveMovedTo(monster, PositionOf(unit), Now);
     }
 
     /// <summary>

@@ -75,6 +75,8 @@ public sealed class AccountStore(string dataFolder)
         // SQLite keeps recent changes in the last two files. They must not remain, because they would be added to the
         // next database of the same name.
         List<string> files = [file, file + "-wal", file + "-shm"];
+
+        // The backup goes first. If it stayed alone after an interruption, the database would count as damaged again.
         if (includeBackup)
             files.Insert(0, backup);
         foreach (string source in files.Where(File.Exists))

@@ -318,8 +318,8 @@ public sealed class Database : IDisposable
     }
 
     /// <summary>
-    /// Creates a command from an interpolated string. Each value becomes a parameter, such as "$p0", so no text of a
-    /// player can change the statement.
+    /// Creates a command from an interpolated string. In the place of each value, it has a parameter, such as "$p0", so
+    /// no text of a player can change the statement. The parameters are empty until <see cref="RunCommand"/> sets them.
     /// </summary>
     private SqliteCommand CreateCommand(FormattableString statement)
     {
@@ -328,7 +328,7 @@ public sealed class Database : IDisposable
         for (int i = 0; i < parameterNames.Length; i++)
         {
             parameterNames[i] = $"$p{i}";
-            command.Parameters.AddWithValue($"$p{i}", DBNull.Value);
+            command.Parameters.Add(new SqliteParameter { ParameterName = $"$p{i}" });
         }
 
         command.CommandText = string.Format(statement.Format, parameterNames);

@@ -65,6 +65,7 @@ internal sealed class StoredReplies(WebCall call)
         }
         else if (call.Name is nameof(KQ_API.kq_begin_save) or nameof(KQ_API.kq_login))
         {
+            // A client that begins something else does not repeat its last update any more.
             Db.Execute($"DELETE FROM device_update WHERE device = {call.Device}");
         }
     }

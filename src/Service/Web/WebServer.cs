@@ -64,6 +64,8 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
     {
         var options = new KestrelServerOptions { AddServerHeader = false };
         options.Limits.MaxRequestLineSize = MaxRequestLineBytes;
+
+        // A buffer must have room for the longest request line and for the headers.
         options.Limits.MaxRequestBufferSize = 2 * MaxRequestLineBytes;
         options.Limits.RequestHeadersTimeout = LongestRequestTime;
         options.Listen(IPAddress.Loopback, port);
@@ -74,6 +76,8 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
             new SocketTransportFactory(Options.Create(sockets), NullLoggerFactory.Instance),
             NullLoggerFactory.Instance
         );
+
+        // This thread waits, so the rest of the start must not need it. Task.Run makes sure of that.
         Task.Run(() => server.StartAsync(this, CancellationToken.None)).GetAwaiter().GetResult();
         return new Uri(server.Features.GetRequiredFeature<IServerAddressesFeature>().Addresses.Single()).Port;
     }
@@ -173,7 +177,7 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
             string? patchFile = service.Patches.Find(path[PatchPath.Length..]);
             if (patchFile != null)
             {
-                return Respond(context, FaultInjection.PatchFile, "application/gzip", () =>
+                return Respond(context, faultName: FaultInjection.PatchFile, "application/gzip", () =>
                     Task.FromResult(StoredGzip.Pack(patchFile))
                 );
             }
@@ -183,14 +187,18 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         {
             string? banner = service.Patches.FindBanner(bannerName);
             if (banner != null)
-                return Respond(context, FaultInjection.Banner, "application/zip", () => File.ReadAllBytesAsync(banner));
+            {
+                return Respond(context, faultName: FaultInjection.Banner, "application/zip", () =>
+                    File.ReadAllBytesAsync(banner)
+                );
+            }
         }
 
         string? page = FindWebPage(context.Request, path);
         if (page == null)
             return null;
         string contentType = $"text/{Path.GetExtension(page)[1..]}";
-        return Respond(context, PagePath, contentType, () => File.ReadAllBytesAsync(page));
+        return Respond(context, faultName: PagePath, contentType, () => File.ReadAllBytesAsync(page));
     }
 
     /// <summary>Returns the file of a web page in the browser's language, or null if there is no such page.</summary>
@@ -270,6 +278,7 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
             await context.Response.Body.FlushAsync();
             while (true)
             {
+                // ReportToClients replaces this task before it completes it, so each one brings another report.
                 string report = await nextReport.Task.WaitAsync(context.RequestAborted);
                 await context.Response.WriteAsync(report, context.RequestAborted);
             }
@@ -284,8 +293,8 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         }
     }
 
-    private Task Respond(HttpContext context, string name, string contentType, Func<Task<byte[]>> getBody) =>
-        Respond(context, name, contentType, async () =>
+    private Task Respond(HttpContext context, string faultName, string contentType, Func<Task<byte[]>> getBody) =>
+        Respond(context, faultName, contentType, async () =>
         {
             byte[] body = await getBody();
             return (body.Length, [body]);
@@ -295,16 +304,16 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
     /// Sends a response, or the rest of it if the client continues a download. If a test has planned a fault for this
     /// request, only half of the response is sent.
     /// </summary>
-    /// <param name="name">The name under which <see cref="FaultInjection"/> counts the request.</param>
+    /// <param name="faultName">The name under which <see cref="FaultInjection"/> counts the request.</param>
     private async Task Respond(
         HttpContext context,
-        string name,
+        string faultName,
         string contentType,
         Func<Task<(long Size, IEnumerable<ReadOnlyMemory<byte>> Pieces)>> getBody
     )
     {
         var response = context.Response;
-        var fault = service.FaultInjection.TakeNextFault(name);
+        var fault = service.FaultInjection.TakeNextFault(faultName);
         if (fault == Fault.Refused)
         {
             response.StatusCode = StatusCodes.Status503ServiceUnavailable;

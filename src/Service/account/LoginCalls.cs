@@ -56,6 +56,7 @@ internal static partial class LoginCalls
     [Answers(KQ_API.kq_login, IsIdempotent = true)]
     public static Reply LogIn(WebCall call)
     {
+        // If the login is refused, the column "Game DB" has the reason instead of the world.
         var (id, type) = ReadLogin(call, "strAccID", "btAccType");
         if (call.Service.FaultInjection.Status != ServiceStatus.Open || IsClosed(call, call.World))
             return new Reply(new ReplyRow { ["Game DB"] = KQ_AccountCtrl.ServiceInMaintenance });

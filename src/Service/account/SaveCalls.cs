@@ -48,8 +48,8 @@ internal static class SaveCalls
         byte slot = call.Byte("btSlotID");
         long fileVersion = call.Long("lVerFILE");
 
-        // This begins an upload, and replaces one that was not committed. The first call of an upload can't do so,
-        // because a client that has to take over the account first does not repeat it.
+        // Replace an upload that was not committed. This is done here and not in Begin: if Begin is refused because the
+        // account is active on another device, the client takes over the account and goes on with this call.
         call.Db.Execute(
             $"""
             INSERT OR REPLACE INTO pending_save (account, device, icon_mode, slot, file_version)

@@ -18,13 +18,13 @@ internal static class AncientCalls
         bool hasOtherSet = !isAlreadyApplied && hero.Record.a_vAncientForce != null;
         if (isAlreadyApplied)
         {
-            // New heroes name the set that they already have, without a ticket.
+            // A new hero already has a set, and the client applies it once more. That changes nothing and is free.
             Refusal.ThrowUnless(call.Int("useTicket") == 0, KQ_AccountCtrl.SameSetSelected);
         }
         else if (hasOtherSet)
         {
             ledger.Charge(KQ_ResourceType.ancient_change_ticket, 1, KQ_AccountCtrl.NotEnoughAncientTickets);
-            RestartPieceMissions(hero);
+            RestartMissionsToCollectPieces(hero);
         }
 
         // Marks this set as applied, and all others as not applied.
@@ -131,6 +131,7 @@ internal static class AncientCalls
         Refusal.ThrowUnless(isKnownCategory && hero.Record.CanOpenAncientPassive(category));
 
         var ledger = call.LedgerOf(hero.Account);
+        // The table has the prices of the sets by their ids, and those of the categories by their numbers.
         long price = AncientSets.FindLiberationCosts((int)category)!.a_lLiberateCost;
         ledger.Charge(KQ_ResourceType.gold, price, KQ_AccountCtrl.NotEnoughGoldForPassive);
 
@@ -169,7 +170,7 @@ internal static class AncientCalls
     /// Starts the missions again for which the hero collects pieces of the applied set, because the set has changed.
     /// The client can't do this, since its reports never lower the progress of a mission.
     /// </summary>
-    private static void RestartPieceMissions(Hero hero)
+    private static void RestartMissionsToCollectPieces(Hero hero)
     {
         var db = hero.Service.Db;
         foreach (var mission in Missions.Load(db, hero.Account))

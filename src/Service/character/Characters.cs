@@ -76,8 +76,8 @@ public static class Characters
         var hero = Hero.FindById(service, serial)!;
         var record = hero.Record;
 
-        // The game can only equip a record with the first gear. So this one is equipped, and its items go to the new
-        // hero.
+        // EquipStartPartsItem creates the first gear and equips a record with it at once. But the hero can only own
+        // items that the ledger has granted. So another record is equipped first, and then the hero gets its items.
         var template = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
         tables.EquipStartPartsItem(template);
         var ledger = new Ledger(service, account, "new hero");

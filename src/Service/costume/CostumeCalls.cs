@@ -81,6 +81,7 @@ internal static class CostumeCalls
         );
         if (type == KQ_CostumeItem.SelectElement)
         {
+            // The new costume replaces the one that has given its element so far.
             removedCostume ??= appliedCostumes.FirstOrDefault();
         }
         else if (newCostume != null)
@@ -138,6 +139,8 @@ internal static class CostumeCalls
         ledger.Charge(KQ_ResourceType.costume_stone, price, CostumeErrorCode.NotEnoughCostumeStones);
         costume.a_iUpgrade += levels;
         hero.Save();
+
+        // The client adds "Upgrade" to the level that it knows.
         return new Reply()
             .AddTable(ledger.ChangedResources)
             .AddTable(new ReplyRow { ["GUID"] = costume.a_lGUID, ["Upgrade"] = levels });

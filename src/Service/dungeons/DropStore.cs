@@ -106,6 +106,8 @@ public static class DropStore
             new CS_CONQUESTREWARD_ACK
             {
                 btStatus = (byte)(costsOdin ? 1 : 0),
+
+                // The client reads the price from the table row of this stage.
                 iStage = pricedStage?.a_iID ?? drops.FirstOrDefault()?.StageId ?? 0,
                 lstType = drops.ConvertAll(drop => (int)drop.Resource),
                 lstCount = drops.ConvertAll(drop => drop.Count),

@@ -28,7 +28,7 @@ internal sealed class RaidRoomRules : RoomRules
 
     public override bool AllowsInvitations => true;
 
-    public override TimeSpan ReconnectTime => Room.ReconnectTime;
+    public override TimeSpan LongestTimeEmpty => Room.ReconnectTime;
 
     /// <summary>True if everybody can enter, false if players need an invitation.</summary>
     private bool IsPublic => Room.Key.Map == KQ_Constant.m_iREALTIMERAIDROOM_AUTO;
@@ -45,9 +45,10 @@ internal sealed class RaidRoomRules : RoomRules
             return;
 
         var members = sender.Room.Members;
+        bool isHost = sender == members[0];
         if (members.Count == Seats)
             rules.AddStartRequest(sender.Account);
-        else if (sender == members[0])
+        else if (isHost)
             rules.StartRaid();
         else
             sender.Connection.Send(new CS_RAIDSTART_ACK { btResult = NotTheHost });
@@ -68,6 +69,7 @@ internal sealed class RaidRoomRules : RoomRules
         if (HasStarted)
             return Room.Members.Count > 0 && IsInvited(joinRequest.Account);
 
+        // Players who have been disconnected for too long have lost their place, but can still come back.
         bool isEmpty = Room.Party.Count == 0;
         bool wasHereBefore = Room.Fight.Heroes.ContainsKey(joinRequest.Account);
         return IsPublic || isEmpty || wasHereBefore || IsInvited(joinRequest.Account);

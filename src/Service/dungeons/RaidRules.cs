@@ -40,6 +40,7 @@ internal sealed class RaidRules : RunRules
             .ToList();
         var possibleGrades = Prize.GetGroup(request.Hero.Service, card.Draw);
 
+        // The higher the rank of a card, the more items it brings.
         int itemCount = card.Rank;
         var items = Enumerable
             .Range(0, itemCount)

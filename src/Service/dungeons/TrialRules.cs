@@ -68,6 +68,6 @@ internal sealed class TrialRules : RoomRules
         AddDrop(account, ancientResource, 15 * factor);
         AddDrop(account, Prize.DrawHalcon(), 10 * factor);
         if (LocalRandom.Range(0, BossesPerTicket) == 0)
-            AddDrop(account, ticket_C, factor, notable: 1);
+            AddDrop(account, ticket_C, factor, announcementStyle: 1);
     }
 }

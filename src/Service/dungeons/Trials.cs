@@ -55,6 +55,8 @@ internal sealed class Trials(RoomServer rooms)
 
         var service = began.Service;
         service.RoomServer.SendToEachPlayer(CreateStatus(service));
+
+        // The trial is open during a single phase, so this is the moment when it opens.
         if (!IsOpen(service))
             return;
 

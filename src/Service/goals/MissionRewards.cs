@@ -92,7 +92,8 @@ internal static class MissionRewards
             return [];
         }
 
-        // The choices of a bundle have the ids after its own.
+        // Some rows are bundles, from which the player chooses an element. The choices have the ids after the bundle's
+        // own. In all other cases, the element is 0, and the row itself is delivered.
         int shopId = data.a_iRewardGroupID;
         var row = Catalogue.FindChosen(hero.Service, shopId, choice: shopId + chosenElement) ?? throw new Refusal();
 

@@ -38,6 +38,9 @@ public static partial class Missions
         var sentMissions = Load(call.Db, account, committed: false);
         var storedMissions = LoadKnown(call.Db, account).ToDictionary(mission => mission.Guid);
         DeleteUncommitted(call.Db, account);
+
+        // The calendar has a mission for each day of attendance. It begins again after the last day, with the same
+        // missions, so the old ones must not count as claimed.
         if (BeginsNewCalendar(sentMissions, storedMissions, now))
             DeleteCalendar(call.Db, account, storedMissions);
         MailUnclaimedRewards(call.LedgerOf(account), sentMissions, storedMissions, now);
@@ -51,7 +54,8 @@ public static partial class Missions
             newMissions.Add(newMission);
         }
 
-        Refusal.ThrowUnless(!HasDuplicates(storedMissions.Values));
+        // A modified client could otherwise have the mission that pays best in all places.
+        Refusal.ThrowUnless(!HasMissionTwice(storedMissions.Values));
         foreach (var mission in newMissions)
             Store(call.Db, account, mission);
         return new Reply().AddTable(newMissions.ConvertAll(mission => mission.ToRow()));
@@ -188,7 +192,7 @@ public static partial class Missions
     /// True if the account has the same daily, weekly or monthly mission twice in one period. A modified client could
     /// otherwise fill all places with the mission that pays best.
     /// </summary>
-    private static bool HasDuplicates(IEnumerable<StoredMission> missions) =>
+    private static bool HasMissionTwice(IEnumerable<StoredMission> missions) =>
         missions
             .Where(mission => HasPeriod(mission.Data!.a_eMissionType))
             .CountBy(mission => (mission.Id, mission.Created))
@@ -202,18 +206,19 @@ public static partial class Missions
     {
         bool isNew = storedMission == null || IsOfNextPeriod(sentMission, storedMission, now);
         if (isNew)
-            return AddState(CreateNew(sentMission, now), sentMission, sentMission.Progress, now);
+            return AddSentState(CreateNew(sentMission, now), sentMission, sentMission.Progress, now);
 
-        // An exploration begins again after its reward, with a goal that the client has drawn.
+        // An exploration begins again after its reward, with a goal that the client has drawn. The stored progress has
+        // the runs beyond the last goal, which count towards the new one.
         bool isExploration = sentMission.Data!.a_eMissionType == advloop;
         if (isExploration && storedMission!.Rewarded && !sentMission.Rewarded)
         {
             var nextGoal = storedMission with { Id = sentMission.Id, Complete = false, Rewarded = false };
-            return AddState(nextGoal, sentMission, storedMission.Progress, now);
+            return AddSentState(nextGoal, sentMission, storedMission.Progress, now);
         }
 
         return IsSameMission(sentMission, storedMission!)
-            ? AddState(storedMission!, sentMission, sentMission.Progress, now)
+            ? AddSentState(storedMission!, sentMission, sentMission.Progress, now)
             : storedMission!;
     }
 
@@ -238,7 +243,12 @@ public static partial class Missions
     /// Adds to a mission what the client has counted. The mission is complete if the client says so and it is possible:
     /// with enough progress, or for a day of the attendance calendar, when the day before has ended.
     /// </summary>
-    private static StoredMission AddState(StoredMission mission, StoredMission sentMission, int progress, DateTime now)
+    private static StoredMission AddSentState(
+        StoredMission mission,
+        StoredMission sentMission,
+        int progress,
+        DateTime now
+    )
     {
         var countedMission = mission.RaiseProgressTo(progress);
         bool canBeComplete = IsCalendar(sentMission.Data!.a_eMissionType)

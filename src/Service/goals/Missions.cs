@@ -121,6 +121,7 @@ public static partial class Missions
         if (!isWonAdventure)
             return;
 
+        // A sweep counts as several runs.
         var hero = run.Hero;
         long exploration = KQ_MissionMGR.ExplorationGUID(hero.Slot, run.Stage.a_iID);
         AddExplorationRuns(hero.Service.Db, hero.Account, exploration, run.Runs);

@@ -237,6 +237,9 @@ internal static class GuildEntry
         // A friend who has just left another guild must wait to join, but can already be invited.
         int error = GetJoinError(guild, friend);
         Refusal.ThrowUnless(error is NoError or GuildErrorCode.MustWaitToJoin, error);
+
+        // Joining a guild deletes all requests to others. So a friend with a request has not left a guild since, and
+        // need not wait.
         if (application == Application.Request)
             return true;
 

@@ -11,8 +11,8 @@ namespace Orvane.Service;
 internal static class GuildGovernment
 {
     /// <summary>
-    /// Handles all that guild members do to each other, to themselves, and to the skills of the guild. Calls that
-    /// concern the member or the whole guild name the caller's own account.
+    /// Handles all that guild members do to each other, to themselves, and to the skills of the guild. If the call is
+    /// not about another member, it names the caller's own account.
     /// </summary>
     [Answers(KQ_API.kq_guild_save_member)]
     public static Reply ManageMember(WebCall call)
@@ -176,6 +176,9 @@ internal static class GuildGovernment
         Refusal.ThrowUnless(secondsAway >= KQ_GuildMember.SecondsToSuccession, GuildErrorCode.NotAllowed);
 
         guild.Appoint(caller, Position.owner);
+
+        // When a member takes over the guild, clients expect the former owner as the target, and the name of the new
+        // one.
         GuildNotices.SendAfterReply(
             caller,
             guild,

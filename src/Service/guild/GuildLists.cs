@@ -50,8 +50,9 @@ internal static class GuildLists
         ResidentGuilds.InviteNewPlayer(call.Service, player);
         int heroLevel = Hero.FindCurrent(call.Service, player.Serial)?.Level ?? 1;
 
-        // Guilds store their required level as an index into this list, which is in the order of the levels.
-        int metRequirements = m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Level]
+        // Guilds store their required level as an index into this list, which is in the order of the levels. So the
+        // number of levels that the hero has reached is the index of the first one that is too high.
+        int firstUnmetLevel = m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Level]
             .Count(row => ((KQ_GuildRecruitLevelData)row).a_iLevel <= heroLevel);
         var recommendedGuilds = QueryGuilds(
             call,
@@ -59,7 +60,7 @@ internal static class GuildLists
             SELECT * FROM guild_listing
             WHERE world = {call.World} AND size < {Basic(KQ_GuildBasicType.MaxinumMember)}
                 AND id NOT IN (SELECT guild FROM guild_application WHERE account = {player.Serial})
-            ORDER BY recruit_level >= {metRequirements} OR recruit_type = {KQ_GuildRecruitType.invite}, recruit_type, honour DESC, id
+            ORDER BY recruit_level >= {firstUnmetLevel} OR recruit_type = {KQ_GuildRecruitType.invite}, recruit_type, honour DESC, id
             LIMIT {MaxRecommendedGuilds}
             """
         );

@@ -115,7 +115,7 @@ public static class Guilds
         var player = Account.FindById(service.Db, account)!;
         var formerGuild = Guild.FindByMember(service, account);
         var newGuild = Guild.FindByName(service, player.World, name);
-        if (formerGuild != null && formerGuild == newGuild)
+        if (formerGuild != null && formerGuild.Id == newGuild?.Id)
             return formerGuild;
 
         if (formerGuild != null)

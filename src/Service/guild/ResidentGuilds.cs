@@ -124,7 +124,11 @@ internal static class ResidentGuilds
             WHERE world = {world} AND serial NOT IN (SELECT account FROM guild_member)
             """
         );
-        if (loners.Count == 0 || !TryBeginRound(guild))
+        if (loners.Count == 0)
+            return;
+
+        // If several timers run for the same guild, only the first one goes on.
+        if (!TryBeginRound(guild))
             return;
 
         ScheduleNewMember(guild);
@@ -271,6 +275,8 @@ internal static class ResidentGuilds
             WHERE id = {guild.Id}
             """
         );
+
+        // Some guilds have an owner who no longer plays. A player who joins can take them over.
         if (row.DaysAway > 0)
             Residents.SetTimeAway(service, members[0], TimeSpan.FromDays(row.DaysAway));
         AddPosts(guild, row, members);

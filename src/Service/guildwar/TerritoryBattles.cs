@@ -29,7 +29,10 @@ internal static class TerritoryBattles
         var stage = StageRun.FindStageData(call.Int("iStageID"));
         var guild = Guild.FindByMember(call.Service, hero.Account);
         var territory = TerritoryOf(stage);
-        Refusal.ThrowUnless(PlunderDays.Running(call.Service) == null, KQ_AccountCtrl.StageClosed);
+
+        // The territories are closed during the plunder, the other battle of the guilds.
+        bool isPlunderOn = PlunderDays.Running(call.Service) != null;
+        Refusal.ThrowUnless(!isPlunderOn, KQ_AccountCtrl.StageClosed);
         Refusal.ThrowUnless(guild != null && stage != null && territory != null);
         CheckCompanions(call, hero, guild);
 

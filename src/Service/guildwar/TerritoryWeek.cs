@@ -104,8 +104,8 @@ internal static class TerritoryWeek
     }
 
     /// <summary>
-    /// Sends a member fame for the guild's rank in a territory. The members of the best guild also get gold. The player
-    /// is told at the next login, or at once if they are online.
+    /// Sends a member fame for the guild's rank in a territory. The members of the best guild also get gold. Also
+    /// stores a notice, which <see cref="SendNotice"/> sends when all members have been rewarded, or at the next login.
     /// </summary>
     private static void RewardMember(Ledger ledger, int guild, KQ_GuildTerritoryMapData territory, int rank)
     {

@@ -19,7 +19,7 @@ internal static class ItemCalls
         long account = WebCall.ParseNumber(batches[0], "v3");
         var hero = GetCurrentHeroForUpdate(call, account);
 
-        // Nobody can sell more items than the bag holds.
+        // Refuse a request with more rows than it takes to sell a full bag.
         call.Rows(most: 1 + hero.Record.GetInventoryMaxCount() / KQ_AccountCtrl.ItemsPerSaleBatch);
 
         var replies = new List<Reply>();
@@ -59,11 +59,12 @@ internal static class ItemCalls
         foreach (var otherSet in KQ_CharacterDB.GearSets)
         {
             bool isAffected = removeFromAllSets || otherSet == set;
-            if (isAffected && record.IsEquipped(removedItem, otherSet))
-                record.ReleaseGEAR(PartOf(removedItem!), otherSet);
+            if (isAffected && removedItem != null && record.IsEquipped(removedItem, otherSet))
+                record.ReleaseGEAR(PartOf(removedItem), otherSet);
         }
 
-        record.EquipGEAR(newItem, set);
+        if (newItem != null)
+            record.EquipGEAR(newItem, set);
         hero.Save();
 
         // Clients expect the changed resources in the first table, but equipping costs nothing.

@@ -58,7 +58,8 @@ internal sealed class Hires(LocalService service)
 
     /// <summary>
     /// Updates which host a mercenary serves. A mercenary is a player who helps another one, the host, in a fight.
-    /// Returns the host whom their game claims, or 0 if they don't serve this host.
+    /// Their game names the host whenever it introduces the hero. Returns this host, or 0 if they don't really serve
+    /// them.
     /// </summary>
     /// <param name="isInvited">True if the claimed host has invited the mercenary.</param>
     public long UpdateHost(long mercenary, long claimedHost, bool isInvited)
@@ -66,7 +67,8 @@ internal sealed class Hires(LocalService service)
         if (claimedHost == NoHost && HostOf(mercenary) != NoHost)
             EndHire(mercenary);
 
-        bool beginsToServe = claimedHost != NoHost && isInvited && OfferOf(mercenary) != KQ_MercenaryType.None;
+        bool offersToServe = OfferOf(mercenary) != KQ_MercenaryType.None;
+        bool beginsToServe = claimedHost != NoHost && isInvited && offersToServe;
         if (beginsToServe)
         {
             service.Db.Execute(
@@ -120,11 +122,12 @@ internal sealed class Hires(LocalService service)
     }
 
     /// <summary>
-    /// Adds what a mercenary's hit on a boss earns an account, either the mercenary's or the host's. Each boss gives
-    /// its points once in a run, so the points that the run has brought so far say which bosses have been counted.
+    /// Adds what a mercenary's hit on a boss earns an account, either the mercenary's or the host's. A boss only gives
+    /// points as long as the run has earned less than the boss is worth, so it gives them once.
     /// </summary>
     private void AddPointsForHit(long account, long mercenary, int stage, KQ_MercenaryKindType kind, int bossIndex)
     {
+        // "counted" is what the present run has earned. It is set to 0 when the account enters a stage for a new run.
         int earnedInRun = service.Db.QueryScalar<int>(
             $"SELECT counted FROM mercenary_earning WHERE account = {account} AND mercenary = {mercenary} AND stage = {stage}"
         );
@@ -133,6 +136,7 @@ internal sealed class Hires(LocalService service)
         if (points <= 0)
             return;
 
+        // "unsaved" is what the client can still claim, also from earlier runs.
         service.Db.Execute(
             $"""
             INSERT INTO mercenary_earning (account, mercenary, stage, kind, counted, unsaved)

@@ -12,6 +12,8 @@ internal static class MercenaryCalls
     {
         var hero = Hero.GetForUpdate(call);
         var kind = (KQ_MercenaryKindType)call.Byte("btMercenaryType");
+
+        // The client reports all points when the run ends. Counted points that it leaves out are dropped.
         int countedPoints = Hires.ClaimPoints(call.Db, hero.Account, kind, call.Int("iStageID"));
         int paidPoints = Math.Clamp(call.Int("iSavePoint"), 0, countedPoints);
         if (paidPoints > 0)

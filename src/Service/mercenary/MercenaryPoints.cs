@@ -197,11 +197,13 @@ public static class MercenaryPoints
         int daysOfWeek = (service.Now - ResetSchedule.StartOfWeek(service.Now)).Days;
         int week = daily * Math.Max(daysOfWeek, 1);
 
-        // The titled residents have enough points for the highest grade. Below them, the points fall quickly.
+        // The titled residents have more than the 20,000 points that the highest grade needs. Below them, the points
+        // fall quickly.
         bool hasTitle = place < TitledRanks;
         int total = hasTitle ? 27_400 - 2_730 * place : (int)(24_000 * Math.Pow(0.83, place));
         int lastRank = hasTitle ? place + 1 : 0;
 
+        // "resident_daily" is added to the points every day.
         Add(hero, kind, total);
         service.Db.Execute(
             $"""

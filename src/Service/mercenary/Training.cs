@@ -76,10 +76,13 @@ internal static class Training
     {
         var record = MercenaryRecord.Load(hero);
         var now = hero.Service.Now;
+
+        // Before the first report, the time since the login is the limit.
         var lastReport = record.LastReport
             ?? hero.Service.Db.QueryScalar<DateTime>($"SELECT last_login FROM account WHERE serial = {hero.Account}");
 
-        // The date of the machine can go back between two reports, so the difference can be negative.
+        // If the date of the machine has been set back since the last report, nobody knows how much time has passed.
+        // Then the difference counts too, so that an honest player does not lose the score.
         double passedSeconds = Math.Abs((now - lastReport).TotalSeconds) + Tolerance;
         float possiblePlayTime = (float)Math.Clamp(playTime, 0, record.PlayTime + passedSeconds);
         double newSeconds = Math.Max(0.0, possiblePlayTime - record.PlayTime);

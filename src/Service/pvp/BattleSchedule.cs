@@ -28,6 +28,8 @@ internal static class BattleSchedule
             var row = service.Timetable.GetRow(name, phase);
             var start = row.CurrentOrNextOccurrenceAt(service.Now).Start;
             var length = row.Length;
+
+            // A battlefield stays open a little longer, until its last boss is defeated. Clients count this time too.
             if (name == FieldHours.BattlefieldName)
                 length += GetTimeForLastBoss(service);
 

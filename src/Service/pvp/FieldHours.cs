@@ -105,6 +105,9 @@ internal static class FieldHours
     {
         var service = member.Service;
         var status = GetBattlefieldStatus(service);
+
+        // After the main phase, there is some time left to defeat the last boss. Clients count it as a part of this
+        // phase.
         int secondsLeft = SecondsLeftInPhase(service, BattlefieldName);
         if (status == KQ_BattleStatusType.start)
             secondsLeft += (int)BattleSchedule.GetTimeForLastBoss(service).TotalSeconds;

@@ -80,7 +80,9 @@ internal static class Rankings
         if (!isOfClass || Account.FindById(db, hero.Account)?.World != world)
             return 0;
 
-        // Count the hero and all better ones. Of two heroes with the same experience, the older one is better.
+        // Count the hero and all better ones. Of two heroes with the same experience, the older one is better. PERF:
+        // The first condition says nothing new, but SQLite can find these heroes by the index that sorts them by
+        // experience. CROSS JOIN makes it begin with them.
         return db.QueryScalar<long>(
             $"""
             SELECT count(*) FROM character CROSS JOIN account ON account.serial = account
@@ -98,7 +100,9 @@ internal static class Rankings
     {
         var baseCoreLevels = GetBaseCoreLevels(part);
         string itemIds = $"[{string.Join(',', baseCoreLevels.Keys)}]";
-        var formula = new KQ_GearItem();
+
+        // This item is only needed to call GetCoreLevel, which works out the core level from its arguments alone.
+        var anyItem = new KQ_GearItem();
 
         // A hero has three gear sets, and "gear_set" is the selected one. "worn0" to "worn2" say in which of them the
         // item is equipped. PERF: The condition with OR repeats a part of CASE, because the index "item_worn" needs it.
@@ -123,7 +127,7 @@ internal static class Rankings
             var grade = (KQ_ItemGradeType)row.At<int>(1);
             int level = row.At<int>(2);
             int reinforcement = row.At<int>(3);
-            int coreLevel = formula.GetCoreLevel(grade, level, baseCoreLevels[itemId], reinforcement);
+            int coreLevel = anyItem.GetCoreLevel(grade, level, baseCoreLevels[itemId], reinforcement);
             return new RankedItem(coreLevel, Hero: row.At<long>(4), Guid: row.At<long>(5));
         }
     }

@@ -162,9 +162,11 @@ public static class Veterans
     /// </summary>
     private static KQ_GearItem CreateItemOfCoreLevel(KQ_ItemData row, int maxCoreLevel)
     {
-        // Only ancient gear belongs to a set.
+        // The pieces of a set begin with the ancient grade. Other gear begins with the lowest one, but can get there
+        // too.
         var grade = row.a_iSetGroup == 0 ? KQ_ItemGradeType.normal : KQ_ItemGradeType.ancient;
-        while (grade < KQ_ItemGradeType.imperishability && CoreLevelOf(grade + 1, level: 1) <= maxCoreLevel)
+        const KQ_ItemGradeType highestGrade = KQ_ItemGradeType.imperishability;
+        while (grade < highestGrade && CoreLevelOf(grade + 1, level: 1) <= maxCoreLevel)
             grade++;
 
         var item = Items.CreateItem(row, grade);

@@ -222,6 +222,7 @@ internal static class ShopCalls
     {
         var row = purchase.Row;
         bool isOnSale = percentOff > 0;
+        bool isFreeEachDay = row.Currency == null && row.PerDay > 0;
         int packageId = 0;
         if (idsOfDailyPackages.Contains(row.Id))
             packageId = row.Id;
@@ -248,7 +249,7 @@ internal static class ShopCalls
             ["SaleRate"] = percentOff,
             ["DailyLimit"] = Math.Max(row.PerDay, row.PerWeek),
             ["PriceIcon"] = row.Currency is { } currency ? KQ_ResourceData.GetData(currency)?.a_strIconKey : "",
-            ["ResetTime"] = row.Currency == null && row.PerDay > 0 ? 24 : 0,
+            ["ResetTime"] = isFreeEachDay ? 24 : 0,
             ["Difficult"] = row.Difficulty,
             ["RateMax"] = 0,
             ["Rank"] = row.Rank,

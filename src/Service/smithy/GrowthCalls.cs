@@ -35,6 +35,8 @@ internal static class GrowthCalls
                 .Select(number => call.Long($"lMatSerialNo{number}"))
                 .Where(serial => serial != noItem),
         ];
+
+        // Both ways to grow refuse a wrong number, and the progress of the mission is then rolled back.
         int materialCount = call.Byte("btMatCnt");
         Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.gear_levelup, materialCount);
 

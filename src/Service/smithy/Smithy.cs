@@ -49,6 +49,7 @@ internal static class Smithy
     /// is the highest. After a failure, only the second item is lost.
     /// </summary>
     /// <param name="isInsured">True if the player pays odin, the paid currency, for a certain success.</param>
+    /// <param name="canFail">False if the mix is insured, or if the client has asked for one that never fails.</param>
     private static Reply Mix(WebCall call, bool isInsured, bool canFail)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");

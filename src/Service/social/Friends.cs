@@ -103,13 +103,7 @@ public static class Friends
         long friend = call.Long("lFriendNo");
         byte action = call.Byte("btAction");
         var ledger = call.LedgerOf(own);
-        int errorCode = action switch
-        {
-            not (KQ_AccountCtrl.FriendPoint or KQ_AccountCtrl.FriendDelete) => Refusal.UnspecifiedReason,
-            _ when !AreFriends(call.Db, own, friend) => KQ_AccountCtrl.NoFriend,
-            KQ_AccountCtrl.FriendPoint => GivePoints(call, ledger, friend),
-            _ => EndFriendship(call, own, friend),
-        };
+        int errorCode = TryAction();
 
         // The client updates its friendship points from this row, also after a refusal.
         var head = new ReplyRow
@@ -119,6 +113,15 @@ public static class Friends
             ["FriendNo"] = friend,
         };
         return errorCode == NoError ? new Reply(head) : throw new Refusal(errorCode, head: head);
+
+        int TryAction() =>
+            action switch
+            {
+                not (KQ_AccountCtrl.FriendPoint or KQ_AccountCtrl.FriendDelete) => Refusal.UnspecifiedReason,
+                _ when !AreFriends(call.Db, own, friend) => KQ_AccountCtrl.NoFriend,
+                KQ_AccountCtrl.FriendPoint => GivePoints(call, ledger, friend),
+                _ => EndFriendship(call, own, friend),
+            };
     }
 
     /// <summary>
@@ -224,7 +227,8 @@ public static class Friends
             isRelevant: action == Req ? () => HasRequested(service.Db, sender, receiver) : null
         );
 
-        // The stored answer to the receiver's last request may be outdated now.
+        // The last web call of the receiver's client may have loaded the friends. If it is repeated, it must load them
+        // again instead of getting the stored reply.
         StoredReplies.ForgetLastReply(service.Db, receiver);
     }
 

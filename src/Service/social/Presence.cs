@@ -16,7 +16,8 @@ public static class Presence
         if (isOnline)
             return 0;
 
-        // The last login counts too, because the player may have left no chat since.
+        // "last_seen" has the time at which a player has last left. It is missing if the service has ended before that,
+        // so the last login counts too.
         var lastOnline = service.Db.QueryScalar<DateTime>(
             $"""
             SELECT max(coalesce(last_login, created), coalesce(at, created)) FROM account LEFT JOIN last_seen ON account = serial

@@ -19,12 +19,16 @@ internal static class FieldCalls
     {
         var hero = Hero.GetForUpdate(call);
         var ledger = call.LedgerOf(hero.Account);
+
+        // Rooms that count the earnings themselves have no run.
         var run = StageRun.Find(hero);
         bool isPaidByRoom = run == null && PayOutRooms(call.Service, hero.Account);
         if (!isPaidByRoom)
             PayReportedEarnings(call, ledger, hero, run);
 
         StageRun.NotePlayerLeft(hero);
+
+        // The experience is read again, because rooms pay it without changing this object.
         var row = new ReplyRow
         {
             ["Levelup Mail"] = ledger.MailNotice,

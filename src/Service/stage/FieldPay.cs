@@ -52,15 +52,16 @@ internal static class FieldPay
     {
         var now = run.Hero.Service.Now;
 
-        // A boss gives most of a minute's gold at once, and all items can drop at the beginning. So players can be paid
-        // for some minutes in advance.
+        // Players can be paid for some minutes in advance. A boss gives most of a minute's gold at once. Items are
+        // limited to one a minute, but all items of a run can drop at its beginning. So the unpaid time begins earlier
+        // than the run.
         int minutesInAdvance = kind == EntryKind.Item ? Math.Max(1, run.Stage.a_iDropMAX) : 1;
         var advance = TimeSpan.FromMinutes(minutesInAdvance);
 
         var start = Clamp(run.Started, earliest: now - MaxUnpaidTime, latest: now) - advance;
 
-        // A stored time far in the future means that the clock has been set back since, for example at the end of
-        // summer time.
+        // After a payment in advance, the stored time is in the future. One that is even later means that the clock has
+        // been set back since, for example at the end of summer time.
         var storedTime = run.Hero.Service.Db.QueryScalar<DateTime>(
             $"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}"
         );

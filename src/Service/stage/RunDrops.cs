@@ -167,7 +167,7 @@ internal sealed class RunDrops(StageRun run)
     private List<KQ_ItemGradeType> LoadUnusedGrades()
     {
         var grades = run
-            .Plan.SelectMany(drop => Enumerable.Repeat(drop.Grade, RunLimits.GetMaxItemsPerDrop(run, drop.Run)))
+            .PlannedDrops.SelectMany(drop => Enumerable.Repeat(drop.Grade, RunLimits.GetMaxItemsPerDrop(run, drop.Run)))
             .Order()
             .ToList();
         var droppedGrades = Db.QueryColumn<KQ_ItemGradeType>($"SELECT grade FROM stage_drop WHERE run = {Account}");

@@ -55,7 +55,12 @@ internal static class StageCalls
         foreach (int buff in consumables)
             Buffs.Start(hero, buff);
 
-        var dropRows = run.Plan.Select(drop => new ReplyRow { ["Time Index"] = drop.Run, ["Item Grade"] = drop.Grade });
+        // "Time Index" is the run of a sweep in which the item drops.
+        var dropRows = run.PlannedDrops.Select(drop => new ReplyRow
+        {
+            ["Time Index"] = drop.Run,
+            ["Item Grade"] = drop.Grade,
+        });
         var boostRow = new ReplyRow
         {
             ["Used Gold Boost"] = boosts.Gold,
@@ -156,6 +161,8 @@ internal static class StageCalls
     {
         var hero = Hero.GetForUpdate(call);
         var run = FindRun(hero, call.Int("iStageID"));
+
+        // Of all fields, only the free fight has a result.
         Refusal.ThrowUnless(run is { Stage.a_eType: mission or freefight } && call.Int("iRepeatCount") == run.Runs);
 
         var result = ReadResult(call, run);

@@ -35,7 +35,7 @@ public sealed partial class StageRun
 
         // The drops are stored as a text with one digit for each, its grade. Those of the first run come first.
         int dropsPerRun = Math.Max(1, stage.a_iDropMAX);
-        Plan =
+        PlannedDrops =
         [
             .. row.Text("drop_plan")
                 .Select((digit, index) => (Run: index / dropsPerRun, Grade: (KQ_ItemGradeType)(digit - '0'))),
@@ -62,7 +62,7 @@ public sealed partial class StageRun
     /// <summary>
     /// The items that can drop: in which run of a sweep, counted from 0, and the highest grade of each.
     /// </summary>
-    public IReadOnlyList<(int Run, KQ_ItemGradeType Grade)> Plan { get; }
+    public IReadOnlyList<(int Run, KQ_ItemGradeType Grade)> PlannedDrops { get; }
 
     /// <summary>Gold that has been paid for this run.</summary>
     public long PaidGold { get; private set; }

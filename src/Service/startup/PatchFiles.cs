@@ -117,7 +117,7 @@ internal sealed class PatchFiles(string contentFolder)
             if (columns.Length != 3 || !int.TryParse(columns[0], out int version))
                 continue;
 
-            // Games must not download the file with the service's own tables.
+            // Every game already has the built-in file, and none may download the service's own tables.
             string path = columns[2];
             if (path is not (BuiltInFile or KQ_ChartFILE.m_strServiceFile))
                 files.Add((version, path));

@@ -36,7 +36,8 @@ internal static class StoredGzip
 
     /// <summary>
     /// Creates a gzip file without compression: a header, the content in blocks, and a trailer with the checksum. Each
-    /// block begins with five bytes: whether it is the last one, and its length twice, the second time inverted.
+    /// block begins with five bytes: whether it is the last one, and its length twice, the second time inverted. All
+    /// blocks use the same memory, so each is only valid until the next one is requested.
     /// </summary>
     private static IEnumerable<ReadOnlyMemory<byte>> CreatePieces(string file)
     {

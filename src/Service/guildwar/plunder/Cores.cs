@@ -34,6 +34,9 @@ public sealed class Cores
 
     private ClockTimer? nextUpdate;
 
+    /// <summary>The only object of this class on the service thread. It keeps the timer.</summary>
+    private static Cores State => Client.State<Cores>();
+
     /// <summary>How long a core has to stand to earn points once.</summary>
     private static TimeSpan EarningPeriod => TimeSpan.FromSeconds(Math.Max(1, WarValue(GuildCoreAlivePointTime)));
 
@@ -134,22 +137,27 @@ public sealed class Cores
             return;
 
         Update(service, day);
-        var nextChanges = LoadAll(service.Db).ConvertAll(core => core.NextChange);
+        var delay = FindNextChange(service, day) - service.Clock.ExactNow;
+        var timer = service.Clock.After(delay, () => KeepUpdating(service));
+
+        // Timers only start when the transaction is committed. If it is rolled back, the present timer has to go on.
+        service.Db.AfterCommit(() =>
+        {
+            State.nextUpdate?.Cancel();
+            State.nextUpdate = timer;
+        });
+    }
+
+    /// <summary>Returns when the next core will return or earn points.</summary>
+    private static DateTime FindNextChange(LocalService service, Occurrence day)
+    {
+        var nextChanges = LoadAll(service.Db).Select(core => core.NextChange);
 
         // A guild that is founded during the plunder may bring a new side, whose core counts as standing since the
         // beginning.
         int periodsSinceStart = (int)((service.Now - day.Start) / EarningPeriod);
-        nextChanges.Add(day.Start + EarningPeriod * (periodsSinceStart + 1));
-
-        var timer = service.Clock.After(nextChanges.Min() - service.Clock.ExactNow, () => KeepUpdating(service));
-
-        // If the transaction is rolled back, the new timer doesn't start, so the old one has to go on.
-        var state = Client.State<Cores>();
-        service.Db.AfterCommit(() =>
-        {
-            state.nextUpdate?.Cancel();
-            state.nextUpdate = timer;
-        });
+        var nextChangeOfNewCore = day.Start + EarningPeriod * (periodsSinceStart + 1);
+        return nextChanges.Append(nextChangeOfNewCore).Min();
     }
 
     /// <summary>
@@ -193,7 +201,8 @@ public sealed class Cores
                 lTarget = side,
                 iValue = change,
 
-                // Only a master guild is a side of its own, and has the same number. Other sides have no name.
+                // Only a master guild is a side of its own, with the guild's id as its number. All other sides have
+                // numbers that no guild has, and no name.
                 strName = Guild.Find(service, world, side)?.Name ?? "",
                 iSecond = SecondsStanding(service, world, side),
             }

@@ -127,6 +127,7 @@ public static class Leagues
         if (marks < MarksToDemote || bestBronze == null)
             return [];
 
+        // This also deletes the demotion marks.
         SetTeam(db, lastMaster.Guild, bestBronze.Team);
         SetTeam(db, bestBronze.Guild, MasterTeam);
         return [(lastMaster.Guild, bestBronze.Team), (bestBronze.Guild, MasterTeam)];

@@ -123,7 +123,10 @@ public static class PlunderCalls
         if (run == null)
         {
             var price = new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, KQ_AccountCtrl.NotEnoughWarKeys);
-            run = StageRun.Start(new(ledger, hero, stage), [price], DrawTerms(call, own.Guild, side, attacks, day));
+
+            // The terms say for whom the player fights, and which reward the run can earn.
+            var terms = DrawTerms(call, own.Guild, side, attacks, day);
+            run = StageRun.Start(new(ledger, hero, stage), [price], terms);
             PlunderFighters.Register(service, hero.Account, own.Guild);
         }
 

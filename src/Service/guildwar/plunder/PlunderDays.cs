@@ -51,8 +51,8 @@ public static class PlunderDays
     }
 
     /// <summary>
-    /// Begins or ends the day's plunder on the full hour, or lets the hour between them pass. If the service was off,
-    /// this makes up for all hours since the last reset.
+    /// Begins or ends the day's plunder on the full hour, or plays another hour of it. If the service was off, this
+    /// runs once for all the hours that it has missed.
     /// </summary>
     [EventListener]
     private static void OnFullHour(HourlyReset reset)
@@ -70,7 +70,7 @@ public static class PlunderDays
             bool hasEnded = plunder.End <= reset.At;
             bool goesOn = !hasBegun && !hasEnded;
 
-            // If all of it has passed while the service was off, it is played as one hour.
+            // If a whole plunder has passed while the service was off, only one hour of it is played.
             bool wasMissed = hasBegun && hasEnded;
 
             if (hasBegun)
@@ -195,7 +195,7 @@ public static class PlunderDays
         if (hasFought)
             WarStandings.AddPointsToTarget(Guild.Find(service, world, guild.Guild)!, reward.a_iTerriPoint);
 
-        NotifyMembers(service, day, guild.Guild, isKeptAtSignIn: hasFought, account => new CS_PLUNDERRESULT_ACK
+        NotifyMembers(service, day, guild.Guild, reachesOfflinePlayers: hasFought, account => new CS_PLUNDERRESULT_ACK
         {
             iTeam = guild.Team,
             iRank = guild.LeagueRank,
@@ -220,11 +220,11 @@ public static class PlunderDays
         }
 
         // This message has no content. It only means that the guild has won.
-        NotifyMembers(service, day, guild, isKeptAtSignIn: true, _ => new CS_PLUNDERREWARD_ACK());
+        NotifyMembers(service, day, guild, reachesOfflinePlayers: true, _ => new CS_PLUNDERREWARD_ACK());
     }
 
     /// <summary>Sends the result of a plunder to the members of a guild.</summary>
-    /// <param name="isKeptAtSignIn">
+    /// <param name="reachesOfflinePlayers">
     /// True if players who are offline get the message when they sign in again, until the next plunder begins. False if
     /// only those get it who are online or lose their connection for a moment.
     /// </param>
@@ -232,11 +232,11 @@ public static class PlunderDays
         LocalService service,
         Occurrence day,
         int guild,
-        bool isKeptAtSignIn,
+        bool reachesOfflinePlayers,
         Func<long, CS_MESSAGE> createMessage
     )
     {
-        GuildNotices.SendToMembers(service, guild, createMessage, isKeptAtSignIn ? IsLatestPlunder : null);
+        GuildNotices.SendToMembers(service, guild, createMessage, reachesOfflinePlayers ? IsLatestPlunder : null);
 
         bool IsLatestPlunder() => LatestPlunder(service).Start == day.Start;
     }

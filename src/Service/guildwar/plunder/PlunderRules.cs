@@ -142,11 +142,12 @@ internal sealed class PlunderRules : RoomRules
     public override void OnOpened() => Room.After(FirstRaidDelay, SendRaiders);
 
     /// <summary>
-    /// Puts a player into the team for which they have paid, and tells them whether the core is standing. The defending
-    /// guilds are told of each new attacker.
+    /// Puts a player into the team of their run, and tells them whether the core is standing. The defending guilds are
+    /// told of each new attacker.
     /// </summary>
     public override void OnJoined(RoomMember member)
     {
+        // Only players with a run for this room can enter.
         var terms = TermsOf(member.Account)!;
         member.Fighter.Team = terms.Team;
         PlunderCalls.RemoveUsedGrant(Service.Db, member.Account, Side);
@@ -211,6 +212,7 @@ internal sealed class PlunderRules : RoomRules
 
         if (IsCore(target))
         {
+            // Despite its name, this value is for hits on the core.
             EarnPoints(attacker, target, DefenderHitBattlePoint);
         }
         else if (IsHero(target) && intruders.Contains(target.Id))

@@ -125,6 +125,8 @@ internal static class ArenaCalls
         var duel = new ArenaEntry(hero.Account, hero.Serial, duelSerial, opponent.Serial, IsLive: false);
         duel.Open(call.Service);
 
+        // The AI uses skills so well that most players would lose. So it only has skills against players who have won
+        // their last duel.
         bool hasWonLastDuel = ArenaStandings.GetStanding(call.Db, hero).Streak > 0;
         if (!hasWonLastDuel)
             UnequipSkills(opponent.Record);
@@ -152,7 +154,8 @@ internal static class ArenaCalls
     }
 
     /// <summary>
-    /// Charges the fee of a duel, unless it has been paid already. The duel of the tutorial is free.
+    /// Charges the fee of a duel, unless it has been paid already. The duel of the tutorial is free until the player
+    /// has finished it once.
     /// </summary>
     [Answers(KQ_API.kq_1vs1arena_start_payment)]
     public static Reply PayFee(WebCall call)
@@ -169,7 +172,7 @@ internal static class ArenaCalls
 
         var ledger = call.LedgerOf(hero.Account);
         var fee = GetFee(call, feeType);
-        bool isFree = isPaid || TutorialProgress.TryBegin(call, hero, TutorialProgress.Arena);
+        bool isFree = isPaid || (isTutorial && TutorialProgress.TryBegin(call, hero, TutorialProgress.Arena));
         ledger.Charge(fee.Currency, isFree ? 0 : fee.Price, fee.ErrorCode);
         if (!isPaid)
         {

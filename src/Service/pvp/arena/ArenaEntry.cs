@@ -158,7 +158,8 @@ internal sealed record ArenaEntry(
             var room = service.RoomServer.GetRooms<ArenaRules>().Find(rules => rules.Serial == Serial);
             room?.Defeat(Account);
 
-            // The defeat in the room has already closed the duel, if the player had begun it.
+            // If the player had entered the room or knew of the payment, the defeat has already closed the duel.
+            // Otherwise it is closed below, as lost.
             var decidedEntry = Find(service.Db, Account);
             if (decidedEntry is { IsClosed: true })
                 return decidedEntry;

@@ -115,12 +115,12 @@ public static class ArenaStandings
     /// </summary>
     public static ArenaStanding Save(Database db, ArenaStanding standing)
     {
-        int longestStreak = Math.Max(standing.LongestStreak, standing.Streak);
+        standing = standing with { LongestStreak = Math.Max(standing.LongestStreak, standing.Streak) };
         db.Execute(
             $"""
             INSERT OR REPLACE INTO arena_standing (character, account, world, points, wins, losses, streak, best)
             SELECT {standing.Character}, serial, world, {standing.Points}, {standing.Wins}, {standing.Losses},
-                {standing.Streak}, {longestStreak}
+                {standing.Streak}, {standing.LongestStreak}
             FROM account WHERE serial = {standing.Account}
             """
         );

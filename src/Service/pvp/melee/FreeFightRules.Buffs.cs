@@ -180,7 +180,7 @@ internal sealed partial class FreeFightRules
             score.BonusEnd = end;
         }
 
-        // The player gets the buff when they come back.
+        // A player who is away misses the message below, and gets the buff when they come back.
         if (!IsPlayerReady(fighter))
             score.MissedBuff = (buff.a_iID, end);
 

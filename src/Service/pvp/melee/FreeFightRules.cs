@@ -202,6 +202,7 @@ internal sealed partial class FreeFightRules : RoomRules
         if (attacker == null)
             return;
 
+        // Players can also fight before the start and after the end. Then only their kills are counted.
         var score = ScoreOf(attacker);
         if (target.IsDead)
             score.Kills++;
@@ -274,7 +275,7 @@ internal sealed partial class FreeFightRules : RoomRules
     {
         // Clients list all fighters in the result. They may not know those whose players are disconnected, so these are
         // introduced again before the scores.
-        var introductions = CreateIntroductions();
+        var introductions = CompleteIntroductions();
         var scoreRecords = Fighters.Keys.Select(CreateScoreRecord).ToList();
         foreach (var introduction in introductions)
         {
@@ -293,10 +294,10 @@ internal sealed partial class FreeFightRules : RoomRules
     }
 
     /// <summary>
-    /// Returns the introduction of each fighter: the record with which a client describes its hero to the others. What
-    /// the hero did at that time is removed, and the number of kills is the final one.
+    /// Completes and returns the introduction of each fighter: the record with which a client has described its hero to
+    /// the others. What the hero did at that time is removed, and the number of kills becomes the final one.
     /// </summary>
-    private List<CC_ENTER> CreateIntroductions()
+    private List<CC_ENTER> CompleteIntroductions()
     {
         List<CC_ENTER> introductions = [];
         foreach (var fighter in Fighters.Values)
@@ -363,6 +364,9 @@ internal sealed partial class FreeFightRules : RoomRules
     {
         var owner = Hero.FindById(Service, ScoreOf(Fighters[account]).Hero);
         bool isNewcomer = owner != null && MercenaryRecord.Load(owner).MeleePoints == 0;
+
+        // There are six groups of attack skills, from TakeDown to Linked_Stun. The bot only keeps its skill of the
+        // first.
         if (isNewcomer)
             bot.m_vSKILLs.RemoveAll(IsFurtherSkill);
 

@@ -75,6 +75,8 @@ internal sealed class MeleeRules : RoomRules
             return true;
 
         var role = (KQ_MeleeBattleType)roleChange.m_btMeleeBattleType;
+
+        // Players who begin to fight also send a CC_ENTER, which is counted above.
         if (role == KQ_MeleeBattleType.Watch)
             fighting.Remove(sender.Account);
         return role is KQ_MeleeBattleType.Watch or KQ_MeleeBattleType.Battle;
