@@ -37,8 +37,12 @@ public partial class KQ_SquareUI
 
     public SceneObject? GetPopupMenu(KQ_NpcPrepareMenu eMenu) => m_vPopupMenus.At((int)eMenu);
 
-    public void DayDungeonPrepareBegin() =>
-        OpenMenu<KQ_DayDungeonCtrl>(Dayli).OrNull()?.Init(CallbackTo(nameof(DayDungeonPrepareEnd)));
+    public void DayDungeonPrepareBegin()
+    {
+        var vMenu = OpenMenu<KQ_DayDungeonCtrl>(Dayli).OrNull();
+        vMenu?.Init(CallbackTo(nameof(DayDungeonPrepareEnd)));
+        vMenu?.SelectTodaysRun();
+    }
 
     public override void RaidPrepareBegin() =>
         OpenMenu<KQ_RaidPrepareCtrl>(Raid).OrNull()?.ResetScreen(CallbackTo(nameof(RaidPrepareEnd)));

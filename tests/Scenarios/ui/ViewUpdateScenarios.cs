@@ -38,7 +38,13 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         ["battlefield rewards"] = town => town.OnButtonBattlefieldReward(),
         ["trial"] = town => town.SubjugatePrepareBegin(),
         ["battlefield"] = town => town.BattlefieldPrepareBegin(),
-        ["daily dungeon"] = town => town.DayDungeonPrepareBegin(),
+        ["daily dungeon"] = town =>
+        {
+            town.DayDungeonPrepareBegin();
+
+            // The menu has selected the element of the day, but the test changes the day.
+            Scenes.Find<KQ_DayDungeonCtrl>()!.SelectElement(KQ_ElementType.Fire);
+        },
         ["tower"] = town => town.KayaPrepareBegin(),
         ["raid"] = town => town.RaidPrepareBegin(),
         ["arena"] = town => town.ArenaPrepareBegin(),
