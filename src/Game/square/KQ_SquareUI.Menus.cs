@@ -49,10 +49,12 @@ public partial class KQ_SquareUI
 
     public void KayaPrepareBegin() => OpenMenu<KQ_KayaPrepareCtrl>(Kaya).OrNull()?.Init();
 
-    public void SubjugatePrepareBegin() =>
-        OpenMenu<KQ_SubjugatePrepareCtrl>(Subjugate)
-            .OrNull()
-            ?.ResetSubjugatePrepare(CallbackTo(nameof(SubjugatePrepareEnd)));
+    public void SubjugatePrepareBegin()
+    {
+        var vMenu = OpenMenu<KQ_SubjugatePrepareCtrl>(Subjugate).OrNull();
+        vMenu?.ResetSubjugatePrepare(CallbackTo(nameof(SubjugatePrepareEnd)));
+        vMenu?.SelectSuitableDifficulty();
+    }
 
     public void BattlefieldPrepareBegin() =>
         OpenMenu<KQ_BattlefieldPrepareCtrl>(Battlefield).OrNull()?.ResetBattlefieldPrepare();
