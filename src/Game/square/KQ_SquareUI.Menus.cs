@@ -44,8 +44,12 @@ public partial class KQ_SquareUI
         vMenu?.SelectTodaysRun();
     }
 
-    public override void RaidPrepareBegin() =>
-        OpenMenu<KQ_RaidPrepareCtrl>(Raid).OrNull()?.ResetScreen(CallbackTo(nameof(RaidPrepareEnd)));
+    public override void RaidPrepareBegin()
+    {
+        var vMenu = OpenMenu<KQ_RaidPrepareCtrl>(Raid).OrNull();
+        vMenu?.ResetScreen(CallbackTo(nameof(RaidPrepareEnd)));
+        vMenu?.InviteHelpers();
+    }
 
     public void KayaPrepareBegin() => OpenMenu<KQ_KayaPrepareCtrl>(Kaya).OrNull()?.Init();
 
