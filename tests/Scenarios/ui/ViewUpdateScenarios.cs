@@ -119,6 +119,9 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
     internal static void Open(Player player, string view)
     {
         player.GoTo(m_strSceneTown).ArriveInTown().WaitUntilIdle();
+
+        // Each visit begins at a random place, from where other name plates can be seen.
+        player.Town.a_vMainChar!.ResetPOS(Vector3.Zero);
         if (InTown.TryGetValue(view, out var open))
         {
             open(player.Town);
