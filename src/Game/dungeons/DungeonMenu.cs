@@ -81,6 +81,17 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         return vRating;
     }
 
+    /// <summary>Returns whether the hero has at least the rating that a stage recommends.</summary>
+    protected static bool HasRecommendedRating(KQ_StageData vStage)
+    {
+        var vRecommended = KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel);
+        var vRating = Hero == null ? null : GetRatingInStage(vStage, Hero);
+        if (vRecommended == null || vRating == null)
+            return false;
+
+        return vRating.a_iRatingCodeAndLevel >= vRecommended.a_iRatingCodeAndLevel;
+    }
+
     protected static List<KQ_StageData> GetStages(KQ_StageType eType)
     {
         var vAllStages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage);
@@ -110,15 +121,20 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
 
     protected void OpenHelpPage() => CurrentScreen?.OpenURL(Localization.Get(HelpUrlKey), vOnClose: null);
 
-    /// <summary>Opens the help page when the player first opens this menu, except during a tutorial.</summary>
+    /// <summary>
+    /// Opens the help page when the player first opens this menu. A tutorial explains the same, so after it, the page
+    /// no longer opens by itself.
+    /// </summary>
     /// <param name="bSeen">Whether the player has seen the help page before.</param>
     /// <param name="markSeen">Notes in the settings that the player has now seen the help page.</param>
     protected void ShowHelpOnFirstVisit(KQ_ExplanatinTYPE eKind, bool bSeen, Action<KQ_ResMGR> markSeen)
     {
-        if (bSeen || IsTutorialRunning)
+        if (bSeen)
             return;
 
-        CurrentScreen?.ShowPageIntroduction(Localization.Get(HelpUrlKey), HelpPicture);
+        if (!IsTutorialRunning)
+            CurrentScreen?.ShowPageIntroduction(Localization.Get(HelpUrlKey), HelpPicture);
+
         markSeen(KQ_ResMGR.a_inst);
         KQ_ResMGR.a_inst.SaveCheckExplanation(eKind);
     }

@@ -54,7 +54,7 @@ public class KQ_PotionCtrl : KQ_Component
     /// <summary>Both states of the button. The index is a <see cref="KQ_PotionBtnState"/>.</summary>
     public SceneObject?[]? m_vPotionSTATEs;
 
-    /// <summary>Number of potions that one press would use.</summary>
+    /// <summary>Number of potions that one press would use. Empty if it is only one, because that is no news.</summary>
     public Label? m_vAvailablePotionQuantity;
 
     /// <summary>Remaining seconds until the next potion.</summary>
@@ -285,7 +285,7 @@ public class KQ_PotionCtrl : KQ_Component
         if (iQuantity == null)
             ResetFormatKEY(m_vAvailablePotionQuantity, PlainValueKey, new LocalizedText(SpentKey));
         else
-            ResetFormatKEY(m_vAvailablePotionQuantity, QuantityKey, iQuantity);
+            ResetFormatKEY(m_vAvailablePotionQuantity, QuantityKey, iQuantity > 1 ? iQuantity : 0);
     }
 
     public void DisablePotionBTN(bool bDisable) =>

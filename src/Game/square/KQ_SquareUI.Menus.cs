@@ -37,18 +37,28 @@ public partial class KQ_SquareUI
 
     public SceneObject? GetPopupMenu(KQ_NpcPrepareMenu eMenu) => m_vPopupMenus.At((int)eMenu);
 
-    public void DayDungeonPrepareBegin() =>
-        OpenMenu<KQ_DayDungeonCtrl>(Dayli).OrNull()?.Init(CallbackTo(nameof(DayDungeonPrepareEnd)));
+    public void DayDungeonPrepareBegin()
+    {
+        var vMenu = OpenMenu<KQ_DayDungeonCtrl>(Dayli).OrNull();
+        vMenu?.Init(CallbackTo(nameof(DayDungeonPrepareEnd)));
+        vMenu?.SelectTodaysRun();
+    }
 
-    public override void RaidPrepareBegin() =>
-        OpenMenu<KQ_RaidPrepareCtrl>(Raid).OrNull()?.ResetScreen(CallbackTo(nameof(RaidPrepareEnd)));
+    public override void RaidPrepareBegin()
+    {
+        var vMenu = OpenMenu<KQ_RaidPrepareCtrl>(Raid).OrNull();
+        vMenu?.ResetScreen(CallbackTo(nameof(RaidPrepareEnd)));
+        vMenu?.InviteHelpers();
+    }
 
     public void KayaPrepareBegin() => OpenMenu<KQ_KayaPrepareCtrl>(Kaya).OrNull()?.Init();
 
-    public void SubjugatePrepareBegin() =>
-        OpenMenu<KQ_SubjugatePrepareCtrl>(Subjugate)
-            .OrNull()
-            ?.ResetSubjugatePrepare(CallbackTo(nameof(SubjugatePrepareEnd)));
+    public void SubjugatePrepareBegin()
+    {
+        var vMenu = OpenMenu<KQ_SubjugatePrepareCtrl>(Subjugate).OrNull();
+        vMenu?.ResetSubjugatePrepare(CallbackTo(nameof(SubjugatePrepareEnd)));
+        vMenu?.SelectSuitableDifficulty();
+    }
 
     public void BattlefieldPrepareBegin() =>
         OpenMenu<KQ_BattlefieldPrepareCtrl>(Battlefield).OrNull()?.ResetBattlefieldPrepare();

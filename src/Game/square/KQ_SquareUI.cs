@@ -166,7 +166,11 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         InitMercenaryInvite();
         InitChatPreView();
 
-        KQ_TutorialMGR.a_inst.BeginTutorial();
+        // A lesson would stop a player who has chosen where to go, so it waits until their next visit.
+        bool bHasDestination = KQ_ResMGR.a_inst.a_eMoveToNPC != KQ_ContentsMoveNPCType.count;
+        if (!bHasDestination)
+            KQ_TutorialMGR.a_inst.BeginTutorial();
+
         var bNoTutorial = !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists();
         OpenDailyPopups(bNoTutorial);
         vHero.a_eAutoType = KQ_AutoPlayType.none;

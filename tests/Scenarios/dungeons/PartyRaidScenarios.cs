@@ -15,21 +15,30 @@ public sealed class PartyRaidScenarios : IDisposable
     /// <summary>The list of companions shows the player's second hero by their level.</summary>
     private const string SecondHero = "Lv. 15";
 
-    /// <summary>The list of companions also offers residents who are no friends. One of them has this level.</summary>
-    private const string Stranger = "Lv. 20";
-
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void A_party_raid_needs_a_reward_card_and_two_different_companions()
+    public void Two_helpers_join_a_party_raid_so_that_the_player_only_has_to_choose_a_reward_card()
     {
         var player = StartInTown();
         OpenPartyRaids(player);
         AssertRaidCannotStart(player, "Choose a reward card");
+
         player.WaitAndTap("card3");
-        AssertRaidCannotStart(player, "two companions");
+        player.EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter));
+
+        Assert.NotNull(player.Stage.GetBotChar(iIndex: 0));
+        Assert.NotNull(player.Stage.GetBotChar(iIndex: 1));
+    }
+
+    [Fact]
+    public void The_player_can_replace_both_helpers_of_a_party_raid_by_different_companions()
+    {
+        var player = StartInTown();
+        OpenPartyRaids(player);
+        player.WaitAndTap("card3");
         InviteFriend(player);
 
         // The list for the second seat doesn't offer the friend again, so her name is only beside the first seat.
@@ -186,17 +195,17 @@ public sealed class PartyRaidScenarios : IDisposable
         using var world = CreateWorldWithResidents();
         var (player, friend) = StartWithResidentAsFriend(world);
         OpenCompanionList(player, friend);
-        OpenAndCloseProfile(player, Stranger);
+        OpenAndCloseProfile(player, SecondHero);
 
         // After a search that finds nobody, the list is still complete.
         AssertSearchFails(player, "Ada", "That's your own name.");
         AssertSearchFails(player, "Nobody", "No one on the list has that name.");
-        Assert.True(player.Shows(Stranger));
+        Assert.True(player.Shows(SecondHero));
 
         // A search for the friend hides all others.
         Search(player, friend);
         player.Picture("raid_search");
-        Assert.False(player.Shows(Stranger));
+        Assert.False(player.Shows(SecondHero));
         OpenProfile(player, friend);
     }
 
@@ -208,7 +217,6 @@ public sealed class PartyRaidScenarios : IDisposable
         var (player, nameOfFriend) = StartWithResidentAsFriend(world);
         ChooseRewardCard(player);
         Invite(player, seat: "raidCompanion1", nameOfFriend);
-        Invite(player, seat: "raidCompanion2", Stranger);
         player.EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter)).FightAndWin();
         player.Picture("raid_won", afterSeconds: 0);
 
@@ -237,11 +245,18 @@ public sealed class PartyRaidScenarios : IDisposable
         return service.Db.QueryScalar<string>($"SELECT nickname FROM account WHERE serial = {resident.Account}")!;
     }
 
-    /// <summary>Starts in town with a player who has a resident as a friend. Also returns the friend's name.</summary>
+    /// <summary>
+    /// Starts in town with a player who has a second hero, and a resident as a friend. Also returns the friend's name.
+    /// </summary>
     private static (Player Player, string Friend) StartWithResidentAsFriend(Scenario world)
     {
         string friend = "";
-        var player = world.StartInTown("Ada", level: 24, prepare: (hero, _) => friend = BefriendResident(hero));
+        var player = world.StartInTown("Ada", level: 24, prepare: (hero, _) =>
+        {
+            Veterans.CreateHero(hero.Service, hero.Account, level: 15, slot: 1);
+            Characters.SelectHero(hero);
+            friend = BefriendResident(hero);
+        });
         return (player, friend);
     }
 
@@ -276,6 +291,9 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitForText(companion);
         player.Wait(1);
         player.TapInRow(companion, "invite");
+
+        // A friend's hero has to be loaded first.
+        player.WaitFor(() => player.Find("companions") == null);
     }
 
     private static void OpenPartyRaids(Player player)

@@ -47,6 +47,19 @@ public sealed class TrialScenarios : IDisposable
         WaitForChat(bo, "Trial of Valour is over");
     }
 
+    [Theory]
+    [InlineData(20, "level0")]
+    [InlineData(60, "level2")]
+    public void The_menu_of_the_trials_selects_the_hardest_difficulty_for_which_the_hero_is_strong_enough(
+        int level,
+        string selected
+    )
+    {
+        var player = scenario.StartInTown(level: level).OpenTrial().CloseHelp("suppression.html");
+
+        Assert.True(player.Widget(selected).Get<Button>()!.Chosen);
+    }
+
     [Fact]
     public void At_half_of_its_health_a_boss_switches_to_its_stronger_attacks_for_all_players()
     {

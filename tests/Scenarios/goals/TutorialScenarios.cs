@@ -418,6 +418,27 @@ public sealed class TutorialScenarios : IDisposable
         // The run has cost neither odin nor a key.
         Assert.Equal(oldOdin, player.AmountOf(KQ_ResourceType.odin));
         Assert.Equal(oldKeys, player.AmountOf(KQ_ResourceType.daily_key));
+
+        // The help page of the menu would say the same again, so it won't open by itself.
+        Assert.True(KQ_ResMGR.a_inst.a_CheckDailyExplanation);
+    }
+
+    [Fact]
+    public void A_tutorial_in_town_waits_while_the_hero_walks_to_an_NPC_whom_the_player_has_chosen()
+    {
+        var player = StartTutorialAfter(StageBeforeRaid, prepare: FinishedAllTutorialsExcept(KQ_TutorialTYPE.Raid));
+        player.GoTo(Map);
+
+        // The player has chosen the daily dungeon. After an advertisement, the hero walks there, and the menu opens.
+        KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.dayli;
+        player.GoTo(Town).WaitForText("Take a look");
+        player.PressEscape();
+        player.WaitFor(() => player.Find("day_dungeon_prepare_popup") != null, Player.FramesToAScene);
+        Assert.Null(Tutorials.a_vTutorialCTRL);
+
+        // The tutorial starts on the next visit.
+        player.GoTo(Map).GoTo(Town);
+        player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
     }
 
     /// <summary>Two companions fight beside the hero in a raid. The tutorial chooses them.</summary>

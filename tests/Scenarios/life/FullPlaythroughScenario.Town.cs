@@ -91,7 +91,7 @@ public sealed partial class FullPlaythroughScenario
         ada.Press(Key.P);
         ada.WaitForShop().TapShopTab("gear");
         ada.Tap(ada.ShopCard(product));
-        Tap("confirm", "open");
+        Tap("confirm", "popup_shop_result/close");
         EscapeToTown();
         Assert.True(Hero.a_vITEMs.Count > itemsBefore);
     }

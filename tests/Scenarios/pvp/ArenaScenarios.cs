@@ -250,6 +250,18 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal(oldKeys - 1, player.AmountOf(arena_key));
     }
 
+    /// <summary>Without a key, another match costs odin. Nobody should pay that with one Enter too many.</summary>
+    [Fact]
+    public void After_a_match_with_the_last_key_the_default_button_leads_to_the_town()
+    {
+        var player = scenario.StartInTown(level: 30, prepare: (hero, _) => hero.SetAmount(arena_key, 1)).OpenArena();
+        player.Tap("arenaStart");
+
+        player.EndMatch(won: true).Picture("arena_without_keys", afterSeconds: 1.5f);
+
+        Assert.Equal("done", DungeonScenarios.DefaultButtonOfResult());
+    }
+
     [Fact]
     public void A_win_streak_is_paid_for_only_once_even_if_the_replies_are_lost()
     {

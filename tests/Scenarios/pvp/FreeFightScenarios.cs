@@ -183,13 +183,13 @@ public sealed class FreeFightScenarios : MeleeTest
     }
 
     [Fact]
-    public void A_hit_cancels_the_countdown_for_leaving_but_a_shadow_far_away_does_not_attack()
+    public void A_hit_cancels_the_countdown_for_leaving_but_the_players_own_shadow_does_not_attack_meanwhile()
     {
         Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
 
-        // The shadow hits Ada before the countdown has ended.
+        // Ada is hit before the countdown has ended.
         StartToLeave(ada);
         ada.WaitForText("A hit cancels the countdown");
         ada.Picture("leaving");
@@ -197,10 +197,9 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitForText("You were hit");
         ada.Picture("hit");
 
-        // Ada tries again on the opposite side of the arena. The shadow must not come to her, so that she can leave.
+        // Ada tries again right beside the shadow.
         ada.WaitInFight(() => ada.CanTap("pause"));
-        var shadowPosition = FindShadow(ada).Owner.Position;
-        ada.HeroInStage.ResetPOS(shadowPosition with { X = -shadowPosition.X, Z = -shadowPosition.Z });
+        ada.HeroInStage.ResetPOS(FindShadow(ada).Owner.Position + Vector3.UnitX);
         StartToLeave(ada);
         ada.WaitForText("A hit cancels the countdown");
         ada.WaitForTown();

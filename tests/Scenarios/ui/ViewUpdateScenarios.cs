@@ -38,7 +38,13 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         ["battlefield rewards"] = town => town.OnButtonBattlefieldReward(),
         ["trial"] = town => town.SubjugatePrepareBegin(),
         ["battlefield"] = town => town.BattlefieldPrepareBegin(),
-        ["daily dungeon"] = town => town.DayDungeonPrepareBegin(),
+        ["daily dungeon"] = town =>
+        {
+            town.DayDungeonPrepareBegin();
+
+            // The menu has selected the element of the day, but the test changes the day.
+            Scenes.Find<KQ_DayDungeonCtrl>()!.SelectElement(KQ_ElementType.Fire);
+        },
         ["tower"] = town => town.KayaPrepareBegin(),
         ["raid"] = town => town.RaidPrepareBegin(),
         ["arena"] = town => town.ArenaPrepareBegin(),
@@ -113,6 +119,9 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
     internal static void Open(Player player, string view)
     {
         player.GoTo(m_strSceneTown).ArriveInTown().WaitUntilIdle();
+
+        // Each visit begins at a random place, from where other name plates can be seen.
+        player.Town.a_vMainChar!.ResetPOS(Vector3.Zero);
         if (InTown.TryGetValue(view, out var open))
         {
             open(player.Town);

@@ -184,7 +184,15 @@ public abstract class SkillPage : KQ_SkillComponentBase
     private void Learn(byte btCostType)
     {
         if (ChangeableSkill is { a_IsLearning: false } vSkill)
-            SendWithButtonsLocked(Account.DoAPI_SKILL_LEARN(vSkill, btCostType));
+            SendWithButtonsLocked(LearnAndEquip(vSkill, btCostType));
+    }
+
+    /// <summary>Learns a skill, and equips it if its slot is empty.</summary>
+    private IEnumerator LearnAndEquip(KQ_CharSkillBase vSkill, byte btCostType)
+    {
+        yield return Account.DoAPI_SKILL_LEARN(vSkill, btCostType);
+        if (vSkill.a_IsLearning && m_vDetail.m_vEquipMark.ActiveInTree)
+            yield return Account.DoAPI_SKILL_EQUIP(vSkill, isEquip: true);
     }
 
     private void LevelUp(byte btCostType)

@@ -39,6 +39,12 @@ internal sealed class DailyMode : DungeonMode
         vWindow.Show(Success.btt_halcon_buy);
     }
 
+    public override void ShowNextButtons(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
+    {
+        base.ShowNextButtons(vWindow, vStage, bHasNext);
+        vWindow.ChooseDefaultButton(RetryButton, vStage.StageRow);
+    }
+
     /// <summary>Shows no retry button, unlike the other dungeons.</summary>
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) =>
         vWindow.Show(KQ_ResultCtrl.eFailGroups.fail);

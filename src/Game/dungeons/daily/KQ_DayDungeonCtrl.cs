@@ -203,6 +203,13 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         );
     }
 
+    /// <summary>Selects the run that most players want: today's element, without a reward multiplier.</summary>
+    public void SelectTodaysRun()
+    {
+        ResetMagnification(1);
+        SelectElement(TodayElement);
+    }
+
     public override void Redraw()
     {
         if (m_vStage != null)
@@ -472,8 +479,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     private void Tutorial_INIT()
     {
         OnButtonDifficulty(KQ_Difficulty.easy);
-        ResetMagnification(1);
-        SelectElement(TodayElement);
+        SelectTodaysRun();
     }
 
     private void RefreshEverything()

@@ -17,6 +17,12 @@ public sealed record KQ_RaidAlong(
     int a_iGuildSymbolID
 )
 {
+    /// <summary>Text key of the name, or null if the name is the same in all languages.</summary>
+    private string? NameKey { get; init; }
+
+    /// <summary>The name as a value for a text. The name of a helper changes with the language.</summary>
+    public object ShownName => NameKey == null ? ColourTags.Escape(a_strNickName) : new LocalizedText(NameKey);
+
     /// <summary>Returns the game's own helper of a class, or null if the class has none.</summary>
     public static KQ_RaidAlong? Helper(KQ_ClassType eClass)
     {
@@ -35,7 +41,10 @@ public sealed record KQ_RaidAlong(
             Localization.Get(vRow.a_strNickNameKEY),
             a_strGuildName: "",
             KQ_GuildListBase.NoSymbol
-        );
+        )
+        {
+            NameKey = vRow.a_strNickNameKEY,
+        };
     }
 
     /// <summary>Returns one of the player's heroes with the gear, skills and costumes that it has equipped.</summary>

@@ -61,6 +61,16 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         );
     }
 
+    /// <summary>Fills empty party slots with helpers. The player can replace them.</summary>
+    public void InviteHelpers()
+    {
+        if (IsTutorialRunning)
+            return;
+
+        foreach (var vSlot in m_vSLOTs.Where(vSlot => vSlot.IsEmpty))
+            ResetBotInfo(HelperFor(vSlot), vSlot.eINDEX);
+    }
+
     public override void Redraw()
     {
         var vSelected = a_vDifficultyItemCTRL.OrNull();
@@ -100,7 +110,13 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         }
 
         m_vSelectReward = vSelected;
-        m_vAskReward.SetActive(!m_vSelectReward.Exists());
+
+        // This is the last choice, so Enter starts the raid next.
+        bool bIsFirstChoice = m_vAskReward.Active && vSelected != null;
+        if (bIsFirstChoice)
+            FocusOrder.MoveFocusTo(m_vStartButton.m_vButton.Owner);
+
+        m_vAskReward.SetActive(vSelected == null);
         ShowPrice();
     }
 
@@ -112,14 +128,20 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         m_vSelectSLOT = vSlot;
         if (IsTutorialRunning)
         {
-            // Slot 0 belongs to the player's own hero. Each other slot gets one of the other two classes.
-            var eHelperClass = KQ_RaidInviteFriendCtrl.OtherClasses.ElementAt((int)vSlot.eINDEX - 1);
-            SettingBotInfo(KQ_RaidAlong.Helper(eHelperClass));
+            SettingBotInfo(HelperFor(vSlot));
             return;
         }
 
         m_vFriendListCTRL.Owner.SetActive(true);
         m_vFriendListCTRL.ResetFriendList();
+    }
+
+    /// <summary>Returns the helper for a party slot.</summary>
+    private static KQ_RaidAlong? HelperFor(KQ_RaidInviteSlotCtrl vSlot)
+    {
+        // Slot 0 belongs to the player's own hero. Each other slot gets one of the other two classes.
+        var eClass = KQ_RaidInviteFriendCtrl.OtherClasses.ElementAt((int)vSlot.eINDEX - 1);
+        return KQ_RaidAlong.Helper(eClass);
     }
 
     /// <summary>Puts a companion into the slot for which the player has opened the list.</summary>
@@ -139,7 +161,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
             return;
 
         a_vAlongFriends[Math.Max(0, (int)eSlot - 1)] = vAlong;
-        m_vSLOTs[(int)eSlot].ResetSLOT(vRecord, vAlong.a_strNickName, a_vDifficultyItemCTRL.OrNull()?.a_vStageDATA);
+        m_vSLOTs[(int)eSlot].ResetSLOT(vRecord, vAlong.ShownName, a_vDifficultyItemCTRL.OrNull()?.a_vStageDATA);
         m_vFriendListCTRL.Owner.SetActive(false);
     }
 
@@ -227,12 +249,12 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
     {
         if (vSlot.eINDEX == KQ_RaidSlotInfo.slot1)
         {
-            vSlot.ResetSLOT(Hero, Account.a_strNickName, vStage: null);
+            vSlot.ResetSLOT(Hero, ColourTags.Escape(Account.a_strNickName), vStage: null);
         }
         else
         {
             var vAlong = a_vAlongFriends[(int)vSlot.eINDEX - 1];
-            vSlot.ResetSLOT(vAlong?.CreateDB(), vAlong?.a_strNickName ?? "", vStage: null);
+            vSlot.ResetSLOT(vAlong?.CreateDB(), vAlong?.ShownName ?? "", vStage: null);
         }
     }
 }

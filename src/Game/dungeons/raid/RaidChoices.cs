@@ -168,10 +168,10 @@ public class KQ_RaidInviteSlotCtrl : KQ_SimpleComp
 
     /// <summary>Puts a hero into the slot. Null makes it free.</summary>
     /// <param name="vStage">Stage for which the rating is shown.</param>
-    public void ResetSLOT(KQ_CharacterDB? vRecord, string strNickName, KQ_StageData? vStage)
+    public void ResetSLOT(KQ_CharacterDB? vRecord, object vName, KQ_StageData? vStage)
     {
         m_vCharDB = vRecord;
-        ResetFormatKEY(m_vNickName, PlainValueKey, ColourTags.Escape(strNickName));
+        ResetFormatKEY(m_vNickName, PlainValueKey, vName);
         CalcSLOTSTATE(vStage);
     }
 

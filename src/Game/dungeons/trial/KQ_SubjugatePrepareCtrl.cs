@@ -70,6 +70,20 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         );
     }
 
+    /// <summary>Selects the hardest difficulty for which the hero is strong enough.</summary>
+    public void SelectSuitableDifficulty()
+    {
+        for (var eDifficulty = KQ_Difficulty.hard; eDifficulty > KQ_Difficulty.easy; eDifficulty--)
+        {
+            var vStage = m_vCurrentSelectITEM.OrNull()?.GetDifficultyByStageData(eDifficulty);
+            if (vStage != null && IsUnlocked(vStage) && HasRecommendedRating(vStage))
+            {
+                OnDifficultySelect(m_vDifficultyOpens[(int)eDifficulty]);
+                return;
+            }
+        }
+    }
+
     /// <summary>Called when the service has sent which guild holds each map.</summary>
     public void TerritoryOccupyGuildReponse(KQ_GuildTerritoryMapData[] vOpen)
     {

@@ -162,7 +162,7 @@ public partial class KQ_ResultCtrl
             if (vOtherOBJ == vOBJ || !vOtherOBJ.Active)
                 continue;
 
-            if (vOtherOBJ.Get<Button>() is { Style: "primary" } vOldDefault)
+            if (vOtherOBJ.Find<Button>() is { Style: "primary" } vOldDefault)
             {
                 vOldDefault.Restyle("secondary");
                 Hide(vOldDefault.Keycap.OrNull()?.Owner);

@@ -163,6 +163,11 @@ public partial class KQ_ResultCtrl
         bool bCanKeepStreak = !bWin && iWinCount > 1;
         SetSuccessiveWin(bCanKeepStreak);
         ResetRetryPrice();
+
+        // Enter doesn't spend odin by accident, so it leads to the town.
+        if (m_vArena.m_vRetry.m_eResource == KQ_ResourceType.odin)
+            SetDefaultButton(m_vArena.m_vExit);
+
         if (bWin)
             KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.arena_winstreak, iWinCount);
 

@@ -2,14 +2,10 @@ namespace Orvane.Game;
 
 /// <summary>
 /// Added to the countdown before a player leaves a melee or free fight. Until it ends, the player's hero does not
-/// attack automatically, and neither does this client's bot while it is far enough from the hero. A hit cancels the
-/// countdown.
+/// attack automatically, and neither does this client's bot. A hit by another player cancels the countdown.
 /// </summary>
 public sealed class Truce : KQ_CompBase
 {
-    /// <summary>Distance from which the bot cannot hit the hero.</summary>
-    private const float SafeDistance = 4;
-
     private KQ_CharacterCtrl? m_vHero;
     private KQ_CharacterCtrl? m_vBot;
 
@@ -22,16 +18,7 @@ public sealed class Truce : KQ_CompBase
         vTruce.m_vHero = vHero;
         vTruce.m_vBot = vBot;
         vHero.a_isAutoPlay = false;
-    }
-
-    protected override void OnFrame()
-    {
-        base.OnFrame();
-        if (!m_vHero.Exists() || !m_vBot.Exists())
-            return;
-
-        float fDistance = Vector3.Distance(m_vHero.Owner.Position, m_vBot.Owner.Position);
-        SetBotFights(fDistance < SafeDistance);
+        vTruce.SetBotFights(false);
     }
 
     /// <summary>Lets hero and bot attack again.</summary>
