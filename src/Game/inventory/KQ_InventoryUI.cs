@@ -210,19 +210,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     public void InitChar()
     {
         if (!m_vMainChar.Exists())
-        {
-            m_vMainChar =
-                CreateUnit(
-                    a_vCharacterDB,
-                    vSpawn: null,
-                    KQ_UnitType.Char,
-                    vBasePOS: default,
-                    vPOS: default,
-                    vROT: default,
-                    bDoSpawnANI: true,
-                    iInstID: 0
-                ) as KQ_CharacterCtrl;
-        }
+            m_vMainChar = CreateMenuFigure(a_vCharacterDB);
 
         int iClassIndex = (a_vCharacterDB?.a_iID ?? 0) - 1;
         FigureRotator.PlaceFigure(m_vMainChar, m_vCharSLOTs.At(iClassIndex));

@@ -319,17 +319,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     private void InitChar(KQ_CharacterDB? vDB)
     {
         m_vMainChar.OrNull()?.Owner.Destroy();
-        m_vMainChar =
-            CreateUnit(
-                vDB,
-                vSpawn: null,
-                KQ_UnitType.Char,
-                vBasePOS: default,
-                vPOS: default,
-                vROT: default,
-                bDoSpawnANI: true,
-                iInstID: 0
-            ) as KQ_CharacterCtrl;
+        m_vMainChar = CreateMenuFigure(vDB);
         FigureRotator.PlaceFigure(m_vMainChar, m_vCharSLOTs.At(m_btSelectCharIndex));
     }
 
