@@ -382,8 +382,8 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     {
         OnEquipTabNew();
 
-        // If the player comes back from another screen, the keyboard focus returns to where it was. They may have
-        // bought tickets to reinforce an item.
+        // When the player comes back from another screen, the keyboard focus returns to where it was. If they have left
+        // to buy tickets for reinforcing an item, that panel opens again.
         if (KQ_ResMGR.a_inst.HasReturned)
             Reinforce(Account.GetItem(Client.State<LastVisit>().m_lReinforced) as KQ_GearItem);
         else

@@ -271,7 +271,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         if (IsOwnedTab)
             SelectCreatedHero();
 
-        InitChar(InitCharDB());
+        InitChar(FindHeroOrCopy());
         ResetCharacterSelectButtons();
         RedrawCostumes();
         if (IsOwnedTab)
@@ -284,7 +284,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     /// Returns the hero to show. To try on costumes, this is a copy with the same gear, or a new hero of the class if
     /// the player has none. So trying on does not change the player's hero.
     /// </summary>
-    private KQ_CharacterDB? InitCharDB()
+    private KQ_CharacterDB? FindHeroOrCopy()
     {
         var vHero = FindCreatedHero(m_btSelectCharIndex);
         if (IsOwnedTab)
