@@ -71,7 +71,10 @@ public partial class KQ_InventoryUI
     /// <summary>Opens the panel that moves an option from one item to another.</summary>
     public void OnClickOptionChange() => OpenOptionChange(null);
 
-    /// <summary>Opens the panel that moves an option. The player chooses both items there.</summary>
+    /// <summary>
+    /// Opens the panel that moves an option, which is a random bonus on a stat, from one item to another. The player
+    /// chooses both items there.
+    /// </summary>
     /// <param name="onFinish">Runs when the list has been filled.</param>
     private void OpenOptionChange(Callback? onFinish)
     {

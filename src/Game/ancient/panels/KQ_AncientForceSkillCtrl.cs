@@ -339,7 +339,10 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         m_vSkillInfoButtons.SetActive(isMapComplete || isSelectedLineage);
     }
 
-    /// <summary>Shows the conditions to unlock the skill of a set: tributes and registered items.</summary>
+    /// <summary>
+    /// Shows what the player needs to unlock the skill of a set: to offer tributes, which are resources, and to
+    /// register items.
+    /// </summary>
     private void ResetActiveCondition(KQ_AncientForce vProgress, KQ_ItemGroupData vSet)
     {
         var vCosts = AncientSets.FindLiberationCosts(m_iAncicentGroupID)!;

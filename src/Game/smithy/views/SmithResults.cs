@@ -70,7 +70,10 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
         after_transcount,
     }
 
-    /// <summary>Returns one of the labels that show a transcendence. Null if the result shows something else.</summary>
+    /// <summary>
+    /// Returns one of the labels that show how an item was transcended, which raises its highest level. Null if the
+    /// result shows something else.
+    /// </summary>
     public Label? GetTransecendText(KQ_TransecendTextType eType)
     {
         if (a_vItem?.a_iTranscendence == a_vAfterItem?.a_iTranscendence)
@@ -171,7 +174,10 @@ public class KQ_OptionChangeResultCtrl : KQ_SimpleComp
     [Needed]
     public SmithResult m_vView = null!;
 
-    /// <summary>Shows whether the option was moved, and the stats and options that the item has now.</summary>
+    /// <summary>
+    /// Shows whether an option, a random bonus on a stat, was moved to the item, and the stats and options that the
+    /// item has now.
+    /// </summary>
     /// <param name="vITEM">The item that was to get the option.</param>
     /// <param name="iResult">The result code, see <see cref="OptionTransferResult"/>.</param>
     /// <param name="iChangeIndex">Index of the option that was to be replaced.</param>
