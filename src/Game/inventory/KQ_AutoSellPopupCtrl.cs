@@ -52,11 +52,21 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
         var bStartsRun = eLocale == KQ_CallLocaleType.Prepare;
         ResetLocalizeKEY(m_vSaveCaption, bStartsRun ? "text_key_ui_start_stage" : "text_key_ui_ok");
 
+        LoadSavedSettings();
+        FillDropDownLists();
+        ResetINFOs();
+    }
+
+    private void LoadSavedSettings()
+    {
         // The grade and the condition are saved as one number.
         int iSavedCode = KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode;
         m_eBelowGrade = (KQ_ItemGradeType)(byte)iSavedCode;
         m_eCondition = (KQ_SellCondition)(byte)(iSavedCode >> ConditionShift);
+    }
 
+    private void FillDropDownLists()
+    {
         // If the table no longer has the saved grade, it is added, because it still applies.
         var vGradesInTable = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_AutoSellData>(KQ_ChartType.AutoSell)
@@ -67,7 +77,6 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
         // The last value of the enum only counts the others.
         var vConditions = Enum.GetValues<KQ_SellCondition>().SkipLast(1);
         m_vCondition.SetChoices(vConditions.Select(KQ_ResMGR.GetSellConditionName));
-        ResetINFOs();
     }
 
     /// <summary>Shows the selected condition, or locks the condition while the automatic sale is off.</summary>

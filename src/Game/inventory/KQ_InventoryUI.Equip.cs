@@ -41,7 +41,10 @@ public partial class KQ_InventoryUI
 
     public virtual SceneObject? GetEquipSlotBtnSet(KQ_GearSetType eSet) => m_vEquipSlotBtnSet.At((int)eSet).OrNull();
 
-    /// <summary>Shows the equipment of the current gear set, its chemistry, and the hero's costumes.</summary>
+    /// <summary>
+    /// Shows the equipment of the current gear set, its chemistry (a bonus for items of the same element), and the
+    /// hero's costumes.
+    /// </summary>
     public void InitEquipSlot()
     {
         for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)

@@ -210,19 +210,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     public void InitChar()
     {
         if (!m_vMainChar.Exists())
-        {
-            m_vMainChar =
-                CreateUnit(
-                    a_vCharacterDB,
-                    vSpawn: null,
-                    KQ_UnitType.Char,
-                    vBasePOS: default,
-                    vPOS: default,
-                    vROT: default,
-                    bDoSpawnANI: true,
-                    iInstID: 0
-                ) as KQ_CharacterCtrl;
-        }
+            m_vMainChar = CreateMenuFigure(a_vCharacterDB);
 
         int iClassIndex = (a_vCharacterDB?.a_iID ?? 0) - 1;
         FigureRotator.PlaceFigure(m_vMainChar, m_vCharSLOTs.At(iClassIndex));
@@ -394,8 +382,8 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     {
         OnEquipTabNew();
 
-        // If the player comes back from another screen, the keyboard focus returns to where it was. They may have
-        // bought tickets to reinforce an item.
+        // When the player comes back from another screen, the keyboard focus returns to where it was. If they have left
+        // to buy tickets for reinforcing an item, that panel opens again.
         if (KQ_ResMGR.a_inst.HasReturned)
             Reinforce(Account.GetItem(Client.State<LastVisit>().m_lReinforced) as KQ_GearItem);
         else

@@ -11,8 +11,8 @@ public partial class KQ_GlobalChartMGR
         GetData<KQ_ItemOptionData>(KQ_ChartType.ItemOption, iOptionID);
 
     /// <summary>
-    /// Draws the option groups of a new item: two different ones, and in one of ten cases three. The item later gets
-    /// one option of each group.
+    /// Options are random bonuses on stats. Draws from which groups a new item gets one option each: from two different
+    /// groups, and in one of ten cases from three.
     /// </summary>
     /// <returns>Ids of the groups, or null if there are no options for the class and kind.</returns>
     public int[]? PickGroup(KQ_ClassType eClass, KQ_ItemKind eKind)
@@ -50,7 +50,7 @@ public partial class KQ_GlobalChartMGR
         KQ_ItemKind eKind
     ) => KQ_ItemOptionData.a_dicOptionBundle.GetValueOrDefault(eClass)?.ElementAtOrDefault((int)eKind);
 
-    /// <summary>Sorts the item options by class, kind of item and option group.</summary>
+    /// <summary>Sorts the item options, which are random bonuses on stats, by class, kind of item and group.</summary>
     protected virtual void ArrangeItemOption()
     {
         var dicBundle = KQ_ItemOptionData.a_dicOptionBundle;

@@ -79,7 +79,8 @@ public class KQ_ItemOptionBase : KQ_FormulaDB
     }
 
     /// <summary>
-    /// Returns the factor of the option's value: for its item's part or its costume, its row and its rating.
+    /// An option is a random bonus on a stat. Returns the factor of its value, which depends on the part of the gear
+    /// (or on the costume), on the option's row and on its rating.
     /// </summary>
     public override float GetStatRate(KQ_FormulaData? vFormula)
     {

@@ -162,7 +162,8 @@ public partial class KQ_AccountCtrl
             .Apply(ApplyOptionTransfer);
 
     /// <summary>
-    /// Applies the reply to moving an option. The material is used up, also if the attempt has failed.
+    /// Applies the reply to moving an option (a random bonus on a stat) from one item to another. The item that had it
+    /// is used up, also if the attempt has failed.
     /// </summary>
     private void ApplyOptionTransfer(JsonNode vReply)
     {

@@ -71,7 +71,10 @@ public partial class KQ_InventoryUI
     /// <summary>Opens the panel that moves an option from one item to another.</summary>
     public void OnClickOptionChange() => OpenOptionChange(null);
 
-    /// <summary>Opens the panel that moves an option. The player chooses both items there.</summary>
+    /// <summary>
+    /// Opens the panel that moves an option, which is a random bonus on a stat, from one item to another. The player
+    /// chooses both items there.
+    /// </summary>
     /// <param name="onFinish">Runs when the list has been filled.</param>
     private void OpenOptionChange(Callback? onFinish)
     {
@@ -385,31 +388,26 @@ public partial class KQ_InventoryUI
         if (isAllLocked)
             return Localization.Get("text_key_smith_empty_locked");
 
-        if (m_eInvenType == KQ_InventoryType.grow)
-            return Localization.Get("text_key_smith_empty_grow");
-
-        if (m_eInvenType == KQ_InventoryType.option_change)
-            return Localization.Get("text_key_smith_empty_option");
-
-        if (m_vTargetItem == null)
-            return "";
-
-        if (m_eInvenType == KQ_InventoryType.transcend)
+        return m_eInvenType switch
         {
-            var strSet = KQ_TranscendItemCtrl.GetSetName(m_vTargetItem);
-            return Localization.Format("text_key_smith_empty_transcend", strSet);
-        }
+            KQ_InventoryType.grow => Localization.Get("text_key_smith_empty_grow"),
+            KQ_InventoryType.option_change => Localization.Get("text_key_smith_empty_option"),
+            KQ_InventoryType.transcend when m_vTargetItem != null => Localization.Format(
+                "text_key_smith_empty_transcend",
+                KQ_TranscendItemCtrl.GetSetName(m_vTargetItem)
+            ),
+            KQ_InventoryType.mix when m_vTargetItem != null => GetNothingToCombineText(m_vTargetItem),
+            _ => "",
+        };
+    }
 
-        if (m_eInvenType == KQ_InventoryType.mix)
-        {
-            var isHighestGrade = m_vTargetItem.a_eGrade == KQ_ItemGradeType.imperishability;
-            return Localization.Format(
-                isHighestGrade ? "text_key_smith_empty_combine" : "text_key_smith_empty_mix",
-                SmithyTexts.GetGradeName(m_vTargetItem.a_eGrade),
-                SmithyTexts.GetPartName(m_vTargetItem)
-            );
-        }
-
-        return "";
+    private static string GetNothingToCombineText(KQ_GearItem vTarget)
+    {
+        var isHighestGrade = vTarget.a_eGrade == KQ_ItemGradeType.imperishability;
+        return Localization.Format(
+            isHighestGrade ? "text_key_smith_empty_combine" : "text_key_smith_empty_mix",
+            SmithyTexts.GetGradeName(vTarget.a_eGrade),
+            SmithyTexts.GetPartName(vTarget)
+        );
     }
 }

@@ -131,6 +131,20 @@ public partial class KQ_UIBaseEx : KQ_UIBase
         return vUnit;
     }
 
+    /// <summary>Creates the figure of a hero for a menu. Returns null if the hero is null or has no model.</summary>
+    /// <param name="bDoSpawnANI">False if the figure must not move.</param>
+    protected KQ_CharacterCtrl? CreateMenuFigure(KQ_CharacterDB? vHero, bool bDoSpawnANI = true) =>
+        CreateUnit(
+            vHero,
+            vSpawn: null,
+            KQ_UnitType.Char,
+            vBasePOS: default,
+            vPOS: default,
+            vROT: default,
+            bDoSpawnANI,
+            iInstID: 0
+        ) as KQ_CharacterCtrl;
+
     public virtual SceneObject? CreateOBJ(SceneObject? vOBJ, SceneObject? vParent) =>
         vOBJ.OrNull()?.Clone(vParent.OrNull());
 

@@ -179,12 +179,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         SetAncient(vSet);
         InitInfo(iGroupID, iStat);
         ResetSkillExplain();
-        ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ui_skill_cooldown", GetSkillIReuseTime(iGroupID));
-        ResetFormatKEY(
-            m_vSkillSubExplain[1],
-            "text_key_ui_caution_ancient_active",
-            KQ_FormulaData.GetAncientSkillGroupCoolTime()
-        );
+        ShowCooldowns(iGroupID);
         AncientBuffectInfo(vProgress);
         CheckButton(vSet);
 
@@ -206,6 +201,19 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             ResetActiveCondition(vProgress, vSet);
             ActiveLearnInfo();
         }
+    }
+
+    /// <summary>
+    /// Shows the cooldown of a set's skill, and for how long the player cannot use other skills after it.
+    /// </summary>
+    private void ShowCooldowns(int iGroupID)
+    {
+        ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ui_skill_cooldown", GetSkillIReuseTime(iGroupID));
+        ResetFormatKEY(
+            m_vSkillSubExplain[1],
+            "text_key_ui_caution_ancient_active",
+            KQ_FormulaData.GetAncientSkillGroupCoolTime()
+        );
     }
 
     /// <summary>Shows how the progress with the set would change by registering items.</summary>
@@ -331,7 +339,10 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         m_vSkillInfoButtons.SetActive(isMapComplete || isSelectedLineage);
     }
 
-    /// <summary>Shows the conditions to unlock the skill of a set: tributes and registered items.</summary>
+    /// <summary>
+    /// Shows what the player needs to unlock the skill of a set: to offer tributes, which are resources, and to
+    /// register items.
+    /// </summary>
     private void ResetActiveCondition(KQ_AncientForce vProgress, KQ_ItemGroupData vSet)
     {
         var vCosts = AncientSets.FindLiberationCosts(m_iAncicentGroupID)!;

@@ -69,7 +69,9 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>Called when the player presses the button of a tribute.</summary>
+    /// <summary>
+    /// Called when the player presses the button of a tribute, which is a resource. Selects it and shows its price.
+    /// </summary>
     public void OnSelect(KQ_IndexCtrl vIndex)
     {
         var isBuying = !m_bBackButtonFlag;

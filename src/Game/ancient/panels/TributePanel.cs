@@ -153,7 +153,10 @@ public class KQ_AncientForecResourceSliderCtrl : TributePanel
 
     public void OnOpenShopPackage(KQ_ShopBannerCtrl vBanner) => CurrentScreen?.OpenShopPackage(vBanner);
 
-    /// <summary>Called by the button. Asks whether to offer the tributes, or tells why that is not possible.</summary>
+    /// <summary>
+    /// Called by the button. Asks whether to offer the tributes (resources) to the ancient set, or tells why that is
+    /// not possible.
+    /// </summary>
     /// <param name="vBanner">The package that the shop shows if the player needs more gold.</param>
     public void TryMaterialStorage(KQ_ShopBannerCtrl vBanner)
     {

@@ -36,7 +36,7 @@ public partial class KQ_AncientForceUI
 
     public void OnLiberateEffectEnd()
     {
-        ResetInforMation();
+        OpenFirstPage();
         CheckAncientResponse();
     }
 
@@ -208,6 +208,6 @@ public partial class KQ_AncientForceUI
     {
         Sounds.Play("ui_equip");
         ResetCollectingMissions();
-        ResetInforMation();
+        OpenFirstPage();
     }
 }

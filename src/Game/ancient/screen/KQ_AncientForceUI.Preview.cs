@@ -112,17 +112,7 @@ public partial class KQ_AncientForceUI
     private void InItChar()
     {
         var vShownHero = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(Hero.a_vClassData);
-        m_vMainChar =
-            CreateUnit(
-                vShownHero,
-                vSpawn: null,
-                KQ_UnitType.Char,
-                vBasePOS: default,
-                vPOS: default,
-                vROT: default,
-                bDoSpawnANI: false,
-                iInstID: 0
-            ) as KQ_CharacterCtrl;
+        m_vMainChar = CreateMenuFigure(vShownHero, bDoSpawnANI: false);
         if (!m_vMainChar.Exists())
             return;
 

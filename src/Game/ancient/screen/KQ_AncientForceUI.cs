@@ -146,10 +146,10 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     }
 
     /// <summary>Shows the set before this one.</summary>
-    public void CategoryLeftButtonUpdate() => ResetGroupUpdate(0);
+    public void CategoryLeftButtonUpdate() => ShowNeighbour(iStep: -1);
 
     /// <summary>Shows the next set.</summary>
-    public void CategoryRightButtonUpdate() => ResetGroupUpdate(1);
+    public void CategoryRightButtonUpdate() => ShowNeighbour(iStep: 1);
 
     /// <summary>Opens a list, in which the player selects a lineage or a set of the shown lineage.</summary>
     /// <param name="vAnchor">The button at which the list appears.</param>
@@ -190,7 +190,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
 
         m_eCurrentCategory = eCategory;
         m_iCurrentSelectGroup = iElement;
-        ResetInforMation();
+        OpenFirstPage();
     }
 
     /// <summary>Called when the player selects a set on the map. Shows the tributes that it needs.</summary>
@@ -248,8 +248,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         m_vCharacterInfo.SetActive(true);
         m_vSkillOpenTab.SetActive(false);
         a_vTopMenu.OrNull()?.SetAncientButtonType(true);
-        ResetButtonSet();
-        CheckAncientChangeButton();
+        UpdateSetButtons();
+        ShowSelectButton();
         ResetInventoryItem();
         EquipItem();
         m_bAutoRot = true;
@@ -264,10 +264,10 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     }
 
     /// <summary>Opens the page where the player offers tributes.</summary>
-    public void OnResourceRegist() => OnSubPage(KQ_AncientForceResourcesBtnType.Resources_regist);
+    public void OnResourceRegist() => OpenMapPage(KQ_AncientForceResourcesBtnType.Resources_regist);
 
     /// <summary>Opens the page for passive skills.</summary>
-    public void OnPassiveSkillInfo() => OnSubPage(KQ_AncientForceResourcesBtnType.ancient_skill);
+    public void OnPassiveSkillInfo() => OpenMapPage(KQ_AncientForceResourcesBtnType.ancient_skill);
 
     /// <summary>Updates the map.</summary>
     public void CheckAncientResponse() =>
@@ -293,7 +293,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         var iOpenedBy = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active ? 0 : 1;
         m_eCurrentCategory = m_vAncientForceSkillCtrl.a_eSaveActiveCategory;
         m_iCurrentSelectGroup = m_vAncientForceSkillCtrl.a_iSaveActiveCurrentSelectGroup;
-        ResetInforMation();
+        OpenFirstPage();
         FocusOrder.MoveFocusTo(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[iOpenedBy]);
     }
 
@@ -322,33 +322,32 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         }
 
         InItChar();
-        ResetInforMation();
+        OpenFirstPage();
         Start(WaeponAutoRot());
-        Start(CheckSoulBuffActive());
+        Start(WatchSoul());
         a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
         CreateBuffRoot(a_vTopMenu.OrNull()?.a_vBuffUI);
     }
 
     /// <summary>Shows the next or the previous one of the twenty sets. The first one follows after the last.</summary>
-    /// <param name="iSelect">1 for the next set, 0 for the previous one.</param>
-    private void ResetGroupUpdate(int iSelect)
+    /// <param name="iStep">1 for the next set, -1 for the previous one.</param>
+    private void ShowNeighbour(int iStep)
     {
         const int SetCount = AncientSets.LineageCount * AncientSets.SetsPerLineage;
-        var iStep = iSelect == 1 ? 1 : -1;
         var iShown = AncientMap.GetPointIndex(m_eCurrentCategory, m_iCurrentSelectGroup);
         var iNext = (iShown + iStep + SetCount) % SetCount;
         m_eCurrentCategory = (KQ_InfluenceType)(iNext / AncientSets.SetsPerLineage + 1);
         m_iCurrentSelectGroup = iNext % AncientSets.SetsPerLineage;
-        ResetInforMation();
+        OpenFirstPage();
     }
 
     /// <summary>Opens the first page with the shown set.</summary>
-    private void ResetInforMation() => OnSkillInfo(KQ_SkillInfoType.skill_active);
+    private void OpenFirstPage() => OnSkillInfo(KQ_SkillInfoType.skill_active);
 
     /// <summary>
     /// Opens one of the pages with the map of all ancient sets: for offering resources to them, or for passive skills.
     /// </summary>
-    private void OnSubPage(KQ_AncientForceResourcesBtnType ePage)
+    private void OpenMapPage(KQ_AncientForceResourcesBtnType ePage)
     {
         a_vTopMenu.OrNull()?.SetAncientButtonType(false);
         if (ePage == KQ_AncientForceResourcesBtnType.ancient_skill)
@@ -391,27 +390,27 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     }
 
     /// <summary>Updates the buttons that select a lineage and a set.</summary>
-    private void ResetButtonSet()
+    private void UpdateSetButtons()
     {
-        ResetCategoryButtonSet();
-        ResetGorupButtonSet();
-        ResetButtonSetSpriet();
+        UpdateLineageButton();
+        UpdateSetButton();
+        ShowSelectedSign();
     }
 
-    private void ResetCategoryButtonSet()
+    private void UpdateLineageButton()
     {
         ResetLocalizeKEY(m_vCategoryName, AncientSets.GetLineageNameKey(m_eCurrentCategory));
         m_vButtonSetSpriet[0].Owner.SetActive(CheckCurrentAncientCategory((int)m_eCurrentCategory));
     }
 
-    private void ResetGorupButtonSet()
+    private void UpdateSetButton()
     {
         ResetLocalizeKEY(m_vGroupName, AncientSets.GetAncientNameKEY(m_eCurrentCategory, m_iCurrentSelectGroup));
         m_vButtonSetSpriet[1].Owner.SetActive(CheckCurrentAncientGroup(m_iCurrentSelectGroup));
     }
 
     /// <summary>Shows the sign of the selected set on both buttons.</summary>
-    private void ResetButtonSetSpriet()
+    private void ShowSelectedSign()
     {
         if (GetCurrentAncientGroupData() is not { } vSelectedSet)
             return;
@@ -424,7 +423,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     }
 
     /// <summary>Shows the button that selects the set, if it is not selected yet.</summary>
-    private void CheckAncientChangeButton()
+    private void ShowSelectButton()
     {
         m_vChangeButton.SetActive(!ShownProgress.a_bApplying);
         AncientChangeBuff();

@@ -271,7 +271,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         if (IsOwnedTab)
             SelectCreatedHero();
 
-        InitChar(InitCharDB());
+        InitChar(FindHeroOrCopy());
         ResetCharacterSelectButtons();
         RedrawCostumes();
         if (IsOwnedTab)
@@ -284,7 +284,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     /// Returns the hero to show. To try on costumes, this is a copy with the same gear, or a new hero of the class if
     /// the player has none. So trying on does not change the player's hero.
     /// </summary>
-    private KQ_CharacterDB? InitCharDB()
+    private KQ_CharacterDB? FindHeroOrCopy()
     {
         var vHero = FindCreatedHero(m_btSelectCharIndex);
         if (IsOwnedTab)
@@ -319,17 +319,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     private void InitChar(KQ_CharacterDB? vDB)
     {
         m_vMainChar.OrNull()?.Owner.Destroy();
-        m_vMainChar =
-            CreateUnit(
-                vDB,
-                vSpawn: null,
-                KQ_UnitType.Char,
-                vBasePOS: default,
-                vPOS: default,
-                vROT: default,
-                bDoSpawnANI: true,
-                iInstID: 0
-            ) as KQ_CharacterCtrl;
+        m_vMainChar = CreateMenuFigure(vDB);
         FigureRotator.PlaceFigure(m_vMainChar, m_vCharSLOTs.At(m_btSelectCharIndex));
     }
 

@@ -265,17 +265,7 @@ public partial class KQ_ItemAtlasUI
             [
                 .. Enumerable.Range(0, (int)KQ_StatType.Count).Select(iStat => vDB.GetSTAT((KQ_StatType)iStat)),
             ];
-            m_vMainChar[i] =
-                CreateUnit(
-                    vDB,
-                    vSpawn: null,
-                    KQ_UnitType.Char,
-                    vBasePOS: default,
-                    vPOS: default,
-                    vROT: default,
-                    bDoSpawnANI: true,
-                    iInstID: 0
-                ) as KQ_CharacterCtrl;
+            m_vMainChar[i] = CreateMenuFigure(vDB);
         }
 
         foreach (var vSlot in m_vItemCtrl)

@@ -77,7 +77,8 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Adds to the row of a halcon how many the next upgrade costs, and which upgrade the player can already pay for.
+    /// Halcons are stones that upgrade items. Adds to the row of one how many the next upgrade costs, and which upgrade
+    /// the player can already pay for.
     /// </summary>
     public void ResetMineral(KQ_MineralType eType)
     {

@@ -75,12 +75,16 @@ public partial class KQ_StatusButtonCtrl : KQ_SimpleComp
         CurrentScreen?.DestroyUI(a_vParent);
     }
 
-    /// <summary>Marks the entry if it is the category or group of the hero's ancient force.</summary>
+    /// <summary>
+    /// Marks the entry if it is the category or group of the hero's ancient force. This is the set of items that the
+    /// player has selected for a bonus.
+    /// </summary>
     public void CheckAncientICON()
     {
         if (!m_vSprite.Exists() || CurrentScreen is not ISetPickerScreen vScreen)
             return;
 
+        // Categories are counted from 1, and groups from 0.
         bool isCategory = a_btType == CategoryList;
         bool isOwn = isCategory
             ? vScreen.CheckCurrentAncientCategory(a_iIndex + 1)

@@ -45,7 +45,10 @@ public class KQ_MineralInfoCtrl : KQ_SimpleComp, ILiveView
 
     public void Redraw() => ResetINFO();
 
-    /// <summary>Shows the current amounts, and highlights the halcon that the selected item needs.</summary>
+    /// <summary>
+    /// Shows how many minerals the player has, and highlights the upgrade stone (halcon) that the selected item
+    /// needs.
+    /// </summary>
     public void ResetINFO()
     {
         var vSelectedItem = (CurrentScreen as IInventoryScreen)?.a_vTargetItem;

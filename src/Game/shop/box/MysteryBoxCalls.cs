@@ -6,7 +6,10 @@ public partial class KQ_UIBase
     /// <summary>The price that is shown if the shop has no entry for the mystery box.</summary>
     private const int PriceWithoutEntry = 99999;
 
-    /// <summary>Called by the chest in town. Asks whether to open a mystery box for a key or for odin.</summary>
+    /// <summary>
+    /// Called by the chest in town. Asks whether to open a mystery box for a key or for odin, the currency that
+    /// players buy.
+    /// </summary>
     public void OnClickItemChest()
     {
         var eType = KQ_MysteryBoxCtrl.PriceType;

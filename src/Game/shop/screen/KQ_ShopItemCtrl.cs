@@ -132,6 +132,8 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             return;
 
         a_vShopItem = vItem;
+
+        // Lets ResetMessage update the card even if the state is the same as before.
         m_eShownState = null;
         ResetName();
         ResetValue();

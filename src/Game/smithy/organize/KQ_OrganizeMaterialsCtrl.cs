@@ -146,21 +146,14 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
         if (vPlan.Count == 0)
             yield break;
 
+        // The screen that has opened the popup learns in this way that items will change.
         IsWorking = true;
         m_vCloseDelegate?.SetValue(0, true);
         var vWaitUI = CurrentScreen?.AddDynamicUI(KQ_AccountCtrl.m_strWaitUI, Owner);
         var hasFailed = false;
         foreach (var (lTarget, vMaterials) in vPlan)
         {
-            var strSerials = string.Join(',', vMaterials.Select(vMaterial => vMaterial.a_lGUID));
-            yield return Account.DoAPI_ITEM_GORW_NEW(
-                bCash: false,
-                bTutorial: false,
-                lTarget,
-                vMaterials.Count,
-                strSerials,
-                vWaitUI
-            );
+            yield return LevelUp(lTarget, vMaterials, vWaitUI);
 
             // If a material still exists, the service has not used it.
             hasFailed = Account.m_bAPIResultFail || Account.GetItem(vMaterials[0].a_lGUID) != null;
@@ -175,6 +168,19 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
             DoClosePopup();
         else
             ShowSuccess();
+    }
+
+    private static IEnumerator LevelUp(long lTarget, List<KQ_GearItem> vMaterials, SceneObject? vWaitUI)
+    {
+        var strSerials = string.Join(',', vMaterials.Select(vMaterial => vMaterial.a_lGUID));
+        return Account.DoAPI_ITEM_GORW_NEW(
+            bCash: false,
+            bTutorial: false,
+            lTarget,
+            vMaterials.Count,
+            strSerials,
+            vWaitUI
+        );
     }
 
     /// <summary>Tells the player that the work is done. The popup closes together with the message.</summary>

@@ -103,7 +103,10 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         ShowHalcons(vItem.GetElementType(bCostumeApplied: false));
     }
 
-    /// <summary>Shows the halcons that are needed. If there are too few, the player can go to the shop.</summary>
+    /// <summary>
+    /// Shows how many halcons the upgrade costs. These are stones of the item's element. If the player has too few,
+    /// they can go to the shop.
+    /// </summary>
     private void ShowHalcons(KQ_ElementType eElement)
     {
         var eHalcon = ElementTypeToResourceType(eElement);

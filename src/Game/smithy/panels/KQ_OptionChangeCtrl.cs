@@ -221,7 +221,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
             AskToMove();
     }
 
-    /// <summary>Tries to move the option.</summary>
+    /// <summary>Tries to move the selected option (a random bonus on a stat) from the material to the base.</summary>
     public void StartAPI()
     {
         if (m_vBase == null || m_vMaterial == null)
@@ -257,7 +257,10 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
 
     public static void OnUICamera() => KQ_UIBase.a_vCurrentUI.OrNull()?.OnEnableUICamera();
 
-    /// <summary>Asks whether to pay. The question names the option that is moved, and the one that is lost.</summary>
+    /// <summary>
+    /// Asks whether to pay for moving an option (a random bonus on a stat) to another item. The question names this
+    /// option, and the one that is lost.
+    /// </summary>
     private void AskToMove()
     {
         var vMovedRow = m_vMaterialRows[m_iMaterialSelectOption];
@@ -328,8 +331,9 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Finds out which option of the base is replaced. This is the option for the same stat, if the base has one.
-    /// Otherwise it is the one that the player has selected, or the free row.
+    /// An option is a random bonus on a stat, and the player moves one to the base item. Finds out which option of the
+    /// base it replaces. This is the option for the same stat, if the base has one. Otherwise it is the one that the
+    /// player has selected, or the free row.
     /// </summary>
     private void CheckAlreadyHaveOption()
     {
@@ -367,7 +371,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>Lists the options of an item.</summary>
+    /// <summary>Lists the options of an item, which are random bonuses on stats.</summary>
     /// <param name="strFreeRow">Text of one more row, which stands for a new option. Null for no such row.</param>
     private void SetOptionLabel(KQ_GearItem? vITEM, OptionRow[] vRows, string? strFreeRow)
     {

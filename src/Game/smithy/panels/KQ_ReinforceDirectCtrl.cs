@@ -67,6 +67,7 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
             m_vItemCtrl[i].Fly(vPlaces[i].LocalPosition, m_vecToPosition, vDelays[i], bSounds: !isSimultaneous);
         }
 
+        // Only the last number is real.
         m_vItemCtrl[iLast].ResetITEM(iNumber);
         m_vItemCtrl[iLast].Fly(vPlaces[iLast].LocalPosition, m_vecToPosition, m_fRealDelay, bSounds: true);
     }

@@ -398,6 +398,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             premium => vOptions.a_btReinforce_Premium,
             _ => vOptions.a_btReinforce_Back,
         };
+        // Players who have ticked "Don't ask again" where a failure costs nothing have not agreed to the risk.
         var isRisky = IsRisky(eType);
         var hasAgreed = isRisky ? btDoNotAsk == DoNotAskAboutRisk : btDoNotAsk != AlwaysAsk;
         if (hasAgreed)

@@ -47,7 +47,10 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 
     private KQ_ShopData? SelectedGoods => m_vCurrSelectItem.OrNull()?.a_vShopDATA;
 
-    /// <summary>Fills the popup. Closes it if there are no halcons among the goods.</summary>
+    /// <summary>
+    /// Fills the popup with halcons, the stones that upgrade items: one kind for each element. Closes it if the shop
+    /// has none.
+    /// </summary>
     /// <param name="iShopID">Id of the goods that the player has bought or received. They stand for any
     /// element.</param>
     /// <param name="eTabType">The tab of the shop that lists the halcons of each element.</param>
@@ -164,7 +167,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         LockChoice(false);
     }
 
-    /// <summary>Lets the number of halcons count up to what the player would own.</summary>
+    /// <summary>Lets the number of halcons (upgrade stones) count up to what the player would own.</summary>
     private void TemporaryHoldingSTONEs(KQ_UpgradeStoneItemCtrl vButton)
     {
         if (CurrentScreen == null || vButton.a_vShopDATA is not { } vEntry || FindHalcon(vEntry) is not { } eHalcon)

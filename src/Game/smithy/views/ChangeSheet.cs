@@ -94,7 +94,7 @@ public class ChangeSheet : KQ_SimpleComp
         return this;
     }
 
-    /// <summary>Shows the options that the item has after the change.</summary>
+    /// <summary>Shows the options (random bonuses on stats) that the item has after the change.</summary>
     public ChangeSheet AddOptions(KQ_ItemBase vBefore, KQ_ItemBase vAfter)
     {
         foreach (var (eStat, vOption) in vAfter.a_dicItemOptions)

@@ -70,7 +70,10 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
         after_transcount,
     }
 
-    /// <summary>Returns one of the labels that show a transcendence. Null if the result shows something else.</summary>
+    /// <summary>
+    /// Returns one of the labels that show how an item was transcended, which raises its highest level. Null if the
+    /// result shows something else.
+    /// </summary>
     public Label? GetTransecendText(KQ_TransecendTextType eType)
     {
         if (a_vItem?.a_iTranscendence == a_vAfterItem?.a_iTranscendence)
@@ -106,7 +109,7 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
     public void HideMixResultInfo(bool bActive)
     {
         if (a_vItem != null && a_vAfterItem != null)
-            ResetInfoValueSet(bActive ? a_vItem : a_vAfterItem, a_vAfterItem);
+            ListChanges(bActive ? a_vItem : a_vAfterItem, a_vAfterItem);
     }
 
     /// <summary>Shows the item, and the kind of work as title.</summary>
@@ -127,7 +130,7 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
     /// Lists grade, level, stats and options. After a transcendence, the highest level and the number of transcendences
     /// replace the first two.
     /// </summary>
-    private void ResetInfoValueSet(KQ_GearItem vBefore, KQ_GearItem vAfter)
+    private void ListChanges(KQ_GearItem vBefore, KQ_GearItem vAfter)
     {
         var vSheet = m_vView.m_vSheet.Clear();
         if (vBefore.a_iTranscendence != vAfter.a_iTranscendence)
@@ -171,7 +174,10 @@ public class KQ_OptionChangeResultCtrl : KQ_SimpleComp
     [Needed]
     public SmithResult m_vView = null!;
 
-    /// <summary>Shows whether the option was moved, and the stats and options that the item has now.</summary>
+    /// <summary>
+    /// Shows whether an option, a random bonus on a stat, was moved to the item, and the stats and options that the
+    /// item has now.
+    /// </summary>
     /// <param name="vITEM">The item that was to get the option.</param>
     /// <param name="iResult">The result code, see <see cref="OptionTransferResult"/>.</param>
     /// <param name="iChangeIndex">Index of the option that was to be replaced.</param>
