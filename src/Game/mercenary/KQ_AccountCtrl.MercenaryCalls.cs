@@ -196,7 +196,10 @@ public partial class KQ_AccountCtrl
     public void OnAPI_SAVE_MINI_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         int iCode = GetResultCode(vRESULT, 0);
-        bool bNotSaved = iCode == TrainingUnavailable || vRESULT?.Rows("table1") is [];
+        bool bHasNoResult = vRESULT?.Rows("table1") is [];
+        bool bNotSaved = iCode == TrainingUnavailable || bHasNoResult;
+
+        // With any other code, the reply contains the result that the service has saved. It is applied in any case.
         Reply(vRESULT, bERROR || bNotSaved)
             .TreatAsSuccess(iCode)
             .Apply(vReply =>
@@ -240,6 +243,7 @@ public partial class KQ_AccountCtrl
         if (!bERROR && GetResultCode(vRESULT) == 0)
             KQ_ResMGR.a_inst.a_bMainGame = false;
 
+        // The tables contain the saved training, the changed resources and the prizes on the cards.
         string[] strNeededTables = ["table1", "table2", "table3"];
         bool bIncomplete = iCode == 0 && strNeededTables.Any(strTable => vRESULT?.Rows(strTable) is []);
         Reply(vRESULT, bERROR || iCode == TrainingUnavailable || bIncomplete)

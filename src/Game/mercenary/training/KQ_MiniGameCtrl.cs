@@ -410,6 +410,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         var vBreak = m_vNextIconList.FirstOrDefault();
         if (vBreak != null)
         {
+            // The break is added to the normal time between two targets.
             m_fPauseTime = DrawTime(vBreak) - m_fSwponTime;
             PauseCheck();
         }
