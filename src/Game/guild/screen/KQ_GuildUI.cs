@@ -110,6 +110,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         ExplainGuildOnce();
         m_vCurrView.OrNull()?.a_vCurrInnerFrame.OrNull()?.EndInnerFrame();
         m_iShownGuild = OwnGuildNo;
+
         // With these two, the screen keeps its current tab.
         bool bKeepsTab = eKind is Frame.Notice or Frame.InnerFrameNone;
         if (!bKeepsTab)

@@ -78,6 +78,7 @@ public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
             int iPicture = iRow == 0 ? LargeAmountPicture : KQ_IconCtrl.m_iPlainPicture;
             m_vRewardIcons.At(iRow).OrNull()?.SetResourceImage(vRow.a_eRewardType, 0, iPicture, ref strExplain);
             ResetWealth(m_vRewardValues.At(iRow), vRow.a_iRewardVaiue);
+
             // The first rows are for single ranks, which the layout names. The others are for parts of the ranking.
             if (vRow.a_bRanking)
             {

@@ -403,6 +403,8 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             m_vItemCtrls[m_iNextIndex].ResetCTRL(m_vNextIconList);
             m_fPauseTime = 0;
             m_vPauseTime.SetActive(false);
+
+            // From now on, the training has a result to save.
             KQ_ResMGR.a_inst.a_bMainGame = true;
             return;
         }

@@ -153,6 +153,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         RemoveFigure();
         m_vChampionCtrl = vChar;
         m_lShownCharNo = a_lCharNo;
+
         // Without health, the figure would count as dead.
         vChar.a_iHP = 1;
         Array.ForEach(a_vGEARs, vGear => vRecord.EquipGEAR(vGear));

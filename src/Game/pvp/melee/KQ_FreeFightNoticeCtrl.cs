@@ -102,6 +102,7 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
             KQ_BuffData.Type.MeleeNormal or KQ_BuffData.Type.MeleeSpecial => KQ_NoticeType.on_card,
             _ => KQ_NoticeType.None,
         };
+
         // The player's own buff is explained when the banner closes.
         bool bIsOwnBuff = vChar == vStage.a_vMainChar && m_eNoticeType != KQ_NoticeType.None;
         m_vOwnBuff = bIsOwnBuff ? vBuff : null;
