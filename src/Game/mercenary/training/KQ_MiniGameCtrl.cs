@@ -338,7 +338,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         ShowPart(KQ_ObjectType.touch_btn_effect, bStarted);
     }
 
-    /// <summary>Creates the lanes.</summary>
+    /// <summary>Creates the lanes in which targets appear. All of them are empty at first.</summary>
     private void LoadMiniGameItem()
     {
         while (m_vItemCtrls.Count < m_iMiniItemIconCount)

@@ -158,7 +158,10 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         vChar.a_iHP = 1;
         Array.ForEach(a_vGEARs, vGear => vRecord.EquipGEAR(vGear));
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
-            vChar.ResetMeshPart((byte)ePart, vRecord.GetGearItem(ePart)?.a_vItemData?.a_strMeshPack, null);
+        {
+            string? strMesh = vRecord.GetGearItem(ePart)?.a_vItemData?.a_strMeshPack;
+            vChar.ResetMeshPart((byte)ePart, strMesh, vMeshPartsCtrls: null);
+        }
 
         foreach (var vRenderer in vChar.Owner.FindAll<Renderer>())
             vRenderer.Materials = [.. vRenderer.Materials.Select(_ => m_vStone)];
