@@ -3,6 +3,7 @@ namespace Orvane.Game;
 // Messages about live raids and trials.
 public partial class KQ_NetworkCtrl
 {
+    /// <summary>Enters the room that the service has assigned to a live raid, or says that it was refused.</summary>
     public virtual void OnCS_REALTIMERAIDSTART_ACK(KQ_Session? vHOST, CS_RAIDSTART_ACK vMSG)
     {
         if (vHOST == null)

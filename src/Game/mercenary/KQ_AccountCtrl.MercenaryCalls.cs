@@ -11,7 +11,13 @@ public partial class KQ_AccountCtrl
     private const byte WeeklyRanking = 0;
 
     /// <summary>The hero whose training result has not been saved yet, or null.</summary>
-    public KQ_CharacterDB? Trainee => KQ_ResMGR.a_inst.a_bMainGame ? GetCharDB(KQ_ResMGR.a_inst.a_btTrainee) : null;
+    public KQ_CharacterDB? Trainee => HasUnsavedTraining ? GetCharDB(KQ_ResMGR.a_inst.a_btTrainee) : null;
+
+    private static bool HasUnsavedTraining
+    {
+        get => KQ_ResMGR.a_inst.a_bMainGame;
+        set => KQ_ResMGR.a_inst.a_bMainGame = value;
+    }
 
     /// <summary>Serial number of the selected hero, or 0 if none is selected.</summary>
     private long CurrentCharNo => GetCharacterDB()?.a_lSerialNO ?? 0;
@@ -164,7 +170,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public void SaveMiniGameIfPlayed()
     {
-        if (KQ_ResMGR.a_inst.a_bMainGame)
+        if (HasUnsavedTraining)
             Start(DoAPI_SAVE_MINI_GAME());
     }
 
@@ -174,7 +180,7 @@ public partial class KQ_AccountCtrl
     public Coroutine? SaveMiniGameBeforeQuit()
     {
         KQ_ResMGR.a_inst.a_vNetworkCtrl.DoMinigameStop();
-        return this.Exists() && KQ_ResMGR.a_inst.a_bMainGame ? Start(DoAPI_SAVE_MINI_GAME()) : null;
+        return this.Exists() && HasUnsavedTraining ? Start(DoAPI_SAVE_MINI_GAME()) : null;
     }
 
     /// <summary>Sends the score and play time of the hero whose training has not been saved yet.</summary>
@@ -196,7 +202,10 @@ public partial class KQ_AccountCtrl
     public void OnAPI_SAVE_MINI_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         int iCode = GetResultCode(vRESULT, 0);
-        bool bNotSaved = iCode == TrainingUnavailable || vRESULT?.Rows("table1") is [];
+        bool bHasNoResult = vRESULT?.Rows("table1") is [];
+        bool bNotSaved = iCode == TrainingUnavailable || bHasNoResult;
+
+        // All other replies contain the result that the service has saved, so apply them whatever their code is.
         Reply(vRESULT, bERROR || bNotSaved)
             .TreatAsSuccess(iCode)
             .Apply(vReply =>
@@ -238,8 +247,9 @@ public partial class KQ_AccountCtrl
         // The service has saved the training even if the rest of its reply is incomplete, so it must not be saved
         // again.
         if (!bERROR && GetResultCode(vRESULT) == 0)
-            KQ_ResMGR.a_inst.a_bMainGame = false;
+            HasUnsavedTraining = false;
 
+        // The tables contain the saved training, the changed resources and the prizes on the cards.
         string[] strNeededTables = ["table1", "table2", "table3"];
         bool bIncomplete = iCode == 0 && strNeededTables.Any(strTable => vRESULT?.Rows(strTable) is []);
         Reply(vRESULT, bERROR || iCode == TrainingUnavailable || bIncomplete)
@@ -282,6 +292,6 @@ public partial class KQ_AccountCtrl
     {
         var vHero = Trainee ?? GetCharacterDB();
         vHero?.a_vMercenaryData.SaveMiniGame(vReply["table1"]!);
-        KQ_ResMGR.a_inst.a_bMainGame = false;
+        HasUnsavedTraining = false;
     }
 }

@@ -23,12 +23,8 @@ public partial class KQ_CharacterDB
         if (!bWeek)
             return KQ_MercenaryGradeData.GetMercenaryGradeData(eKindType, eGrade)?.a_strGradeName ?? "";
 
-        int iRank = eKindType switch
-        {
-            KQ_MercenaryKindType.Selection => KQ_MercenaryGradeType.Selection_end - eGrade,
-            KQ_MercenaryKindType.Command => KQ_MercenaryGradeType.Command_end - eGrade,
-            _ => 0,
-        };
+        // Weekly titles belong to ranks, which are stored as grades.
+        int iRank = KQ_MercenaryGradeData.RankOfGrade(eKindType, eGrade);
         return KQ_WeekMercenaryGradeData.GetMercenaryGradeData(eKindType, iRank)?.a_strRankTitleKEY ?? "";
     }
 
@@ -67,7 +63,7 @@ public partial class KQ_CharacterDB
             return GetTitle(vTitle.a_bWeek, vTitle.a_eKindType, vTitle.a_eGradeType);
         }
 
-        // A weekly title is lost together with the weekly rank.
+        // The hero has lost the rank that has brought the saved title. A weekly title is lost as well.
         if (bSavedIsWeekly)
         {
             vSettings.SaveMercenaryTitle(
@@ -79,16 +75,23 @@ public partial class KQ_CharacterDB
             return "";
         }
 
-        // A hero who has lost a total rank keeps the title that belongs to their points.
+        return ChooseTitleOfPoints(btSlot, eSavedKind);
+    }
+
+    /// <summary>
+    /// Returns the text key of the title that belongs to the hero's total points, and saves it in the settings.
+    /// </summary>
+    private string ChooseTitleOfPoints(byte btSlot, KQ_MercenaryKindType eKind)
+    {
         int iPoints =
-            eSavedKind == KQ_MercenaryKindType.Selection
+            eKind == KQ_MercenaryKindType.Selection
                 ? m_vMercenaryData.a_iMercenaryPoint
                 : m_vMercenaryData.a_iCommandPoint;
-        var vGrade = KQ_MercenaryGradeData.GetMercenaryGradeData(eSavedKind, iPoints);
+        var vGrade = KQ_MercenaryGradeData.GetMercenaryGradeData(eKind, iPoints);
         if (vGrade == null)
             return "";
 
-        vSettings.SaveMercenaryTitle(btSlot, eSavedKind, bWeek: false, eGrade: vGrade.a_eGrade);
+        KQ_ResMGR.a_inst.SaveMercenaryTitle(btSlot, eKind, bWeek: false, eGrade: vGrade.a_eGrade);
         return vGrade.a_strGradeName;
     }
 }

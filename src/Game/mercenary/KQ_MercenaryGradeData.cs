@@ -54,13 +54,23 @@ public partial class KQ_MercenaryGradeData : KQ_ChartData
         if (!bIsRaisedByRank)
             return vGradeByPoints;
 
-        // Rank 1 gets the last grade of the kind, rank 2 the one before.
-        var eEnd =
-            eKindType == KQ_MercenaryKindType.Command
-                ? KQ_MercenaryGradeType.Command_end
-                : KQ_MercenaryGradeType.Selection_end;
-        return GetMercenaryGradeData(eKindType, eEnd - iRanking);
+        return GetMercenaryGradeData(eKindType, GradeOfRank(eKindType, iRanking));
     }
+
+    /// <summary>
+    /// Returns the grade of a rank. Rank 1 has the last grade of its kind, rank 2 the one before, and so on.
+    /// </summary>
+    public static KQ_MercenaryGradeType GradeOfRank(KQ_MercenaryKindType eKindType, int iRank) =>
+        EndOf(eKindType) - iRank;
+
+    /// <summary>Returns the rank to which a grade belongs.</summary>
+    public static int RankOfGrade(KQ_MercenaryKindType eKindType, KQ_MercenaryGradeType eGrade) =>
+        EndOf(eKindType) - eGrade;
+
+    private static KQ_MercenaryGradeType EndOf(KQ_MercenaryKindType eKindType) =>
+        eKindType == KQ_MercenaryKindType.Command
+            ? KQ_MercenaryGradeType.Command_end
+            : KQ_MercenaryGradeType.Selection_end;
 
     /// <summary>Returns the highest grade that a hero reaches with these points alone.</summary>
     public static KQ_MercenaryGradeData? GetMercenaryGradeData(KQ_MercenaryKindType eKindType, int iPoint) =>

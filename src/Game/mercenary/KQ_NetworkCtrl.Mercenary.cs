@@ -17,6 +17,7 @@ public partial class KQ_NetworkCtrl
 
         foreach (var (btClass, btType, iRank) in vMSG.btClass.Zip(vMSG.btType, vMSG.iRank))
         {
+            // The player has one hero of each class. Classes count from 1, and the slots of the heroes from 0.
             byte btSlot = unchecked((byte)(btClass - 1));
             vAccount.GetCharDB(btSlot)?.a_vMercenaryTitleDatas.Add(CreateTitle(btType, iRank));
         }
@@ -35,11 +36,11 @@ public partial class KQ_NetworkCtrl
         {
             case 0 or 2:
                 vTitle.a_eKindType = KQ_MercenaryKindType.Selection;
-                vTitle.a_eGradeType = KQ_MercenaryGradeType.Selection_end - iRank;
+                vTitle.a_eGradeType = KQ_MercenaryGradeData.GradeOfRank(KQ_MercenaryKindType.Selection, iRank);
                 break;
             case 1 or 3:
                 vTitle.a_eKindType = KQ_MercenaryKindType.Command;
-                vTitle.a_eGradeType = KQ_MercenaryGradeType.Command_end - iRank;
+                vTitle.a_eGradeType = KQ_MercenaryGradeData.GradeOfRank(KQ_MercenaryKindType.Command, iRank);
                 break;
         }
 

@@ -40,7 +40,8 @@ public partial class KQ_Session
             return;
         }
 
-        if (vMSG.lTarget == Account.a_lSerialNO)
+        bool bPlayerIsVotedOut = vMSG.lTarget == Account.a_lSerialNO;
+        if (bPlayerIsVotedOut)
         {
             KQ_ResMGR.a_inst.a_bKickState = true;
             vStage.ShowExitResultWindow(bKick: true);

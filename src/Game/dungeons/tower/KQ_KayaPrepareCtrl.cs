@@ -155,6 +155,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         if (vReward == null)
             return;
 
+        // Buffs raise the second reward. The type "count" includes all buffs, wherever they work.
         var vBuffs = Hero?.a_vBuffCMD;
         float fBonusPercent = vBuffs?.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count) ?? 0;
         UpdateReward(iIndex: 1, vReward, fBonusPercent);

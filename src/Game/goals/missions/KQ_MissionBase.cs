@@ -121,9 +121,11 @@ public sealed class KQ_MissionBase
         var lOwnCreateTick = a_lCreateTick;
         FromJSON(vRow);
 
+        // Only a reward that can still be claimed stays put off.
         var bHasReward = a_bComplete && !a_bRewarded;
         a_bPutOff &= bHasReward;
 
+        // A mission of a new day has a new start time, and its count begins again.
         var bIsSamePeriod = lOwnCreateTick == a_lCreateTick;
         a_bUpdate = bKeepsCount && bIsSamePeriod && iOwnProgress > a_iProgressValue;
         if (a_bUpdate)

@@ -29,6 +29,9 @@ public partial class KQ_MissionCtrl
     }
 
     /// <summary>Returns amount and name of a claimed reward, such as "500 gold".</summary>
+    /// <param name="btElement">
+    /// The element that the player has chosen from a bundle, beginning with 1. Not used for other rewards.
+    /// </param>
     private static string DescribeReward(KQ_MissionData vData, byte btElement, int iCount)
     {
         switch (vData.a_eRewardType)
@@ -42,10 +45,13 @@ public partial class KQ_MissionCtrl
             case famepoint:
                 return Localization.Format("text_key_ui_format_accpet_reputation", iCount);
             case halcon:
-                return DescribeResource(KQ_ResourceType.fire_halcon + vData.a_iRewardGroupID, iCount);
+                var iElement = vData.a_iRewardGroupID;
+                return DescribeResource(HalconOf(iElement), iCount);
             case UpgradeStone_bundle:
-                return DescribeResource(KQ_ResourceType.fire_halcon + btElement - 1, iCount);
+                var iChosenElement = btElement - 1;
+                return DescribeResource(HalconOf(iChosenElement), iCount);
             case halcon_random when KQ_ShopMGR.a_inst.a_vRandResourceItem is [var vDrawn, ..]:
+                // The service has drawn it. The reply was read into this list, from which the cards are shown too.
                 return DescribeResource(vDrawn.a_eType, vDrawn.a_iValue);
             case item:
                 return DescribeItems(iCount);
@@ -53,6 +59,9 @@ public partial class KQ_MissionCtrl
                 return DescribeResource(IconKinds.ResourceOfReward.GetValueOrDefault(vData.a_eRewardType), iCount);
         }
     }
+
+    /// <summary>Returns the halcon of an element. The elements begin with 0, which is fire.</summary>
+    private static KQ_ResourceType HalconOf(int iElement) => KQ_ResourceType.fire_halcon + iElement;
 
     private static string DescribeResource(KQ_ResourceType eType, int iCount) =>
         KQ_Mail.Describe(Localization.Get(KQ_ResourceData.GetData(eType)?.a_strNameKey), iCount);

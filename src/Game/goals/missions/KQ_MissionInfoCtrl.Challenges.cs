@@ -50,8 +50,10 @@ public partial class KQ_MissionInfoCtrl
     private bool ShowSelectedChapter()
     {
         var iChapter = m_iChallengeNumber;
-        m_vSelectChallenge.At(0).OrNull()?.SetActive(iChapter > 0);
-        m_vSelectChallenge.At(1).OrNull()?.SetActive(iChapter < LastChapter);
+        var vPreviousButton = m_vSelectChallenge.At(0).OrNull();
+        var vNextButton = m_vSelectChallenge.At(1).OrNull();
+        vPreviousButton?.SetActive(iChapter > 0);
+        vNextButton?.SetActive(iChapter < LastChapter);
 
         var vChallenges = Challenges.FindAll(vMission =>
             GetChallengeChapter(vMission.a_vMissionData.a_iID) == iChapter

@@ -68,7 +68,10 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             MoveFocusToNextReward();
     }
 
-    /// <summary>Lists the missions of the selected tab.</summary>
+    /// <summary>
+    /// Lists the missions of the selected tab. Some tabs have a mission that counts the others, which is shown above
+    /// the list.
+    /// </summary>
     public void InitScrollView()
     {
         var vShown = Missions.GetMissionBase(m_eTabType).FindAll(IsListed);

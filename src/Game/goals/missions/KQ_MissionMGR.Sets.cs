@@ -87,10 +87,12 @@ public partial class KQ_MissionMGR
     /// </summary>
     public void ResetMission(KQ_MissionType eType)
     {
+        const byte btAdventure = 0;
+
         var vRows = RowsOf(eType).FindAll(vData => vData.a_vCondition.Count > 0);
         var vSet = vRows.FindAll(CountsOtherMissions);
         var vOthers = vRows.Except(vSet).ToList();
-        var vAdventures = vOthers.FindAll(vData => eType == daily && vData.a_btStageType == 0);
+        var vAdventures = vOthers.FindAll(vData => eType == daily && vData.a_btStageType == btAdventure);
         var vCandidates = vOthers.Except(vAdventures).Where(IsWithinReach).ToList();
 
         // The last adventure mission is never drawn, unless it is the only one.

@@ -253,7 +253,8 @@ public partial class KQ_MissionMGR : KQ_Manager
         switch (vCondition.a_vConditionData.a_eConditionType)
         {
             case arena_winstreak:
-                // The value is the number of wins in a row. Each counts once, until the streak reaches the goal.
+                // The value is the number of wins in a row. Each counts once, until the streak reaches the goal. The
+                // progress goes on after that, so the rest of the division is the progress towards the next reward.
                 var bIsLonger = iGoal > 0 && vCondition.a_iProgressValue % iGoal < iValue;
                 return bIsLonger ? iCounted + 1 : iCounted;
             case challenge_complete:

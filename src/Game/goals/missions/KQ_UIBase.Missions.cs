@@ -134,19 +134,21 @@ public partial class KQ_UIBase
     {
         switch (vData.a_eRewardType)
         {
-            case item:
-            case halcon_random:
+            case UpgradeStone_bundle or ancient_ticket or costume_stone or reinforce_ticket:
+                return NoPicture;
+            case item or halcon_random:
                 var vGoods = KQ_ShopMGR.a_inst.GetShopData(vData.a_iRewardGroupID);
                 return (KQ_ExtraRewardTYPE.equipment, vGoods?.a_iGambleGroupID ?? 0);
             case halcon:
-                var bIsElement = vData.a_iRewardGroupID is >= 0 and < (int)KQ_ElementType.Count;
+                // Each element has a halcon, in the order of the elements.
+                var iElement = vData.a_iRewardGroupID;
+                var bIsElement = iElement is >= 0 and < (int)KQ_ElementType.Count;
                 return bIsElement
-                    ? (KQ_ExtraRewardTYPE.resource, (int)KQ_ResourceType.fire_halcon + vData.a_iRewardGroupID)
+                    ? (KQ_ExtraRewardTYPE.resource, (int)KQ_ResourceType.fire_halcon + iElement)
                     : NoPicture;
-            case < UpgradeStone_bundle:
-                return (KQ_ExtraRewardTYPE.resource, (int)IconKinds.ResourceOfReward[vData.a_eRewardType]);
             default:
-                return NoPicture;
+                var bIsResource = IconKinds.ResourceOfReward.TryGetValue(vData.a_eRewardType, out var eResource);
+                return bIsResource ? (KQ_ExtraRewardTYPE.resource, (int)eResource) : NoPicture;
         }
     }
 

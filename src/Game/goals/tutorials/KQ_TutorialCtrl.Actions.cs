@@ -189,11 +189,17 @@ public partial class KQ_TutorialCtrl
 
         // This object is destroyed during the walk, and then there is no tutorial until the menu opens.
         var fLatestEnd = Time.UnscaledNow + MaxWalkSeconds;
-        while (Time.UnscaledNow < fLatestEnd && (KQ_TutorialMGR.a_inst.a_vTutorialCTRL ?? this) == this)
+        while (Time.UnscaledNow < fLatestEnd && !HasContinued())
             yield return null;
 
         vTown.a_isMoveTutorial = false;
         vTown.EnableINPUT(true);
+
+        bool HasContinued()
+        {
+            var vCurrent = KQ_TutorialMGR.a_inst.a_vTutorialCTRL;
+            return vCurrent != null && vCurrent != this;
+        }
     }
 
     /// <summary>

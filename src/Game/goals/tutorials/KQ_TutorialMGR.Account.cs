@@ -32,8 +32,7 @@ public partial class KQ_TutorialMGR
     private static IEnumerable<KQ_CharacterDB> Characters => Account.Heroes;
 
     /// <summary>Returns true if no hero of the account has cleared the first stage.</summary>
-    public bool NeedToPlayINTRO() =>
-        !Characters.Any(vCharacter => ResultOf(vCharacter, IntroStageID) < KQ_StageResult.Count);
+    public bool NeedToPlayINTRO() => !Characters.Any(vCharacter => HasCleared(vCharacter, IntroStageID));
 
     /// <summary>Updates which tutorials may be offered to the player, and saves that if it has changed.</summary>
     public void ResetExecFLAGs()
@@ -56,6 +55,7 @@ public partial class KQ_TutorialMGR
     /// </summary>
     public bool VerifyExecFLAGs(KQ_TutorialTYPE eTYPE)
     {
+        // Each tutorial has a bit of this number.
         var bIsStoredAsFinished = (a_iLearned >> (int)eTYPE & 1) != 0;
         var vStages = m_vGROUPs.ElementAtOrDefault((int)eTYPE);
         if (bIsStoredAsFinished || vStages == null)
@@ -74,15 +74,17 @@ public partial class KQ_TutorialMGR
     private static KQ_StageResult ResultOf(KQ_CharacterDB vCharacter, int iStageID) =>
         vCharacter.a_dicSTAGEs.GetValueOrDefault(iStageID)?.a_eResult ?? KQ_StageResult.None;
 
+    /// <summary>Returns whether a hero has cleared a stage. These results come first in the enumeration.</summary>
+    private static bool HasCleared(KQ_CharacterDB vCharacter, int iStageID) =>
+        ResultOf(vCharacter, iStageID) < KQ_StageResult.Count;
+
     /// <summary>
     /// Returns whether a hero has fought a stage that ends a tutorial, with the result that is required.
     /// </summary>
     private static bool HasPassed(KQ_CharacterDB vHero, KQ_TutorialGroupData vStage)
     {
-        var eResult = ResultOf(vHero, vStage.a_iCheckID);
-        var bHasCleared = eResult < KQ_StageResult.Count;
-        var bHasFailed = eResult == KQ_StageResult.Failed;
-        return bHasCleared || (bHasFailed && !vStage.a_bCheckSuccess);
+        var bHasFailed = ResultOf(vHero, vStage.a_iCheckID) == KQ_StageResult.Failed;
+        return HasCleared(vHero, vStage.a_iCheckID) || (bHasFailed && !vStage.a_bCheckSuccess);
     }
 
     /// <summary>Returns whether a hero has already done what a tutorial teaches.</summary>

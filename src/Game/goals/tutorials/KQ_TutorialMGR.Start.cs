@@ -153,8 +153,9 @@ public partial class KQ_TutorialMGR
             return false;
         }
 
-        // A player who opens one of these screens early gets its tutorial at once.
-        return IsOnScreenOf(eTYPE) || vStages.Any(vStage => ResultOf(vCharDB, vStage.a_iID) < KQ_StageResult.Count);
+        // A player who opens the screen of a tutorial early gets it at once. Otherwise, it begins when the hero has
+        // cleared the stage that leads to it.
+        return IsOnScreenOf(eTYPE) || vStages.Any(vStage => HasCleared(vCharDB, vStage.a_iID));
     }
 
     /// <summary>Returns whether the player is on the screen that a tutorial explains.</summary>

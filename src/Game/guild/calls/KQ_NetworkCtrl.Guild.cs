@@ -61,6 +61,7 @@ public partial class KQ_NetworkCtrl
                 CurrentScreen?.OnPlunderOutlune(bActive: true);
                 break;
             case CoreAlive:
+                // This notice sends the guild's rank as the target, and its points as text.
                 int.TryParse(vMSG.strName, CultureInfo.InvariantCulture, out var iPoints);
                 PlunderStage()?.a_vGamePanel.OrNull()?.ResetPlunderScoreboard(iTarget, iPoints);
                 AddGuildChatLine(SHOW_KIND.Guild_CoreAlive, iTarget, vMSG.strName);
@@ -204,7 +205,7 @@ public partial class KQ_NetworkCtrl
         if (eLeague == vGuild.a_eLeague)
             return;
 
-        var bIsPromoted = eLeague > vGuild.a_eLeague;
+        var bIsPromoted = eLeague == KQ_GuildLeague.Master;
         var strKEY = bIsPromoted ? "text_key_ui_guild_looting_msg_0" : "text_key_ui_guild_team_looting_msg_1";
         var vLine = KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, Localization.Get(strKEY));
         KQ_ChattingMGR.a_inst.AddChatLog(vLine);
@@ -259,8 +260,9 @@ public partial class KQ_NetworkCtrl
         if (bIsPlayer && bIsExpelled)
             Account.Start(ShowMessageAfterFight("text_key_guild_expelled"));
 
+        // Without a guild, the session of its chat belongs to no group.
         var vSession = GetHost(GROUP_TYPE.CHAT_GUILD);
-        if (vSession is not { a_iGroupID: not 0 })
+        if (vSession == null || vSession.a_iGroupID == 0)
             return;
 
         if (bIsPlayer)
@@ -277,6 +279,7 @@ public partial class KQ_NetworkCtrl
         }
         else if (bIsExpelled)
         {
+            // Only the guild screen reports that somebody else was expelled.
             return;
         }
 

@@ -286,7 +286,7 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         ShowSymbol(iSymbol, [vMark, vFrame]);
 
         ShowRank(iRank, GetActiveOBJ(Part.top3_above)!.Get<Sprite>()!, GetLabel(Part.top3_below)!);
-        var bIsRanking = m_eItemType >= GuildRanking;
+        var bIsRanking = m_eItemType is not (Basic or Invite or RequestCancel);
         if (bIsRanking)
             m_vWho.LocalPosition += new Vector3(m_fRoomForRank, 0, 0);
     }

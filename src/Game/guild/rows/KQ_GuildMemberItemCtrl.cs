@@ -88,7 +88,10 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
     {
         m_vGuildMember = vMember;
         m_vCollider.Enabled = false;
-        var vPlayer = ((byte)0, vMember.a_lMemberID, vMember.a_strMemberName);
+
+        // The game database is only needed to load a profile, and this row does not open one.
+        const byte NoGameDB = 0;
+        var vPlayer = (NoGameDB, vMember.a_lMemberID, vMember.a_strMemberName);
         ShowMember(vPlayer, vMember.a_eClassID, vMember.a_lExp, iRank: 0);
         OnActiveSlot(bTaken: true);
         if (vRecord.a_vAverageRating is not { } vRating)

@@ -78,6 +78,8 @@ public abstract class KQ_GuildBaseView : KQ_Component
 
         m_vCurrInnerFrame.OrNull()?.EndInnerFrame();
         m_vCurrInnerFrame = vFrame;
+
+        // The kinds of the tabs are successive numbers.
         a_eInnerFrame = FirstKind + Array.IndexOf(m_vInnerFrames, vFrame);
         foreach (var (vContent, vTab) in m_vInnerFrames.Zip(m_vTab))
         {

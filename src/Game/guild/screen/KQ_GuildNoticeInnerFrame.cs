@@ -94,10 +94,11 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         m_vPage.RemoveAll(iLaterNo => iLaterNo <= iStartNo);
         m_vPage.Add(iStartNo);
 
-        ResetFormatKEY(m_vPageLabel, PlainFormatKey, m_vPage.Count);
+        var iPage = m_vPage.Count;
+        ResetFormatKEY(m_vPageLabel, PlainFormatKey, iPage);
         ResetLocalizeKEY(
             m_vList.m_vEmpty,
-            m_vPage.Count == kFirstPage ? "text_key_guild_no_posts" : "text_key_guild_no_older_posts"
+            iPage == kFirstPage ? "text_key_guild_no_posts" : "text_key_guild_no_older_posts"
         );
         UpdateLIST(vNotices);
     }

@@ -110,7 +110,10 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         ExplainGuildOnce();
         m_vCurrView.OrNull()?.a_vCurrInnerFrame.OrNull()?.EndInnerFrame();
         m_iShownGuild = OwnGuildNo;
-        if (eKind is not (Frame.Notice or Frame.InnerFrameNone))
+
+        // With these two, the screen keeps its current tab.
+        bool bKeepsTab = eKind is Frame.Notice or Frame.InnerFrameNone;
+        if (!bKeepsTab)
             SelectView(eKind);
 
         DoUserInfomationEnd();

@@ -20,6 +20,7 @@ public partial class KQ_GuildBattleInnerFrame
     /// Shows the loaded sides. The selected side stays selected if it is still in the list, otherwise the first side is
     /// selected.
     /// </summary>
+    /// <param name="iMapID">Stage of today's plunder, or 0 if it is unknown.</param>
     public void OnPlunderInfoResponse(KQ_GuildPlunderDailyRankData[]? vRows, int iMapID)
     {
         int? iSelectedSide = m_vCurrSelectGuild.OrNull()?.a_iGuildNo;

@@ -97,7 +97,8 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         );
     }
 
-    /// <summary>Shows the loaded sides.</summary>
+    /// <summary>Shows the loaded sides: master guilds, or the teams of the bronze league.</summary>
+    /// <param name="iMapID">Stage of today's plunder, or 0 if it is unknown.</param>
     public void OnPlunderDailyRank(KQ_GuildPlunderDailyRankData[]? vRows, int iMapID)
     {
         if (vRows == null || iMapID == 0)
@@ -261,7 +262,8 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
             yield return vStage.SubmitEarnings(bWon: false, onReported);
 
             // If the report has failed, a shared stage cannot go on: the room session already belongs to the plunder.
-            if (!m_bStarts && vStage.a_bUseNET)
+            bool bReportFailed = !m_bStarts;
+            if (bReportFailed && vStage.a_bUseNET)
                 vStage.GoToTown();
         }
     }

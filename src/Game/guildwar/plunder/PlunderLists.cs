@@ -117,6 +117,7 @@ public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vGuildLevel, PlainFormatKey, vDATA.a_iGuildLevel);
         ResetFormatKEY(m_vGuildName, PlainFormatKey, vDATA.a_strGuildName);
         ResetWealth(m_vDailyPlunderPoint, vDATA.a_iPlunderPoint);
+
         // The more marks, the closer the guild is to its relegation.
         foreach (var (iMark, vMark) in m_vDemoteCount.Index())
             vMark.SetActive(iMark < vDATA.a_btDemote);

@@ -52,6 +52,7 @@ public partial class KQ_GuildBattleInnerFrame
                 vArea.ResetITEM(vTerritory, CreateEventDelegate(this, nameof(OnTerritoryAreaItemSelect)));
             }
         );
+
         // Territories are numbered from 1 in the order of the list.
         SelectArea(m_vAreas.ElementAtOrDefault(iSelectedID - 1) ?? m_vAreas.FirstOrDefault());
     }

@@ -109,6 +109,7 @@ public partial class KQ_ResultCtrl
         // The first wave brings three items, and each further wave one more.
         bool bIsMissed = iWaves == 0 || iItem >= iWaves + 2;
         vSlot.OnSubHideObject(bIsMissed ? KQ_SubHideType.sub : KQ_SubHideType.main);
+
         bool bWonAllWaves = iWaves == (int)KQ_TerritoryStepType.clear;
         if (!bWonAllWaves)
             return;

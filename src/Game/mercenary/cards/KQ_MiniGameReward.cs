@@ -10,6 +10,9 @@ public sealed record KQ_MiniGameRewardDATA(
     byte btFake
 )
 {
+    /// <summary>True for the prize that the player gets.</summary>
+    public bool IsGranted => btFake == 0;
+
     public static KQ_MiniGameRewardDATA Read(JsonNode vRow) =>
         new(
             (KQ_ResourceType)KQ_JSONCtrl.GetINT(vRow, "ID"),
@@ -116,8 +119,8 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         ResetLocalizeKEY(m_vTitleLocalize, bTraining ? "text_key_ui_mini_game_reward" : "text_key_ui_melee_reward_box");
 
         KQ_MiniGameRewardDATA[] vPrizes = [.. vDATA?.Select(KQ_MiniGameRewardDATA.Read) ?? []];
-        m_vRewardData = vPrizes.LastOrDefault(vPrize => vPrize.btFake == 0);
-        m_vFakeDATAs = Array.FindAll(vPrizes, vPrize => vPrize.btFake != 0);
+        m_vRewardData = vPrizes.LastOrDefault(vPrize => vPrize.IsGranted);
+        m_vFakeDATAs = Array.FindAll(vPrizes, vPrize => !vPrize.IsGranted);
         KQ_UIBase.a_vCurrentUI.OrNull()?.HideMenu(true);
 
         bool bCanDeal =
@@ -211,8 +214,9 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         if (m_vRewardData == null || vTarget == null)
             return;
 
-        m_iRewardIndex = vCard.a_iIndex;
+        // Without a place for the picked card, a second click does nothing.
         m_vRewardEndTransform = null;
+        m_iRewardIndex = vCard.a_iIndex;
         AllowPick(false);
 
         List<KQ_MiniGameRewardDATA> vPrizes = [.. Shuffle(m_vFakeDATAs)];

@@ -78,6 +78,8 @@ public partial class KQ_MercenaryRegisterMenuCtrl
         vRecord.SetWeekPoint(m_eCurrentKindType, iWeekPoint);
         int iPoint = vRecord.GetPoint(m_eCurrentKindType, bWeek: true);
         var vRow = GetWeekMercenaryGradeData(iRanking, fPercent, iPoint);
+
+        // Without points, the hero has no rank.
         ResetColumn(
             KQ_MercenaryInfoType.MyWeek,
             iRanking: iPoint == 0 ? 0 : iRanking,

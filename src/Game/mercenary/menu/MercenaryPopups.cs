@@ -78,13 +78,15 @@ public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
             int iPicture = iRow == 0 ? LargeAmountPicture : KQ_IconCtrl.m_iPlainPicture;
             m_vRewardIcons.At(iRow).OrNull()?.SetResourceImage(vRow.a_eRewardType, 0, iPicture, ref strExplain);
             ResetWealth(m_vRewardValues.At(iRow), vRow.a_iRewardVaiue);
+
+            // The first rows are for single ranks, which the layout names. The others are for parts of the ranking.
             if (vRow.a_bRanking)
             {
                 iStartPercent = 0;
                 continue;
             }
 
-            // Each part of the ranking begins where the one before it ends.
+            // Each part begins where the one before it ends.
             int iEndPercent = vRow.a_iRewardGrade;
             ResetFormatKEY(m_vRewardScopes.At(iPercentRows), "text_key_ui_scope", iStartPercent, iEndPercent);
             iPercentRows++;

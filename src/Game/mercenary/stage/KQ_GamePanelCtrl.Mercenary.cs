@@ -76,6 +76,7 @@ public partial class KQ_GamePanelCtrl
     /// </summary>
     public void SetMercenarySkillButton(long lMercenaryID, bool bSkill, bool bComeBack)
     {
+        // Party slots without a mercenary contain 0, so an unknown mercenary must not find one of them.
         int iSlot = lMercenaryID == 0 ? -1 : Array.LastIndexOf(MercenaryIDs, lMercenaryID);
         m_vMercenaryAutoSkill.At(iSlot).OrNull()?.SetActive(bSkill);
         m_vMercenaryOnlyBasic.At(iSlot).OrNull()?.SetActive(!bSkill);

@@ -98,22 +98,35 @@ public partial class KQ_PlayUI
         if (vMain == null || vPanel == null || vMSG.lTargetID != vMain.m_lUnitID)
             return;
 
+        // The mercenary's player has taken the hero back.
         if (vMSG.bComeBackPlayer && a_dicCommandCheck.ContainsKey(vMSG.lUnitID))
             a_dicCommandCheck[vMSG.lUnitID] = false;
 
-        if (vMSG.bReply)
-        {
+        bool bIsCommand = vMSG.bReply;
+        if (bIsCommand)
             FollowCommand(vMain, vMSG);
-            return;
-        }
+        else
+            ShowMercenaryState(vPanel, vMSG);
+    }
 
-        bool bIsMercenary = a_dicCommandCheck.TryGetValue(vMSG.lUnitID, out bool bIsCommanded);
+    /// <summary>Shows whether a hired mercenary uses skills, or that their player has taken them back.</summary>
+    private void ShowMercenaryState(KQ_GamePanelCtrl vPanel, CC_MERCENARYSTATE vState)
+    {
+        long lMercenaryID = vState.lUnitID;
+        bool bIsMercenary = a_dicCommandCheck.TryGetValue(lMercenaryID, out bool bIsCommanded);
         if (!bIsMercenary)
             return;
 
         // The mercenary is either in the player list or in a party slot, depending on the mode.
-        vPanel.Notify(KQ_NotifyType.Update, vMSG.lUnitID, vMSG.lTargetID, vMSG.bMercenarySKILL, !bIsCommanded);
-        vPanel.SetMercenaryState(vMSG.lUnitID, vMSG.bMercenarySKILL, !bIsCommanded);
+        bool bIsTakenBack = !bIsCommanded;
+        vPanel.Notify(
+            KQ_NotifyType.Update,
+            lMercenaryID,
+            vState.lTargetID,
+            vState.bMercenarySKILL,
+            bComeBackPlayer: bIsTakenBack
+        );
+        vPanel.SetMercenaryState(lMercenaryID, vState.bMercenarySKILL, bComeBack: bIsTakenBack);
     }
 
     /// <summary>

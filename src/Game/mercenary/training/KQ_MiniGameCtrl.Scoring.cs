@@ -170,7 +170,7 @@ public partial class KQ_MiniGameCtrl
     {
         var vLane = m_vItemCtrls[iIndex];
         var vRow = vLane.a_vIconData;
-        bool bIsNormalTarget = vRow != null && vRow.a_eIconType > KQ_ItemIconType.Empty;
+        bool bIsNormalTarget = vRow != null && vRow.a_eIconType is not (KQ_ItemIconType.bonus or KQ_ItemIconType.Empty);
         if (bIsNormalTarget)
         {
             ShowWord(vLane, Word.Miss);
@@ -240,6 +240,7 @@ public partial class KQ_MiniGameCtrl
             m_vHitData[i] = vRow ?? new KQ_MiniGameHitData();
         }
 
+        // The multiplier at which the combo gets its effect: all touches of a full combo are critical except one.
         m_fComboEffectRate =
             1
             + (m_iComboMaxCount - 1) * HitData(KQ_HitType.critical).a_fComboValue

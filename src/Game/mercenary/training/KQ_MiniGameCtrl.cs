@@ -338,7 +338,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         ShowPart(KQ_ObjectType.touch_btn_effect, bStarted);
     }
 
-    /// <summary>Creates the lanes.</summary>
+    /// <summary>Creates the lanes in which targets appear. All of them are empty at first.</summary>
     private void LoadMiniGameItem()
     {
         while (m_vItemCtrls.Count < m_iMiniItemIconCount)
@@ -403,6 +403,8 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             m_vItemCtrls[m_iNextIndex].ResetCTRL(m_vNextIconList);
             m_fPauseTime = 0;
             m_vPauseTime.SetActive(false);
+
+            // From now on, the training has a result to save.
             KQ_ResMGR.a_inst.a_bMainGame = true;
             return;
         }
@@ -410,6 +412,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         var vBreak = m_vNextIconList.FirstOrDefault();
         if (vBreak != null)
         {
+            // The break is added to the normal time between two targets.
             m_fPauseTime = DrawTime(vBreak) - m_fSwponTime;
             PauseCheck();
         }

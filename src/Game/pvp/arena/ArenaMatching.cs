@@ -155,6 +155,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
             return;
         }
 
+        // A negative number is no usable answer.
         if (lTargetNo < 0)
             return;
 

@@ -358,18 +358,23 @@ public partial class KQ_AccountCtrl
             Start(DoAPI_1VS1ARENA_INFO(m_lSerialNO, vHero.a_lSerialNO, onFinish: null));
     }
 
-    /// <summary>The player can pay for a match. Passes on the opponent, if the service has already found one.</summary>
+    /// <summary>
+    /// Called when the service has confirmed that the player can pay for a match. Passes on the opponent, if the
+    /// service has already found one.
+    /// </summary>
     private void OnAPI_1VS1ARENA_CHECK_FEE(JsonNode vReply)
     {
         var vRow = ReadRowOrRetry(vReply, "table1");
         if (vRow == null)
             return;
 
-        // The service may have just counted an earlier match that the player left as a defeat.
+        // The service may have just counted an earlier match that the player left as a defeat. That changes the
+        // player's resources and points.
         OnAPI_RESOURCE_UPDATE(vReply["table2"]);
         var vHero = GetCharacterDB();
-        m_bArenaInfoOutdated =
-            vHero != null && KQ_JSONCtrl.GetINT(vRow, "Point", vHero.a_iArenaPoint) != vHero.a_iArenaPoint;
+        int iShownPoints = vHero?.a_iArenaPoint ?? 0;
+        int iPoints = KQ_JSONCtrl.GetINT(vRow, "Point", iShownPoints);
+        m_bArenaInfoOutdated = vHero != null && iPoints != iShownPoints;
         SetOpponent(vRow);
     }
 
@@ -409,7 +414,8 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        if (lTarget > 0)
+        bool bIsLiveOpponent = lTarget > 0;
+        if (bIsLiveOpponent)
         {
             vMatching.Arena_1vs1_bot_result(lTarget, iSerial, vCopy: null);
             return;
@@ -418,9 +424,8 @@ public partial class KQ_AccountCtrl
         if (ReadRowOrRetry(vReply, "table1") == null)
             return;
 
-        var vCopy = ReadCopy(vReply, strNickName);
-
         // No bot can be created for an unknown class, and the player would pay for a match without an opponent.
+        var vCopy = ReadCopy(vReply, strNickName);
         bool bIsKnownClass = KQ_ClassData.GetClassData(vCopy.a_eBotClassType) != null;
         if (bIsKnownClass)
             vMatching.Arena_1vs1_bot_result(lTarget, iSerial, vCopy);

@@ -159,6 +159,7 @@ public partial class KQ_ResultCtrl
         ShowStreakHeadline(bWin, iWinCount);
         ResetPlayTime(m_vArena.m_vTime);
         ShowArenaGains(bWin, iGainPoint);
+
         // After a defeat, the player can pay to keep the streak.
         bool bCanKeepStreak = !bWin && iWinCount > 1;
         SetSuccessiveWin(bCanKeepStreak);

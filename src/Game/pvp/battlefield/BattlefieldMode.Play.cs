@@ -68,10 +68,12 @@ internal sealed partial class BattlefieldMode
         if (vBoss == null || vBoss.IsDead())
             return;
 
-        int iLostHealth = vBoss.a_iMaxHP - vBoss.a_iHP;
-        if (vBoss.a_iHP != iLostHealth)
+        // At exactly half of the health, as much is left as is missing.
+        int iMissingHealth = vBoss.a_iMaxHP - vBoss.a_iHP;
+        bool bHasWinner = vBoss.a_iHP != iMissingHealth;
+        if (bHasWinner)
         {
-            var eWinner = vBoss.a_iHP > iLostHealth ? KQ_TeamType.Blue : KQ_TeamType.Red;
+            var eWinner = vBoss.a_iHP > iMissingHealth ? KQ_TeamType.Blue : KQ_TeamType.Red;
             AnnounceWinner((byte)eWinner);
             ClaimDrops(vBoss, (byte)eWinner);
         }

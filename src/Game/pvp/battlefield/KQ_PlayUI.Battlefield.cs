@@ -163,8 +163,9 @@ public partial class KQ_PlayUI
 
         int iKills = vChar.a_iKILL;
         int iKillsForWorld = (int)KQ_FormulaData.GetBattleFieldMessageKillCount(iSelect: 1);
+        bool bIsForWorld = iKills >= iKillsForWorld;
         string strText;
-        if (iKills == iKillsForWorld)
+        if (bIsForWorld)
         {
             string strField = Localization.Get(vRow.a_strNameKey);
             strText = Localization.Format("text_key_ui_battle_message_kill1", iKills, vChar.m_strNickName, strField);
@@ -174,7 +175,7 @@ public partial class KQ_PlayUI
             strText = Localization.Format("text_key_ui_battle_message_kill0", iKills, vChar.m_strNickName);
         }
 
-        var eReceivers = iKills >= iKillsForWorld ? KQ_ChatInfo.World : GROUP_TYPE.GAME_ROOM;
+        var eReceivers = bIsForWorld ? KQ_ChatInfo.World : GROUP_TYPE.GAME_ROOM;
         KQ_ChatCtrl.SendChat(eReceivers, strText, SHOW_TYPE.None, btGuild: 0, SHOW_KIND.Count);
     }
 

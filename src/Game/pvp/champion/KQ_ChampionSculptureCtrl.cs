@@ -153,11 +153,15 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         RemoveFigure();
         m_vChampionCtrl = vChar;
         m_lShownCharNo = a_lCharNo;
+
         // Without health, the figure would count as dead.
         vChar.a_iHP = 1;
         Array.ForEach(a_vGEARs, vGear => vRecord.EquipGEAR(vGear));
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
-            vChar.ResetMeshPart((byte)ePart, vRecord.GetGearItem(ePart)?.a_vItemData?.a_strMeshPack, null);
+        {
+            string? strMesh = vRecord.GetGearItem(ePart)?.a_vItemData?.a_strMeshPack;
+            vChar.ResetMeshPart((byte)ePart, strMesh, vMeshPartsCtrls: null);
+        }
 
         foreach (var vRenderer in vChar.Owner.FindAll<Renderer>())
             vRenderer.Materials = [.. vRenderer.Materials.Select(_ => m_vStone)];

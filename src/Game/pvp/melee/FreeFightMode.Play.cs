@@ -123,14 +123,17 @@ internal sealed partial class FreeFightMode
     private IEnumerator EndRound()
     {
         float fTimeLimit = Time.UnscaledNow + SecondsToReturnForResult;
-        while (Play.a_bGameStarted && !Play.IsInRoom && !m_bOver && Time.UnscaledNow < fTimeLimit)
+        while (Play.a_bGameStarted && IsDisconnected() && Time.UnscaledNow < fTimeLimit)
             yield return null;
 
-        bool bIsDisconnected = !Play.IsInRoom && !m_bOver;
+        // Ask before the session is closed on purpose.
+        bool bHasNotReturned = IsDisconnected();
         Play.Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
-        if (bIsDisconnected)
+        if (bHasNotReturned)
             OnRoomLost();
         else
             OnFightOver();
+
+        bool IsDisconnected() => !Play.IsInRoom && !m_bOver;
     }
 }

@@ -96,12 +96,8 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
             return;
         }
 
-        m_eNoticeType = vBuff.a_eBuffType switch
-        {
-            KQ_BuffData.Type.MeleeKing => KQ_NoticeType.on_king,
-            KQ_BuffData.Type.MeleeNormal or KQ_BuffData.Type.MeleeSpecial => KQ_NoticeType.on_card,
-            _ => KQ_NoticeType.None,
-        };
+        m_eNoticeType = NoticeOf(vBuff);
+
         // The player's own buff is explained when the banner closes.
         bool bIsOwnBuff = vChar == vStage.a_vMainChar && m_eNoticeType != KQ_NoticeType.None;
         m_vOwnBuff = bIsOwnBuff ? vBuff : null;
@@ -113,6 +109,15 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         Panel.OrNull()?.OnMeleeBuffIcon(m_eNoticeType, vMSG.lAccountNo, vBuff: vMSG, vNotice: null);
         vChar.OnMeleeBuffEffext(vBuff.a_eBuffType);
     }
+
+    /// <summary>Returns the notice for a buff that somebody has got.</summary>
+    private static KQ_NoticeType NoticeOf(KQ_BuffData vBuff) =>
+        vBuff.a_eBuffType switch
+        {
+            KQ_BuffData.Type.MeleeKing => KQ_NoticeType.on_king,
+            KQ_BuffData.Type.MeleeNormal or KQ_BuffData.Type.MeleeSpecial => KQ_NoticeType.on_card,
+            _ => KQ_NoticeType.None,
+        };
 
     /// <summary>Closes the banner. After the announcement of a card, the betting begins.</summary>
     public void NoticeClose()

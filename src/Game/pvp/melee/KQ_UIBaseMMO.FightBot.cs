@@ -19,6 +19,7 @@ public partial class KQ_UIBaseMMO
         bool bIsNewBot = vChar == m_vMainChar;
         if (bIsNewBot)
         {
+            // The bot copies the hero, but not what the hero has done in this fight.
             vMSG.m_vTRIGGERs = [];
             vMSG.m_vACTIONs = [];
             vMSG.m_vDATA = CreateBotState(m_vMainChar);

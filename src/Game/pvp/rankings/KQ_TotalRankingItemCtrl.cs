@@ -94,6 +94,7 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
     {
         ResetBasicLabel(KQ_RankStateType.Mercenary, vINFO);
 
+        // There is a total and a weekly list of each kind, so the kinds take turns.
         var eKind = (KQ_MercenaryKindType)(btType % 2);
         bool bIsSelection = eKind == KQ_MercenaryKindType.Selection;
         string strPointKey = bIsSelection ? "text_key_ui_ranking_selection_point" : "text_key_ui_ranking_command_point";

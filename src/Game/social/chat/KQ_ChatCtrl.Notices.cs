@@ -72,6 +72,7 @@ public partial class KQ_ChatCtrl
             return;
 
         var strText = Localization.Format(vRow.a_strTextKey, vValues);
+
         // The points for the guild's own cores are shown like a message, all others like a notice.
         var vLine = KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, strText);
         if (eKind != SHOW_KIND.Guild_CoreAlive)

@@ -27,7 +27,8 @@ public partial class KQ_ChatCtrl
             return false;
 
         // The service itself passes on messages to the whole world or to the guild. Others go to everybody in the room.
-        if (eGroup == KQ_ChatInfo.World || btGuild != 0)
+        bool bIsForWorldOrGuild = eGroup == KQ_ChatInfo.World || btGuild != 0;
+        if (bIsForWorldOrGuild)
         {
             vSession.SendCS_CHAT_REQ(KQ_ChatInfo.World, strText, eShowType, btGuild);
             return true;

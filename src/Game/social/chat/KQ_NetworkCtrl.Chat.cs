@@ -9,7 +9,8 @@ public partial class KQ_NetworkCtrl
     /// </summary>
     public virtual void OnCS_CHAT_ACK(KQ_Session? vHOST, CS_CHAT_ACK vMSG)
     {
-        if (vHOST == null || vMSG.eShowType is SHOW_TYPE.BMInfo or SHOW_TYPE.QA)
+        bool bIsForChat = vMSG.eShowType is not (SHOW_TYPE.BMInfo or SHOW_TYPE.QA);
+        if (vHOST == null || !bIsForChat)
             return;
 
         switch (vMSG.eShowType)

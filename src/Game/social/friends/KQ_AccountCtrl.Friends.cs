@@ -330,6 +330,7 @@ public partial class KQ_AccountCtrl
             return;
 
         var bReceived = vScreen.a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
+
         // The reply has received requests, recommended players and sent requests, in this order.
         var vRequests = ReadPlayers(vReply, bReceived ? "table0" : "table2");
         vScreen.UpdateSentFriendList(vRequests);

@@ -149,6 +149,7 @@ public partial class KQ_FriendScreenCtrl
         var vResults = new SentPoints();
         foreach (var vFriend in vFriends)
         {
+            // The reply sets the last value to whether the friend had already got a point today.
             var onResponse = new Callback(vResults, nameof(SentPoints.Count), vFriend, false);
             yield return Account.DoAPI_FRIEND(
                 KQ_AccountCtrl.FriendPoint,
