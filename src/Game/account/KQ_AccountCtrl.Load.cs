@@ -90,6 +90,8 @@ public partial class KQ_AccountCtrl
 
         // The account is the same as that of the service again, so changes are possible.
         m_bDBSync = true;
+
+        // A file on this computer can replace parts of the account. Normally there is none.
         LoadFromFILE();
         UpdateSTATs();
     }

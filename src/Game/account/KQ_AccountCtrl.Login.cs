@@ -24,6 +24,8 @@ public partial class KQ_AccountCtrl
             return;
 
         var vRow = vRESULT["table0"]?[0];
+
+        // The number of the account's database, or the reason why the player cannot log in.
         var btGameDB = KQ_JSONCtrl.GetBYTE(vRow, m_strGameDBKEY);
         if (btGameDB is ServiceInMaintenance or AccountIsBlocked)
         {
@@ -81,6 +83,7 @@ public partial class KQ_AccountCtrl
 
         switch (GetResultCode(vRESULT))
         {
+            // Both questions for another name only differ in their texts.
             case NameIsNotAllowed:
                 OnFilterNICKNAME(Localization.Get("text_key_ui_filter_nick_msg"));
                 break;
@@ -263,19 +266,22 @@ public partial class KQ_AccountCtrl
 
         var lLoadedEXP = m_vCHARs[iSlot]!.a_lEXP;
         m_vCHARs[iSlot] = vHero;
+
+        // The hero may lack experience of an earlier stage, if the service's reply was lost.
         vStage.a_vGamePanel.OrNull()?.CorrectExp(vHero, lLoadedEXP);
 
         // The loaded gold includes what the room has saved already. That is also part of the hero's earnings, which are
         // added at the end of the stage, so it must not count twice.
         a_lGold -= vStage.a_vGamePanel.OrNull()?.GetSavedGold() ?? 0;
+        // The service does not know yet how many potions the hero has used in this stage.
         a_iHPPotion = Math.Max(0, a_iHPPotion - m_iUsePotionCount);
     }
 
     /// <summary>Tells the player why they cannot log in.</summary>
-    private void RefuseLogin(byte btGameDB)
+    private void RefuseLogin(byte btReason)
     {
         m_eSTEP = STEP.Wait;
-        if (btGameDB == ServiceInMaintenance)
+        if (btReason == ServiceInMaintenance)
         {
             CurrentScreen?.DoMaintenanceMSG();
             return;
@@ -327,9 +333,12 @@ public partial class KQ_AccountCtrl
         KQ_ShiftItemMGR.a_inst.ClearCache();
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
         KQ_ResMGR.a_eRightTopNotify = KQ_RightTopNotify.none;
+        // The titles of mercenaries, and a training whose result is not saved yet.
         KQ_ResMGR.a_inst.a_bTitleSET = false;
         KQ_ResMGR.a_inst.a_bMainGame = false;
         KQ_UIBase.HideNewSkillMark();
+
+        // At the first sign-in after the start, the settings file can be that of the same player.
         if (m_lSerialNO != 0)
             KQ_ResMGR.a_inst.ForgetPlayer();
     }

@@ -97,6 +97,7 @@ public partial class KQ_AccountCtrl
         const int AccountNotFound = -1;
         const int NotSaved = -2;
 
+        // Without a connection, the player must at least be able to leave the screen where heroes are selected.
         var bIsValid = IsValidReply(vRESULT, bERROR);
         if (!bIsValid)
             ReleaseBackButton();
@@ -159,6 +160,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Saves the amounts of all resources. Those that the account lacks get their maximum first.</summary>
     protected virtual IEnumerator DoAPI_SAVE_RESOURCEs()
     {
+        // These are the points and keys that refill by themselves.
         for (var eType = KQ_ResourceType.adv_point; eType <= KQ_ResourceType.Territory_key; eType++)
         {
             if (KQ_ResourceData.GetData(eType) is { } vData)
@@ -169,6 +171,7 @@ public partial class KQ_AccountCtrl
             STEP.API_SAVE_RESOURCEs,
             m_vResources.Select(vResource =>
             {
+                // In what the client sends, columns have numbers instead of names.
                 var vRow = AddSender(JsonNode.Object());
                 KQ_JSONCtrl.SetString(vRow, "v4", (int)vResource.Key);
                 KQ_JSONCtrl.SetString(vRow, "v5", vResource.Value);

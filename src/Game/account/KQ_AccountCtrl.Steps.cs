@@ -107,12 +107,12 @@ public partial class KQ_AccountCtrl
         if (vCall.m_bIsHandled)
             yield break;
 
-        // There was an exception in the call or its handler. Let the player decide whether to retry, because the
-        // service may have made the change already. The question needs a screen.
+        // A handler always sets another step, so there was an exception in the call or its handler. Let the player
+        // decide whether to retry, because the service may have made the change already. The question needs a screen.
         while (!KQ_UIBase.a_vCurrentUI.Exists())
             yield return null;
 
-        // Most handlers ask the player themselves if there is no reply.
+        // Most handlers ask the player themselves if there is no reply. Handle finds out whether this one does.
         Handle(vCall, () => RunHandlerForError(vCall));
         if (!vCall.m_bIsHandled)
             Handle(vCall, () => OfferRetry(vRow));
@@ -156,7 +156,8 @@ public partial class KQ_AccountCtrl
         if (vCall.m_bMustRepeat)
             return;
 
-        // Another request may have set this while the call was running.
+        // Another request may have set this while the call was running. If the service has refused the update, the
+        // handler sets it again. Loads set it only at their end.
         if (vCall.m_vRow.Route == StepRoute.Update)
             m_bAPIResultFail = false;
 

@@ -71,7 +71,8 @@ public partial class KQ_AccountCtrl
         }
 
         // This update is not sent after the reload, because the player may be repeating a purchase that has succeeded.
-        // They see that only when the account has been loaded.
+        // They see that only when the account has been loaded. Without a network, no reload is possible: the update
+        // fails below, and the player can retry it.
         if (!m_bDBSync && Device.Current.Network.Reachability != Reachability.None)
         {
             m_bAPIResultFail = true;
@@ -145,6 +146,7 @@ public partial class KQ_AccountCtrl
 
         // A retry sends the same number again. If the service has made the change already, it only repeats its reply.
         m_lUpdateStamp = Math.Max(GetServerDateNow().Ticks, m_lUpdateStamp + 1);
+        // What missions and mercenaries have counted is sent in the background, so that it doesn't interrupt a fight.
         m_bSendsCounts = SendsCounts(eSTEP);
         var bIsForMissions = eSTEP == STEP.API_MISSIONS_UPDATE;
         object?[] vBeginPARAMs = [m_lUpdateStamp, bIsForMissions ? 1 : 0];
@@ -195,6 +197,7 @@ public partial class KQ_AccountCtrl
         while (m_eSTEP != STEP.API_BEGIN_UPDATE && StepTable.Find(StepRoute.Update, m_eSTEP) is { } vRow)
             yield return RunCall(vRow, vPARAMs);
 
+        // The last handler has succeeded.
         if (m_eSTEP == STEP.Next)
         {
             SaveToFILE(m_lVerFILE);

@@ -207,7 +207,7 @@ public partial class KQ_AccountCtrl
         if (strReasonKEY == null)
             m_bDBSync = false;
 
-        // The call must end even if the message box closes without an answer.
+        // This ends the call at once, because the message box may close without an answer.
         m_bAPIResultFail = true;
         ResetStepSkip();
 
@@ -229,6 +229,7 @@ public partial class KQ_AccountCtrl
         Callback?[] vFailed = [CreateEventDelegate(vSkillScreen, nameof(KQ_SkillUI.OnAPI_SKILL_UPDATE_FAILED))];
         if (!bOfferOdin)
         {
+            // With bTimer, the message closes by itself.
             vScreen?.MessageBox(KQ_MBType.OneButton, strMSG, [m_strOkKEY], [vFailed, vFailed], bTimer: true);
             return;
         }
@@ -238,8 +239,7 @@ public partial class KQ_AccountCtrl
             KQ_MBType.TwoButton,
             strMSG,
             [m_strOkKEY, "text_key_ui_cancel"],
-            [vToShop, vFailed, vFailed],
-            bTimer: true
+            [vToShop, vFailed, vFailed]
         );
     }
 }

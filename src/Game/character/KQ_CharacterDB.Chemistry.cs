@@ -180,10 +180,11 @@ public partial class KQ_CharacterDB
         if (vGroup == null || vGrade == null || vFormula == null)
             return 0;
 
+        // Each stat is calculated from a basic one, such as attack. Here, the item set has its value.
         return vFormula.CalcValue(
-            At(vGroup.a_vSTATs, (int)vFormula.a_eBasicSTAT),
-            vFormula.a_fChemiRate * fRate,
-            vGrade.a_iPerformLevel
+            fBasic: At(vGroup.a_vSTATs, (int)vFormula.a_eBasicSTAT),
+            fRate: vFormula.a_fChemiRate * fRate,
+            iCoreLevel: vGrade.a_iPerformLevel
         );
     }
 

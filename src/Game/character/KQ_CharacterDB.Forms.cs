@@ -30,6 +30,8 @@ public partial class KQ_CharacterDB
         m_iInvenNeedOdin = KQ_JSONCtrl.GetINT(vData, m_strInvenOdinKEY, m_iInvenNeedOdin);
         m_iInvenNextCount = KQ_JSONCtrl.GetINT(vData, m_strInvenNextCount, m_iInvenNextCount);
         m_eAncientPassive = (KQ_AncientPassiveFlag)KQ_JSONCtrl.GetBYTE(vData, m_strAncientPassiveKEY);
+
+        // The saved chapter may not exist in this version of the game.
         NormalizeChapterID();
     }
 
@@ -39,6 +41,7 @@ public partial class KQ_CharacterDB
         if (m_vClassData == null)
             return null;
 
+        // Never write a chapter that does not exist.
         NormalizeChapterID();
         var vData = JsonNode.Object();
         KQ_JSONCtrl.Set(vData, KQ_Constant.m_strSerialKEY, m_lSerialNO);
@@ -52,12 +55,15 @@ public partial class KQ_CharacterDB
         return vData;
     }
 
-    /// <summary>Returns the hero's row for the service, where values have numbers. Null without a class.</summary>
+    /// <summary>
+    /// Returns the hero's row for the service, where columns have numbers instead of names. Null without a class.
+    /// </summary>
     public virtual JsonNode? ToAPI()
     {
         if (m_vClassData == null)
             return null;
 
+        // Never write a chapter that does not exist.
         NormalizeChapterID();
         var vData = JsonNode.Object();
         KQ_JSONCtrl.SetString(vData, "v5", m_lSerialNO);

@@ -112,6 +112,7 @@ public partial class KQ_CharacterUI
         ShowLevelAndStats(vHero);
         ResetAncientForceInfo(vHero);
 
+        // A hero who can still be created has level 1, and no number from the service.
         var bExists = vHero.a_iLevel > 1 || vHero.a_lSerialNO != 0;
         ResetLocalizeKEY(m_vStartCaption, bExists ? "text_key_ui_character_select" : "text_key_ui_character_create");
         GetCharInfos(CharacterInfo_Type.statset)?.SetActive(bExists);

@@ -146,6 +146,7 @@ public partial class KQ_CharacterUI
             return;
         }
 
+        // These are the seconds that are left of the walk.
         m_fEnterTime = a_fEnterTIME;
         m_fExitTime = 0;
         if (a_vEnterPOS is { } vFront)
@@ -178,7 +179,11 @@ public partial class KQ_CharacterUI
         m_btSlotIndex = btNewSlot;
         m_bChanging = true;
         m_lChangeFrame = Time.Frame;
+
+        // If the player has used the keyboard focus to select the hero, the arrow keys go on moving the focus.
         m_bArrowsMoveFocus = Ui.Current.IsFocusVisible;
+
+        // Only the selected hero can be turned.
         InActiveDrag();
         EnableINPUT(false);
     }
@@ -347,7 +352,8 @@ public partial class KQ_CharacterUI
 
         var iSeats = m_iSeatsAhead % SlotCount;
         m_iSeatsAhead = 0;
-        ChooseNeighbour(iSeats);
+        if (iSeats != 0)
+            ChooseNeighbour(iSeats);
     }
 
     /// <summary>

@@ -100,6 +100,8 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
             ResetCharInfo();
 
         m_bEnableBackButton = bCanAct;
+
+        // Now another hero may stand in front, and get the clicks there.
         SetCharColliderPOS();
         base.EnableINPUT(bCanAct);
     }
@@ -158,6 +160,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         if (!m_bEnableBackButton || !Input.Back)
             return;
 
+        // Before the intro, the player can't go to the town.
         var bHasHero = a_vAccountCtrl.GetCharacterDB()?.a_lSerialNO > 0;
         if (!bHasHero || KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
         {
@@ -196,6 +199,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         m_iSpawnAnimID = KQ_AnimatableUnit.m_iAnimUISit;
         m_fMainActionTime = m_fMainActionInterval;
         m_fSitActionTime = m_fSitActionInterval;
+        // What the player has chosen for raids and territories was for the hero before.
         KQ_AccountMGR.a_inst.a_vRaidConfig = null;
         KQ_AccountMGR.a_inst.a_vTerritoryConfig = null;
         InActiveDrag();

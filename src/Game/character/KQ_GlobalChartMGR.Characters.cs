@@ -31,6 +31,8 @@ public partial class KQ_GlobalChartMGR
 
         var iVariant = LocalRandom.Range(0, AncientSetVariants);
         vCharacter.a_vITEMs.Clear();
+
+        // The items of all ancient sets are in the item book.
         foreach (var vRow in KQ_ItemData.a_vBookItemData)
         {
             // The jewellery, from the amulet on, is not visible on the figure. The class has a grade for each part.

@@ -22,7 +22,8 @@ public partial class KQ_UIBase
 
         // The hero's level when the player opened the skill screen the last time.
         var iSeenLevel = KQ_ResMGR.a_inst.a_iClassLevel.ElementAtOrDefault(vAccount.a_btSlotIndex);
-        if (vHero.CheckNewSkillAtOnce(iSeenLevel))
+        var bHasNewSinceThen = vHero.CheckNewSkillAtOnce(iSeenLevel);
+        if (bHasNewSinceThen)
         {
             a_bNewSkillCheckAtOnce = true;
             a_bHasNewSKILL = true;

@@ -66,6 +66,7 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
         if (iSeconds < m_iShownSeconds)
             Show(iSeconds);
 
+        // This happens once, because OnFrame stops counting at zero.
         if (m_fTimer <= 0)
             TimeOffSafeUpdate();
     }

@@ -53,7 +53,9 @@ public class KQ_FeedbackMGR : KQ_Manager
     /// </summary>
     public void CheckAlreadyClearUser()
     {
-        if (HasClearedStage || Settings.a_eFeedbackFlag != KQ_FeedbackFlag.DontTry)
+        // "DontTry" does not mean "never": it is the value before the first question.
+        var hasBeenAsked = Settings.a_eFeedbackFlag != KQ_FeedbackFlag.DontTry;
+        if (HasClearedStage || hasBeenAsked)
             return;
 
         for (byte btSlot = 0; btSlot < SlotCount; btSlot++)
@@ -97,8 +99,7 @@ public class KQ_FeedbackMGR : KQ_Manager
             KQ_MBType.ThreeButton,
             Localization.Get(QuestionKey),
             [m_strOkKEY, LaterKey, NeverKey],
-            vAnswers,
-            bTimer: true
+            vAnswers
         );
     }
 

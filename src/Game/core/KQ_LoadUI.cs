@@ -44,18 +44,18 @@ public class KQ_LoadUI : KQ_UIBase
     /// <remarks>
     /// The screen opens the bundle for itself, because all shared bundles are closed while another scene loads.
     /// </remarks>
-    public SpriteAtlas? LoadAtlas(string? strPath)
+    public SpriteAtlas? LoadAtlas(string? strTemplatePath)
     {
-        if (string.IsNullOrEmpty(strPath))
+        if (string.IsNullOrEmpty(strTemplatePath))
             return null;
 
-        if (KQ_ResMGR.a_inst.GetBundlePath(strPath) is { } strFile)
+        if (KQ_ResMGR.a_inst.GetBundlePath(strTemplatePath) is { } strFile)
         {
             m_vAssetBundle.OrNull()?.Unload(destroyLoaded: false);
             m_vAssetBundle = KQ_ResMGR.TryOpenBundle(strFile);
         }
 
-        return FindAtlas(m_vAssetBundle, strPath) ?? FindAtlas(Assets.BuiltIn, strPath);
+        return FindAtlas(m_vAssetBundle, strTemplatePath) ?? FindAtlas(Assets.BuiltIn, strTemplatePath);
     }
 
     /// <summary>

@@ -85,6 +85,7 @@ public partial class KQ_OBJBase
 
         var vHostUnit = a_vColliderHost.OrNull()?.a_vHostUnit.OrNull();
         vFX.Get<ElementColours>().OrNull()?.SetColours(vHostUnit?.m_vElementColours ?? []);
+        // From now on, what the effect hits is hit by the unit.
         ResetColliderHostCtrl(vFX, a_vColliderHost);
         return vFX;
     }
@@ -139,6 +140,7 @@ public partial class KQ_OBJBase
         if (a_vColliderHost.OrNull() is not { a_vActiveSkill: { } vSkill } vHost)
             return null;
 
+        // bCheckAdvRate would leave out units at random. The AI saves strong skills that way, but this one is in use.
         return PickTargets<KQ_AnimatableUnit>(
             KQ_UIBaseEx.a_vCurrent3D,
             vSkill,

@@ -76,6 +76,7 @@ public sealed class KQ_Progress
         foreach (var vValue in m_vVALUEs)
             fSlowest = MathF.Min(fSlowest, vValue.a_fValue);
 
+        // A phase can also have other work than its downloads, so these fill only a part of it.
         foreach (var vDownload in m_vWWWs)
             fSlowest = MathF.Min(fSlowest, m_fWWW_MIN + m_fWWW_RANGE * vDownload.a_fProgress);
 

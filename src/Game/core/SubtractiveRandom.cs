@@ -29,7 +29,8 @@ public sealed class SubtractiveRandom
         // Other players send seeds. The lowest int has no absolute value, and Math.Abs would throw.
         var iSeed = seed == int.MinValue ? int.MaxValue : Math.Abs(seed);
 
-        // Fill the state in a mixed order, so that similar seeds have different states.
+        // Fill the state in a mixed order, so that similar seeds have different states. 21 and 55 have no common
+        // divisor, so each entry is filled once.
         var iPrevious = SeedBase - iSeed;
         var iCurrent = 1;
         _state[StateLength] = iPrevious;
@@ -41,7 +42,8 @@ public sealed class SubtractiveRandom
             iPrevious = _state[iSlot];
         }
 
-        // Let the generator run for a while, because the first numbers still depend on the seed too simply.
+        // Let the generator run for a while, because the first numbers still depend on the seed too simply. Here, the
+        // two numbers that are subtracted are 31 entries apart, as later.
         for (var iPass = 0; iPass < 4; iPass++)
         {
             for (var i = 1; i <= StateLength; i++)

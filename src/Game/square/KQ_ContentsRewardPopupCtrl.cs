@@ -139,7 +139,8 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
             var vBuffs = Account.GetCharacterDB()?.a_vBuffCMD;
             var fRate = vBuffs?.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, eAnyStage) ?? 0;
 
-            // The amount already contains the bonus. The row shows both parts.
+            // The amount already contains the bonus. This calculates how much of it that is, because the row shows both
+            // parts.
             lBonus = (long)KQ_Util.GetIncreasedValue(iAmount, fRate);
         }
 

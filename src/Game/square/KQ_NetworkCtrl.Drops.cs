@@ -9,7 +9,10 @@ public partial class KQ_NetworkCtrl
     public virtual void OnCS_CONQUESTREWARD_ACK(KQ_Session? vHOST, CS_CONQUESTREWARD_ACK vMSG) =>
         CurrentScreen?.a_vContentsRewardPopupCtrl.OrNull()?.AddReward(vMSG);
 
-    /// <summary>Handles the reply after the player has collected the drops.</summary>
+    /// <summary>
+    /// Handles the reply after the player has collected the drops, and the notice that they were sent by mail because
+    /// the field has closed.
+    /// </summary>
     public virtual void OnCS_TAKEITEM_ACK(KQ_Session? vHOST, CS_TAKEITEM_ACK vMSG)
     {
         var vScreen = CurrentScreen;
@@ -24,7 +27,8 @@ public partial class KQ_NetworkCtrl
             return;
         }
 
-        if (vMSG.bUseMail)
+        var bIsNoticeOfMail = vMSG.bUseMail;
+        if (bIsNoticeOfMail)
         {
             KQ_MailMGR.a_inst.a_bNewMail = true;
             vScreen?.a_vContentsRewardPopupCtrl.OrNull()?.LoadDrops();

@@ -29,6 +29,8 @@ public partial class KQ_SquareUI
         // The player may have accepted an invitation just before the connection was lost. It will not be answered, and
         // must not hold back the other invitations.
         ShowNextInviteMessage();
+
+        // Finds out whether the game will ask this player for a review.
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
         return true;
     }

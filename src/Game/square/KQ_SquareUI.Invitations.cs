@@ -34,6 +34,7 @@ public partial class KQ_SquareUI
             );
         }
 
+        // Finds nothing for a raid room, because that is no stage.
         var vStage = vHero.GetStageDB(vMSG.nMapID)?.a_vStageData;
         if (vStage != null && DungeonMenu.IsUnlocked(vStage))
             StageMode.Get(vStage).OnInvited(this, vMSG, vStage);
@@ -241,6 +242,7 @@ public partial class KQ_NetworkCtrl
         {
             var strMercenary = ColourTags.Escape(vMSG.strName);
             CurrentScreen?.SimpleMessageBox(Localization.Format("text_key_mercenary_taken", strMercenary));
+            return;
         }
 
         var vHero = Account.GetCharacterDB();

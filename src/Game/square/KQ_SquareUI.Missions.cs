@@ -5,7 +5,7 @@ namespace Orvane.Game;
 // Marks the modes in which the player has daily missions to do, and shows their current challenge.
 public partial class KQ_SquareUI
 {
-    // The first challenges have a special look, to point new players to them.
+    // The first challenges guide new players. The town reports this to its panel, which shows all of them alike.
     private const int GuidedChallenges = 3;
 
     /// <summary>
@@ -38,6 +38,7 @@ public partial class KQ_SquareUI
             ResetFormatKEY(m_vOutlineIconCountLabel.At(iMode), PlainValueKey, StillNeeded(vMission));
         }
 
+        // Several modes can have the same button.
         var iMarkedButtons = m_vOutlineIcon?.Distinct().Count(vMark => vMark.OrNull()?.Active == true) ?? 0;
         ResetFormatKEY(PartOf<Label>(Battle_label), PlainValueKey, iMarkedButtons);
         ShowPart(Battle_label, iMarkedButtons > 0);
@@ -46,6 +47,8 @@ public partial class KQ_SquareUI
 
         var bAllDone = vMissions.Count > 0 && iMarkedButtons == 0;
         ShowPart(compass_icon, bAllDone);
+
+        // This highlights the compass if the player can pay for a run.
         if (bAllDone)
             CheckContentsMove();
     }
@@ -62,7 +65,8 @@ public partial class KQ_SquareUI
             return;
 
         var vCurrent = vChallenges[iCurrent];
-        vPanel!.ResetItem(vCurrent, bTouch: iCurrent < GuidedChallenges, bComplete: StillNeeded(vCurrent) == 0);
+        var bGuidesNewPlayers = iCurrent < GuidedChallenges;
+        vPanel!.ResetItem(vCurrent, bTouch: bGuidesNewPlayers, bComplete: StillNeeded(vCurrent) == 0);
     }
 
     /// <summary>Returns how much progress a mission still needs.</summary>
@@ -72,10 +76,13 @@ public partial class KQ_SquareUI
     /// <summary>Returns whether the player can work on a challenge now, or claim its reward.</summary>
     private static bool IsNextChallenge(KQ_MissionBase vMission)
     {
-        if (!vMission.a_bLinkRewarded || vMission.a_bFinished)
+        // Each challenge begins when the one before is finished.
+        var bHasBegun = vMission.a_bLinkRewarded;
+        if (!bHasBegun || vMission.a_bFinished)
             return false;
 
-        // Of a group with a common reward, each class has its own challenge.
+        // Of a group with a common reward, each class has its own challenge. For challenges, this column of the table
+        // has the number of the group.
         var bIsInGroup = vMission.a_vMissionData.a_iStageID != 0;
         return !bIsInGroup || vMission.a_vMissionData.a_vCondition.TrueForAll(FitsClass);
 

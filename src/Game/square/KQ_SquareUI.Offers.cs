@@ -27,7 +27,7 @@ public partial class KQ_SquareUI
     /// </summary>
     public IEnumerator LoadRemoteAssets(SceneObject? vWaitUI, bool bNoTutorial)
     {
-        yield return Shop.LoadPictures<TextAsset>(
+        yield return Shop.LoadRemoteFiles<TextAsset>(
             Shop.a_vLocalization is { } vTexts ? [vTexts] : [],
             vWaitUI,
             (_, vText) => Localization.Load(vText.Bytes)
@@ -57,7 +57,7 @@ public partial class KQ_SquareUI
             return;
         }
 
-        // There is a free item now.
+        // There is a free item now, or the label is hidden.
         PartOf<CountdownLabel>(Free_label).OrNull()?.Stop();
         ResetFormatKEY(PartOf<Label>(Free_label), "text_key_ui_free_item_ticket");
     }
@@ -93,7 +93,7 @@ public partial class KQ_SquareUI
         );
         foreach (var vEntries in new[] { vForHero, Shop.a_vTownPackage, Shop.a_vVipURL, Shop.a_vNormalURL })
         {
-            yield return Shop.LoadPictures<Texture>(vEntries, vWaitUI, (vEntry, vPicture) =>
+            yield return Shop.LoadRemoteFiles<Texture>(vEntries, vWaitUI, (vEntry, vPicture) =>
                 m_vLoadedAdverts.Add(new(vEntry, vPicture))
             );
         }

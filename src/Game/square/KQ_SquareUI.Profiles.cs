@@ -300,6 +300,8 @@ public partial class KQ_SquareUI
         }
 
         SetBarStyle(eStyle);
+
+        // In their own profile, players get no buttons for friendship and duels.
         UserActionCheck(vPlayer.m_strBotNickName);
         return true;
     }

@@ -57,8 +57,9 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>
-    /// Opens the popups for the player's arrival, each after the previous one was closed. After that, the character
-    /// walks on to where the player wanted to go, or the next stage is suggested.
+    /// Opens the popups for the player's arrival, each after the previous one was closed. The first ones say that the
+    /// AI can play for the player now, or that others have voted them out of a battlefield. After all popups, the
+    /// character walks on to where the player wanted to go, or the next stage is suggested.
     /// </summary>
     public IEnumerator ProcessInitPOPUPs()
     {

@@ -105,6 +105,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         if (KQ_TutorialMGR.a_inst.BlocksBackButton(a_isMoveTutorial))
             return;
 
+        // The gamepad's B button also closes things, but nobody wants to quit with it.
+        var bIsButtonB = !Input.Pause;
         if (m_bUserInfoFlag)
             a_vTopMenu.OrNull()?.CloseUserInfo();
         else if (ShownMenu is { } eMenu)
@@ -115,7 +117,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             FriendScreenEnd();
         else if (IsWalking)
             StopWalking();
-        else if (Input.Pause)
+        else if (!bIsButtonB)
             OnQuitApplication();
     }
 
@@ -155,6 +157,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         if (Account.GetCharacterDB() is not { } vHero)
             return;
 
+        // Until the current champion is loaded, the statue shows the one of the last visit, if there was any.
         a_vChampionCTRL.OrNull()?.ResetSculpture(bUse: true);
         if (a_vChampionCTRL.OrNull()?.Recall() == true)
             ResetChampionSculpture();
@@ -179,7 +182,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         Start(InitCallAPI(bNoTutorial));
         InitBasicCorutine();
         ResetEquipCostume(m_vMainChar);
-        KQ_StageUI.Forecast(vHero.a_iChapterID);
+        KQ_StageUI.PreloadMap(vHero.a_iChapterID);
     }
 
     protected override void OnFrame()
@@ -266,6 +269,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         CheckServerADMessage();
         a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
         CreateBuffRoot(a_vTopMenu.OrNull()?.a_vBuffUI);
+
+        // An ancient set can give two buffs. Their icons are grey while they are not active.
         if (vHero.a_vAncientForce != null)
         {
             m_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientForce);

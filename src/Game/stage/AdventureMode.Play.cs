@@ -23,15 +23,16 @@ internal sealed partial class AdventureMode
 
     /// <summary>
     /// Pays the reward of a victory: gold and experience of the stage, and then the bonuses for the grade and for
-    /// boosts. Each bonus is a share of everything that the hero has earned in the stage, rounded down.
+    /// boosts. Each bonus is a share of what the monsters and the stage have paid, rounded down. Bonuses are counted
+    /// separately, so none of them raises another.
     /// </summary>
     public void Reward(KQ_StageData vRow, KQ_CharacterDB vHero, KQ_StageResult eGrade)
     {
-        vHero.AddEXP(vRow.a_lEXP, vHero.GetEventEXP(vRow.a_lEXP));
+        vHero.AddEXP(vRow.a_lEXP, fEventEXP: vHero.GetEventEXP(vRow.a_lEXP));
         vHero.AddGold(vRow.a_lGold);
         GiveFirstClearItem(vRow, vHero);
 
-        // Adds the gold that a running bonus event pays for this amount.
+        // Adds the gold that a running bonus event pays for this amount. The experience above includes that already.
         vHero.EventGold(vRow.a_lGold);
 
         // What the hero has earned so far is the pay for the lowest grade. A better grade adds the difference.

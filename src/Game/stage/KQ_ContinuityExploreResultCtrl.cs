@@ -101,7 +101,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
             if (iItemCount <= 0)
                 continue;
 
-            // Labels without items are hidden, and leave no gap.
+            // All labels are hidden at first. Those without items stay so, and leave no gap.
             vLabel.Owner.SetActive(true);
             vLabel.Owner.LocalPosition = m_vResultGradeTransform[iShownCount].LocalPosition;
             iShownCount++;

@@ -15,6 +15,7 @@ public partial class KQ_UIBase
         if (isStillRepeating)
             return;
 
+        // Each victory pays both, also at the highest level.
         var hasEarnings = KQ_AccountMGR.a_inst.a_vContinuityReward is { m_lGold: > 0, m_lExp: > 0 };
         if (!hasEarnings)
         {

@@ -17,7 +17,7 @@ internal static class StageLock
 
     /// <summary>Prepares the start button of a stage, and says which stage the player has to clear first.</summary>
     /// <param name="vStart">Start button.</param>
-    /// <param name="vText">Label of the explanation.</param>
+    /// <param name="vText">Label of the explanation. The caller hides it while the stage is open.</param>
     /// <param name="vRequired">Stage that has to be cleared first, or null if the stage is open.</param>
     public static void Show(Button vStart, Label vText, KQ_StageData? vRequired)
     {

@@ -142,7 +142,8 @@ public partial class KQ_UIBase
         if (m_vChattingCTRL.OrNull()?.Owner is not { } vChat)
             return;
 
-        // A chat that the player has closed stays closed.
+        // This is never reset: once the chat has been hidden with the menu, it always appears with the menu again. If
+        // the player closes the chat, it no longer exists.
         if (bHide && vChat.Active)
             m_bChatActive = true;
 

@@ -239,7 +239,7 @@ public sealed class ShopReplyTests : IDisposable
             return Task.FromResult(BundleFile.Of(($"{file}.text", "")));
         };
         int loadedPictures = 0;
-        client.Run(Shop.LoadPictures<TextAsset>(Shop.a_vShopBannerData, vWaitUI: null, (_, _) => loadedPictures++));
+        client.Run(Shop.LoadRemoteFiles<TextAsset>(Shop.a_vShopBannerData, vWaitUI: null, (_, _) => loadedPictures++));
         Assert.Equal(2, loadedPictures);
         return downloads;
     }

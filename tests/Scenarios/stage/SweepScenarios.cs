@@ -76,6 +76,24 @@ public sealed class SweepScenarios : WorldMapTest
     }
 
     [Fact]
+    public void A_sweep_shows_the_right_level_if_only_some_runs_have_a_boost()
+    {
+        var player = StartAtStage(number: 2, level: 8, (hero, _) =>
+        {
+            hero.SetAmount(SweepTicket, 10);
+            hero.SetAmount(exp_boost, 4);
+        });
+
+        player.Tap("expBoost/slot");
+        SweepTenRuns(player);
+
+        var hero = player.HeroRecord;
+        Assert.Equal(0, player.AmountOf(exp_boost));
+        Assert.Equal($"Lv. {hero.a_iLevel}", player.TextOf("sweep/level"));
+        Assert.Equal($"{hero.a_lLevelEXP * 100 / hero.a_lMaxEXP}%", player.TextOf("sweep/percent"));
+    }
+
+    [Fact]
     public void The_price_of_a_sweep_comes_back_if_its_start_has_failed()
     {
         // These tickets are enough for one sweep only. Without them, the player could not try again.

@@ -256,10 +256,11 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             return;
 
         ResetFormatKEY(vSection.m_vTitle, "text_key_ui_info_ancient", new LocalizedText(vSet.a_strNameSetKey));
-        AddElement(vSection, vSet.a_eElement, KQ_StatType.ElementAP, null);
-        AddElement(vSection, vSet.a_eElement, KQ_StatType.ElementDP, null);
-        AddStat(vSection, vSet.a_eSetStat1, null);
-        AddStat(vSection, vSet.a_eSetStat2, null);
+        // Without values, the rows have only the names of the stats.
+        AddElement(vSection, vSet.a_eElement, KQ_StatType.ElementAP, lValue: null);
+        AddElement(vSection, vSet.a_eElement, KQ_StatType.ElementDP, lValue: null);
+        AddStat(vSection, vSet.a_eSetStat1, lValue: null);
+        AddStat(vSection, vSet.a_eSetStat2, lValue: null);
     }
 
     /// <summary>
@@ -279,6 +280,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
                 continue;
 
             var iTotal = vCostumes.Sum(vCostume => vCostume.GetSTAT(eStat));
+            // This is the maximum for all costumes together, so any of them can tell it.
             var iMaximum = Math.Max(1, vCostumes.First().GetMaxCoreStat(eStat));
             var fPart = Math.Min(1, iTotal / (float)iMaximum);
             var vRow = AddStat(m_vCostumeStatObject, eStat, iTotal);
@@ -310,7 +312,8 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             m_vChemiCompareList.Add(new(KQ_ElementType.Count, eStat, vRow));
         }
 
-        if (vDB.AncientForceCheck(vDB))
+        var bHasWholeAncientSet = vDB.AncientForceCheck(vDB);
+        if (bHasWholeAncientSet)
         {
             m_vChemiStatObject.ShowNote("text_key_ui_ancient_force_additional_info", KQ_FormulaData.AncientSetPercent);
         }
@@ -326,7 +329,9 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         m_vChemiCompareList.Add(new(eElement, eStat, vRow));
     }
 
-    /// <summary>Lists all stats that the hero has. The last one is always shown.</summary>
+    /// <summary>
+    /// Lists all stats that the hero has. The last one, defence against monsters, is also shown if it is 0.
+    /// </summary>
     private void ResetStatInfo(KQ_CharacterDB vDB)
     {
         m_vBaseStatObject.Clear();

@@ -137,7 +137,10 @@ public class SkillDetail : KQ_SimpleComp
         m_vEquipMark.SetActive(bSlotIsEmpty);
     }
 
-    /// <summary>Shows what the next level of the selected stat costs. One level is free in the tutorial.</summary>
+    /// <summary>
+    /// Shows what the next level of the selected stat costs: gold, or odin for heroes whose level is too low. In the
+    /// tutorial, one level costs no gold.
+    /// </summary>
     private void ResetStrengthenUI(KQ_CharSkillBase vSkill, int iIndex, int iCharLevel)
     {
         var bIsFree = KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Skill);

@@ -53,6 +53,7 @@ public partial class KQ_PatchUI
     {
         if (a_eSTEP == STEP.LoadABs)
         {
+            // Files report progress only when they are open, so the bar runs a little ahead of them.
             ResetProgressValue(OpeningSpeedUp * KQ_Progress.a_inst.GetValue(), bReset: true);
         }
         else if (a_eSTEP == STEP.DownloadPatch && !m_bStopped && m_vPatchFiles.Count > 0)
@@ -60,7 +61,7 @@ public partial class KQ_PatchUI
             float fFileProgress = KQ_Progress.a_inst.GetValue();
             int iFileCount = m_vPatchFiles.Count + m_iFilesOfEarlierStarts;
 
-            // What has arrived of the current file already counts.
+            // m_dicPatchFiles has only the missing files. What has arrived of the current one already counts.
             float fMissingFiles = m_dicPatchFiles.Count - fFileProgress;
             ResetProgressValue(1 - fMissingFiles / iFileCount, bReset: false);
             ResetDownloadValue(fFileProgress);

@@ -173,7 +173,8 @@ public partial class KQ_PatchUI
     /// </summary>
     public void CancelDownloadAndQuit()
     {
-        // The files that were requested last count as missing, even if they have just arrived.
+        // The files that were requested last count as missing, even if they have just arrived. At worst, the next start
+        // looks at them again.
         var vLastRequested = m_vPatchIDs.Select(m_vPatchFiles.ElementAtOrDefault).OfType<PatchItemNode>();
         var vMissing = m_dicPatchFiles.Values;
         foreach (var vFile in vLastRequested.Concat(vMissing))

@@ -204,7 +204,8 @@ public partial class KQ_PatchUI : KQ_UIBase
         m_strPathURL = strFolder;
         m_iStorageVersion = KQ_JSONCtrl.GetINT(vHead, "ibundleVersion");
 
-        // The installed content can be newer than the service, for example after a change to another service.
+        // The installed content can be newer than the service, for example after a change to another service. The
+        // service has listed all its files then.
         if (m_iStorageVersion < KQ_ResMGR.a_iBundleVersion)
             ForgetInstalledContent();
         ListFiles(vFiles);

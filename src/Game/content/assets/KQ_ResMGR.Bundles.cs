@@ -105,7 +105,7 @@ public partial class KQ_ResMGR
         if (!vBundle.Exists() && vWWW.a_strURL != a_strFirstBaseAssetURL)
         {
             // The downloaded file is damaged. The installed one is needed to show a message box that offers to repair
-            // it.
+            // it. Its bundle stays open after the request.
             using var vInstalled = new KQ_WWW(a_strFirstBaseAssetURL);
             yield return vInstalled.WaitForWWW();
             vBundle = vInstalled.a_vAssetBundle;

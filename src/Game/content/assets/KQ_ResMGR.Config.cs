@@ -30,6 +30,8 @@ public partial class KQ_ResMGR
         {
             PickLanguage();
             a_GraphicQuality = DefaultGraphicQuality;
+
+            // Nothing is installed yet, so the update will download everything.
             m_iBundleVersion = 0;
         }
 
@@ -38,6 +40,8 @@ public partial class KQ_ResMGR
         bool bMayTurnScreenOff = a_AutoCloseScreen != 0;
         Device.Current.KeepScreenAwake = !bMayTurnScreenOff;
         Quality.Level = a_GraphicQuality;
+
+        // The game always starts with a service. Only tests and measurements do without.
         a_bOFFLINE = false;
     }
 
@@ -201,6 +205,7 @@ public partial class KQ_ResMGR
         foreach (var vEntry in PlayerEntries())
             vEntry.Read(vEmptyFile);
 
+        // Some explanations are shown only once. The first step of each keeps whether the player has seen it.
         var vFile = ReadConfig();
         foreach (var vFirstStep in FirstMessageSteps())
         {
@@ -225,7 +230,8 @@ public partial class KQ_ResMGR
     {
         string strBefore = m_strContentSource;
         string strNow = Device.Current.ContentSource;
-        if (strNow.Length == 0 || strNow == strBefore)
+        bool isUnknown = strNow.Length == 0;
+        if (isUnknown || strNow == strBefore)
             return;
 
         m_strContentSource = strNow;

@@ -230,7 +230,10 @@ public partial class KQ_ResMGR
             Number("FBSC3_7", () => a_iFeedbackStageClear3_7, iValue => a_iFeedbackStageClear3_7 = iValue),
         ];
 
-    /// <summary>Which tutorials the player still has to finish.</summary>
+    /// <summary>
+    /// Which tutorials the player still has to finish. <c>a_vCanEXEC</c> becomes false when one is finished.
+    /// <c>a_vCanINIT</c> only repeats what this file has said.
+    /// </summary>
     private static IEnumerable<ConfigEntry> TutorialEntries()
     {
         var vTutorials = KQ_TutorialMGR.a_inst;

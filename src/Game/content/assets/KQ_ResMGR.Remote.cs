@@ -20,7 +20,7 @@ public partial class KQ_ResMGR
 
     /// <summary>
     /// Stops a request that makes no progress for some seconds. They are counted in game time, so a pause does not stop
-    /// it.
+    /// it. The caller ends this coroutine when the request is complete.
     /// </summary>
     public static IEnumerator CheckAlive(KQ_WWW vWWW)
     {

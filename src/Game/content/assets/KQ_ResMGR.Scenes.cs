@@ -222,12 +222,15 @@ public partial class KQ_ResMGR
         {
             m_vRunningRequest = vRequest;
             m_vNextRequest = null;
+            // After a "Back" button, the screen can show what the player has seen there last.
             HasReturned = vRequest.Returns;
             if (StartsWithNewFocus(vRequest))
                 FocusOrder.ForgetScreen(vRequest.Target);
 
             var vChange = Start(RunRequest(vRequest));
             yield return vChange;
+
+            // A damaged file makes loading end with an exception.
             if (vChange.Failed)
                 ReportDamagedContent();
         }
@@ -256,6 +259,7 @@ public partial class KQ_ResMGR
 
     /// <summary>
     /// Returns the coroutine that loads the requested scene, or the screen of the heroes if that scene does not exist.
+    /// If the game cannot be played without the scene, tries to load it in any case, and so reports damaged content.
     /// </summary>
     private IEnumerator RunRequest(SceneRequest vRequest)
     {
@@ -301,6 +305,7 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>Remembers where the buttons "Back" and "Previous" lead.</summary>
+    /// <param name="strScene">The scene that has just been loaded. The current screen belongs to it.</param>
     private void RememberScene(string strScene)
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();

@@ -95,6 +95,7 @@ public class KQ_SceneLoader : KQ_SimpleComp
         }
         else
         {
+            // A stage takes longer to load than the town, so a picture is shown meanwhile.
             m_strLoadingScene = KQ_ResMGR.LoadingScene;
             KQ_StageCtrl.ForIntro(Owner, this).LoadScene();
         }

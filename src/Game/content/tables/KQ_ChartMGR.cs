@@ -84,7 +84,7 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
 
         vProgress.a_fValue = ProgressAfterReading;
 
-        // No row can be created before another thread has finished this.
+        // While the file was read, another thread may have prepared the code that creates rows. It must have finished.
         if (m_vPreparation != null)
             yield return m_vPreparation;
 

@@ -6,7 +6,7 @@ public partial class KQ_GlobalChartMGR
 {
     /// <summary>
     /// Runs all methods. Their order matters, because some use the results of earlier ones. For example, the raid
-    /// helpers need the levels.
+    /// helpers need the levels. So add new methods at the end, and keep the order of the others.
     /// </summary>
     private void ArrangeAll()
     {

@@ -111,6 +111,7 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
         foreach (string strTable in KQ_ChartFILE.a_vGlobalFILEs.SelectMany(vFile => vFile.m_vChartNames))
             vDocument[strTable] = JsonNode.Array([vRow]);
 
+        // A new client becomes the current client of its thread, so a_inst is a temporary object here.
         using var vClient = new Client();
         a_inst.LoadNow(_ => vDocument);
     }

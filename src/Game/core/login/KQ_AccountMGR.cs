@@ -63,6 +63,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
             return;
         }
 
+        // This may be another player than before, so forget which tutorials the last one had to do.
         KQ_TutorialMGR.a_inst.ClearFLAGs();
         AskOrQuit(
             Localization.Get("text_key_ui_login_init"),
@@ -193,6 +194,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         if (vCharDB == null)
             return;
 
+        // The records are in the order of the map, so the last cleared stage decides.
         foreach (var vRecord in vCharDB.Missions)
         {
             if (!vRecord.IsCleared)
@@ -257,8 +259,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
             [
                 [onContinue],
                 [onQuit],
-            ],
-            bTimer: true
+            ]
         );
         KQ_MessageBoxCtrl.RequireAnswer(vBox);
     }

@@ -84,6 +84,8 @@ public partial class KQ_LoginUI
         {
             OfferRetry(nameof(OnFinishFireBaseLogin), "text_key_error_closed");
         }
+        // Players whose server is gone see the list even if it has only one entry, because they have to begin again
+        // there.
         else if (bSelectedServerIsGone || m_dicServerItems.Count > 1)
         {
             EnableServerList();
@@ -138,6 +140,8 @@ public partial class KQ_LoginUI
         }
 
         DisableServerList();
+
+        // Remember the selected server. The version of the installed content stays the same.
         KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
         CheckAppVER();
     }

@@ -145,6 +145,8 @@ public partial class KQ_LoginUI : KQ_UIBase
 
         var vResMGR = KQ_ResMGR.a_inst;
         vResMGR.a_vNetworkCtrl.CloseAllSession();
+
+        // The hero of the earlier player may have been hired out as a mercenary.
         vResMGR.InitMercenaryDATA(KQ_MercenaryType.None);
         vResMGR.a_bSubjugateMercenaryReward = false;
 
@@ -194,6 +196,7 @@ public partial class KQ_LoginUI : KQ_UIBase
         ShowProgressLabel(strKEY: null, bShow: false);
         if (vLoadAccount.Failed || !m_bAccountLoaded)
         {
+            // OnFinishInitCHART starts this method again.
             OfferRetry(nameof(OnFinishInitCHART));
             yield break;
         }

@@ -50,6 +50,7 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
     {
         if (vReply == null || KQ_AccountCtrl.GetResultCode(vReply) == DeviceIsSignedIn)
         {
+            // Without a reply there is no token, and this reports a failure.
             ReportToken(vReply, onAnswer);
             return;
         }
@@ -87,6 +88,7 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
             var dicHeaders = new Dictionary<string, string> { [CallTable.DeviceHeader] = Device.Current.Id };
             var strAddress = $"{KQ_APICtrl.GetURL()}{strName}.html{strQuery}";
             using var vRequest = new KQ_WWW(strAddress, vHeader: dicHeaders);
+            // This waits for the reply, but not for ever.
             yield return KQ_APICtrl.CheckAlive(vRequest);
 
             // The callback may open a popup, which needs a screen.
@@ -103,7 +105,10 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
     private static JsonNode? ReadReply(string strName, KQ_WWW vRequest)
     {
         if (vRequest.a_bERROR)
+        {
             Log.Warning($"{strName} at {KQ_APICtrl.GetURL()} failed: {vRequest.a_strError ?? "no answer in time"}");
+            return null;
+        }
 
         try
         {

@@ -51,6 +51,7 @@ public class KQ_GameSetup : KQ_OptionAttribute
         SetSliderValueByStep(Options.a_GraphicQuality, m_GraphicQualitySlider);
         GraphicQualityApply();
 
+        // A saved percentage can have a fraction, but the sliders only offer whole numbers.
         Options.a_SubjugateAutoUsePotion = RoundPotionPercent(Options.a_SubjugateAutoUsePotion);
         Options.a_BattleFieldAutoUsePotion = RoundPotionPercent(Options.a_BattleFieldAutoUsePotion);
         ShowPercentOnSlider(

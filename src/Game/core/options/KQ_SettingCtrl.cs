@@ -57,6 +57,7 @@ public class KQ_SettingCtrl : KQ_SettingBase
 
         for (var ePage = KQ_UseOption.GameSetting; ePage < KQ_UseOption.Count; ePage++)
         {
+            // A tab can have an animation that runs while its page is not shown.
             m_vTabTweens.At((int)ePage).OrNull()?.Enabled = ePage != eActive;
             m_vTabButtons.At((int)ePage).OrNull()?.Value = ePage == eActive;
         }

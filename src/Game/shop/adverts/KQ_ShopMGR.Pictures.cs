@@ -66,7 +66,11 @@ public partial class KQ_ShopMGR
     /// </summary>
     /// <param name="vRows">The files to load. All must have the same type.</param>
     /// <param name="take">Gets each loaded file.</param>
-    public IEnumerator LoadPictures<T>(List<KQ_WebDownData> vRows, SceneObject? vWaitUI, Action<KQ_WebDownData, T> take)
+    public IEnumerator LoadRemoteFiles<T>(
+        List<KQ_WebDownData> vRows,
+        SceneObject? vWaitUI,
+        Action<KQ_WebDownData, T> take
+    )
     {
         var vResources = KQ_ResMGR.a_inst;
         bool isVersionChanged = false;

@@ -8,7 +8,7 @@ public partial class KQ_ShopUI
     {
         // The banners are added together. Otherwise the first one would be visible until the random one is shown.
         List<(KQ_WebDownData, Texture)> vBanners = [];
-        yield return Shop.LoadPictures<Texture>(FindLinked(Shop.a_vShopBannerData), vWaitUI, (vRow, vPicture) =>
+        yield return Shop.LoadRemoteFiles<Texture>(FindLinked(Shop.a_vShopBannerData), vWaitUI, (vRow, vPicture) =>
             vBanners.Add((vRow, vPicture))
         );
         foreach (var (vRow, vPicture) in vBanners)
@@ -30,7 +30,7 @@ public partial class KQ_ShopUI
         if (!isShown)
             yield break;
 
-        yield return Shop.LoadPictures<Texture>(FindLinked(vRows), vWaitUI, (vRow, vPicture) =>
+        yield return Shop.LoadRemoteFiles<Texture>(FindLinked(vRows), vWaitUI, (vRow, vPicture) =>
             vAdverts.Add(new(vRow, vPicture))
         );
     }

@@ -190,7 +190,9 @@ public partial class KQ_CharacterDB
         m_lTerritoryPoint = 0;
         m_lPlunderPoint = 0;
         m_lBattlePoint = 0;
-        m_fEXP = 0;
         m_bEarningsSubmitted = false;
+
+        // This is only the fraction of a point that earlier gains have left.
+        m_fEXP = 0;
     }
 }

@@ -95,7 +95,10 @@ public class KQ_StageDB
         m_eResult = GetBestRank();
     }
 
-    /// <summary>Writes the record in the form in which <see cref="FromJSON"/> reads it.</summary>
+    /// <summary>
+    /// Writes the record in the form in which <see cref="FromJSON"/> reads it. Only the service knows the state of the
+    /// extra reward, and adds it.
+    /// </summary>
     public virtual JsonNode? ToJSON()
     {
         if (m_vStageData == null)
@@ -111,7 +114,7 @@ public class KQ_StageDB
         return vData;
     }
 
-    /// <summary>Writes the record in the form in which web calls send it. There, values have only numbers.</summary>
+    /// <summary>Writes the record in the form in which web calls send it. There, keys are numbers.</summary>
     public virtual JsonNode? ToAPI()
     {
         if (m_vStageData == null)

@@ -76,7 +76,8 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
             return;
         }
 
-        // ResetCardUI replaces this general name if the shop has a better one.
+        // A card contains gear or halcons, the stones that upgrade gear. ResetCardUI replaces this general name if the
+        // shop has a better one.
         var strNameKey =
             eRewardType == KQ_ExtraRewardTYPE.equipment ? "text_key_extra_reward_gear" : "text_key_extra_reward_halcon";
         ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(strNameKey), iCount);
@@ -91,6 +92,8 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         m_vResourceICON.OrNull()?.SpriteName = KQ_ResourceData.GetIconKeyData(eType);
         m_vMysteryBoxICON.OrNull()?.Owner.SetActive(true);
         ResetButtonTITLE(BUTTON_TITLE.left, KQ_Constant.m_strOpenBoxBT);
+
+        // This button only closes the window.
         ResetButtonTITLE(BUTTON_TITLE.right, KQ_Constant.m_strSkipBoxBT);
         m_vOnLeftButton = CreateEventDelegate(
             KQ_UIBase.a_vCurrentUI,
@@ -105,9 +108,13 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     public void ResetCardUI(int iGambleID, int iCount)
     {
         m_vButtonSETs.ShowOnly(SingleButton);
-        m_vOnCenterButton = CreateEventDelegate(Account, nameof(KQ_AccountCtrl.Mission_GetReward));
         ResetButtonTITLE(BUTTON_TITLE.center, KQ_Constant.m_strOpenCardBT);
+
+        // The reward is already in the account. This opens the window in which the player turns the card.
+        m_vOnCenterButton = CreateEventDelegate(Account, nameof(KQ_AccountCtrl.Mission_GetReward));
         m_vCardICON.OrNull()?.Owner.SetActive(true);
+
+        // Some cards are also sent by mail. The shop's table lists those with a name and a picture.
         if (KQ_ShopMGR.a_inst.GetShopDataByGambleID(KQ_ShopTabType.archive_mail, iGambleID) is { } vGoods)
         {
             ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(vGoods.a_strName), iCount);

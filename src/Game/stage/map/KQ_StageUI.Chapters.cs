@@ -136,8 +136,8 @@ public partial class KQ_StageUI
 
         var strTitle = Localization.Get("text_key_max_drop_grade");
         var strGrade = GradeText(vLastStage.a_iDropGradeMAX);
-        var strAddition = Localization.Get(vLastStage.a_strGainMaxGrade);
-        m_vMaxDropGrade.OrNull()?.Text = $"{strTitle}{strGrade} {strAddition}";
+        var strKindOfItems = Localization.Get(vLastStage.a_strGainMaxGrade);
+        m_vMaxDropGrade.OrNull()?.Text = $"{strTitle}{strGrade} {strKindOfItems}";
     }
 
     /// <summary>
@@ -165,7 +165,7 @@ public partial class KQ_StageUI
     /// Lets the engine prepare the map of a chapter that will probably be shown soon. Drawing its picture for the first
     /// time takes several frames.
     /// </summary>
-    public static void Forecast(int iChapter) =>
+    public static void PreloadMap(int iChapter) =>
         Ui.Current.Preloader.Expect([
             KQ_ResMGR.a_inst.LoadGlobalOBJ<SceneObject>(FindChapter(iChapter)?.a_strStagesetPath),
         ]);
@@ -184,12 +184,12 @@ public partial class KQ_StageUI
     /// Prepares the maps of the next and the previous chapter. PERF: Each one takes half a frame, so they are loaded in
     /// different frames.
     /// </summary>
-    private static IEnumerator ForecastNeighbours(int iChapter)
+    private static IEnumerator PreloadNeighbourMaps(int iChapter)
     {
         yield return null;
-        Forecast(iChapter + 1);
+        PreloadMap(iChapter + 1);
         yield return null;
-        Forecast(iChapter - 1);
+        PreloadMap(iChapter - 1);
     }
 
     /// <summary>Turns to another chapter. Input is off until its map is shown.</summary>
@@ -203,7 +203,7 @@ public partial class KQ_StageUI
         m_vCHAR.a_iChapterID = iChapter;
         m_vENTER = vEnter;
         EnableINPUT(false);
-        Forecast(iChapter);
+        PreloadMap(iChapter);
         Sounds.Play("ui_tab");
         vExit.OrNull()?.PlayForward();
 

@@ -68,6 +68,7 @@ public partial class KQ_StageUI
         if (!isTimeUp || m_vStageDB?.a_vStageData is not { } vStage)
             return;
 
+        // While this label is hidden, UpdateRepeat does not count down, so only one run starts.
         m_vConsecutivelyTimeLabel.Owner.SetActive(false);
         KQ_AccountMGR.a_inst.a_vContinuityReward ??= new();
         KQ_AccountMGR.a_inst.a_vContinuityReward.m_iMinGrade = vStage.a_iDropGradeMIN;

@@ -67,7 +67,11 @@ public partial class KQ_StageUI : KQ_UIBase
         m_vChapterSET.OrNull()?.SetActive(false);
         m_vPrepareWindow.Enable(true, m_vCHAR, m_vStageDB);
         m_vPrepareWindow.SetBoostItem(bKeepBoosts);
+
+        // An NPC may have something to say about the stage.
         m_vPrepareWindow.SetStageMsgBox();
+
+        // Without enough adventure points, the way to the shop covers the start button.
         m_vPrepareWindow.CheckAdventurePoint();
     }
 
@@ -183,12 +187,12 @@ public partial class KQ_StageUI : KQ_UIBase
             EnableINPUT(true);
 
         if (m_vCHAR != null)
-            Start(ForecastNeighbours(m_vCHAR.a_iChapterID));
+            Start(PreloadNeighbourMaps(m_vCHAR.a_iChapterID));
     }
 
     /// <summary>
-    /// Shows everything that waits for the player when they open the map, one popup after the other: rewards, results
-    /// of a repeated adventure, and better items.
+    /// Shows everything that waits for the player when they open the map, one popup after the other: whether the AI can
+    /// play for them now, rewards, results of a repeated adventure, and better items.
     /// </summary>
     public IEnumerator ProcessInitPOPUPs()
     {
@@ -211,6 +215,7 @@ public partial class KQ_StageUI : KQ_UIBase
         if (!KQ_GameMGR.a_bConsecutivelyFlag)
             yield return ShowResultsOfLastRuns();
 
+        // CompleteENTER enables the input again when the player can choose a stage.
         EnableINPUT(false);
         KQ_TutorialMGR.a_inst.BeginTutorial();
         m_bDonotInitPOPUPs = true;
@@ -243,6 +248,7 @@ public partial class KQ_StageUI : KQ_UIBase
         // The first map enters as if the player had turned to the next chapter.
         m_vENTER = m_vEnterNextCtrl;
         EnableINPUT(false);
+        // This panel lists the bonus events of adventures. The screen updates it when one begins or ends.
         if (m_vHottimeCtrl.Exists())
         {
             m_vHottimeCtrl.ResetEvent(KQ_StageType.mission, bStageUI: true);
@@ -254,6 +260,8 @@ public partial class KQ_StageUI : KQ_UIBase
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
+
+        // Many windows of this screen show items, so load the slot for them before the first one opens.
         KQ_ResMGR.a_inst.LoadGlobalOBJ<SceneObject>(ItemSlot);
         ChooseChapter();
         if (a_vTopMenu.Exists())
@@ -261,6 +269,8 @@ public partial class KQ_StageUI : KQ_UIBase
             CreateBuffRoot(a_vTopMenu.a_vBuffUI);
             SkillNewCheck();
             a_vTopMenu.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+
+            // Heroes with an ancient set have its soul, a buff. The icon is grey while the buff is not active.
             if (m_vCHAR?.a_vAncientForce != null)
                 a_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
         }

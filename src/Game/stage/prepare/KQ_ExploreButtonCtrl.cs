@@ -67,6 +67,7 @@ public class KQ_ExploreButtonCtrl : KQ_Component
     /// </summary>
     public void ConsecutivelyExplore(KQ_StageUI vUI)
     {
+        // If the stage is still locked, this has shown a message.
         if (!CheckNextStage())
             return;
 

@@ -111,7 +111,8 @@ public partial class KQ_StagePrepareCtrl
         ResetFormatKEY(m_vStageNumber, "text_key_ui_format_stage_number", vStage.a_iChapter, vStage.a_iMission);
         ShowTimeLimit(Line.PerfectClearCondition, vStage.a_vTimeLimit[(int)KQ_StageResult.Perfect]);
         ShowTimeLimit(Line.GoodClearCondition, vStage.a_vTimeLimit[(int)KQ_StageResult.Good]);
-        ResetWealth(GetPrepareWindowFormatLabel(Line.Suppression_count), Account.a_iBoostSUPPRESSIONPoint);
+        var iSweepTickets = Account.a_iBoostSUPPRESSIONPoint;
+        ResetWealth(GetPrepareWindowFormatLabel(Line.Suppression_count), iSweepTickets);
         WarningTweensSTOP();
 
         var vOwnRating = m_vCHAR.a_vAverageRating;
@@ -138,7 +139,8 @@ public partial class KQ_StagePrepareCtrl
         if (Stage is not { } vStage)
             return;
 
-        // The table has the earnings with the best grade, which doubles them.
+        // The table has the earnings with the best grade, which doubles them. Despite their names, the lines show what
+        // any victory pays.
         const int iFactorOfBestGrade = 2;
         ShowEarnings(
             Line.Maximum_Gold,
@@ -235,7 +237,7 @@ public partial class KQ_StagePrepareCtrl
         m_vNPCSprite.OrNull()?.SpriteName = vStage.a_strNPCSprite;
     }
 
-    /// <summary>Shows whether the AI may play this stage for the player.</summary>
+    /// <summary>Shows whether the AI may play this stage, beside the picture of the hero's attack.</summary>
     private void ResetAutoHunt()
     {
         // The pictures have the names of other classes.

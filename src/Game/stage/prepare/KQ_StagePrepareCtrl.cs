@@ -107,6 +107,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         m_vStageDB = vStageDB;
         if (!bEnable)
         {
+            // Boosts and buffs do not stay selected.
             ReleasePrepareSetting();
         }
         else if (!KQ_GameMGR.a_bConsecutivelyFlag)
@@ -179,6 +180,8 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         Array.ForEach(m_vExploreButtons, vButton => vButton.ResetExploreButton(this));
         ResetExploreMission();
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.mission, bStageUI: false);
+
+        // This locks the start button if the hero has to clear another stage first.
         CheckNextStage();
         ResetAutoHunt();
 
@@ -218,6 +221,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         if (vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID) == null)
             vMissions.AddStageLoopMission(btSlot, vStage.a_iID);
 
+        // This also shows the panel again after a locked stage.
         if (vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID) is { } vMission)
             m_vExploreMission.a_vMission = vMission;
 
@@ -302,7 +306,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     public void OnClickShopPackage() => KQ_ShopMGR.a_inst.a_eShopCallTabType = KQ_ShopTabType.package;
 
     /// <summary>
-    /// Asks the service to start a run or a sweep, with the selected boosts. Input is off until it replies.
+    /// Asks the service to start a run or a sweep, with the selected boosts and buffs. Input is off until it replies.
     /// </summary>
     /// <param name="iSweeps">Number of runs in a sweep, or 0 for a run that is played. A sweep has no buffs.</param>
     /// <param name="onStarted">Called when the service has accepted the start.</param>

@@ -106,13 +106,15 @@ public partial class KQ_SuppressResultCtrl
     /// <summary>Adds a run of the sweep to the list, with its earnings and items.</summary>
     private void AddAcquisitionITEM(byte btRun, List<KQ_ItemBase> vItems)
     {
+        var lEXP = m_vCHAR.m_vStageEXPs[btRun];
+        var lBonusEXP = m_vCHAR.m_vStageBoostEXPs[btRun] + m_vCHAR.m_vStageEventEXPs[btRun];
         var vRow = CurrentScreen?.AddItem<KQ_AcquisitionITEM>(m_strAcquisitionITEM, m_vGrid.Owner);
         vRow.OrNull()
             ?.ResetITEM(
                 btRun,
-                iEXP: (int)m_vCHAR.m_vStageEXPs[btRun],
+                iEXP: (int)lEXP,
                 iGold: (int)m_vCHAR.m_vStageGOLDs[btRun],
-                iBonusEXP: (int)(m_vCHAR.m_vStageBoostEXPs[btRun] + m_vCHAR.m_vStageEventEXPs[btRun]),
+                iBonusEXP: (int)lBonusEXP,
                 iBonusGold: (int)(m_vCHAR.m_vStageBoostGOLDs[btRun] + m_vCHAR.m_vStageEventGOLDs[btRun]),
                 vItems,
                 bMarkSold: true
@@ -123,7 +125,8 @@ public partial class KQ_SuppressResultCtrl
 
         UpdateResultInfo(vItems);
 
-        // The copy of the hero gains the experience of this run.
+        // The copy of the hero gains the experience of this run. Runs differ if there were fewer boosts than runs.
+        m_lOneChanceGainExp = lEXP + lBonusEXP;
         m_vTempCHAR.a_lEXP += m_lOneChanceGainExp;
         m_vTempCHAR.UpdateSTATs();
         ResetCharEXP(bScale: true);

@@ -34,7 +34,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     private long m_lTotalExp;
     private long m_lAutoSellTotal;
 
-    /// <summary>Experience of a single run.</summary>
+    /// <summary>Experience of the run that was shown last.</summary>
     private long m_lOneChanceGainExp;
 
     /// <summary>Opens the window after the service has accepted a sweep.</summary>
@@ -110,12 +110,13 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         if (IsLastOfChapter(m_vStage))
             vMissions.AddMissionValue(new Report { [chapter_complete] = 1, [condition_chapter] = m_vStage.a_iChapter });
 
+        // For the missions, the hero has both tried and won each run.
         vMissions.AddMissionValue(new Report { [adv_complete] = m_iRepeatCount });
         vMissions.AddMissionValue(adv_try, m_iRepeatCount);
         vMissions.ProgressMission();
         Start(
             Account.DoAPI_STAGE_RESULT_ITEM(
-                bSubjugateType: false,
+                bTrial: false,
                 bSuccess: true,
                 m_vStage.a_iID,
                 m_iRepeatCount,
@@ -180,8 +181,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         m_vCHAR.m_vStageEventEXPs[btRun] = m_vCHAR.m_lEventEXP;
         m_vCHAR.m_vStageBoostGOLDs[btRun] = m_vCHAR.m_lRewardGold + m_vCHAR.m_lBoostGold;
         m_vCHAR.m_vStageBoostEXPs[btRun] = m_vCHAR.m_lRewardEXP + m_vCHAR.m_lBoostEXP;
-        m_lOneChanceGainExp = m_vCHAR.GetTotalStageExp() + m_vCHAR.m_vStageBoostEXPs[btRun];
-        m_lTotalExp += m_lOneChanceGainExp;
+        m_lTotalExp += m_vCHAR.GetTotalStageExp() + m_vCHAR.m_vStageBoostEXPs[btRun];
         m_lTotalGold += m_vCHAR.GetTotalStageGold() + m_vCHAR.m_vStageBoostGOLDs[btRun];
     }
 

@@ -67,7 +67,8 @@ public partial class KQ_AccountCtrl
                 vHero.m_bEarningsSubmitted = true;
         }
 
-        // Experience that an earlier run has left unsaved no longer counts.
+        // Only the result of an adventure reports experience that an earlier run has left unsaved. The next start of a
+        // stage calculates it again.
         vHero.m_iRevEXP = 0;
         if (vHero.m_bEarningsSubmitted)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);

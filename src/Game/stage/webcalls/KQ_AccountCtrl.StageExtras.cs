@@ -45,6 +45,7 @@ public partial class KQ_AccountCtrl
             GetCharacterDB()?.a_lSerialNO ?? 0,
             iStageID
         );
+        // If nobody waits for the end, the next report of the missions is early enough.
         if (onFinish != null && !m_bAPIResultFail)
         {
             KQ_MissionMGR.a_inst.ProgressMission();
@@ -124,6 +125,8 @@ public partial class KQ_AccountCtrl
         UpdateStageRewardsRecevieState(vReply["table1"]?[0]);
         var eType = (KQ_ExtraRewardTYPE)KQ_JSONCtrl.GetBYTE(vReply["table2"]?[0], "RewardsTYPE");
         var vItemsOrResources = vReply["table3"];
+
+        // Halcons are stones that upgrade items. The service has drawn one of them.
         var vDrawnHalcon = vReply["table4"]?[0];
         var isKnownType = eType < KQ_ExtraRewardTYPE.count;
         if (!isKnownType)
@@ -131,6 +134,7 @@ public partial class KQ_AccountCtrl
         else if (eType != KQ_ExtraRewardTYPE.equipment)
             OnAPI_RESOURCE_UPDATE(vItemsOrResources);
 
+        // Without new cards, this removes those of the last reward.
         ReadRewardCards(
             eType == KQ_ExtraRewardTYPE.equipment ? vItemsOrResources : null,
             eType == KQ_ExtraRewardTYPE.random_halcon ? vDrawnHalcon : null,

@@ -16,7 +16,7 @@ public partial class KQ_AccountCtrl
     /// Reports the items of a victory, and then its result. The callback is called after success and failure.
     /// </summary>
     public IEnumerator DoAPI_STAGE_RESULT_ITEM(
-        bool bSubjugateType,
+        bool bTrial,
         bool bSuccess,
         int iStageID,
         int iRepeatCount,
@@ -26,17 +26,13 @@ public partial class KQ_AccountCtrl
         bool bTutorial,
         Callback? onFinish
     ) =>
-        CloseRun(
-            ReportItems,
-            new(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial),
-            onFinish
-        );
+        CloseRun(ReportItems, new(bTrial, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial), onFinish);
 
     /// <summary>
     /// Reports the result and the earnings of a run. The callback is called after success and failure.
     /// </summary>
     public IEnumerator DoAPI_STAGE_RESULT(
-        bool bSubjugateType,
+        bool bTrial,
         bool bSuccess,
         int iStageID,
         int iRepeatCount,
@@ -48,7 +44,7 @@ public partial class KQ_AccountCtrl
     ) =>
         CloseRun(
             ReportResult,
-            new(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial),
+            new(bTrial, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial),
             onFinish
         );
 
@@ -113,6 +109,7 @@ public partial class KQ_AccountCtrl
             vMissions.AddStars(vHero, vStage);
         }
 
+        // Each bit is a kind of mail that a new level has brought. The player may not have seen the earlier ones yet.
         m_iLevelupMail |= KQ_JSONCtrl.GetINT(vReply["table4"]?[0], "Levelup Mail");
         vMissions.AddLevelReached(vHero);
         vMissions.ProgressMission();
@@ -135,9 +132,11 @@ public partial class KQ_AccountCtrl
         var iDefeatsBefore = vRecord?.a_iFailed;
         vRecord?.FromJSON(vStageRow);
 
+        // If the items can't be added, the player can repeat the whole update.
+        const STEP eFirstStepOfRetry = STEP.API_BEGIN_UPDATE;
         var vItemRows = vReply["table3"];
         var hasItems = vItemRows?.Count > 0;
-        if (hasItems && !OnAPI_ITEM_ADD(vItemRows, bERROR: false, strERROR: null, STEP.API_BEGIN_UPDATE))
+        if (hasItems && !OnAPI_ITEM_ADD(vItemRows, bERROR: false, strERROR: null, eFirstStepOfRetry))
             return;
 
         // The record counts defeats, so without a new one the hero has won.
@@ -283,8 +282,11 @@ public partial class KQ_AccountCtrl
         const long lResultFlag = 0;
 
         // A defeat brings no items, except in trials.
-        if (!vRun.SubjugateType && !vRun.Success)
+        if (!vRun.IsTrial && !vRun.Success)
             vCharacter.m_vStageITEMs.Clear();
+
+        // Experience of an earlier run in this stage that the service has not got yet.
+        var iUnsavedEXP = vCharacter.m_iRevEXP;
 
         yield return APIUpdate(
             STEP.API_STAGE_RESULT,
@@ -297,7 +299,7 @@ public partial class KQ_AccountCtrl
             vRun.Success ? 1 : 0,
             vRun.Second,
             vRun.Gold,
-            vRun.EXP + vCharacter.m_iRevEXP,
+            vRun.EXP + iUnsavedEXP,
             KQ_FormulaData.GetRewardRATE(KQ_StageResult.Perfect),
             KQ_FormulaData.GetRewardRATE(KQ_StageResult.Good),
             KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad),
@@ -355,7 +357,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Result and earnings of a run.</summary>
     private sealed record RunReport(
-        bool SubjugateType,
+        bool IsTrial,
         bool Success,
         int StageID,
         int RepeatCount,

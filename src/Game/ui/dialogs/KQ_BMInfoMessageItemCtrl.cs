@@ -63,7 +63,7 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
             vText.LocalPosition -= Vector3.UnitX * m_iScrollSpeed * Time.Delta;
         }
 
-        // The text is centred, so after half its width the second half has been read.
+        // At position 0, the panel shows the beginning of the text. After half its width, the rest has come into view.
         var bHasBeenRead = MathF.Abs(vText.LocalPosition.X) > (int)m_vMsgLabel.Width / 2;
         if (bHasBeenRead)
         {

@@ -161,8 +161,8 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     }
 
     /// <summary>
-    /// Continues with the next step when the player has pressed the key that the current step teaches. After the last
-    /// step, the key also acts in the fight.
+    /// Continues with the next step when the player has pressed the key that the current step teaches. The key also
+    /// acts in the fight, as soon as that goes on.
     /// </summary>
     protected override void OnFrame()
     {

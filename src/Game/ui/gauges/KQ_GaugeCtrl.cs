@@ -137,10 +137,14 @@ public class KQ_GaugeCtrl : KQ_Component
         if (bAtOnce)
         {
             ResetAmount(m_fValue, bStepDelegates: false);
+
+            // ResetAmount shows the number of bars only if it has changed, so not at first.
             NumberText.Show(m_vStepUI, m_iStep + 1);
         }
 
         ExecDelegates(vDelegates);
+
+        // This runs further callbacks if the value has become high or low.
         CheckValue();
     }
 

@@ -183,7 +183,10 @@ public partial class KQ_RewardPopupCtrl
         var fProgress = MathF.Round(vCharacter.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0), 2);
         var fRatio = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
         TimeSpan? vCooldown = null;
-        var bIsResting = !IsBuff && !vForce.a_bLiberate;
+
+        // When the skill of the set is unlocked, the soul can no longer be called, so there is no time to wait for.
+        var bIsSkillUnlocked = vForce.a_bLiberate;
+        var bIsResting = !IsBuff && !bIsSkillUnlocked;
         if (bIsResting)
             vCooldown = WholeSeconds(vCharacter.a_vBuffCMD.GetBuffDB(AncientSoul)?.GetCool() ?? 0);
 

@@ -48,6 +48,7 @@ public class ShowFps1 : Component
     /// <summary>Creates a label that is shown above all screens.</summary>
     private static Label CreateLabel()
     {
+        // A new root is drawn above all that exist already.
         var vDisplay = new SceneObject("FPS Display");
         vDisplay.Add<UiRoot>();
         return new SceneObject("text", vDisplay).Add(
