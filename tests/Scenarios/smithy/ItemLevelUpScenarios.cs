@@ -276,6 +276,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         string predictedAdvanced = GetPredictedCount(grades[1]);
         long price = grades.Sum(grade => grade.a_lCost);
         long oldGold = Account.a_lGold;
+        int oldNormalItems = CountItems(normal);
 
         Player.Tap("startOrganize");
         AnswerMessageBox("Clean-up complete.");
@@ -285,8 +286,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Assert.Equal(predictedAdvanced, $"{CountItems(advanced)}");
         Assert.Equal(oldGold - price, Account.a_lGold);
 
-        // The clean-up has really made room: the bag was full of normal items, and fewer than ten are left.
-        Assert.InRange(CountItems(normal), 2, 9);
+        // The clean-up has really made room: the bag was full of normal items, and most of them are gone.
+        Assert.InRange(CountItems(normal), 2, oldNormalItems / 3);
         Player.AssertSameDataAsService();
 
         // The next clean-up begins with the same grades.
