@@ -52,7 +52,7 @@ internal sealed class DamageNumberLayout
     /// <param name="vSize">Size of all its numbers.</param>
     public void Add(KQ_DamageCtrl vDisplay, Vector2 vSize)
     {
-        RemoveOldest(vDisplay.a_vHostUnit);
+        RemoveOldestIfTooMany(vDisplay.a_vHostUnit);
         if (Camera.Main.OrNull() is { } vCamera)
         {
             m_vEntries.Add(
@@ -102,6 +102,8 @@ internal sealed class DamageNumberLayout
         // Name plates have been arranged before, and numbers must not overlap them.
         m_vTakenPlaces.Clear();
         m_vTakenPlaces.AddRange(NamePlateLayout.a_inst.a_vTaken);
+
+        // Hidden numbers have no size, but go on moving, so that they are in the right place when they appear again.
         var fVisibleSize = IsHidden() ? 0 : m_fSize;
         foreach (ref var vEntry in vEntries)
         {
@@ -143,7 +145,7 @@ internal sealed class DamageNumberLayout
     }
 
     /// <summary>Removes the oldest display at a unit if there are too many.</summary>
-    private void RemoveOldest(KQ_UnitBase? vUnit)
+    private void RemoveOldestIfTooMany(KQ_UnitBase? vUnit)
     {
         if (vUnit == null)
             return;
@@ -162,7 +164,10 @@ internal sealed class DamageNumberLayout
 
         var iMost = vUnit == Stage?.a_vMainChar ? MostOfPlayersHero : MostOfOneUnit;
         if (iCount >= iMost)
+        {
+            // This also hides the display, which then removes its entry.
             m_vEntries[iOldest].Display.Owner.Recycle();
+        }
     }
 
     /// <summary>Display with its place on the screen.</summary>
@@ -191,7 +196,7 @@ internal sealed class DamageNumberLayout
 
         /// <summary>
         /// Calculates where the numbers would be if there were no others: above their starting point, and outside the
-        /// panel.
+        /// buttons and gauges of the panel.
         /// </summary>
         public void UpdateWantedPlace(Camera vCamera, float fSize, float fMoveShare)
         {
@@ -202,6 +207,8 @@ internal sealed class DamageNumberLayout
             WantedPlace = vStartPoint + Vector2.UnitY * RiseHeight * (1 - fTimeLeft * fTimeLeft * fTimeLeft);
 
             var vHalfSize = HalfSize * fSize * Scale;
+
+            // The space above must be free, too, because other numbers may push these up.
             var vTopRight = WantedPlace + vHalfSize + Vector2.UnitY * SpaceAbove;
             var fWayOut = PanelArea.a_inst.GetWayOut(Rect.Between(WantedPlace - vHalfSize, vTopRight));
             var isNew = float.IsNaN(fAside);
@@ -221,6 +228,7 @@ internal sealed class DamageNumberLayout
             var isNew = float.IsNaN(fUp);
             fUp = isNew ? fWantedUp : float.Lerp(fUp, fWantedUp, fMoveShare);
 
+            // The lane is the parent of the numbers. Its position is relative to their starting point.
             if (Display.m_vLane.OrNull() is { } vLane)
             {
                 vLane.LocalPosition = new Vector3(fAside, fUp, 0);

@@ -77,6 +77,9 @@ public class JiggleBoneMax : Component
 
         // The rest position doesn't depend on the rotation of the bone.
         var vRestPosition = Owner.Position + boneAxis * targetDistance;
+
+        // This is not exact physics: the force also moves the weight directly. The models have values for this formula,
+        // and for frames of a fixed length.
         var vForce = (vRestPosition - dynamicPos) * bStiffness - Vector3.UnitY * (bGravity / 10);
         vel += vForce / bMass * (1 - bDamping);
         dynamicPos += (vel + vForce) * Time.Delta / fFRAME;

@@ -51,9 +51,11 @@ public partial class KQ_AnimatableUnit
         if (m_fAITime > 0)
             m_fAITime -= fDelta;
 
+        // On its way back, the unit only looks for enemies when this time is over.
         if (m_fPickTargetTIME > 0)
             m_fPickTargetTIME -= fDelta;
 
+        // Enemy gate that is in the way, and must be destroyed.
         var isGateDestroyed = !a_vSquadGate.Exists();
         if (isGateDestroyed)
             m_vSquadGate = null;
@@ -91,7 +93,8 @@ public partial class KQ_AnimatableUnit
     /// <param name="bCheckAdvRate">True if the AI chooses, false if the player or the level script does.</param>
     public virtual void PickSkill(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, bool bApplyRevise, bool bCheckAdvRate)
     {
-        // The AI saves strong skills for strong enemies, unless the unit's health is low.
+        // The AI saves strong skills for strong enemies, unless the unit's health is low. A saved skill ignores most
+        // weak enemies: each has a rate that decides at random whether it is a target.
         var isChosenByAI = bCheckAdvRate;
         var isSaved = isChosenByAI && vSkill?.IsAdvSKILL() == true && a_fHPpercentage >= a_fLowHP;
         var vTarget = FindBestTarget(vHostUI, vSkill, isSaved, GetSeekRange());
@@ -110,6 +113,8 @@ public partial class KQ_AnimatableUnit
             ClearChoice();
 
         m_eAISkill = m_vAISkill?.GetStatus(this, m_vTarget, bApplyRevise) ?? KQ_SkillStatus.None;
+
+        // A skill that was charged before does more damage.
         m_fAIOverforceRate = m_vAISkill?.GetOverforceRate() ?? 1;
     }
 
@@ -292,6 +297,7 @@ public partial class KQ_AnimatableUnit
             if (HasStick && isBusy)
                 return;
 
+            // The first call only draws a skill. The second one looks for a target, and chooses both.
             var vNextSkill = PickSkill();
             PickSkill(vHostUI, vNextSkill, isMoving, bCheckAdvRate: true);
         }

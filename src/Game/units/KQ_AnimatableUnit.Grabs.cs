@@ -58,7 +58,8 @@ public partial class KQ_AnimatableUnit
         if (vSkill == null || !vHostUI.Exists() || !vTarget.Exists() || !vTarget.CanBeSkillTarget())
             return false;
 
-        // Selects the animation that grabs this target, or else one without a grab.
+        // Draws one of the animations that can grab this target, or else selects one without a grab. All clients must
+        // draw the same.
         UseSharedRandomNumbers();
         var isGrabbed = vSkill.ResetGrabBlend(vTarget);
         if (!ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
@@ -74,9 +75,9 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Makes the targets show that they have been grabbed, and turns the unit to them. Returns true if a grab has
-    /// begun. This works only in the frame in which the grab is requested, because after that the unit cannot be
-    /// controlled.
+    /// Makes the targets show that they have been grabbed, and turns the unit to them. Returns true if the unit has
+    /// begun to grab, even if all targets have escaped. This works only in the frame in which the grab is requested,
+    /// because after that the unit cannot be controlled.
     /// </summary>
     public virtual bool UpdateGrabTarget()
     {
@@ -166,7 +167,7 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>Makes a hand let go of its target.</summary>
-    public virtual void ReleaseGrab(int iGrab) => m_vGrabs.At(iGrab).OrNull()?.ReleaseGrab(bFinish: false);
+    public virtual void ReleaseGrab(int iGrab) => m_vGrabs.At(iGrab).OrNull()?.ReleaseGrab(bTellTarget: false);
 
     /// <summary>Animation event: a hand stops pulling its target, but still holds it.</summary>
     public virtual void ReleasePull(int iGrab) => m_vGrabs.At(iGrab).OrNull()?.ReleasePull();
@@ -179,7 +180,7 @@ public partial class KQ_AnimatableUnit
         DisableWeapon();
         EnableNAV();
         foreach (var vGrab in m_vSortedGrabs)
-            vGrab.ReleaseGrab(bFinish: true);
+            vGrab.ReleaseGrab(bTellTarget: true);
     }
 
     /// <summary>Animation event: releases the targets that are over an edge, so that they fall.</summary>
@@ -192,7 +193,7 @@ public partial class KQ_AnimatableUnit
 
             var vTarget = vGrab.a_vTarget!;
             if (vTarget.CanFall() && vTarget.CheckFall())
-                vGrab.ReleaseGrab(bFinish: true);
+                vGrab.ReleaseGrab(bTellTarget: true);
         }
     }
 
@@ -227,7 +228,7 @@ public partial class KQ_AnimatableUnit
             if (vTarget is not { m_bCanBeDieOnGrabHit: true } || !vTarget.HasNoHealth)
                 continue;
 
-            vGrab.ReleaseGrab(bFinish: true);
+            vGrab.ReleaseGrab(bTellTarget: true);
             vTarget.CancelAnimation();
             hasReleased = true;
         }

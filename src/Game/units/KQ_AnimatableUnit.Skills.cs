@@ -74,7 +74,8 @@ public partial class KQ_AnimatableUnit
 
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
 
-        // The player's skill is used even if there is nobody to hit.
+        // The player's skill is used even if there is nobody to hit. Units that are appearing, dying or in a grab
+        // cannot be hit.
         var hasTarget = m_vTarget.OrNull()?.CanControl() == true;
         if (!hasTarget)
         {
@@ -90,14 +91,16 @@ public partial class KQ_AnimatableUnit
         if (!hasTarget && !isSent)
             return InvokeSkillWithoutTarget();
 
-        // The button of the basic attack stays pressed, so that the next attack of the chain follows.
-        return !vSkill.CanBreak();
+        // The basic attack is the only one that can be interrupted. Its button stays pressed, so that the next attack
+        // of the chain follows.
+        var isBasicAttack = vSkill.CanBreak();
+        return !isBasicAttack;
     }
 
     /// <summary>Uses a skill because the level script says so.</summary>
-    public virtual void InvokeSkill(int iAIIndex)
+    public virtual void InvokeSkill(int iSkillID)
     {
-        var vSkill = m_vUnitBaseDB?.FindSKILL(iAIIndex);
+        var vSkill = m_vUnitBaseDB?.FindSKILL(iSkillID);
         if (vSkill == null || IsBlocked() || vSkill.GetAnimState() == m_iAnimNone)
             return;
 
@@ -105,7 +108,8 @@ public partial class KQ_AnimatableUnit
         if (m_vAISkill != null)
             ConfirmChoice(m_vAISkill);
 
-        // In a room, the choice has been sent and is no longer here.
+        // In a room, the choice has been sent and is no longer here. Otherwise, the AI uses the skill in its next
+        // update.
         if (m_vAISkill != null)
             m_fAITime = 0;
     }
@@ -167,7 +171,10 @@ public partial class KQ_AnimatableUnit
         BeginSkill(vSkill);
         SetActiveSkill(vSkill, vTarget: null);
         m_fAITime = GetAIDelay() + vSkill.GetDelay();
-        return !vSkill.CanBreak();
+
+        // The button of the basic attack stays pressed, so that the next attack of the chain follows.
+        var isBasicAttack = vSkill.CanBreak();
+        return !isBasicAttack;
     }
 
     /// <summary>Tells whether the unit can use a skill on a target now, or why it cannot.</summary>
@@ -203,9 +210,10 @@ public partial class KQ_AnimatableUnit
         vTarget?.SendState();
         ClearChoice();
 
-        // The stick waits only if the message is really sent. Otherwise it would never come back.
-        var isSent = IsControlledElsewhere || (SendsState && RoomSession != null);
-        if (HasStick && isSent)
+        // The stick waits for the message, which comes from the client that controls the unit. If this is that client,
+        // but cannot send, the message would never come.
+        var isMessageComing = IsControlledElsewhere || (SendsState && RoomSession != null);
+        if (HasStick && isMessageComing)
         {
             m_iNetSKILL = vSkill.a_iID;
             m_fWaitForRoomTIME = LongestWaitForRoom;
@@ -266,7 +274,8 @@ public partial class KQ_AnimatableUnit
         if (m_vAISkill == null)
             return true;
 
-        // A few bits of the seed contain the number of the attack in its chain.
+        // All clients must draw the same animation. A few bits of the seed contain the number of the attack in its
+        // chain.
         UseSharedRandomNumbers();
         m_vAISkill.InitBlend();
         m_vAISkill.a_iChainStep = vMSG.m_iSEED & ChainStepBits;

@@ -218,6 +218,7 @@ public partial class KQ_AnimatableUnit
         if (iActiveAnimState == m_iAnimDead)
             OnDEAD();
 
+        // The new animation can only be interrupted after an event of its own.
         m_bPastBreak = false;
 
         // The animator has done what was requested. If the request stayed, it would start the animation again.

@@ -102,7 +102,8 @@ public partial class KQ_AnimatableUnit
         if (!HasStick || !KQ_UIBase.a_bCanPlay || IsPowerHit(m_iActiveAnimState))
             return false;
 
-        // The unit waits for a skill that it has sent to the room, or nothing can interrupt its current or next skill.
+        // The unit waits for a skill that it has sent to the room, cannot turn during its current skill, or is about to
+        // use a skill that nothing can interrupt.
         var isWaitingForRoom = m_iNetSKILL >= 1;
         if (isWaitingForRoom || m_vActiveSkill?.IsFixDIR() == true || m_vAISkill?.CanBreak() == false)
             return false;
@@ -219,7 +220,8 @@ public partial class KQ_AnimatableUnit
             return false;
 
         var hasLivingTarget = m_vActiveTarget.OrNull() is { } vTarget && !vTarget.IsDead();
-        if (!hasLivingTarget || CheckRunTO())
+        var isRunningToTarget = CheckRunTO();
+        if (!hasLivingTarget || isRunningToTarget)
             return true;
 
         // Without a direction, the attack is played to its end. Then the next tap continues the chain and doesn't begin

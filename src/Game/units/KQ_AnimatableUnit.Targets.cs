@@ -176,7 +176,8 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>Returns the skill's best target among all monsters of the stage, or null.</summary>
-    private KQ_AnimatableUnit? FindMonsterAnywhere(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, bool bCheckAdvRate)
+    /// <param name="isSaved">True to leave out weak monsters at random, because the skill is strong.</param>
+    private KQ_AnimatableUnit? FindMonsterAnywhere(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, bool isSaved)
     {
         var vMonsters = vSkill?.PickTargets<KQ_MonsterCtrl>(
             vHostUI,
@@ -185,15 +186,15 @@ public partial class KQ_AnimatableUnit
             vDIR: Vector3.Zero,
             fRangeMIN: 0,
             fRangeMAX: float.MaxValue,
-            bCheckAdvRate,
+            bCheckAdvRate: isSaved,
             dicEXCEPT: null
         );
         return vMonsters?[0];
     }
 
     /// <summary>
-    /// Returns true if automatic play stops going back: because it sees an enemy, because it has arrived, or because a
-    /// gate is in its way. It attacks the gate then.
+    /// Returns true if automatic play stops going back. On the way to a position, it stops when it sees an enemy. On
+    /// the way to a unit that it follows, it only stops when it has arrived, or to attack a gate that is in its way.
     /// </summary>
     private bool StopsReturning(KQ_UIBaseEx vHostUI)
     {

@@ -102,6 +102,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
             SetBlend(m_iCurBlend);
         }
 
+        // A power hit keeps the unit on the ground for some time.
         if (m_bCurBlock && Time.Now > m_fBlockedUntil)
             ReleaseBLOCK();
 
@@ -113,6 +114,8 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     {
         base.OnLateUPDATE();
         UpdateActiveAnimState();
+
+        // The current attack can be interrupted from a certain moment on.
         if (m_bPastBreak)
             DoCheckSkillBreak();
 
@@ -200,6 +203,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         if (eDamage == DamageResult.Miss)
             return KQ_HitResult.Miss;
 
+        // Some hits do damage, but don't interrupt the unit.
         if (eDamage == DamageResult.Success && vAttack!.a_iHitAnimState != m_iAnimNone)
             ResetAnimation(vAttack.a_iHitAnimState, vAttack.a_iHitBlend);
 

@@ -127,6 +127,9 @@ public partial class KQ_CameraCtrl
 
         var vSubjectsForDistance = Boss != null ? vSubjects[..^m_iAllyCount] : vWholeSubjects;
         var fLeastAway = FindDistance(vLens, vSubjectsForDistance) - m_fDistance;
+
+        // The camera stays at its distance while that is enough and not much too large. So it doesn't move all the
+        // time.
         var fAway = Math.Clamp(m_vViewGoal.Away, fLeastAway, fLeastAway + Tolerance);
 
         var fDistance = m_fDistance + fAway;
@@ -214,17 +217,17 @@ public partial class KQ_CameraCtrl
     private readonly record struct Subject(float Aside, float Ahead, float Bottom, float Top, bool IsWhole);
 
     /// <summary>Calculates what a camera shows that looks at a point near the hero.</summary>
-    /// <param name="vHalfSize">Half of the width and height that the camera sees at a distance of one metre.</param>
+    /// <param name="vHalfSizeAtOneMetre">Half of the width and height that the camera sees there.</param>
     /// <param name="fPitch">Angle in radians at which the camera looks down.</param>
     /// <param name="fPointHeight">Height of the point above the hero's feet.</param>
-    private readonly struct Lens(Vector2 vHalfSize, float fPitch, float fPointHeight)
+    private readonly struct Lens(Vector2 vHalfSizeAtOneMetre, float fPitch, float fPointHeight)
     {
         private readonly (float Sin, float Cos) m_vPitch = MathF.SinCos(fPitch);
 
         // Slopes of the lines from the camera to the edges of the area in which a subject must be.
-        private readonly float m_fLowestSlope = MathF.Tan(fPitch + MathF.Atan(vHalfSize.Y * ScreenEdge));
+        private readonly float m_fLowestSlope = MathF.Tan(fPitch + MathF.Atan(vHalfSizeAtOneMetre.Y * ScreenEdge));
         private readonly float m_fHighestSlope = MathF.Max(
-            MathF.Tan(fPitch - MathF.Atan(vHalfSize.Y * ScreenEdge)),
+            MathF.Tan(fPitch - MathF.Atan(vHalfSizeAtOneMetre.Y * ScreenEdge)),
             0.01f
         );
         private readonly float m_fLowestSlopeOfFeet = MathF.Tan(fPitch + float.DegreesToRadians(LowestFeetDegrees));
@@ -279,6 +282,8 @@ public partial class KQ_CameraCtrl
             var fCameraHeight = fPointHeight + fDistance * m_vPitch.Sin;
             var fMin = float.MinValue;
             var fMax = float.MaxValue;
+
+            // The hero comes first in the list. The caller keeps them near the centre anyway.
             foreach (ref readonly var vSubject in vSubjects[1..])
             {
                 // Place of the subject in metres: from the camera along the ground and down, then into the screen.
@@ -287,7 +292,7 @@ public partial class KQ_CameraCtrl
                 var fDepth = MathF.Max(fHorizontal * m_vPitch.Cos + fBelowCamera * m_vPitch.Sin, 1);
 
                 // Its height on the screen, which is at least the lower edge, and its size there.
-                var fUnitsPerMetre = vHalfScreen.Y / (vHalfSize.Y * fDepth);
+                var fUnitsPerMetre = vHalfScreen.Y / (vHalfSizeAtOneMetre.Y * fDepth);
                 var fHalfHeight = (vSubject.Top - vSubject.Bottom) / 2 * fUnitsPerMetre;
                 var fMiddle = (fHorizontal * m_vPitch.Sin - fBelowCamera * m_vPitch.Cos) * fUnitsPerMetre;
                 fMiddle = MathF.Max(fMiddle, fHalfHeight - vHalfScreen.Y);
@@ -302,6 +307,6 @@ public partial class KQ_CameraCtrl
         }
 
         /// <summary>Returns how far to the side the camera may look, so that the hero stays near the centre.</summary>
-        public float GetLargestAside(float fDistance) => LargestHeroOffset * fDistance * vHalfSize.X;
+        public float GetLargestAside(float fDistance) => LargestHeroOffset * fDistance * vHalfSizeAtOneMetre.X;
     }
 }

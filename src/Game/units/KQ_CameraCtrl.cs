@@ -343,6 +343,8 @@ public partial class KQ_CameraCtrl : KQ_Component
         {
             // 0 where the angle begins to change, 1 where it has changed completely.
             var fShare = (vToCentre.Length() - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength;
+
+            // The curve says which part of the usual angle is added to it.
             vAngles.X += m_vROT.X * m_vPitch.Evaluate(fShare);
         }
 

@@ -53,7 +53,8 @@ public partial class KQ_CharacterCtrl
                 continue;
 
             var hasElement =
-                vFirst.GetElementType(true, vDB) == eElementType && vSecond.GetElementType(true, vDB) == eElementType;
+                vFirst.GetElementType(bCostumeApplied: true, vDB) == eElementType
+                && vSecond.GetElementType(bCostumeApplied: true, vDB) == eElementType;
             var isOneSet = vFirst.a_vItemData?.a_iSetGroup == vSecond.a_vItemData?.a_iSetGroup;
             if (!hasElement || !isOneSet)
                 return false;
@@ -71,8 +72,9 @@ public partial class KQ_CharacterCtrl
         if (vDB == null)
             return;
 
-        // Some costumes hide other parts of the body. This comes first, because hidden parts show no gear.
         var eChemiGrade = ResetChemiFXs(vDB);
+
+        // Some costumes hide other parts of the body. This comes first, because hidden parts show no gear.
         ResetHideMesh(vDB);
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
         {

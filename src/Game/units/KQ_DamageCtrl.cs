@@ -88,6 +88,8 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
         CleanupBundle();
         PlayEffects(m_vElements, m_vElementFXs);
         PlayEffects(m_vDAMAGEs, m_vDamageFXs);
+
+        // Each number shows the next one when its own animation ends.
         InvokeCtrl(vFirst);
     }
 

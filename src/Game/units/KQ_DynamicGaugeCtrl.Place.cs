@@ -76,6 +76,8 @@ public partial class KQ_DynamicGaugeCtrl
             return;
 
         var vSize = MeasurePlate(out var fTop);
+
+        // The plate reaches from half a line below the point of the unit to fTop above it.
         var vUsualMiddle = a_vScreenPoint + Vector2.UnitY * (fTop - HalfLineHeight) / 2;
         var fWayOut = PanelArea.a_inst.GetWayOut(Rect.Around(vUsualMiddle, vSize));
         var vPlace = new FloatingPlace(vUsualMiddle + Vector2.UnitX * fWayOut, vSize / 2);

@@ -80,10 +80,10 @@ public class KQ_GrabCtrl : KQ_SimpleComp
     }
 
     /// <summary>Lets go of the target.</summary>
-    /// <param name="bFinish">If true, the target is told, so that it can walk again.</param>
-    public virtual void ReleaseGrab(bool bFinish)
+    /// <param name="bTellTarget">If true, the target is told, so that it can walk again.</param>
+    public virtual void ReleaseGrab(bool bTellTarget)
     {
-        if (bFinish)
+        if (bTellTarget)
             m_vTarget.OrNull()?.OnFinishGrip(m_vGrip);
 
         if (m_vGrip != null)
@@ -121,6 +121,8 @@ public class KQ_GrabCtrl : KQ_SimpleComp
         // No animation resets the position of the hand. In the last frame it was moved to the docking point, so there
         // would be no distance left to pull.
         Owner.LocalPosition = m_vRestPOS;
+
+        // The pull ends when the tension, a time in seconds, is over.
         var vStep = MoveInTime(m_vDocking!.Position, Owner.Position, ref m_fTension) - m_vDocking.Position;
         if (m_vGrip!.a_eType == KQ_GripType.Mount)
             m_vHost!.MoveTO(m_vHost.Owner.Position - vStep);

@@ -148,7 +148,7 @@ public class KQ_MissileCtrl : KQ_Component
         else
             MoveTowards(vAim, vRotation);
 
-        UpdateLostTime();
+        LoseTargetWhenTimeIsUp();
     }
 
     /// <summary>
@@ -200,7 +200,7 @@ public class KQ_MissileCtrl : KQ_Component
             m_fCurHitTime -= Time.Delta;
     }
 
-    private void UpdateLostTime()
+    private void LoseTargetWhenTimeIsUp()
     {
         if (m_fCurLostTime <= 0)
             return;

@@ -137,6 +137,8 @@ public partial class KQ_MoveableUnit
             // The last step is shortened, so that a push has the same length at any frame rate.
             var fSeconds = MathF.Min(Time.Delta, m_fPushTime);
             m_fPushTime -= fSeconds;
+
+            // This only checks at the end of the frame, so after the last step.
             if (m_fPushTime <= 0)
                 DoCheckFall();
 
@@ -193,6 +195,8 @@ public partial class KQ_MoveableUnit
         {
             m_vNavPOS = vGround;
             m_bPlaced = true;
+
+            // The agent must start on the ground. Below, the unit gets its final position, which may be above it.
             base.ResetPOS(vGround);
             m_vNavAgent.Warp(vGround);
             var isBeyondEdge = CanFall() && CheckFall();
@@ -404,7 +408,7 @@ public partial class KQ_MoveableUnit
         if (vPOS == m_vNavPOS)
             return;
 
-        // If there is no straight way, goes around obstacles.
+        // If there is no straight way, goes around obstacles. If there is no way at all, stays near the last position.
         var isBlocked = Navigation.IsBlocked(m_vNavPOS, vPOS, out var vReached);
         if (!isBlocked)
             m_vNavPOS = vReached;

@@ -182,19 +182,19 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         m_vNetstick.GetTouched(KQ_JoyCMD.Dodge) ? KQ_JoyCMD.Dodge : base.GetJoyCMD();
 
     /// <summary>
-    /// Makes the unit dodge, which also shakes off missiles. Units of this client must wait between two dodges. Those
-    /// of other clients have waited there.
+    /// Makes the unit dodge, which also shakes off missiles. Units of this client must wait between two dodges, except
+    /// bots in a room. Those of other clients have waited there.
     /// </summary>
     public override void DoDODGE()
     {
-        var isControlledElsewhere = KQ_UIBase.a_bCanUseNET && (IsControlledElsewhere || m_bBot);
-        if (!isControlledElsewhere && m_fDodgeTime > 0)
+        var bMustWait = !KQ_UIBase.a_bCanUseNET || (!IsControlledElsewhere && !m_bBot);
+        if (bMustWait && m_fDodgeTime > 0)
             return;
 
         if (!ResetAnimation(m_iAnimDodge, m_iBlendNone))
             return;
 
-        if (!isControlledElsewhere)
+        if (bMustWait)
         {
             m_fDodgeTime = KQ_Constant.a_fDodgeDelay;
             ResetRecoverTime();

@@ -262,6 +262,8 @@ public class KQ_Netstick
         if (m_eCamTYPE == KQ_CamTYPE.centered && vMSG.m_lCenterID > 0)
             m_vCenter = vHostUI.FindUNIT<KQ_UnitBase>((KQ_UnitType)vMSG.m_btCenterTYPE, vMSG.m_lCenterID);
 
+        // Where the player holds the stick, if at all, and where the unit looks, which is one of the steps of a full
+        // turn.
         m_iMoveDIR = vMSG.m_iMoveDIR;
         m_iDIR = vMSG.m_iLocalDIR % m_iDirectionCount;
 

@@ -43,6 +43,8 @@ public partial class KQ_UIBaseMMO
         vMSG.m_strMercenaryTitle = GetTitle(vHero);
 
         vRoom.SendCS_BROADCASTING(lTargetID, vMSG);
+
+        // The position to which automatic play returns, and the state of the stick.
         vRoom.SendCS_BROADCASTING(lTargetID, vHero.GetCC_FIXLOCATION());
         m_vNetstick.SendCC_JOYCMD(vHero, lTargetID);
     }
@@ -65,6 +67,7 @@ public partial class KQ_UIBaseMMO
         if (isNewcomer)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strNickName);
 
+        // The panel goes on showing the hero's gauges.
         RemoveCHAR(vMSG.m_lUnitID, bEnableUI: true);
         if (CreateHeroOfOtherPlayer(vMSG).OrNull() is not { } vHero)
             return;
@@ -136,6 +139,7 @@ public partial class KQ_UIBaseMMO
     /// <summary>Creates a message with the state, gear, skills and buffs of a hero.</summary>
     private static CC_ENTER CreateEnterRecord(KQ_CharacterCtrl vHero)
     {
+        // A hero can have triggers and actions of the level script. The message contains them as well.
         var vMSG = vHero.a_vTriggerCtrl.OrNull()?.ToCC_ENTER(vHero) ?? new CC_ENTER(vHero.GetCC_UNIT_DATA());
         vMSG.m_lUnitID = vHero.m_lUnitID;
         vMSG.m_btTEAM = vHero.m_btTEAM;
@@ -201,7 +205,7 @@ public partial class KQ_UIBaseMMO
         // From now on, the messages about the other player's stick move the hero.
         vHero.a_vNetstick.InitDIR(vHero.Owner.Rotation, GetPosition(vMSG));
         vHero.a_vNetstick.ResetUseNET(true);
-        TakeOverScript(vMSG, vHero);
+        TakeOverTriggersAndActions(vMSG, vHero);
 
         // Only a player who has just entered asks for a reply.
         if (vMSG.m_bReply)
@@ -224,6 +228,8 @@ public partial class KQ_UIBaseMMO
             return null;
 
         var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
+
+        // Some stages make all heroes equally strong.
         RevCoreLevel(vDB);
         vDB.ReadFromRecord(vMSG);
         var vUnit = CreateUnit(
@@ -257,7 +263,7 @@ public partial class KQ_UIBaseMMO
     }
 
     /// <summary>Takes over the hero's triggers and actions, without running the actions again.</summary>
-    private void TakeOverScript(CC_ENTER vMSG, KQ_CharacterCtrl vHero)
+    private void TakeOverTriggersAndActions(CC_ENTER vMSG, KQ_CharacterCtrl vHero)
     {
         foreach (var vEntry in vMSG.m_vTRIGGERs)
             OnCC_TRIGGER(vHero, vEntry.m_vTrigger, vEntry.m_iTriggerID);

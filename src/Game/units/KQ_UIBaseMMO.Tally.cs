@@ -24,9 +24,9 @@ public partial class KQ_UIBaseMMO
             vPlayerIDs.AddRange(vBoss.m_dicMonSpawnDamage!.Keys);
             vDamage.AddRange(vBoss.m_dicMonSpawnDamage.Values);
 
-            // Adds no damage, but shows the shares again.
+            // Adds no damage, but shows the shares again, because the list has an entry for the new player now.
             foreach (var lPlayerID in vPlayerIDs)
-                vBoss.CalcSquadDamage(lPlayerID, iDamage: 0, vStage, bInit: false);
+                vBoss.CalcSquadDamage(lPlayerID, iDamage: 0, vStage, isTotal: false);
         }
 
         vRoom.SendCS_BROADCASTING(lTargetID, vField.CreateDamageRecord(vPlayerIDs, vDamage));
@@ -51,7 +51,7 @@ public partial class KQ_UIBaseMMO
         for (var i = 0; i < vPlayerIDs.Count; i++)
         {
             if (vBoss != null)
-                vBoss.CalcSquadDamage(vPlayerIDs[i], vDamage[i], vStage, bInit: true);
+                vBoss.CalcSquadDamage(vPlayerIDs[i], vDamage[i], vStage, isTotal: true);
             else
                 vStage.ShowShare(vPlayerIDs[i], vDamage[i], vStage.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0);
         }

@@ -185,6 +185,8 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
             InitPlateOfMainHero(vHero, vPlate);
 
         Mode.OnHeroMade(vHero);
+
+        // Allows the hero's animations to start cutscenes.
         vHero.a_vCutsceneCtrl.OrNull()?.ResetUseAnimEvent(bUse: true);
     }
 

@@ -45,12 +45,14 @@ public partial class KQ_UnitBase
         if (!KQ_UIBase.a_bCanPlay || vAttacker == null || !vAttacker.a_vHostUnit.Exists())
             return KQ_HitResult.Pass;
 
-        // Nothing can hit a unit that uses an ancient skill. Ancient skills hit all others.
+        // Nothing can hit a unit that uses an ancient skill. Ancient skills hit all others. An immortal skill protects
+        // the unit a little longer than it lasts.
         var isAncientAttack = vAttacker.a_vActiveSkill?.a_bAncient == true;
         var isProtected = m_fSkillTailTIME > 0 || a_vActiveSkill?.a_bImmortal == true;
         if (a_vActiveSkill?.a_bAncient == true || (isProtected && !isAncientAttack))
             return KQ_HitResult.Pass;
 
+        // For example, nothing hits a dead unit, or one that is just appearing.
         if (!CanDefend(isAncientAttack))
             return KQ_HitResult.Pass;
 
@@ -97,6 +99,8 @@ public partial class KQ_UnitBase
             return DamageResult.Miss;
         }
 
+        // Below, CheckAnimHit decides how the unit reacts: a power hit throws it to the ground even if it misses, and
+        // other hits may not interrupt it.
         var vSkill = vHost.a_vActiveSkill;
         var fBlendRate = vSkill?.GetBlendRate() ?? 1;
         var bCanMiss = vSkill?.a_bAncient != true && m_vUnitBaseDB.GetSTAT(Evasion) >= 1;
@@ -363,6 +367,8 @@ public partial class KQ_UnitBase
         {
             var lDrawn = KQ_FormulaData.PickRANGE(eSpread, (long)(Rate * iPower));
             var iDamage = unchecked((int)KQ_FormulaData.CheckBOUND(eBound, lDrawn));
+
+            // A charged skill does more damage.
             return (int)(iDamage * Attacker.m_fActiveOverforceRate);
         }
     }

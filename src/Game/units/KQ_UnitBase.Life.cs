@@ -137,7 +137,8 @@ public partial class KQ_UnitBase
             return;
         }
 
-        // A grabbed unit doesn't die before it is released.
+        // A grabbed unit doesn't die before it is released. A dying unit cannot be controlled either, so it dies only
+        // once.
         StopSpawnANI();
         if (CanControl())
             Start(OnDIE());

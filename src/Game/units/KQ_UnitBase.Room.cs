@@ -210,7 +210,8 @@ public partial class KQ_UnitBase
         if (vMSG == null)
             return;
 
-        // This comes first, because the calls below ask who controls the unit.
+        // This comes first, because the calls below ask who controls the unit. Until the time is over, no other client
+        // can take it over.
         m_fHostTIME = m_fHostDELAY;
         m_lHostID = vMSG.m_lHostID;
         m_iNetSEED = vMSG.m_iSEED;
@@ -343,7 +344,7 @@ public partial class KQ_UnitBase
         if (vAttacker.Exists() && isSharedBoss)
         {
             StartCountingDamage(vHostUI);
-            CalcSquadDamage(vAttacker.m_lUnitID, Math.Abs(iLostHealth), vHostUI, bInit: false);
+            CalcSquadDamage(vAttacker.m_lUnitID, Math.Abs(iLostHealth), vHostUI, isTotal: false);
         }
 
         // Each hit has the damage factor of its skill. Only reflected damage has none.

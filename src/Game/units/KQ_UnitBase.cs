@@ -305,6 +305,8 @@ public partial class KQ_UnitBase : KQ_CompBase
         if (!isOnSide || !isOtherOnSide)
             return KQ_RelationType.none;
 
+        // Different sides are enemies in any case. But on the enemies' side, heroes and monsters may also fight each
+        // other.
         var isHostile = a_eRelationType == KQ_RelationType.enemy && CannotTeamWith(vUnit);
         if (isHostile || KQ_UIBase.CurrentMode.AreEnemies(this, vUnit))
             return KQ_RelationType.enemy;
