@@ -149,18 +149,17 @@ public class KQ_EventMGR : KQ_Manager
         }
     }
 
-    /// <summary>Advances the timers of the events up to the first that has expired, and removes that one.</summary>
+    /// <summary>Advances the timers of the events, and removes those that have expired.</summary>
     private void UpdateEventTimers()
     {
-        for (int i = 0; i < a_dicEvent.Count; i++)
+        for (int i = a_dicEvent.Count - 1; i >= 0; i--)
         {
             var vEvent = a_dicEvent.GetAt(i).Value;
             vEvent.a_fTimer += Time.UnscaledDelta;
+
+            // Rounded, because the sum of many frames is not exact.
             if (Math.Round(vEvent.a_fTimer, 3) > vEvent.a_lRemainSecEnd)
-            {
                 a_dicEvent.RemoveAt(i);
-                return;
-            }
         }
     }
 }

@@ -176,6 +176,8 @@ public partial class KQ_GamePanelCtrl
         }
 
         UpdateHoldHereButton();
+
+        // This follows from the button that is visible now.
         if (!a_IsFixedLocation)
         {
             vChar.OnDestroyFixLocation();

@@ -35,6 +35,7 @@ public partial class KQ_GamePanelCtrl
     /// </param>
     public void ResetUnitGaugeHP(KQ_UnitBase? vUnit, string? strNameKey, int iGauge)
     {
+        // Despite its name, the constant is the highest value of a unit with a gauge.
         var hasGauge = iGauge <= m_iNoUnitGaugeHP;
         if (!vUnit.Exists() || !hasGauge)
             return;

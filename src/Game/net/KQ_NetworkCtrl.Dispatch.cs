@@ -53,6 +53,7 @@ public partial class KQ_NetworkCtrl
         if (MessageTable.ReadWhole(vMSG, new CS_OBJACTION(sSubID)) is not { } vAction)
             return;
 
+        // The next action of this client must have a higher number than this one.
         ResetNetSEQ((KQ_NetOBJType)btObjType, lObjID, nSeq);
         CurrentScreen?.OnOBJACTION_MSG(vAction, (CC_PROTOCOL)sSubID, (KQ_NetOBJType)btObjType, lObjID);
     }
@@ -82,7 +83,10 @@ public partial class KQ_NetworkCtrl
         if (vHOST.GetSockError() == SOCK_ERROR.SELF)
             return;
 
+        // Identifies this client in the following logins. Another device with the same account has another number.
         m_lClientSeqNo = vMSG.lSeqNo;
+
+        // The guild may have changed while its chat was disconnected.
         CatchUpWithGuild(vHOST);
         OnLogin(vHOST, vMSG.nGroupID, vMSG.btTeam);
     }

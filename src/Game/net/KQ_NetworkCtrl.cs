@@ -87,7 +87,10 @@ public partial class KQ_NetworkCtrl : KQ_Component
         if (sh == null)
             return;
 
+        // Stops the regular messages that keep the connection open.
         CheckAliveChatSession(sh, LOCAL_EVENT.SESSION_CLOSE);
+
+        // The reply to a request for a plunder would have come through the guild's chat.
         if (sh is KQ_Session { a_eType: GROUP_TYPE.CHAT_GUILD })
             CurrentScreen?.ForgetPlunderReq();
 
@@ -125,6 +128,8 @@ public partial class KQ_NetworkCtrl : KQ_Component
         // The types of the groups are in the order in which the sessions connect.
         var vNextSession = GetHost(vHOST.a_eType + 1);
         Start(DelayReconnect(vNextSession, iWaitForSeconds: 0));
+
+        // Starts the regular messages that keep the connection open.
         CheckAliveChatSession(vHOST, LOCAL_EVENT.SESSION_CONNECT);
     }
 

@@ -115,6 +115,8 @@ public partial class KQ_Session : CSessionHost
         m_bReady = false;
         Disconnected();
         Log.Info($"The session {a_eType} has closed: {eError}");
+
+        // Without the chat channel, a restart that the service has announced no longer waits for the end of the stage.
         if (IsGameRoom)
             CurrentScreen.OrNull()?.OnSessionClose(this, eError);
         else if (a_eType == GROUP_TYPE.CHAT_CHANNEL)

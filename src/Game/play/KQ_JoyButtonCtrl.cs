@@ -400,7 +400,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     /// <summary>
     /// Shows the remaining cooldown. The gauge jumps to the first value of a new cooldown, and moves to the following
-    /// ones.
+    /// ones. The caller notes that the first value has been shown.
     /// </summary>
     private void ShowCooldown(KQ_GaugeCtrl vGauge)
     {

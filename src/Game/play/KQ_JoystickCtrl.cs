@@ -333,6 +333,8 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
                 : KQ_TutorialStageType.Tutorial_useskill;
         var isLocked = eStep < eStepOfSlot;
         vAllButtons.OrNull()?.SetActive(eStep != KQ_TutorialStageType.Tutorial_move);
+
+        // Both lock it: the first the skill, the second its button.
         vSkill?.a_UseTutorial = isLocked;
         vButton.a_bLockSlot = isLocked;
         vButton.a_bTutorialFX = eStep == eStepOfSlot;

@@ -282,10 +282,13 @@ public class KQ_PotionCtrl : KQ_Component
 
         m_vShownNumbers = vNumbers;
         ResetWealth(m_vHoldingValue, a_iHavePotion);
+
+        // For 0, the text is empty: a single potion needs no number.
+        var iQuantityInText = iQuantity > 1 ? iQuantity : 0;
         if (iQuantity == null)
             ResetFormatKEY(m_vAvailablePotionQuantity, PlainValueKey, new LocalizedText(SpentKey));
         else
-            ResetFormatKEY(m_vAvailablePotionQuantity, QuantityKey, iQuantity > 1 ? iQuantity : 0);
+            ResetFormatKEY(m_vAvailablePotionQuantity, QuantityKey, iQuantityInText);
     }
 
     public void DisablePotionBTN(bool bDisable) =>
@@ -370,6 +373,8 @@ public class KQ_PotionCtrl : KQ_Component
     private void RequestPotion(KQ_CharacterCtrl vChar)
     {
         m_fAskedAt = Time.UnscaledNow;
+
+        // Potions have no attack type, and the service ignores this number.
         var btGameDB = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
         vChar.SendCS_DEFEND_REQ(
             DefendAction,

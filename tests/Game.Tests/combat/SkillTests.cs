@@ -259,6 +259,20 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(expectedFactor, skill.GetOverforceRate(), tolerance: 0.0001f);
     }
 
+    [Fact]
+    public void A_skill_that_begins_to_charge_again_does_no_additional_damage()
+    {
+        ReplaceTable(KQ_ChartType.Formula, FormulaRow(OverForceMinimumDB, 0));
+        var skill = CreateSkill("btType=1 fOverForceTime=10 fOverForceChargingRate=1.5 fOverForceFinalRate=2");
+        skill.ResetOverforceCoolTime();
+        Wait(skill, 10);
+        Assert.Equal(2, skill.GetOverforceRate());
+
+        skill.ResetOverforceCoolTime();
+
+        Assert.Equal(1, skill.GetOverforceRate());
+    }
+
     /// <summary>Buffs shorten a cooldown by a percentage of it, which is rounded down to whole seconds.</summary>
     [Theory]
     [InlineData(10, 10, 1)]

@@ -168,6 +168,18 @@ public sealed class BonusEventTests : IDisposable
     }
 
     [Fact]
+    public void Bonus_events_that_end_together_disappear_in_the_same_frame()
+    {
+        Announce(id: 1, hottime_goldboost, percent: 50, seconds: 1);
+        Announce(id: 2, hottime_expboost, percent: 50, seconds: 1);
+
+        while (Events.a_dicEvent.Count == 2)
+            client.Step();
+
+        Assert.Empty(Events.a_dicEvent);
+    }
+
+    [Fact]
     public void Announcing_a_bonus_event_again_restarts_its_duration()
     {
         Announce(id: 1, hottime_goldboost, percent: 50, seconds: 10);

@@ -26,6 +26,7 @@ public partial class KQ_AccountCtrl
     /// <param name="onFinish">Runs only if the buffs have been loaded, or if there is no service.</param>
     public IEnumerator DoAPI_LOAD_BUFFS(SceneObject? vWaitUI, Callback? onFinish)
     {
+        // The reply to the last start of a run was lost, and with it what the start has changed in the account.
         if (m_bMissedStart)
             yield return ReloadIfOutdated();
 

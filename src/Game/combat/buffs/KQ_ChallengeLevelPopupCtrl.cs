@@ -61,7 +61,8 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
         m_vIcon.OrNull()?.SetImage(vBuff.a_vData.a_eImageType);
         ShowNextGoal();
 
-        // As long as the hero has no bonuses, only tells that the next goal brings rewards.
+        // The bonuses come from a buff of their own. As long as the hero has none, only tells that the next goal brings
+        // rewards.
         var vActive = vBuffs.GetBuff(KQ_BuffData.Type.ChallengeLevel100);
         if (vActive?.a_vData is not { } vActiveData)
         {

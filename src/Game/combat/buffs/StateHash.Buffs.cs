@@ -14,6 +14,8 @@ public partial struct StateHash
         vHero.a_vBuffCMD.AddBuffIDs(ref this);
         Add(vHero.a_vAncientForce?.a_iSetGroupID ?? 0);
         Add(vHero.a_vAncientForce?.a_bLiberate == true);
+
+        // Whether the hero has equipped the whole ancient set.
         Add(vHero.AncientForceCheck(vHero));
 
         // The cooldown decides whether the player can call the ancient soul.

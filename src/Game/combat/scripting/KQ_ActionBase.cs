@@ -99,6 +99,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         }
 
         // The action runs on all clients when its record comes back from the room. Until then, it waits.
+        // If its results, such as new monsters, arrive without the record, the record was lost.
         m_bPause = true;
         m_iResultCountAtStart = ResultCount;
         m_fLoopTimer = vActionData.a_fLoopDelay;
@@ -181,12 +182,13 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         if (bRun)
         {
             // The host may have been a monster that has died since. The level must go on, so the stage takes its place.
+            // Only a local action is carried out by its host, so it cannot run without them.
             var vSubstitute = vActionData.a_bIsLocalAction ? null : Stage;
             DoAction(vHost.OrNull() ?? vSubstitute);
         }
         else if (!m_bUnsent)
         {
-            // If this client's own record was lost, it must still send that again.
+            // Otherwise this client's own record was lost. It must still send that again, which this would prevent.
             ResetTIMERs();
         }
     }

@@ -181,13 +181,15 @@ public class KQ_CharSkillBase : KQ_SkillBase
             return m_fOverforceRate;
         }
 
-        // Share of the charge that is complete, from 0 to 1.
         var vParams = KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB);
         var fMinimum = vParams.Length > 0 ? vParams[0] : 0;
-        var fCharge = m_fFullChargingGaugeValue - m_fOverforceCoolTime / GetOverforceChargingTime();
-        if (fCharge < fMinimum)
+
+        // Share of the charge that is complete, from 0 to 1.
+        var fMissingShare = m_fOverforceCoolTime / GetOverforceChargingTime();
+        var fCharge = m_fFullChargingGaugeValue - fMissingShare;
+        if (fCharge <= fMinimum)
             m_fOverforceRate = m_fBasicMagnification;
-        else if (fCharge > fMinimum)
+        else
             m_fOverforceRate = CalcPartialOverforceRate(m_vCharSkillData.a_fOverforceChargingRate, fCharge, fMinimum);
 
         return m_fOverforceRate;

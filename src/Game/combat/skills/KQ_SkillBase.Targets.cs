@@ -132,6 +132,7 @@ public partial class KQ_SkillBase
         if (!vUnit.Exists())
             return KQ_SkillStatus.NoHost;
 
+        // A unit that goes home uses the return skill on itself. Its target position is then its home.
         var isGoingHome = IsReturnSKILL() && vUnit == vTarget;
         var fDistance = vTarget.GetDistance(
             vTarget.GetPosAsTARGET(vUnit, this),

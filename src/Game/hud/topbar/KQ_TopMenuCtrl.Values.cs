@@ -68,6 +68,7 @@ public partial class KQ_TopMenuCtrl
     /// <summary>Shows the boxes for a tab of the shop.</summary>
     public void ShowBoxesForShopTab(KQ_ShopTabType eTab)
     {
+        // On this tab, fame takes the place of gold. The tab "jewel" shows both.
         ShowFamePoint(eTab == KQ_ShopTabType.suppboost);
         SetPartActive(Friend, false);
         SetPartActive(AdventurePoints, false);

@@ -173,7 +173,6 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         }
 
         UpdateNewBadges();
-        ResetWealthK(m_vFamePointText, Account.a_lFame);
     }
 
     protected override void OnFirstFrame()

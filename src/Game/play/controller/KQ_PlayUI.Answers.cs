@@ -200,6 +200,7 @@ public partial class KQ_PlayUI
 
         vTarget.OnCS_DEFEND_ACK(vMSG, vAttacker, this, vRow);
 
+        // Hits on a boss earn points for a hired mercenary.
         if (vAttacker.Exists() && IsBoss(vTarget, vRow))
             MercenaryDamageCheck(vMSG, vAttacker);
 

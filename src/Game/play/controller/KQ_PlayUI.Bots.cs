@@ -66,7 +66,8 @@ public partial class KQ_PlayUI
             vChar.a_bPosed = true;
             vChar.ResetNetstick(null);
 
-            // Two heroes form a row, one on each side.
+            // Two heroes form a row, one on each side. The right side has less space, because the result window covers
+            // the right half of the screen.
             var iRow = iPlace / 2 + 1;
             var isRightSide = iPlace % 2 == 0;
             var fToRight = (isRightSide ? 0.7f : -1.5f) * iRow;
@@ -124,6 +125,8 @@ public partial class KQ_PlayUI
 
         // The ancient skill comes from the ancient set, which is not complete before all items have been added.
         vDB.AncientActiveCheck(vDB);
+
+        // Some stages make all heroes equally strong.
         RevCoreLevel(vDB);
         vDB.UpdateSTATs();
         return vDB;

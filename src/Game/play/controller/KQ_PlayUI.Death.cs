@@ -104,6 +104,7 @@ public partial class KQ_PlayUI
     /// Revives the main character. In a room, this only sends the request. Takes one revival from those that the stage
     /// allows.
     /// </summary>
+    /// <param name="bIsPay">True if the player has paid for the revival. Only the room has to know.</param>
     public virtual void Revival(bool bIsPay)
     {
         if (StageRow is not { } vRow || !m_vMainChar.Exists())

@@ -163,7 +163,7 @@ public partial class KQ_PlayUI
             vWindow.Owner.Get<MisclickGuard>().OrNull()?.Enabled = false;
 
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
-        SaveWhileOpen(vWindow);
+        SaveEarningsWhileOpen(vWindow);
         if (bPause)
             SetPause(true);
 
@@ -241,9 +241,13 @@ public partial class KQ_PlayUI
         // These deaths fire triggers at the end of the frame. By then the script must be locked, so they do nothing.
         RemoveUNITs(KQ_RelationType.enemy, iGroupID: 0, bExceptRelationNone: true);
         m_bLockAction = true;
+
+        // Monsters that are still waiting for their delay no longer appear.
         m_dicSpawnDATA.Clear();
         EnableINPUT(false);
         m_vMainChar.OrNull()?.a_isAutoPlay = false;
+
+        // Some objects in the background only appear or disappear now.
         KQ_BGObjectCtrl.OnFinishScene();
         LockMainCharCutscene();
 
@@ -255,6 +259,7 @@ public partial class KQ_PlayUI
             m_vMainChar!.a_fRemainRevivalTime += RevivalGrace;
         }
 
+        // Only a duel is lost by dying. In all other modes, the stage is cleared, and a dead hero is revived.
         var hasWon = DecideWinner(isDead);
 
         // In a field, the other players have won without a hero who is dead, so that player sees no cutscene of a
@@ -301,7 +306,7 @@ public partial class KQ_PlayUI
     /// In a field, saves the earnings that the window shows for as long as it is open. Except during a pause, all other
     /// progress is saved at once, too. A pause saves no more than necessary, so that no message covers its buttons.
     /// </summary>
-    private void SaveWhileOpen(KQ_ResultCtrl vWindow)
+    private void SaveEarningsWhileOpen(KQ_ResultCtrl vWindow)
     {
         if (!m_bPaused)
             m_fSecondsSinceSave = SecondsBetweenSaves;

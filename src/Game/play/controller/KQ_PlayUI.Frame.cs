@@ -22,7 +22,7 @@ public partial class KQ_PlayUI
         if (m_vArenaReadyPopupUI.Exists())
             return false;
 
-        // The room of a live raid plays on behind the result window.
+        // The room of a live raid plays on behind the result window, even if the input is off.
         var isInterrupted = a_vResultUI.Exists() || !InputIsOn;
         var bPlaysBehindResult = Mode is LiveRaidMode && !m_bPaused;
         if (isInterrupted && !bPlaysBehindResult)
@@ -31,6 +31,7 @@ public partial class KQ_PlayUI
             return false;
         }
 
+        // a_bCanPlay is false while a popup pauses the fight.
         return !CheckMainCharDeath() && a_bCanPlay;
     }
 
@@ -107,8 +108,7 @@ public partial class KQ_PlayUI
         if (!isPressed || !InputIsOn)
             return;
 
-        var isPlunderDecided = !m_bRealTimePlunderFlag;
-        if (!a_vGamePanel.Exists() || StageRow == null || isPlunderDecided)
+        if (!a_vGamePanel.Exists() || StageRow == null || IsPlunderDecided)
             return;
 
         if (KQ_TutorialMGR.a_inst.BlocksBackButton(a_bTutorialSTAGE) || CloseTopPopup())
@@ -175,8 +175,8 @@ public partial class KQ_PlayUI
         if (m_vPaidRevival is not { IsDone: false })
             a_vRevivalUI.OrNull()?.UpdateUI();
 
-        // A plunder that has been decided needs its level script no more.
-        if (m_bRealTimePlunderFlag)
+        // Fires the triggers that wait for no event. A plunder that has been decided needs its level script no more.
+        if (!IsPlunderDecided)
             Level.DoTRIGGER(KQ_TriggerType.none, this);
 
         base.OnFrame();
@@ -279,6 +279,7 @@ public partial class KQ_PlayUI
         var isChannelPopupOpen = m_vChannelWaitingCTRL.Exists() || m_vChannelCTRL.Exists();
         if (a_vShopResultCTRL.Exists() && !isChannelPopupOpen)
         {
+            // If its cards are still covered, this turns them first.
             a_vShopResultCTRL.CheckShowPopup();
             return true;
         }

@@ -62,6 +62,7 @@ public partial class KQ_PlayUI
         var vMissions = KQ_MissionMGR.a_inst;
         if (bSuccess && StageRow is { } vRow)
         {
+            // Some missions only count a certain chapter.
             if (IsLastOfChapter(vRow))
                 vMissions.AddMissionValue(new() { [chapter_complete] = 1, [condition_chapter] = vRow.a_iChapter });
 
@@ -73,6 +74,8 @@ public partial class KQ_PlayUI
             vMissions.AddMissionValue(adv_try, 1);
 
         m_bTryCounted = true;
+
+        // Adds all these values to the missions.
         vMissions.ProgressMission();
     }
 

@@ -82,7 +82,7 @@ public partial class KQ_PlayUI
         m_dicUnconfirmedSpawns.Remove(iInstID);
         m_vConfirmedSpawns.Add(vMSG.m_iSpawnID);
 
-        // Heroes have registry ids as well, but the room never sends this message about them.
+        // Heroes have registry ids as well. Only a wrong message could contain one of these.
         var vUnit = FindUnit<KQ_UnitBase>(iInstID).OrNull();
         if (vUnit is KQ_CharacterCtrl)
             return;
@@ -105,7 +105,10 @@ public partial class KQ_PlayUI
     /// </summary>
     private void SpawnNowOrLater(int iInstID, CC_UNIT vMSG)
     {
-        var isDelayed = m_dicSpawnDATA.ContainsKey(iInstID) && !vMSG.m_bDeleted && vMSG.m_fSpawnDELAY > 0;
+        // This client already knows the monster and waits for its delay. For a new monster, the delay
+        // begins in SpawnFromRoom.
+        var isWaiting = m_dicSpawnDATA.ContainsKey(iInstID);
+        var isDelayed = isWaiting && !vMSG.m_bDeleted && vMSG.m_fSpawnDELAY > 0;
         if (isDelayed)
         {
             RegSpawnDATA(iInstID, vMSG.m_vDATA);
@@ -187,7 +190,7 @@ public partial class KQ_PlayUI
             return;
         }
 
-        // An announcement is not about a monster that is already dead.
+        // An announcement asks for a new monster. If the one here has died, it must not be changed.
         if (vMSG.IsAnnouncement && vUnit.IsDie())
             return;
 
@@ -201,6 +204,7 @@ public partial class KQ_PlayUI
         // While the room still sends its list after a lost connection, this is false.
         if (a_bOBJReady)
         {
+            // Removes the monster at the end of the frame, after the level script has been told.
             vUnit.OnLEAVE(bEnableUI: false);
             return;
         }
@@ -243,6 +247,8 @@ public partial class KQ_PlayUI
             return;
 
         var vPOS = new Vector3(vMSG.m_vDATA.m_fPosX, vMSG.m_vDATA.m_fPosY, vMSG.m_vDATA.m_fPosZ);
+
+        // Place to which the monster returns when it has no target.
         var vBasePOS = new Vector3(vMSG.m_fBaseX, vMSG.m_fBaseY, vMSG.m_fBaseZ);
         var isPlausible = KQ_UnitBase.IsPlausible(vPOS) && KQ_UnitBase.IsPlausible(vBasePOS);
         if (!isPlausible || !float.IsFinite(vMSG.m_fSpawnDELAY))

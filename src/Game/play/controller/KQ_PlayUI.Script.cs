@@ -180,8 +180,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Plays the cutscenes of the action's groups, without the effects that the main character's animations start. A
-    /// plunder plays its opening cutscenes itself.
+    /// Plays the cutscenes of the action's groups. This stops a cutscene of the main character, but their animations
+    /// can start the next one at once. A plunder plays its opening cutscenes itself.
     /// </summary>
     public void ExecCutscene(KQ_ActionCutscene vAction, KQ_OBJBase? vHost)
     {
@@ -233,6 +233,7 @@ public partial class KQ_PlayUI
     /// <summary>Starts a lesson of the first stage: opens its explanation, and prepares the buttons for it.</summary>
     public void ResetTutorialStage(int iMessageGroupID, KQ_TutorialStageType eType)
     {
+        // This opens the popup of the explanation if necessary.
         if (CheckMsgCtrl().OrNull() is { } vMessage)
         {
             vMessage.a_eTYPE = eType;
@@ -242,7 +243,7 @@ public partial class KQ_PlayUI
 
         var isMoveLesson = eType == KQ_TutorialStageType.Tutorial_move;
         m_vMoveLessonStart = isMoveLesson ? m_vMainChar.OrNull()?.Owner.Position : null;
-        ResetTutorialPad(eType, Hero);
+        ResetTutorialPad(eType, vDB: Hero);
     }
 
     /// <summary>Locks or points out each skill button, as the lesson needs it.</summary>

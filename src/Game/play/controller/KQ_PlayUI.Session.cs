@@ -28,6 +28,8 @@ public partial class KQ_PlayUI
 
         // Until the list has arrived, this client doesn't know what has happened in the room.
         a_bOBJReady = false;
+
+        // The actions of each object are numbered. The numbers begin again with each login.
         KQ_NetworkCtrl.ClearNetSEQ();
         return true;
     }
@@ -98,6 +100,7 @@ public partial class KQ_PlayUI
     {
         if (KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
         {
+            // Removes the heroes of the other players, because they introduce themselves again.
             base.OnSessionLogin(vSession);
             CloseNetworkWaitUI();
             (Mode as MeleeMode)?.OnRoomReady();
@@ -150,7 +153,8 @@ public partial class KQ_PlayUI
         if (Mode.SavesDuringPlay)
             a_vGamePanel.OrNull()?.SaveGoldAndExp();
 
-        vChar.a_eRelationType = Mode.RelationOf(btTEAM, btTEAM);
+        // A hero is an ally of their own team, except that the defenders in a plunder are on the side of the monsters.
+        vChar.a_eRelationType = Mode.RelationOf(btTEAM, btOwnTeam: btTEAM);
         var hasPlace = !Mode.IsPvp || vRow.a_vStageBotData?.Count > btTEAM;
         if (hasPlace && Mode.FindSpawnPoint(vChar, vRow) is { } vPlace)
         {
@@ -228,6 +232,7 @@ public partial class KQ_PlayUI
         if (isMercenary && lHostID == vMSG.m_lUnitID)
             StartMercenaryService(vMain, vChar);
 
+        // Such a player earns points by being hired, which is the role Selection. Only the first call has an effect.
         var isHiredByOther = lHostID > 0 && lHostID != Account.a_lSerialNO;
         if (isHiredByOther)
             SetMercenaryRole(KQ_MercenaryKindType.Selection);
@@ -323,6 +328,8 @@ public partial class KQ_PlayUI
                 fFreeFightAttackRate: 0,
                 bSendNOW: true
             );
+
+            // The hero has been moved while the screen is black. The name plate follows at once.
             if (OpensDark)
                 vChar.m_vDynamicGaugeCtrl.OrNull()?.ResetPosition(vChar);
         }

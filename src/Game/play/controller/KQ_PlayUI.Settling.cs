@@ -81,9 +81,10 @@ public partial class KQ_PlayUI
     {
         // The call is created now with all values, but only sent after the points.
         var vPanel = a_vGamePanel.OrNull();
+        var iStartedSeconds = (int)((vPanel?.a_fTimer ?? 0) + 1);
         var vCall = Account.DoAPI_STAGE_RESULT_MISSION(
             KQ_ResMGR.a_inst.a_iCurrentStageID,
-            (int)((vPanel?.a_fTimer ?? 0) + 1),
+            iStartedSeconds,
             vPanel?.GetNotSavedExp() ?? 0,
             vPanel?.GetNotSavedGold() ?? 0,
             onFinish
@@ -109,12 +110,16 @@ public partial class KQ_PlayUI
         IEnumerator Submit()
         {
             m_bQuitting = true;
+
+            // If a web call has failed, the player is being asked whether to repeat it, and can no longer answer.
             if (Client.Current.WantsToQuit)
                 Account.PressRetryButton();
 
             if (m_bPendingResult != null && a_vResultUI.Exists())
             {
                 CloseResultWindow();
+
+                // The window exists until the end of the frame. Only then can it open again.
                 yield return null;
             }
 
@@ -259,7 +264,8 @@ public partial class KQ_PlayUI
         m_fSecondsSinceSave = 0;
         a_vGamePanel.OrNull()?.SaveGoldAndExp();
 
-        // The missions are saved with a web call of the account, and only one of these can run at a time.
+        // The missions are saved with a web call of the account. Only one of these can run at a time, and none if the
+        // account must be loaded again first.
         if (Account.IsIdle && Account.a_bDBSync)
             Start(SaveMissions());
 

@@ -61,7 +61,7 @@ public partial class KQ_PlayUI
         if (a_bUseNET)
             AnnounceSpawn(vSpawn, vDB, vPOS, iInstID);
         else
-            DoSpawnUnit(vSpawn, vDB, vPOS, vPOS, iInstID, vSpawn.a_fSpawnDelay, vDATA: null);
+            DoSpawnUnit(vSpawn, vDB, vBasePOS: vPOS, vPOS, iInstID, vSpawn.a_fSpawnDelay, vDATA: null);
     }
 
     /// <summary>Spawns a monster at once or after its delay.</summary>

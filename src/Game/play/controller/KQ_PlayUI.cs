@@ -77,6 +77,9 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         }
     }
 
+    /// <summary>True after a plunder has been decided. Always false in other stages.</summary>
+    private bool IsPlunderDecided => !m_bRealTimePlunderFlag;
+
     /// <summary>True if the screen stays black until the room has given the hero a place.</summary>
     private bool OpensDark => Mode.JoinsRunningBattle || Mode is ArenaMode;
 
@@ -98,13 +101,16 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         if (vHero == null || StageRow is not { } vRow)
             return;
 
+        // In a plunder, monsters fight for the guild that owns the territory.
         m_bCannotBeTeamWithMonster = Mode is not PlunderMode;
         a_bTutorialSTAGE = iStageID == KQ_TutorialMGR.IntroStageID && KQ_TutorialMGR.a_inst.NeedToPlayINTRO();
         a_iRevivalLimitCount = vRow.a_btRevivalLimitCount;
+
+        // Animation with which units appear, and its variant.
         m_iSpawnAnimID = vRow.a_iSpawnAnimID;
         m_iSpawnBlend = vRow.a_iSpawnBlend;
 
-        // Some stages make all heroes equally strong.
+        // Some stages make all heroes equally strong, by giving them the same core level.
         RevCoreLevel(vHero);
         if (vHero.a_iRevCoreLevel > 0)
             vHero.UpdateSTATs();
@@ -129,7 +135,10 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         KQ_TimeMGR.a_inst.Initialize();
     }
 
-    /// <summary>Sets up the camera, if the stage has one that is free or looks at a fixed unit.</summary>
+    /// <summary>
+    /// Sets up the camera, if the stage has one that is free or looks at a fixed unit. A free camera has the direction
+    /// fYaw. One that looks at a unit differs from the direction to it by fCenterDIR.
+    /// </summary>
     public void InitCam3D()
     {
         if (StageRow is not { a_eCamType: KQ_StageCamType.Free or KQ_StageCamType.Centered } vRow)
@@ -140,9 +149,9 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             ?.InitCamera(
                 vRow.a_eCamType == KQ_StageCamType.Free ? KQ_CamTYPE.free : KQ_CamTYPE.centered,
                 FindUnit<KQ_UnitBase>(vRow.a_iCamCenterUNIT),
-                vRow.a_fCamPitch,
-                vRow.a_fCamDIR,
-                vRow.a_fCenterDIR
+                fPitch: vRow.a_fCamPitch,
+                fYaw: vRow.a_fCamDIR,
+                fCenterDIR: vRow.a_fCenterDIR
             );
     }
 
@@ -291,6 +300,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         else
             StartGame();
 
+        // A grey icon shows the buff of an ancient set that the hero has selected.
         if (Hero?.a_vAncientForce != null)
             m_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
 
@@ -335,6 +345,8 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     private void JoinRoom()
     {
         KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(KQ_ResMGR.a_inst.a_iCurrentStageID);
+
+        // From now on, the room gets the state of the player's stick.
         m_vNetstick.ResetUseNET(true);
         ShowGameUIs(false);
         InitGameSession();

@@ -171,6 +171,7 @@ public partial class KQ_CharacterDB
         var iEventPercent = vRunningEvent?.a_iValue ?? 0;
         var iEventCopies = iEventPercent / 100;
 
+        // For items, the rate of a boost is a number of copies.
         var hasBoost = btRun < Account.a_iUsedBoostItem;
         var iBoostCopies = hasBoost ? (int)KQ_BoostData.RateOf(KQ_BoostType.Item) : 0;
         return Math.Max(0, iEventCopies + iBoostCopies);

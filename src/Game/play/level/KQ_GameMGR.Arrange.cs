@@ -22,7 +22,9 @@ public partial class KQ_GameMGR
             vUnit.ArrangeData();
     }
 
-    /// <summary>Gives each trigger its actions, and registers it where it can be caused.</summary>
+    /// <summary>
+    /// Gives each trigger its actions, and registers it at its traps: the spawn groups or actions that can cause it.
+    /// </summary>
     private void ArrangeTrigger()
     {
         a_vTriggers = null;

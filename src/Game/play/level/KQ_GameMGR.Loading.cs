@@ -38,6 +38,7 @@ public partial class KQ_GameMGR
             .ToList();
         yield return KQ_ResMGR.a_inst.PreLoadOBJs([.. vModels, KQ_Constant.m_strResultUI], fMIN, fRANGE);
 
+        // Assets.Find also loads what it finds.
         foreach (var strPath in vModels.SelectMany(EffectsOf).Distinct())
             Assets.Find<SceneObject>(strPath);
 

@@ -134,6 +134,8 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
         {
             var btOwnTeam = vStage.a_vMainChar.OrNull()?.m_btTEAM ?? byte.MaxValue;
             vChar.a_eRelationType = vStage.Mode.RelationOf(vChar.m_btTEAM, btOwnTeam);
+
+            // After these seconds without an attack, the others can vote to remove the player.
             if (vStage.a_vStageDB?.a_vStageData?.a_vStageBattleFieldData is { } vField)
                 vChar.a_fNOTATTACKTIME = vField.a_fNoActionTime;
         }

@@ -49,7 +49,7 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
         if (KQ_UIBase.a_vCurrentUI.OrNull() is not { } vScreen)
             return;
 
-        // Otherwise the entries stay as they are, so that the player can click them.
+        // If the players are the same, their entries stay. New entries would lose a click that has just begun.
         var vPlayers = KQ_InviteListData.AllOf(vMSG);
         var vNewList = vPlayers.ConvertAll(vPlayer => (vPlayer.a_lAccNo, vPlayer.a_eMercenaryType));
         if (m_vListed?.SequenceEqual(vNewList) == true)

@@ -191,6 +191,7 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
         a_vITEMs.Add(vEntry);
         vEntry.SetTargetMode(!IsMyTeam() || vStage.Mode.IsFreeForAll);
 
+        // Percent of the damage to the boss, and whether that is enough for a reward.
         var bShowsShares = IsMyTeam() && vStage.Mode.TeamShareOfBossHealth > 0;
         if (bShowsShares)
         {

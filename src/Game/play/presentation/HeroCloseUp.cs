@@ -87,6 +87,8 @@ public sealed class HeroCloseUp : KQ_CompBase
             yield break;
 
         KQ_UIBase.CurrentMode.OnWinnerShown();
+
+        // Degrees by which the camera turns around the hero, so that nothing is in the way.
         var fTurn = FindTurn(vHero);
         (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.LineUpParty(vHero.Owner.Position, Bearing + fTurn);
         yield return Approach(vHero, fTurn);
@@ -105,10 +107,13 @@ public sealed class HeroCloseUp : KQ_CompBase
             yield break;
 
         var isAlive = !vHero.IsDie();
+
+        // With a dead hero, this takes until their revival.
         yield return Approach(vHero, FindTurn(vHero));
         if (isAlive)
             yield break;
 
+        // The camera moves smoothly back to its usual place.
         CameraCtrl.OrNull()?.SetWarpTIME();
         CameraCtrl.OrNull()?.Hold(false);
         CameraCtrl.OrNull()?.Owner.Get<Camera>().OrNull()?.SeesThroughFigures = false;

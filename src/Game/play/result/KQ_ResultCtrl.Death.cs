@@ -110,6 +110,8 @@ public partial class KQ_ResultCtrl
             Hide(GetDeathUI(Death.btt_give_up).OrNull()?.FindChild("keycap"));
 
         HighlightEarnings();
+
+        // The game no longer repeats the adventure automatically.
         KQ_GameMGR.a_bConsecutivelyFlag = false;
         if (KQ_UIBase.a_bCanUseNET)
         {
@@ -126,7 +128,8 @@ public partial class KQ_ResultCtrl
         Mode.ShowDeath(this);
 
         // The question whether to revive the hero has the same place as the items.
-        SetPartsActive(!IsActive(Death.death_label), RewardPlace);
+        var isQuestionShown = IsActive(Death.death_label);
+        SetPartsActive(!isQuestionShown, RewardPlace);
     }
 
     /// <summary>True if the stage allows another revival.</summary>
@@ -174,7 +177,8 @@ public partial class KQ_ResultCtrl
         ShowRetryNeedItem(bClear: true);
         SetPartsActive(Mode.OffersRetryAfterDefeat, Fail.btt_retry_stage);
 
-        // Some dungeons offer another run for a key. Enter must leave there, and not pay for the run.
+        // Enter tries again if the mode offers that after a defeat. Some dungeons offer another run for a key instead.
+        // Enter must leave there, and not pay for the run.
         SetDefaultButton(Mode.OffersRetryAfterDefeat ? Fail.btt_retry_stage : Fail.btt_go_lobby);
         Show(Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
 
@@ -205,6 +209,7 @@ public partial class KQ_ResultCtrl
     /// </summary>
     private string FindAdvice(KQ_StageData vStage)
     {
+        // Without potions and gold, the player must earn gold first, whatever else is missing.
         if (IsShortOfPotions && !ShouldBuyPotions)
             return "text_key_ui_result_no_gold";
 
@@ -262,8 +267,8 @@ public partial class KQ_ResultCtrl
         CloseQuestion();
         vStage.Revival(isPay);
 
-        // If the stage was won during the payment, the window shows the victory. It must stay open, because it is the
-        // only way out.
+        // A cutscene closes the window. If the stage was won during the payment, the window shows the victory. It must
+        // stay open then, because it is the only way out.
         if (!IsGraded)
             m_vCutsceneCtrl.OrNull()?.Execute();
     }
@@ -375,6 +380,8 @@ public partial class KQ_ResultCtrl
             return;
 
         m_iShownKills = iKills;
+
+        // Shows the explanation of the kills in place of gold and experience.
         ResetDefaultGainLabel(bActive: false, vField.Explanation);
         ResetFormatKEY(vField.FindKillLabel(this), PlainValueKey, iKills);
     }

@@ -148,15 +148,17 @@ public partial class KQ_ResultCtrl
         GetSprite(KQ_Sprite.gauge_reward_icon).OrNull()?.SpriteName = strIcon;
 
         var lOwned = Account.GetResources(eType) + iCount + iHotTimeBonus;
-        var eNextGrade = KQ_ItemGradeData.GetNextGoalGradeType((int)lOwned);
-        var iRequired = KQ_ItemGradeData.GetItemGradeData(eNextGrade)?.a_iGradeupItem ?? 0;
+
+        // The player is saving for the upgrade from this grade to the next.
+        var eGradeToLeave = KQ_ItemGradeData.GetNextGoalGradeType((int)lOwned);
+        var iRequired = KQ_ItemGradeData.GetItemGradeData(eGradeToLeave)?.a_iGradeupItem ?? 0;
         if (iRequired <= 0)
             return;
 
         Write(Line.gauge_halcon, "text_key_ui_format_val_per_val", lOwned, iRequired);
         m_vHalconGaugeCtrl.OrNull()?.InitValue(Math.Min(1, lOwned / (float)iRequired));
-        ShowGrade(Line.gauge_current_grade, eNextGrade);
-        ShowGrade(Line.gauge_up_grade, eNextGrade + 1);
+        ShowGrade(Line.gauge_current_grade, eGradeToLeave);
+        ShowGrade(Line.gauge_up_grade, eGradeToLeave + 1);
         SetPartsActive(iRequired >= lOwned, Line.gauge_need);
         Write(Line.gauge_need, "text_key_format_need", iRequired - lOwned);
 

@@ -63,7 +63,8 @@ public partial class KQ_ResultCtrl
             return;
 
         vSlot.a_eUIType = KQ_EventUIType.itemlist;
-        vSlot.ResetITEM(vITEM, Slots == m_vRaidItemGrid ? KQ_InventoryIconType.big : KQ_InventoryIconType.small, true);
+        var eSize = Slots == m_vRaidItemGrid ? KQ_InventoryIconType.big : KQ_InventoryIconType.small;
+        vSlot.ResetITEM(vITEM, eSize, bEnableDIFF: true);
         Hide(vSlot.a_vItemUpgradeBase, vSlot.a_vItemLock);
 
         // While the game repeats an adventure, it sells some items automatically.
@@ -71,6 +72,8 @@ public partial class KQ_ResultCtrl
         vSlot.a_vAutoSell = isRepeating && KQ_ResMGR.a_inst.IsAutoSellItem(vITEM);
 
         vSlot.Owner.Get<Tooltip>().OrNull()?.Text = vITEM.a_vItemData?.a_strNameKey ?? "";
+
+        // Valuable items have a frame in the colour of their grade.
         var isHighlighted = m_vStageData == null || vITEM.a_eGrade >= Mode.MinHighlightedGrade(m_vStageData);
         vSlot.ResetOnTween(isHighlighted);
         vSlot.m_vFillamount.OrNull()?.Get<Widget>().OrNull()?.Colour = KQ_ResMGR.GetRatingColor(vITEM.a_eGrade);

@@ -112,6 +112,8 @@ public partial class KQ_ResultCtrl
     public void OnMissionStageExitComplete(KQ_SceneLoader? vLoader)
     {
         a_bDoSaveRES = false;
+
+        // The window may have been closed in the meantime, and its scene loader with it.
         if (!m_vExitSceneLoader.Exists() || Stage.OrNull() is not { } vStage)
             return;
 

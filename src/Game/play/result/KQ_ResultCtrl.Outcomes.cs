@@ -37,6 +37,8 @@ public partial class KQ_ResultCtrl
             return;
 
         ResetFormatKEY(m_vHeadline, "text_key_ui_result_cleared");
+
+        // A live raid has no grades. Every victory looks like a perfect one.
         if (Mode is LiveRaidMode)
             eGrade = KQ_StageResult.Perfect;
 
@@ -141,7 +143,8 @@ public partial class KQ_ResultCtrl
         if (m_vMainChar.OrNull() is not { } vChar || m_vFreeFightValues == null)
             return;
 
-        Show(m_vFreeFights.At(0));
+        var vPanelOfValues = m_vFreeFights.At(0);
+        Show(vPanelOfValues);
         ShowKillsInRow(vChar.a_iContinuityKILL, bDeath);
         ShowValue(KQ_m_FreeFightValueType.point, vChar.a_iFreeFightPoint);
         ShowValue(KQ_m_FreeFightValueType.accrue_kill, vChar.a_iKILL);

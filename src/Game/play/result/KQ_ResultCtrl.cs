@@ -128,6 +128,7 @@ public partial class KQ_ResultCtrl : KQ_Component
         SetPartsActive(Mode.ShowsStars, m_vRankDecoBack);
         if (IsGraded)
         {
+            // If the game is about to restart, that waits until the victory has been paid.
             if (bSuccess)
                 CloseRestartMessage();
 
@@ -265,6 +266,8 @@ public partial class KQ_ResultCtrl : KQ_Component
         var iStageID = KQ_ResMGR.a_inst.a_iCurrentStageID;
         m_vStageData = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID);
         Write(Line.Title, m_vStageData?.a_strNameKey ?? "");
+
+        // Only a good grade raises the earnings, so at first no factor is shown.
         ResetMagnification(KQ_StageResult.None);
         ShowHeroName();
     }
