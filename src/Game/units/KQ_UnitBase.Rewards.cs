@@ -287,7 +287,7 @@ public partial class KQ_UnitBase
     /// </summary>
     private void GainEXP(KQ_UnitBaseDB vDB, float fEXP, float fEventEXP)
     {
-        // This is 0 if the experience isn't enough for a new level.
+        // This is 0 if the experience isn't enough for a new level. Otherwise it already contains the bonus of events.
         var iForNewLevel = KQ_UIBase.a_bCanUseNET ? vDB.CanLevelup(fEXP) : 0;
         if (iForNewLevel > 0)
         {
