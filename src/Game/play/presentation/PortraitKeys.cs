@@ -146,9 +146,8 @@ public sealed class PortraitKeys : KQ_CompBase
         var vTurn = Rotations.FromEuler(new Vector3(-vPortrait.Above - vAngle.Y, fSideAngle, 0));
         var vDirection = Vector3.Transform(Vector3.UnitZ, vTurn);
 
-        // The camera is so far away that the figure's box fits into the picture in both directions. Figures are
-        // narrower at the front than their box, so the distance is measured from halfway between their middle and the
-        // front.
+        // The camera is so far away that the figure's box fits into the picture in both directions. This
+        // counts for a point halfway between the figure's middle and its front.
         var vPicture = Camera.Main.OrNull()?.HalfSizeAtOneMetre ?? Vector2.One;
         var fDistanceForWidth = HalfSizeAlong(Vector3.UnitX) / (vPicture.X * MaxFilled.X);
         var fDistanceForHeight = HalfSizeAlong(Vector3.UnitY) / (vPicture.Y * MaxFilled.Y);
