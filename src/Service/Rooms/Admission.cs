@@ -138,9 +138,7 @@ internal static class Admission
         sender.Connection.Send(reply);
     }
 
-    /// <summary>
-    /// Refuses the login unless the result is "accepted". Returns true if the login has been refused.
-    /// </summary>
+    /// <summary>Refuses the login, and logs the reason.</summary>
     private static void Refuse(
         Connection connection,
         CS_LOGIN_REQ request,

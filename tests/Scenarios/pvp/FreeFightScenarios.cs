@@ -183,25 +183,29 @@ public sealed class FreeFightScenarios : MeleeTest
     }
 
     [Fact]
-    public void A_hit_cancels_the_countdown_for_leaving_but_the_players_own_shadow_does_not_attack_meanwhile()
+    public void A_hit_by_another_player_cancels_the_countdown_for_leaving()
+    {
+        var (ada, bo) = EnterTogether();
+        StartToLeave(ada);
+        ada.WaitForText("A hit cancels the countdown");
+        ada.Picture("leaving");
+
+        Hit(bo.HeroInStage, ada.HeroInStage, damage: 1);
+        ada.WaitForText("You were hit");
+        ada.Picture("hit");
+    }
+
+    /// <summary>The shadow always fights, so a player who is alone with it could never leave.</summary>
+    [Fact]
+    public void A_hit_by_the_players_own_shadow_does_not_cancel_the_countdown_for_leaving()
     {
         Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
-
-        // Ada is hit before the countdown has ended.
         StartToLeave(ada);
         ada.WaitForText("A hit cancels the countdown");
-        ada.Picture("leaving");
+
         Hit(FindShadow(ada), ada.HeroInStage, damage: 1);
-        ada.WaitForText("You were hit");
-        ada.Picture("hit");
-
-        // Ada tries again right beside the shadow.
-        ada.WaitInFight(() => ada.CanTap("pause"));
-        ada.HeroInStage.ResetPOS(FindShadow(ada).Owner.Position + Vector3.UnitX);
-        StartToLeave(ada);
-        ada.WaitForText("A hit cancels the countdown");
         ada.WaitForTown();
     }
 

@@ -43,6 +43,7 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
     {
         Array.Fill(a_vCanINIT, true);
         Array.Clear(a_vCanEXEC);
+        m_vAnnounced.Clear();
     }
 
     /// <summary>

@@ -15,13 +15,15 @@ internal abstract partial class RoundMode
     public abstract void OnStatus(CS_MELEESTATUS_ACK vRecord);
 
     /// <summary>
-    /// Cancels the countdown before the player leaves if their hero is hit, so that nobody can escape a fight.
+    /// Cancels the countdown before the player leaves if another player hits their hero, so that nobody can escape a
+    /// fight. The player's own shadow always fights, so its hits don't count.
     /// </summary>
     public override void OnHit(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage)
     {
         var vCountdown = Play.a_vChannelWaitingCTRL;
         bool bHeroIsHit = vTarget == Play.a_vMainChar && iDamage >= 0;
-        if (!bHeroIsHit || vCountdown == null)
+        bool bHitsOwnHero = vAttacker.Exists() && vAttacker == Play.GetBotChar(0);
+        if (!bHeroIsHit || bHitsOwnHero || vCountdown == null)
             return;
 
         Play.DestroyUI(vCountdown.Owner);

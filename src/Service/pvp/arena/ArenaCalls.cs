@@ -324,13 +324,14 @@ internal static class ArenaCalls
     }
 
     /// <summary>
-    /// Leaves a copy of a hero only the basic attack. The AI uses skills so well that most players would lose to a copy
-    /// of their own rating. Don't save the hero afterwards.
+    /// Takes all attack skills from a copy of a hero, except that of the weapon. The AI uses skills so well that most
+    /// players would lose to a copy of their own rating. Don't save the hero afterwards.
     /// </summary>
     private static void UnequipSkills(KQ_CharacterDB copy)
     {
         for (var group = KQ_SkillGroup.TakeDown; group <= KQ_SkillGroup.Linked_Stun; group++)
             copy.EquipSkillOfGroup(vSkill: null, group);
+        copy.EquipSkillOfGroup(vSkill: null, KQ_SkillGroup.Active_Ancient);
     }
 
     /// <summary>

@@ -202,7 +202,7 @@ internal sealed partial class FreeFightRules : RoomRules
         if (attacker == null)
             return;
 
-        // Players can also fight before the start and after the end. Then only their kills are counted.
+        // Players can also fight before the start. Then only their kills are counted.
         var score = ScoreOf(attacker);
         if (target.IsDead)
             score.Kills++;
@@ -357,8 +357,9 @@ internal sealed partial class FreeFightRules : RoomRules
     }
 
     /// <summary>
-    /// Takes all skills but one from the bot of a player who has no melee points yet. The bot is a copy of the player's
-    /// hero, and the AI uses skills so well that new players would die within seconds.
+    /// Takes all skills but one from the bot of a player without melee points. The bot is a copy of the player's hero,
+    /// and the AI uses skills so well that new players would die within seconds. Players who have just spent all their
+    /// points get an easy round, too.
     /// </summary>
     private void WeakenBotOfNewcomer(CC_ENTER bot, long account)
     {
@@ -371,7 +372,9 @@ internal sealed partial class FreeFightRules : RoomRules
             bot.m_vSKILLs.RemoveAll(IsFurtherSkill);
 
         static bool IsFurtherSkill(CC_SKILL skill) =>
-            GroupOf(skill) is >= KQ_SkillGroup.AirBorne and <= KQ_SkillGroup.Linked_Stun;
+            GroupOf(skill)
+                is (>= KQ_SkillGroup.AirBorne and <= KQ_SkillGroup.Linked_Stun)
+                    or KQ_SkillGroup.Active_Ancient;
 
         static KQ_SkillGroup? GroupOf(CC_SKILL skill) =>
             KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, skill.m_iSkillID)?.a_eGroup;
