@@ -175,9 +175,11 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         if (KQ_ItemGroupData.GetItemGroupData(iGroupID) is not { } vSet)
             return;
 
-        var vProgress = Hero.GetAncientProgress(iGroupID);
+        // The methods that fill the panel read which set and stat are selected, so this comes first.
         SetAncient(vSet);
         InitInfo(iGroupID, iStat);
+
+        var vProgress = Hero.GetAncientProgress(iGroupID);
         ResetSkillExplain();
         ShowCooldowns(iGroupID);
         AncientBuffectInfo(vProgress);
@@ -236,8 +238,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         if (Account.a_lGold < vSkill.GetNeedGold(m_btIndex))
         {
-            var strText = Localization.Get("text_key_ui_gold_shortage");
-            vScreen?.MessageBox(KQ_MBType.OneButton, strText, vKEYs: null, bTimer: true);
+            vScreen?.ShowBriefMessage(Localization.Get("text_key_ui_gold_shortage"));
             return;
         }
 
@@ -290,7 +291,9 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     private void AncientBuffectInfo(KQ_AncientForce vProgress)
     {
         // All classes have sets with the same stats, so the set of the first class will do.
-        var vSet = AncientSets.GetSetRow(iClassIndex: 0, m_eSaveActiveCategory, m_iSaveActiveCurrentSelectGroup);
+        var eLineage = m_eSaveActiveCategory;
+        var iElement = m_iSaveActiveCurrentSelectGroup;
+        var vSet = AncientSets.GetSetRow(iClassIndex: 0, eLineage, iElement);
         ShowElementStat(m_vChemistryBuffect[0], vSet.a_eElement, KQ_StatType.ElementAP);
         ShowElementStat(m_vChemistryBuffect[1], vSet.a_eElement, KQ_StatType.ElementDP);
         ShowStat(m_vChemistryBuffect[2], vSet.a_eSetStat1);
@@ -308,6 +311,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         else
             ResetFormatKEY(m_vBuffectEffect, "text_key_ui_ancient_force_buff_apply", vSetName, fBonusPercent);
 
+        // The player has not selected any items yet, which would raise the progress with the set.
         ResetAncientName(iReadyParts: 0);
     }
 
@@ -355,6 +359,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             m_vActiveConditions[i].ShowCount(vProgress.a_lResources[i], vCosts.a_lNeeds[i]);
         }
 
+        // The last condition is that all items are registered. The button for it may be unusable, and a text says why.
         CheckRegistItem(vProgress);
         SetNoneItemTex(vSet, bComplete: vProgress.a_eRegPart == AncientSets.AllParts);
 

@@ -36,6 +36,8 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     /// <summary>False while the service has not replied yet. The player cannot close the popup then.</summary>
     public bool a_bBackButtonFlag => m_bBackButtonFlag;
 
+    private bool IsBuying => !m_bBackButtonFlag;
+
     private KQ_ShopData? SelectedGoods => m_vShopData.ElementAtOrDefault(m_iCurrentIndex);
 
     private static KQ_ResourceType TributeOf(int iSlot) => KQ_ResourceType.ancient_bless + iSlot;
@@ -74,8 +76,7 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     /// </summary>
     public void OnSelect(KQ_IndexCtrl vIndex)
     {
-        var isBuying = !m_bBackButtonFlag;
-        if (isBuying || vIndex.a_iIndex == m_iCurrentIndex)
+        if (IsBuying || vIndex.a_iIndex == m_iCurrentIndex)
             return;
 
         if (SelectedGoods != null)
@@ -106,7 +107,7 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     /// <summary>Closes the popup.</summary>
     public void DoPurchaseCancel()
     {
-        if (m_bBackButtonFlag)
+        if (!IsBuying)
             CurrentScreen?.DestroyUI(Owner);
     }
 

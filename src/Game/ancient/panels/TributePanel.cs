@@ -163,7 +163,7 @@ public class KQ_AncientForecResourceSliderCtrl : TributePanel
         if (m_lTotal == 0)
         {
             var strReasonKEY = HasTributes ? "text_key_ui_none_resource_regist" : "text_key_ui_material_empty";
-            CurrentScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get(strReasonKEY), vKEYs: null, bTimer: true);
+            CurrentScreen?.ShowBriefMessage(Localization.Get(strReasonKEY));
             return;
         }
 

@@ -53,8 +53,7 @@ public partial class KQ_AncientForceUI
         var isSelected = CheckCurrentAncientGroup(m_iCurrentSelectGroup);
         if (isSelected)
         {
-            var strText = Localization.Get("text_key_ui_ancient_set_aready");
-            MessageBox(KQ_MBType.OneButton, strText, vKEYs: null, bTimer: true);
+            ShowBriefMessage(Localization.Get("text_key_ui_ancient_set_aready"));
         }
         else if (Account.a_lAncientTicket > 0)
         {

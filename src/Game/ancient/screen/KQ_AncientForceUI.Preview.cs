@@ -57,13 +57,15 @@ public partial class KQ_AncientForceUI
             var vGear = CreateRegisteredOrSelected((KQ_EquipPart)i, vPieces[i], vProgress);
             ResetEquipItem(m_vItemCtrl[i], vGear, vShownHero);
             if (vGear == null && hasSoul)
-                vGear = CreateSample(vPieces[i], isPerfect: false);
+                vGear = CreateSample(vPieces[i], isHighestGrade: false);
 
             vShownHero.a_vGEARs[i] = vGear;
         }
 
         m_vChemiLine.Show(vShownHero);
-        var vWeapon = CreateSample(vPieces[0], isPerfect: hasSoul || vProgress.a_bLiberate)!;
+
+        // The figure has got the items for the diagram. Of its gear, the screen shows nothing but the weapon.
+        var vWeapon = CreateSample(vPieces[0], isHighestGrade: hasSoul || vProgress.a_bLiberate)!;
         ClearGearItem(vWeapon, vShownHero, hasSoul);
     }
 
@@ -75,10 +77,10 @@ public partial class KQ_AncientForceUI
     {
         var isRegistered = KQ_AncientForce.IsRegPart(ePart, vProgress.a_eRegPart);
         if (!isRegistered)
-            return CreateSample(m_vSelectedItems[(int)ePart]?.a_vItemData, isPerfect: false);
+            return CreateSample(m_vSelectedItems[(int)ePart]?.a_vItemData, isHighestGrade: false);
 
-        // The weapon only looks perfect when the skill is unlocked.
-        return CreateSample(vPiece, isPerfect: ePart != KQ_EquipPart.weapon || vProgress.a_bLiberate);
+        // The weapon only has its best look when the skill is unlocked.
+        return CreateSample(vPiece, isHighestGrade: ePart != KQ_EquipPart.weapon || vProgress.a_bLiberate);
     }
 
     /// <summary>Shows the weapon, and hides all other parts of the figure.</summary>
@@ -100,11 +102,11 @@ public partial class KQ_AncientForceUI
     }
 
     /// <summary>Creates a sample of an item, only to show it. Returns null if there is no row for it.</summary>
-    /// <param name="isPerfect">True for the highest grade.</param>
-    private static KQ_GearItem? CreateSample(KQ_ItemData? vRow, bool isPerfect)
+    /// <param name="isHighestGrade">False for a usual grade.</param>
+    private static KQ_GearItem? CreateSample(KQ_ItemData? vRow, bool isHighestGrade)
     {
         var vGear = KQ_ItemBase.CreateItem<KQ_GearItem>(vRow);
-        vGear?.a_eGrade = isPerfect ? KQ_ItemGradeType.imperishability : KQ_ItemGradeType.rare;
+        vGear?.a_eGrade = isHighestGrade ? KQ_ItemGradeType.imperishability : KQ_ItemGradeType.rare;
         return vGear;
     }
 

@@ -231,15 +231,14 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     public void OnSkillInfo(KQ_SkillInfoType eType)
     {
         m_eSkillInfoButtonTyep = eType;
-        ActiveDefaultMenu(true);
+        ShowSkillPanel(true);
         if (eType == KQ_SkillInfoType.skill_active)
             ShowFirstPage();
         else
-            CheckAncientResponse();
+            UpdateMap();
 
         ResetSkillInfo();
-        SetBackSpriteName();
-        SetBackSpriteColor();
+        ShowSignInBackground();
     }
 
     /// <summary>Shows the weapon of the set and its items instead of the map.</summary>
@@ -247,7 +246,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     {
         m_vCharacterInfo.SetActive(true);
         m_vSkillOpenTab.SetActive(false);
-        a_vTopMenu.OrNull()?.SetAncientButtonType(true);
+        a_vTopMenu.OrNull()?.SetAncientButtonType(bHome: true);
         UpdateSetButtons();
         ShowSelectButton();
         ResetInventoryItem();
@@ -260,7 +259,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     {
         m_vCharacterInfo.SetActive(false);
         m_vSkillOpenTab.SetActive(true);
-        ActiveDefaultMenu(false);
+        ShowSkillPanel(false);
     }
 
     /// <summary>Opens the page where the player offers tributes.</summary>
@@ -269,13 +268,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     /// <summary>Opens the page for passive skills.</summary>
     public void OnPassiveSkillInfo() => OpenMapPage(KQ_AncientForceResourcesBtnType.ancient_skill);
 
-    /// <summary>Updates the map.</summary>
-    public void CheckAncientResponse() =>
-        SubPageCheck(
-            m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active
-                ? KQ_AncientForceResourcesBtnType.Resources_regist
-                : KQ_AncientForceResourcesBtnType.ancient_skill
-        );
+    /// <summary>Called when the progress with a set has changed.</summary>
+    public void CheckAncientResponse() => UpdateMap();
 
     /// <summary>Opens the popup where the player offers tributes.</summary>
     public void OnOpenMaterialStorage() =>
@@ -317,6 +311,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         m_iCurrentCharacterIndex = Hero.a_iID - 1;
         if (GetCurrentAncientGroupData() is { } vSelectedSet)
         {
+            // Each lineage has one set for each element.
             m_eCurrentCategory = vSelectedSet.a_eCategoryID;
             m_iCurrentSelectGroup = (int)vSelectedSet.a_eElement;
         }
@@ -325,7 +320,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         OpenFirstPage();
         Start(WaeponAutoRot());
         Start(WatchSoul());
-        a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+        a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL);
         CreateBuffRoot(a_vTopMenu.OrNull()?.a_vBuffUI);
     }
 
@@ -349,31 +344,33 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     /// </summary>
     private void OpenMapPage(KQ_AncientForceResourcesBtnType ePage)
     {
-        a_vTopMenu.OrNull()?.SetAncientButtonType(false);
+        // The back button leads to the first page, and not out of the screen.
+        a_vTopMenu.OrNull()?.SetAncientButtonType(bHome: false);
         if (ePage == KQ_AncientForceResourcesBtnType.ancient_skill)
         {
             OnSkillInfo(KQ_SkillInfoType.skill_category_passive);
             return;
         }
 
-        ActiveDefaultMenu(false);
+        ShowSkillPanel(false);
         m_vResourceSliderCtrl.ResetCTRL(GetCurrentGroupID());
-        CheckAncientResponse();
-        SetBackSpriteName();
-        SetBackSpriteColor();
+        UpdateMap();
+        ShowSignInBackground();
     }
 
     /// <summary>
     /// Updates the map. The player can select sets on the page for tributes, and otherwise passive skills.
     /// </summary>
-    private void SubPageCheck(KQ_AncientForceResourcesBtnType ePage)
+    private void UpdateMap()
     {
-        KQ_InfluenceType? ePassive = ePage == KQ_AncientForceResourcesBtnType.ancient_skill ? ShownPassive : null;
+        var isForTributes = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active;
+        KQ_InfluenceType? ePassive = isForTributes ? null : ShownPassive;
         m_vMap.Show(Hero, m_eCurrentCategory, m_iCurrentSelectGroup, ePassive);
     }
 
     /// <summary>Shows the skill panel, or the panel for tributes.</summary>
-    private void ActiveDefaultMenu(bool bShown)
+    /// <param name="bShown">False for the panel for tributes.</param>
+    private void ShowSkillPanel(bool bShown)
     {
         m_vInventoryItemlistObj.SetActive(bShown);
         foreach (var vOBJ in m_vHideSetting)
@@ -429,16 +426,15 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         AncientChangeBuff();
     }
 
-    /// <summary>Shows the sign of the lineage, or that of the final passive skill, in the background.</summary>
-    private void SetBackSpriteName()
+    /// <summary>
+    /// Shows the sign of the lineage, or that of the final passive skill, in the background. It has the colour of the
+    /// shown set's element, or is grey for passive skills.
+    /// </summary>
+    private void ShowSignInBackground()
     {
         var isMapComplete = Hero.a_eAncientPassive != KQ_AncientPassiveFlag.none;
         m_vBackSprite.SpriteName = AncientSets.GetLineageSign(isMapComplete ? ShownPassive : m_eCurrentCategory);
-    }
 
-    /// <summary>Gives the sign the colour of the shown set's element. It is grey for passive skills.</summary>
-    private void SetBackSpriteColor()
-    {
         var isActiveSkill = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active;
         var vColour = isActiveSkill
             ? AncientSets.ColourOf((KQ_ElementType)m_iCurrentSelectGroup)
