@@ -211,7 +211,8 @@ public partial class KQ_AccountCtrl
         eRetry == API_RELOAD_DATA ? MoveTo(Completed) : CreateEventDelegate(this, nameof(ResetStepSkip));
 
     /// <summary>Returns the result of a check. If it has failed, asks the player whether to retry the update.</summary>
-    private bool CheckOrOfferRetry(bool bPassed, STEP eSTEP)
+    /// <param name="eSTEP">The step that the retry begins with. Usually an update is repeated as a whole.</param>
+    private bool CheckOrOfferRetry(bool bPassed, STEP eSTEP = API_BEGIN_UPDATE)
     {
         if (!bPassed)
             RetryUPDATE(ConnectError, eSTEP);

@@ -175,7 +175,7 @@ public partial class KQ_AccountCtrl
                 {
                     // The reply has a part for each sold costume.
                     var vSales = vReply.Rows("DATA");
-                    var isApplied = CheckOrOfferRetry(vSales.Count > 0, API_BEGIN_UPDATE) && ApplyCostumeSales(vSales);
+                    var isApplied = CheckOrOfferRetry(vSales.Count > 0) && ApplyCostumeSales(vSales);
                     if (isApplied)
                         onFinish?.SetValue(0, vSales.SelectMany(vSale => DeletedIDs(vSale["table2"])).ToList());
 
@@ -232,7 +232,7 @@ public partial class KQ_AccountCtrl
             .RetryOnOtherErrors()
             .Apply(vReply =>
             {
-                if (!HasOwners(vReply["table1"]))
+                if (!AllBelongToHeroes(vReply["table1"]))
                     return;
 
                 ChangeCostumes(vReply.Rows("table1"), (vCostume, vRow) =>
@@ -347,7 +347,7 @@ public partial class KQ_AccountCtrl
     {
         foreach (var vSale in vSales)
         {
-            if (!CheckOrOfferRetry(GetResultCode(vSale, -1) == 0, API_BEGIN_UPDATE))
+            if (!CheckOrOfferRetry(GetResultCode(vSale, -1) == 0))
                 return false;
 
             OnAPI_RESOURCE_UPDATE(vSale["table1"]);
@@ -366,7 +366,7 @@ public partial class KQ_AccountCtrl
     private int[] ApplyNewStatsOrParts(JsonNode vReply, bool isUndone)
     {
         var vIDs = new int[KQ_CostumeItem.m_iCOSTUME_STAT_COUNT];
-        if (!HasOwners(vReply["table1"]))
+        if (!AllBelongToHeroes(vReply["table1"]))
             return vIDs;
 
         // The names of the ids differ: "New StatID0" after a draw, "StatID0" after it was undone.
@@ -376,7 +376,7 @@ public partial class KQ_AccountCtrl
             var eType = (KQ_CostumeModifyType)KQ_JSONCtrl.GetBYTE(vRow, "ModifyType", byte.MaxValue);
             var isKnownType = eType <= KQ_CostumeModifyType.Stat;
 
-            // After a draw, a row for an unknown costume is no failure: nothing is changed then.
+            // Only an undo fails if the costume is unknown. After a draw, the row is ignored.
             var isCostumeMissing = isUndone && GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) == null;
             m_bAPIResultFail = !isKnownType || isCostumeMissing;
             if (m_bAPIResultFail)

@@ -53,7 +53,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public KQ_CostumeItem[]? OnAPI_COSTUME_ADD(JsonNode? vRows)
     {
-        if (!HasOwners(vRows))
+        if (!AllBelongToHeroes(vRows))
             return null;
 
         return [.. vRows.Select(vRow => AddCostume(vRow, bNew: true)).OfType<KQ_CostumeItem>()];
@@ -62,7 +62,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Updates costumes. Returns false, and asks whether to retry, if a row belongs to no hero.</summary>
     public bool OnAPI_COSTUME_UPDATE(JsonNode? vRows)
     {
-        if (!HasOwners(vRows))
+        if (!AllBelongToHeroes(vRows))
             return false;
 
         ChangeCostumes(vRows, (vCostume, vRow) => vCostume.Parse(vRow));
@@ -75,7 +75,7 @@ public partial class KQ_AccountCtrl
         foreach (var lGUID in DeletedIDs(vRows))
             DeleteCostume(lGUID);
 
-        return CheckOrOfferRetry(vRows != null, API_BEGIN_UPDATE);
+        return CheckOrOfferRetry(vRows != null);
     }
 
     /// <summary>Shows a message that closes by itself.</summary>
@@ -121,8 +121,8 @@ public partial class KQ_AccountCtrl
     /// Returns true if there is a table, and each of its rows belongs to a hero. Otherwise asks the player whether to
     /// retry.
     /// </summary>
-    private bool HasOwners([NotNullWhen(true)] JsonNode? vRows) =>
-        CheckOrOfferRetry(vRows?.All(vRow => FindOwner(vRow) != null) == true, API_BEGIN_UPDATE);
+    private bool AllBelongToHeroes([NotNullWhen(true)] JsonNode? vRows) =>
+        CheckOrOfferRetry(vRows?.All(vRow => FindOwner(vRow) != null) == true);
 
     /// <summary>Changes the costume of each row, and then updates the stats of its hero.</summary>
     /// <param name="onChange">Changes the costume as the row says.</param>
@@ -137,6 +137,8 @@ public partial class KQ_AccountCtrl
 
             onChange(vCostume, vRow);
             vCostume.UpdateSTATs();
+
+            // The hero may wear the costume now, or get its stats or its element, or no longer.
             vHero.ApplyCostumeFlags(vCostume);
             vHero.UpdateSTATs();
         }

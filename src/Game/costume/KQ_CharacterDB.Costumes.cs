@@ -98,7 +98,9 @@ public partial class KQ_CharacterDB
     /// Adds a costume. It gives its stats to the gear sets for which it is selected, if they do not have the highest
     /// number of costumes yet.
     /// </summary>
-    /// <param name="bNew">True to mark the costume as new for the player.</param>
+    /// <param name="bNew">
+    /// True to mark the costume as new for the player. Also replaces the hero's own mark for having something new.
+    /// </param>
     public virtual void AddCOSTUME(KQ_CostumeItem? vCostume, bool bNew)
     {
         if (vCostume?.a_vCostumeItemData == null)

@@ -145,7 +145,10 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
         UpdateITEM(vCharCTRL.OrNull()?.a_vCharacterDB?.a_eGearSetID ?? KQ_GearSetType.none);
     }
 
-    /// <summary>Shows the current data of the costume.</summary>
+    /// <summary>
+    /// Shows the current data of the costume. Besides being worn, a costume can give its stats to the hero, and its
+    /// element to some parts of the gear. Names with "Part" or "Chemi" are about the element.
+    /// </summary>
     /// <param name="eSetType">The gear set for which the player can apply the costume.</param>
     public void UpdateITEM(KQ_GearSetType eSetType)
     {

@@ -242,7 +242,7 @@ public partial class KQ_AccountCtrl
     private void ApplySale(JsonNode vReply)
     {
         bool isApplied = vReply["DATA"] is { Count: > 0 } vBatches && TryApplySaleBatches(vBatches);
-        CheckOrOfferRetry(isApplied, API_BEGIN_UPDATE);
+        CheckOrOfferRetry(isApplied);
     }
 
     /// <summary>

@@ -109,6 +109,12 @@ public partial class KQ_AccountCtrl
         return true;
     }
 
+    /// <summary>
+    /// Adds the new items that an update has brought. If that fails, returns false, and offers to retry the whole
+    /// update.
+    /// </summary>
+    private bool AddNewItems(JsonNode? vRows) => OnAPI_ITEM_ADD(vRows, bERROR: false, strERROR: null, API_BEGIN_UPDATE);
+
     /// <summary>Removes items from the current hero's inventory. Always returns true.</summary>
     public bool OnAPI_ITEM_DELETE(JsonNode? vDATA, bool bERROR, string? strERROR)
     {
@@ -258,7 +264,7 @@ public partial class KQ_AccountCtrl
             KQ_MixItemCtrl.a_IsSuccess = hasNewItem;
         }
 
-        if (hasNewItem && !OnAPI_ITEM_ADD(vResult, bERROR: false, strERROR: null, API_BEGIN_UPDATE))
+        if (hasNewItem && !AddNewItems(vResult))
             return false;
 
         KQ_MixItemCtrl.a_lResultNewSerialNo = lSerial;

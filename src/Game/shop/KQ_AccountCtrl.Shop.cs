@@ -25,7 +25,7 @@ public partial class KQ_AccountCtrl
         if (KQ_ShopMGR.a_inst.GetShopData(iShopID) is not { } vGoods || GetCharacterDB() is not { } vHero)
             yield break;
 
-        if (!HasRoomFor(vGoods))
+        if (!CheckRoomFor(vGoods))
             yield break;
 
         m_vBoughtGoods = vGoods;
@@ -43,7 +43,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>Returns true if the bag has room for the goods. Otherwise tells the player so.</summary>
-    public bool HasRoomFor(KQ_ShopData vGoods)
+    public bool CheckRoomFor(KQ_ShopData vGoods)
     {
         bool isItem = vGoods.a_eGoodsType == KQ_ShopGoodsType.item;
         bool hasRoom = !isItem || GetCharacterDB()?.IsFullInventory(vGoods.a_iCount) != true;
@@ -72,9 +72,11 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        vShop.LoadShopInst(vRESULT.Rows("table2"));
+        var vEarlierPurchases = vRESULT.Rows("table2");
+        var vDailyDungeonPrices = vRESULT.Rows("table4");
+        vShop.LoadShopInst(vEarlierPurchases);
         vShop.LoadShopGambleData(vRESULT.Rows("table3"));
-        vShop.LoadShopDayliInsertCost(vRESULT.Rows("table4"));
+        vShop.LoadShopDayliInsertCost(vDailyDungeonPrices);
         vShop.LoadShopTabData(vRESULT["table5"]);
         m_eSTEP = STEP.Completed;
     }
@@ -103,7 +105,7 @@ public partial class KQ_AccountCtrl
         vShop.LoadShopInst(vReply.Rows("table2"));
         if (vReply["table3"] is { Count: > 0 } vItems)
         {
-            bool isAdded = OnAPI_ITEM_ADD(vItems, bERROR: false, strERROR: null, STEP.API_BEGIN_UPDATE);
+            bool isAdded = AddNewItems(vItems);
             if (isAdded)
                 vSerials.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)));
         }
@@ -111,9 +113,9 @@ public partial class KQ_AccountCtrl
         if (m_vBoughtGoods?.a_eTabType == KQ_ShopTabType.gear)
             CountDrawnItems(vSerials.Count, isPaidWithOdin: m_vBoughtGoods.a_ePriceType == KQ_ShopPriceType.odin);
 
-        MoveGuaranteedItemToLastCard(vSerials);
+        ShowGuaranteedGradeLast(vSerials);
 
-        // Packages are sent by mail, and a message tells the player so.
+        // Packages are sent by mail. A hint at the mail button says so, as for the mail that a new level brings.
         if (vReply.Rows("table4") is [var vMail, ..])
             a_iLevelupMail = KQ_JSONCtrl.GetINT(vMail, "Levelup Mail");
     }
@@ -130,7 +132,7 @@ public partial class KQ_AccountCtrl
     /// In a large draw, the first item has the guaranteed grade. It changes places with the last one, so that the
     /// player turns its card last.
     /// </summary>
-    private static void MoveGuaranteedItemToLastCard(List<long> vSerials)
+    private static void ShowGuaranteedGradeLast(List<long> vSerials)
     {
         if (vSerials.Count < LargeDrawCount)
             return;

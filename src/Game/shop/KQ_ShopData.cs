@@ -111,7 +111,7 @@ public sealed class KQ_ShopData
     public static KQ_ShopTabType ReadTab(JsonNode vDATA) =>
         (KQ_ShopTabType)(KQ_JSONCtrl.GetBYTE(vDATA, "TabIndex") - 1);
 
-    /// <summary>Reads the entry from a row of the service.</summary>
+    /// <summary>Reads the entry from a row of the service. The fields say what the columns mean.</summary>
     public void FromJSON(JsonNode vDATA)
     {
         m_iID = KQ_JSONCtrl.GetINT(vDATA, "ID");
@@ -133,16 +133,18 @@ public sealed class KQ_ShopData
         m_iDailyLimit = KQ_JSONCtrl.GetINT(vDATA, "DailyLimit");
         m_strPriceIcon = KQ_JSONCtrl.Get(vDATA, "PriceIcon", "");
         m_iResetTime = KQ_JSONCtrl.GetINT(vDATA, "ResetTime");
-        m_btDifficult = KQ_JSONCtrl.GetBYTE(vDATA, "Difficult");
-        m_iRateMax = KQ_JSONCtrl.GetINT(vDATA, "RateMax");
         m_iRank = KQ_JSONCtrl.GetINT(vDATA, "Rank");
-        m_iDiffDayPrice = KQ_JSONCtrl.GetINT(vDATA, "DiffDayPrice");
         m_bOnlyOnece = KQ_JSONCtrl.GetBYTE(vDATA, "OnlyOnece") != 0;
         m_bEnable = KQ_JSONCtrl.GetBYTE(vDATA, "Enable") != 0;
         m_fBuffValue = KQ_JSONCtrl.GetFLOAT(vDATA, "BuffValue");
         m_btBuffID = KQ_JSONCtrl.GetBYTE(vDATA, "BuffType");
         m_eEventCode = (KQ_ShopEventFlag)KQ_JSONCtrl.GetBYTE(vDATA, "btEventCode");
         m_strEventContentKey = KQ_JSONCtrl.Get(vDATA, "strEventKey", "");
+
+        // The game makes no use of these.
+        m_btDifficult = KQ_JSONCtrl.GetBYTE(vDATA, "Difficult");
+        m_iRateMax = KQ_JSONCtrl.GetINT(vDATA, "RateMax");
+        m_iDiffDayPrice = KQ_JSONCtrl.GetINT(vDATA, "DiffDayPrice");
     }
 
     /// <summary>Reads the smallest and the largest amount of the entry's random draw.</summary>

@@ -215,6 +215,8 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         {
             CurrentScreen?.a_vShopResultCTRL = null;
             CurrentScreen?.DestroyUI(Owner);
+
+            // The screen gets its menu back, and goes on with what had to wait for the popup.
             OnCloseBtnClicked();
             OnMessageBox();
         }
@@ -235,11 +237,12 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         switch (m_eCurrentRewardType)
         {
             case KQ_RewardType.Mail:
+                // The first call writes the list, and the second one shows it.
                 KQ_MailMGR.a_inst.ResetGetRewardApiResult();
                 a_vMailCtrl.OrNull()?.OnGetMailRewardComplete();
                 break;
             case KQ_RewardType.Shop:
-                KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+                KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl();
                 break;
         }
     }

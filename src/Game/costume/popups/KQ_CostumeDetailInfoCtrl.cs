@@ -51,7 +51,10 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
 
     private Button NextGradeButton => m_vMenuButtons[1];
 
-    /// <summary>Shows a costume of a hero.</summary>
+    /// <summary>
+    /// Shows a costume of a hero. The player can apply its stats, and its element to some parts of the gear. Names with
+    /// "Part" or "CHEMI" are about the element.
+    /// </summary>
     /// <param name="vCharCTRL">Figure of the hero that has the costume.</param>
     /// <param name="vCloseDelegate">Runs when the player closes the popup.</param>
     public void ResetCTRL(KQ_CharacterCtrl? vCharCTRL, KQ_CostumeItem? vItem, Callback? vCloseDelegate)

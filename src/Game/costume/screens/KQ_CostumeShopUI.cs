@@ -222,7 +222,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         InitEquipSlot(vHero);
         UpdateChemiIcon(vHero);
         m_vChemiLineSet.Show(vHero);
-        ResetToggle();
+        MarkCurrentGearSet();
         ResetWealth(m_vAttack, vHero.GetSTAT(KQ_StatType.AP));
         ResetWealth(m_vDefense, vHero.GetSTAT(KQ_StatType.DP));
         ResetWealth(m_vHP, vHero.GetSTAT(KQ_StatType.HP));
@@ -364,8 +364,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         m_vNoChemi.OrNull()?.SetActive(!m_vChemiIcon.Any(vIcon => vIcon.Active));
     }
 
-    /// <summary>Marks the current gear set.</summary>
-    private void ResetToggle() => m_vEquipSlotSelectBTN.At((int)(ShownHero?.a_eGearSetID ?? 0))?.Value = true;
+    private void MarkCurrentGearSet() => m_vEquipSlotSelectBTN.At((int)(ShownHero?.a_eGearSetID ?? 0))?.Value = true;
 
     private IEnumerator ChangeGearSet(byte btSet)
     {
@@ -373,7 +372,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         yield return a_vAccountCtrl.DoAPI_GEARSET_CHANGE(btSet, m_btSelectCharIndex, onChanged);
 
         // After a failure, the old gear set must be marked again.
-        ResetToggle();
+        MarkCurrentGearSet();
     }
 
     /// <summary>Settings for sorting costumes.</summary>

@@ -65,8 +65,8 @@ public partial class KQ_TopMenuCtrl
         ResetTopValue();
     }
 
-    /// <summary>Shows the boxes for a tab of the shop.</summary>
-    public void ShowBoxesForShopTab(KQ_ShopTabType eTab)
+    /// <summary>Shows the amounts of the resources that a tab of the shop is about.</summary>
+    public void ShowResourcesForShopTab(KQ_ShopTabType eTab)
     {
         // On this tab, fame takes the place of gold. The tab "jewel" shows both.
         ShowFamePoint(eTab == KQ_ShopTabType.suppboost);

@@ -121,7 +121,7 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
             ),
             vip_url or normal_url => (
                 "text_key_open_banner_url",
-                CreateEventDelegate(this, nameof(OnOpenBannerURL), m_vDATA.a_strLabelKey)
+                CreateEventDelegate(this, nameof(OnOpenBannerURL), m_vDATA.LinkedPage)
             ),
             shop_popup => ("text_key_shop_popup_package", CreateEventDelegate(this, nameof(OnShopPopup))),
             _ => (null, null),
@@ -149,6 +149,7 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
         }
         else
         {
+            // The item book opens its view for packages, and there the set.
             KQ_ItemAtlasUI.a_vWebPopupData = KQ_WebPopupData.Of(m_vDATA.a_iLinkIndex);
             KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
         }

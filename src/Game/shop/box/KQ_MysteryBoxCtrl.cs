@@ -91,7 +91,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     private MysteryResult? m_vPrize;
 
     /// <summary>The animation of the show that is playing now.</summary>
-    private Tween? m_vPlaying;
+    private Tween? m_vPlayingTween;
 
     /// <summary>True if the player has clicked to skip the rest of the show.</summary>
     private bool m_isSkipped;
@@ -170,6 +170,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     /// <returns>What the player pays with.</returns>
     public KQ_MysteryBoxPriceType InitBOX()
     {
+        // The prize and the fakes get their slots by chance.
         PickPOSs();
         foreach (var vSlot in m_vSlots)
             vSlot.Empty();
@@ -178,7 +179,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         m_vBurst.ResetToStart();
         m_vShake.Restart();
         m_vPrize = null;
-        m_vPlaying = null;
+        m_vPlayingTween = null;
         m_isSkipped = false;
         m_ePaidWith = PriceType;
         ResetPriceLabel();
@@ -263,9 +264,9 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         }
 
         int iSlot = m_vRandomPOSs[m_iFakeIndex];
-        int iDelay = m_vRandomDELAYs[m_iFakeIndex];
+        float fDelay = m_vFakeDELAYs.ElementAtOrDefault(m_vRandomDELAYs[m_iFakeIndex]);
         m_iFakeIndex++;
-        Start(DropFake(m_vSlots[iSlot].m_vFakeTween, m_vFakeDELAYs.ElementAtOrDefault(iDelay)));
+        Start(DropFake(m_vSlots[iSlot].m_vFakeTween, fDelay));
     }
 
     /// <summary>
@@ -306,13 +307,13 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Called by a click on the popup. Skips the rest of the show.</summary>
     public void Hurry()
     {
-        m_isSkipped = m_vPlaying.Exists();
-        m_vPlaying.OrNull()?.Finish();
+        m_isSkipped = m_vPlayingTween.Exists();
+        m_vPlayingTween.OrNull()?.Finish();
     }
 
     /// <summary>
-    /// Shows what the player has, and what the next box costs. After the last key, "Close" takes the place of "Open
-    /// another", because players who go on pressing have not agreed to pay odin. The town's chest asks them.
+    /// Shows what the player has, and what the next box costs. After the last key, only the button "Close" remains,
+    /// because players who go on pressing have not agreed to pay odin. The town's chest asks them.
     /// </summary>
     public void ResetPriceLabel()
     {
@@ -352,6 +353,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         }
         else if (m_vPrize.HasKnownResource)
         {
+            // All announcements about resources are of the kind "Level".
             KQ_ChatCtrl.CheckShowoff(
                 SHOW_TYPE.Resource,
                 SHOW_KIND.Level,
@@ -375,12 +377,13 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     public void CloseBOX()
     {
         CurrentScreen?.DestroyUI(Owner);
-        CurrentScreen?.HideMenu(false);
+        CurrentScreen?.HideMenu(bHide: false);
 
-        // If another box can't be opened, a message says why. The suggestion must not cover it, and comes later.
-        bool isShowOver = m_eSTEP == STEP.None;
-        if (isShowOver)
-            KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+        // The popup also closes if another box can't be opened. Then a message says why, and the suggestion, which must
+        // not cover it, comes later.
+        bool hasShownPrize = CanClose();
+        if (hasShownPrize)
+            KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl();
 
         if (m_bMissionUpdate)
         {
@@ -399,7 +402,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Plays an animation of the show, or goes to its end at once if the player skips the show.</summary>
     private void Play(Tween vTween)
     {
-        m_vPlaying = vTween;
+        m_vPlayingTween = vTween;
         vTween.Restart();
         if (m_isSkipped)
             vTween.Finish();
@@ -455,7 +458,7 @@ public class MysterySlot : KQ_SimpleComp
         m_vHitMark.SetActive(m_vResult.IsHit);
         m_vItemCtrl.ResetToEmpty();
         if (m_vResult.Item != null)
-            m_vItemCtrl.ResetITEM(m_vResult.Item, KQ_InventoryIconType.big, bEnableDIFF: true);
+            m_vItemCtrl.ResetITEM(m_vResult.Item, KQ_InventoryIconType.big);
         else
             m_vItemCtrl.ResetRecourceItem(m_vResult.Resource, m_vResult.Count);
 

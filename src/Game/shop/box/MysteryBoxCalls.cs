@@ -96,6 +96,8 @@ public partial class KQ_AccountCtrl
 
             GetCharacterDB()?.AddITEM(vItem, bNew: true);
             KQ_MissionMGR.a_inst.AddMissionValue(vItem);
+
+            // If the item is better than the equipped one, the game suggests it to the player later.
             KQ_ShiftItemMGR.a_inst.AddShiftITEM(vItem);
         }
 

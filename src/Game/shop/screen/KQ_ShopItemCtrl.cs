@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
 {
     [TextKey]
-    private const string CompleteKey = "text_key_shop_purchase_complete";
+    private const string ClaimedKey = "text_key_shop_purchase_complete";
 
     [TextKey]
     private const string FreeKey = "text_key_shop_free_purchase";
@@ -206,8 +206,8 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     public void Redraw() => ResetITEM(a_vShopItem);
 
     /// <summary>
-    /// Updates the price, the countdown and the limit. Runs in every frame, but changes something only when the entry
-    /// can be bought again or no longer can.
+    /// Updates the price and the limit. If the player can have the entry for free, or has claimed it and must wait for
+    /// the next time, says so instead of the price. Runs in every frame, but changes something only when this changes.
     /// </summary>
     public void ResetMessage()
     {
@@ -226,7 +226,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         m_vMessageSet.OrNull()?.SetActive(isFree || isWaiting);
         m_vFoot.OrNull()?.SpriteName = GetButtonSprite(eState);
         m_vFree.OrNull()?.Owner.Get<Label>()?.Colour = Theme.Colours[isFree ? "accentInk" : "text3"];
-        ResetLocalizeKEY(m_vFree, isFree ? FreeKey : CompleteKey);
+        ResetLocalizeKEY(m_vFree, isFree ? FreeKey : ClaimedKey);
         ResetLimit(isPriced);
 
         // A free entry looks like a default button, so Enter must click it.
@@ -343,7 +343,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             return;
         }
 
-        if (Account.HasRoomFor(Goods))
+        if (Account.CheckRoomFor(Goods))
             ChooseOrConfirm(vScreen);
     }
 
@@ -380,6 +380,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     {
         if (Goods.a_ePriceType != KQ_ShopPriceType.odin)
         {
+            // This message leads nowhere, but an earlier one may have requested a tab.
             ForgetRequestedTab();
             vScreen.ShowBriefMessage(Localization.Get(strKEY));
             return;

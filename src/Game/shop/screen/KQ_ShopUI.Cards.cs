@@ -8,8 +8,10 @@ public partial class KQ_ShopUI
     {
         // The banners are added together. Otherwise the first one would be visible until the random one is shown.
         List<(KQ_WebDownData, Texture)> vBanners = [];
-        yield return Shop.LoadRemoteFiles<Texture>(FindLinked(Shop.a_vShopBannerData), vWaitUI, (vRow, vPicture) =>
-            vBanners.Add((vRow, vPicture))
+        yield return Shop.LoadRemoteFiles<Texture>(
+            FindForShownPackages(Shop.a_vShopBannerData),
+            vWaitUI,
+            (vRow, vPicture) => vBanners.Add((vRow, vPicture))
         );
         foreach (var (vRow, vPicture) in vBanners)
             AddBanner(vRow, vPicture);
@@ -25,18 +27,19 @@ public partial class KQ_ShopUI
         if (Shop.a_dicShopPopUpData.GetValueOrDefault(m_eType) is not { Count: > 0 } vRows)
             yield break;
 
+        // The first row has the chance for all of them.
         int iChanceInPercent = vRows[0].a_btEnableRate;
         bool isShown = KQ_Util.Random(100) < iChanceInPercent;
         if (!isShown)
             yield break;
 
-        yield return Shop.LoadRemoteFiles<Texture>(FindLinked(vRows), vWaitUI, (vRow, vPicture) =>
+        yield return Shop.LoadRemoteFiles<Texture>(FindForShownPackages(vRows), vWaitUI, (vRow, vPicture) =>
             vAdverts.Add(new(vRow, vPicture))
         );
     }
 
     /// <summary>Returns the pictures that lead to a package which the shop shows.</summary>
-    private List<KQ_WebDownData> FindLinked(List<KQ_WebDownData> vRows) =>
+    private List<KQ_WebDownData> FindForShownPackages(List<KQ_WebDownData> vRows) =>
         vRows.FindAll(vRow => FindPageOf(vRow.a_iLinkIndex) >= 0);
 
     private void AddBanner(KQ_WebDownData vRow, Texture vPicture)
@@ -70,7 +73,7 @@ public partial class KQ_ShopUI
     {
         // The odin tab ends with a list of other ways to get odin. That list is kept, so it leaves the grid before all
         // cards are destroyed.
-        var vOdinSources = m_vFriendGrid.Owner;
+        var vOdinSources = OdinSourceList;
         vOdinSources.SetParent(m_vShelf);
         vOdinSources.SetActive(m_eType == KQ_ShopTabType.jewel);
         foreach (var vCard in m_vGrid.Owner.Children.ToList())
@@ -85,6 +88,8 @@ public partial class KQ_ShopUI
 
         bool isEmpty = !GetShownEntries(m_eType).Any();
         m_vEmpty.SetActive(isEmpty);
+
+        // Gear ends with a card that leads to the item book.
         if (m_eType == KQ_ShopTabType.gear && !isEmpty)
             AddPotalItem();
         else if (m_eType == KQ_ShopTabType.jewel)

@@ -98,6 +98,8 @@ public partial class KQ_ShopUI : KQ_UIBase
 
     private static KQ_ShopMGR Shop => KQ_ShopMGR.a_inst;
 
+    private SceneObject OdinSourceList => m_vFriendGrid.Owner;
+
     public virtual Button? GetTab(KQ_ShopTabType eTab) => m_vTabList.At((int)eTab);
 
     public virtual SceneObject? GetTabSelect(KQ_ShopTabType eTab) => m_vTabSelectList.At((int)eTab);
@@ -117,7 +119,7 @@ public partial class KQ_ShopUI : KQ_UIBase
         for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)
             GetTab(eTab).OrNull()?.Chosen = eTab == m_eType;
 
-        a_vTopMenu.OrNull()?.ShowBoxesForShopTab(m_eType);
+        a_vTopMenu.OrNull()?.ShowResourcesForShopTab(m_eType);
         bool isPackageTab = m_eType == KQ_ShopTabType.package;
         m_vPackageStrip.Owner.SetActive(isPackageTab);
         m_vShelf.SetActive(!isPackageTab);
@@ -209,7 +211,7 @@ public partial class KQ_ShopUI : KQ_UIBase
         }
         else
         {
-            // The callback closes the popup in which the player has chosen what to buy. They can go on at once.
+            // The callback closes the popup in which the player has chosen what to buy. There is none for gear.
             Sounds.Play("ui_coin");
             ExecDelegate(onFinish);
 
@@ -237,7 +239,7 @@ public partial class KQ_ShopUI : KQ_UIBase
     {
         base.Redraw();
         ShowOdinSources();
-        ResetGiftMarks();
+        MarkTabsWithFreeGoods();
 
         // Cards update themselves. They are replaced only if necessary, because a card may have opened a dialog.
         if (!IsOpen || m_iShownLoad == Shop.LoadCount)
@@ -246,6 +248,8 @@ public partial class KQ_ShopUI : KQ_UIBase
         ResetPackages();
         ResetList();
         ResetTabMarks();
+
+        // Members of the Plus Club get more odin for their money.
         ResetPlusClubUI();
     }
 
@@ -265,11 +269,11 @@ public partial class KQ_ShopUI : KQ_UIBase
     {
         base.OnFirstFrame();
         CheckServerADMessage();
-        a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+        a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL);
         a_vTopMenu.OrNull()?.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Shop);
         a_vTopMenu.OrNull()?.SwitchShortCutButton(KQ_CurrnetSceneMark.Shop);
         for (int i = 0; i < OdinSources.Count; i++)
-            AddItem<ShopLine>(KQ_Constant.m_strFriendGetItemUI, m_vFriendGrid.Owner)?.Owner.Name = $"{i}";
+            AddItem<ShopLine>(KQ_Constant.m_strFriendGetItemUI, OdinSourceList)?.Owner.Name = $"{i}";
         ShowOdinSources();
     }
 
@@ -310,7 +314,7 @@ public partial class KQ_ShopUI : KQ_UIBase
 
     private void ShowOdinSources()
     {
-        foreach (var (vRow, vSource) in m_vFriendGrid.Owner.Children.Zip(OdinSources))
+        foreach (var (vRow, vSource) in OdinSourceList.Children.Zip(OdinSources))
         {
             string strName = Localization.Get(vSource.NameKey);
             vRow.Get<ShopLine>()?.Show(vSource.Icon, strName, Localization.Get(vSource.HelpKey));
@@ -340,7 +344,7 @@ public partial class KQ_ShopUI : KQ_UIBase
             vCard.ResetITEM(Shop.GetShopItem(vCard.a_vShopItem!.a_vShopData.a_iID));
     }
 
-    private void ResetGiftMarks()
+    private void MarkTabsWithFreeGoods()
     {
         for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)
             m_vTabGift.At((int)eTab).OrNull()?.SetActive(Shop.HasGiftOn(eTab));
@@ -348,7 +352,7 @@ public partial class KQ_ShopUI : KQ_UIBase
 
     private void ResetTabMarks()
     {
-        ResetGiftMarks();
+        MarkTabsWithFreeGoods();
         foreach (var vTab in Shop.a_vShopTabData)
             m_vTabEffect.At(vTab.a_iIndex).OrNull()?.SetActive(vTab.a_IsActive);
     }

@@ -25,9 +25,11 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
     /// <summary>The items to offer, by <see cref="KQ_EquipPart"/>.</summary>
     public IReadOnlyList<KQ_GearItem?> Candidates => m_vShiftItemCache;
 
-    /// <summary>Offers the items. If there are none, the callback runs at once.</summary>
+    /// <summary>
+    /// Offers the new items that are better than the equipped ones. If there are none, the callback runs at once.
+    /// </summary>
     /// <param name="vFinish">Runs when the player has answered all offers.</param>
-    public void DoOpenShiftCtrl(Callback? vFinish)
+    public void DoOpenShiftCtrl(Callback? vFinish = null)
     {
         var vScreen = CurrentScreen;
         vScreen?.CloseUI(a_vCtrl.OrNull()?.Owner);
