@@ -147,6 +147,8 @@ public partial class KQ_InventoryUI
         bool isBesidePanel = IsPanelOpen(KQ_PopupDetailType.item) || !IsEquipMode;
         int iPosition = isBesidePanel ? BesidePanel : Alone;
         GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition = Vector3.UnitX * m_vComparePositions[iPosition];
+
+        // Alone, the equipped item's panel would cover half of what is below the equipment slots.
         m_vBelowWorn.OrNull()?.SetActive(!isBesidePanel || !IsPanelOpen(KQ_PopupDetailType.compare));
 
         // Beside a selected item, the keyboard focus doesn't start on the equipped one.

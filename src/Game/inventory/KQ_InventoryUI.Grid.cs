@@ -304,6 +304,8 @@ public partial class KQ_InventoryUI
         }
 
         ResetInvenCount();
+
+        // Now the tabs have the marks for new items. The button that opens the inventory no longer needs its own.
         OnEquipTabNew();
         a_vCharacterDB?.a_bNewItem = false;
     }
@@ -357,6 +359,7 @@ public partial class KQ_InventoryUI
         GetInventoryTabList(KQ_InventoryTabType.costume)?.SetActive(isCostumeTab);
         m_vChooseHint.Key = isCostumeTab ? "text_key_ui_costume_choose" : "text_key_ui_inven_choose";
 
+        // The list fills the page. If buttons or tabs are shown, it is lower by their height.
         m_vEquipTabButtonSet.OrNull()?.SetActive(IsEquipMode);
         m_vShelf.OrNull()?.Extra = new Vector2(0, IsEquipMode ? -ButtonHeight : 0);
         bool hasTabs = GetItemTabList(KQ_ItemTabType.weapon)?.Active == true;
@@ -439,6 +442,8 @@ public partial class KQ_InventoryUI
 
         bool isSelected = m_eInvenType == KQ_InventoryType.option_change && IsPickedForOptionChange(vItem);
         vSlot.SetMaterialSetEnabled(isSelected);
+
+        // While the player can equip items, the slot also shows whether this one is better than the equipped one.
         vSlot.ResetITEM(vItem, Account.a_eInventoryIconType, bEnableDIFF: true);
         vItem.a_bNew = false;
         vSlot.Owner.Get<Widget>()!.Size = vGrid.Cell - new Vector2(SlotGap);

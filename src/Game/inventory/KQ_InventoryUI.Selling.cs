@@ -23,7 +23,9 @@ public partial class KQ_InventoryUI
             return;
 
         m_vTargetItem = vItem;
-        bool hasPrice = KQ_CoreLevelData.GetCoreLevelData(vItem.GetItemCoreLevel(bWithRowAndReinforce: true)) != null;
+
+        // The table has a price for each core level.
+        bool hasPrice = KQ_CoreLevelData.GetCoreLevelData(vItem.GetItemCoreLevel(bComplete: true)) != null;
         if (!hasPrice)
             return;
 

@@ -236,6 +236,8 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
             vTopBar.a_eMenuType = KQ_MenuStyle.Inventory;
             vTopBar.ResetMenuStyle();
             vTopBar.ResetTitleText(TitleKey);
+
+            // Adventure points have nothing to do with costumes.
             if (m_eTabType == KQ_ItemTabType.costume)
                 vTopBar.ShowCostumeStone();
         }
@@ -248,6 +250,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
             GetItemTabList(eTab)?.SetActive(isHeroShown);
         ResetEquipTAB();
 
+        // The hero's bonuses for gear of the same element, and the stats.
         ResetChemistrySet();
         InitCharInfo();
         Start(InitScrollView(onFinish));
@@ -281,6 +284,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         ResetEquipTAB();
         if (m_eTabType == KQ_ItemTabType.costume)
         {
+            // Costumes are only for equipping, so this ends any other mode.
             SetActiveAllDetailPopup(false);
             OnReturnInventoryEquip();
         }
@@ -350,12 +354,16 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         InitEquipSlot();
         if (a_vTopMenu.OrNull() is { } vTopBar)
         {
+            // The shortcut to this screen is highlighted, and does nothing.
             vTopBar.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Inven);
             vTopBar.SwitchShortCutButton(KQ_CurrnetSceneMark.Inven);
-            vTopBar.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+            vTopBar.SetNewSkillMARK(a_bHasNewSKILL);
         }
 
         InitInventoryType(CreateEventDelegate(this, nameof(OnFinishStart)));
+
+        // Among the hero's buffs, there is always an icon for the ancient set that the player has selected. It is grey
+        // as long as the set gives no bonus.
         CreateBuffRoot(a_vTopMenu.OrNull()?.a_vBuffUI);
         m_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
     }
@@ -376,7 +384,8 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         vSlot.OrNull()?.Get<KQ_ItemCtrl>().OrNull()?.a_vItem as KQ_GearItem;
 
     /// <summary>
-    /// Called when the list has been filled for the first time. Continues with a requested message or the tutorial.
+    /// Called when the list has been filled for the first time. Marks the tabs with new items, and continues with a
+    /// requested message or the tutorial.
     /// </summary>
     private void OnFinishStart()
     {
@@ -384,10 +393,11 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
         // When the player comes back from another screen, the keyboard focus returns to where it was. If they have left
         // to buy tickets for reinforcing an item, that panel opens again.
-        if (KQ_ResMGR.a_inst.HasReturned)
-            Reinforce(Account.GetItem(Client.State<LastVisit>().m_lReinforced) as KQ_GearItem);
-        else
+        if (!KQ_ResMGR.a_inst.HasReturned)
             SetInitialFocus();
+        else if (Account.GetItem(Client.State<LastVisit>().m_lReinforced) is KQ_GearItem vReinforced)
+            Reinforce(vReinforced);
+
         if (a_vCharacterDB == null)
             return;
 

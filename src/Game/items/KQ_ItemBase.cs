@@ -125,7 +125,7 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     {
         get
         {
-            var vCoreLevel = KQ_CoreLevelData.GetCoreLevelData(GetItemCoreLevel(bWithRowAndReinforce: true));
+            var vCoreLevel = KQ_CoreLevelData.GetCoreLevelData(GetItemCoreLevel(bComplete: true));
             return (int)((vCoreLevel?.a_iSalePrice ?? 0) * (m_vItemData?.a_fCostRate ?? 0));
         }
     }
@@ -177,11 +177,11 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     }
 
     /// <summary>Returns the core level of the item.</summary>
-    /// <param name="bWithRowAndReinforce">
+    /// <param name="bComplete">
     /// False to count only the item's grade and level. The experience for the next level is computed from that.
     /// </param>
-    public int GetItemCoreLevel(bool bWithRowAndReinforce) =>
-        bWithRowAndReinforce ? GetCoreLevel() : GetCoreLevel(m_eGrade, m_iUpgrade, iCoreLevel: 1, iReinforce: 0);
+    public int GetItemCoreLevel(bool bComplete) =>
+        bComplete ? GetCoreLevel() : GetCoreLevel(m_eGrade, m_iUpgrade, iCoreLevel: 1, iReinforce: 0);
 
     /// <summary>
     /// Computes a stat. The item's row lists up to three stats, and the grade decides how many of them the item has.
@@ -274,7 +274,8 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     }
 
     /// <summary>
-    /// Returns the names of the classes that can equip the item, separated by commas, or a text for "all" or "none".
+    /// Returns the names of the classes that can equip the item, separated by commas, or a text for "all" or "none". It
+    /// is "none" too if the player has no hero.
     /// </summary>
     public virtual string GetWearableClass()
     {

@@ -83,8 +83,8 @@ public partial class KQ_ItemGroupData : KQ_ChartData
     public KQ_ElementType a_eElement => m_eElement;
     public string a_strCategoryKey => m_strCategoryKey;
     public string a_strGroupKey => m_strGroupKey;
-    public string a_strSetKey1 => m_strSetKey1;
-    public string a_strSetKey2 => m_strSetKey2;
+    public string EffectKey => m_strSetKey1;
+    public string ShopEffectKey => m_strSetKey2;
     public string a_strSetElementKey1 => m_strSetElementKey1;
     public string a_strSetElementKey2 => m_strSetElementKey2;
     public float[] a_vSTATs => m_vSTATs;

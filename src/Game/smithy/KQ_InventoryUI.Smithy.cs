@@ -88,6 +88,8 @@ public partial class KQ_InventoryUI
         // The tabs of the list stay, unlike in other modes: the player chooses both items here, from any tab.
         m_eInvenType = KQ_InventoryType.option_change;
         m_vTargetItem = null;
+
+        // The panel takes the place of the hero, of the bonuses for gear of the same element, and of the stats.
         HideHeroAndDetails();
         ResetChemistrySet();
         GetInventoryTabList(KQ_InventoryTabType.characterinfo)?.SetActive(false);
@@ -129,8 +131,11 @@ public partial class KQ_InventoryUI
     /// </param>
     private void ReturnToInventory(string strItemOperation)
     {
+        // The smithy ignores clicks until it has shown a result.
         OnEnableUICamera();
         HideItemResults();
+
+        // No panel keeps a selected item.
         MixPanel?.CloseOnClear();
         TranscendPanel?.CloseOnClear();
         ReinforcePanel?.a_vItem = null;
@@ -327,7 +332,8 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>
-    /// Called when the panel of a mode has been shown. Resets its effects and the pictures of materials.
+    /// Called when the panel of a mode has been shown. Resets the effects and the moving pictures of materials on all
+    /// panels. The other panels are hidden.
     /// </summary>
     private void ResetSmithyPanel(KQ_InventoryType eType)
     {
@@ -384,8 +390,10 @@ public partial class KQ_InventoryUI
     /// <summary>Returns the text that explains why the list has no material for the current work.</summary>
     private string GetNoMaterialText()
     {
-        var isAllLocked = ItemsOfTab.Any(vItem => vItem.a_bLock && IsSuitable(m_eInvenType, vItem, m_vTargetItem));
-        if (isAllLocked)
+        var hasLockedMaterial = ItemsOfTab.Any(vItem =>
+            vItem.a_bLock && IsSuitable(m_eInvenType, vItem, m_vTargetItem)
+        );
+        if (hasLockedMaterial)
             return Localization.Get("text_key_smith_empty_locked");
 
         return m_eInvenType switch

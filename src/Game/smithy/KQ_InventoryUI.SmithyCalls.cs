@@ -41,7 +41,7 @@ public partial class KQ_InventoryUI
             vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise"
         );
 
-        // A material of a higher grade needs a second question, which then names what is lost.
+        // If a material has a higher grade than the item, StartGrowth asks another question, which names what is lost.
         var strMSG = IsGrowItemRare() ? strQuestion : SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion);
         var bIsUsual = vPanel.RaisesStats && strMSG == strQuestion;
         if (bIsUsual && KQ_ResMGR.a_inst.a_bGrowthDoNotSeeAgain)
@@ -174,8 +174,8 @@ public partial class KQ_InventoryUI
     public void OnAPI_ITEM_TRANS_COMPLETE() => SaveMissionsAndShowResult(KQ_InventoryTabType.transcend);
 
     /// <summary>
-    /// Shows the result of a reinforcement. Except for <see cref="KQ_ReinforceCostType.back"/>, numbers fly over the
-    /// screen before the result appears. Meanwhile, the player can start the next attempt.
+    /// Shows the result of a reinforcement. Numbers fly over the screen before it appears, and meanwhile the player can
+    /// start the next attempt. This is not so for "Reforge", with which an item gains or loses steps at random.
     /// </summary>
     /// <param name="iChange">Number of steps that the item has gained. Negative if it has lost steps.</param>
     public void CompleteReinforceUI(int iChange)
@@ -183,7 +183,8 @@ public partial class KQ_InventoryUI
         if (m_eInvenType != KQ_InventoryType.reinforce || ReinforcePanel is not { a_vItem: { } vItem } vPanel)
             return;
 
-        if (vPanel.a_eCostType != KQ_ReinforceCostType.back)
+        var isReforge = vPanel.a_eCostType == KQ_ReinforceCostType.back;
+        if (!isReforge)
             a_vReinforceDirectCtrl = AddPopup<KQ_ReinforceDirectCtrl>(KQ_Constant.m_strReinforceDirectPopupUI);
 
         if (a_vReinforceDirectCtrl is { } vFlyingNumbers)
@@ -331,6 +332,8 @@ public partial class KQ_InventoryUI
         OnGrowthCollider(bActive: false);
         yield return vCall;
         OnGrowthCollider(bActive: true);
+
+        // If the player has paid with odin, that was for this level-up only.
         UseGoldInstead();
 
         // The tutorial lends materials, which are in no inventory and have no serial number. If the call has failed,

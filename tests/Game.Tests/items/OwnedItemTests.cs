@@ -65,10 +65,10 @@ public class OwnedItemTests : RecordTest
         var item = CreateGear(FireSet, "Grade=1;Upgrade=4");
         var reinforcedItemOfOtherKind = CreateGear(IceSet, "Grade=1;Upgrade=4;Reinforce=2");
 
-        int coreLevel = item.GetItemCoreLevel(bWithRowAndReinforce: false);
+        int coreLevel = item.GetItemCoreLevel(bComplete: false);
 
         Assert.Equal(forAnyKind + forGrade + forThreeLevels, coreLevel);
-        Assert.Equal(coreLevel, reinforcedItemOfOtherKind.GetItemCoreLevel(bWithRowAndReinforce: false));
+        Assert.Equal(coreLevel, reinforcedItemOfOtherKind.GetItemCoreLevel(bComplete: false));
     }
 
     [Fact]

@@ -88,6 +88,8 @@ public partial class KQ_ItemAtlasUI
             return;
 
         m_vUserItemInfoCtrl.ResetItemInfo(CreateSample(vSelected), strNickName: "");
+
+        // The options of an item are random. The panel explains how they are drawn, and shows the best rating, or "?".
         m_vUserItemInfoCtrl.ResetAtlasSampleOptionLabel(a_eAtlasType);
         m_vUserItemInfoCtrl.ActiveOptionLabel(true);
         foreach (var vSlot in m_vItemCtrl)

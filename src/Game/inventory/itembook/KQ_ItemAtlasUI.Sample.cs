@@ -140,13 +140,15 @@ public partial class KQ_ItemAtlasUI
         m_vChemiLine.ResetChemiLine(m_vGEARs, vFigure);
 
         var eElement = m_vClassItem[0].a_eElementType;
-        ResetFormatKEY(m_vGroupExplain, SetTexts.a_strSetKey1);
+        ResetFormatKEY(m_vGroupExplain, SetTexts.EffectKey);
         foreach (var vMark in m_vSetMarks)
         {
             vMark.SpriteName = KQ_ResMGR.GetAncientMarkICOM((int)m_eCurrentSelectCategory - 1);
             vMark.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetElementColor(eElement));
         }
 
+        // First what the items raise because they have the same element, and because they belong to one set. Then what
+        // they raise anyway.
         ResetChemiMainLabel(vDB, eElement);
         ResetChemiSubLabel(vDB, eElement);
         ResetCurrentStat(vDB, eElement);
@@ -340,7 +342,7 @@ public partial class KQ_ItemAtlasUI
             strSet,
             new LocalizedText(KQ_FormulaData.GetStatTypename(SetTexts.a_eSetStat1)),
             new LocalizedText(KQ_FormulaData.GetStatTypename(SetTexts.a_eSetStat2)),
-            new LocalizedText(SetTexts.a_strSetKey2)
+            new LocalizedText(SetTexts.ShopEffectKey)
         );
 
         ResetAncientForceTexts(strSet);

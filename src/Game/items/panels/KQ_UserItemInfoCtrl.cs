@@ -54,6 +54,8 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     private readonly List<(SheetRow Row, Func<KQ_GearItem, int> GetValue)> m_vComparedRows = [];
     private KQ_GearItem? m_vGearItem;
 
+    private SceneObject? CompareButton => m_vUserItemInfo.OrNull();
+
     /// <summary>
     /// Describes an item. If this panel can compare, it also opens the comparison with the player's own item.
     /// </summary>
@@ -91,7 +93,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     {
         Owner.SetActive(false);
         m_vMyUserInfoCtrl.OrNull()?.Owner.SetActive(false);
-        m_vUserItemInfo.OrNull()?.SetActive(true);
+        CompareButton?.SetActive(true);
     }
 
     /// <summary>
@@ -111,7 +113,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         {
             m_vMyUserInfoCtrl.ResetItemInfo(vEquipped, strNickName: "", vCompare: m_vGearItem, vOwner: vHero);
             ResetCompareInfo(m_vGearItem, vEquipped);
-            m_vUserItemInfo.OrNull()?.SetActive(false);
+            CompareButton?.SetActive(false);
             return;
         }
 

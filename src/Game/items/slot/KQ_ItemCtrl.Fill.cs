@@ -266,6 +266,8 @@ public partial class KQ_ItemCtrl
         Show(m_vItemUpgradeBG, true);
         Show(m_vItemUpgrade, true);
         m_vItemUpgrade.OrNull()?.Text = vItem.a_iUpgrade.ToString(CultureInfo.InvariantCulture);
+
+        // The item book lists all sets. The level of other items has a red background.
         m_vItemUpgradeBG.OrNull()?.Colour = Colour.FromRgba(vItemData.a_bBook ? m_uBookCLR : m_uNotBookCLR);
     }
 

@@ -459,6 +459,8 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
             "text_key_ui_weekly_terri_personal_reward",
             (int)Bonus.Territory
         );
+
+        // The bar that the level-up fills has another colour for members of a guild.
         m_vSliderSprite.Colour = m_vSliderColor;
     }
 

@@ -209,9 +209,12 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
 
     protected override int GetPrice(KQ_GearItem vTarget) => Smithing.GetMixPrice(vTarget);
 
-    /// <summary>Tells which item is needed to combine it with the target, and what they would make.</summary>
+    /// <summary>
+    /// Tells which item is needed to combine it with the target, what they would make, and with which chance.
+    /// </summary>
     protected override void ShowExplanation(KQ_GearItem vTarget)
     {
+        // Two items of the highest grade make one of the grade below, and have texts of their own.
         m_isCombine = vTarget.a_eGrade == KQ_ItemGradeType.imperishability;
         ItemHeading.Fill(m_vLeftMatItem, vTarget);
         ResetLocalizeKEY(m_vButtonText, KQ_DetailinfoCtrl.GetCombineTextKey(vTarget));

@@ -200,9 +200,12 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         if (IsRisky(a_eCostType) && KQ_ResMGR.a_inst.a_btReinforce_Normal == DoNotAskWithoutRisk)
             KQ_ResMGR.a_inst.SaveReinforceInfo(normal, DoNotAskAboutRisk);
 
+        // The screen will show how the step has changed.
         m_iStepBefore = a_vItem.a_iReinforce;
         vScreen.a_vDirectValueData.a_lBeforeValue = m_iStepBefore;
         vScreen.a_vDirectValueData.a_strKey = "text_key_ui_inven_smith_menu_reinforce";
+
+        // The last attempt may have left a sign over the item.
         OnDefaultHiddenEffect();
         var (iTicket1, iTicket2, btBack) = Reinforcement.GetTicketParameters(a_eCostType);
         vScreen.StartWithInputLocked(Account.DoAPI_REINFORCE(a_vItem.a_lGUID, iTicket1, iTicket2, btBack));

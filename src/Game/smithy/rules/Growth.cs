@@ -44,7 +44,7 @@ public static class Growth
 
     /// <summary>Returns the experience that a material gives without bonuses.</summary>
     public static long GetMaterialExperience(KQ_ItemBase vMaterial) =>
-        KQ_CoreLevelData.GetCoreLevelData(vMaterial.GetItemCoreLevel(bWithRowAndReinforce: true))?.a_lMatEXP ?? 0;
+        KQ_CoreLevelData.GetCoreLevelData(vMaterial.GetItemCoreLevel(bComplete: true))?.a_lMatEXP ?? 0;
 
     /// <summary>Returns the experience that all materials give, with the bonuses.</summary>
     public static long GetMaterialExperience(IEnumerable<KQ_ItemBase> vMaterials, GrowthBonus vBonus) =>
@@ -54,7 +54,7 @@ public static class Growth
     /// Returns the experience that the item needs for the next level. 0 if the table has no such level.
     /// </summary>
     public static long GetExperienceForNextLevel(KQ_ItemBase vItem) =>
-        KQ_CoreLevelData.GetCoreLevelData(vItem.GetItemCoreLevel(bWithRowAndReinforce: false))?.a_lTotalEXP ?? 0;
+        KQ_CoreLevelData.GetCoreLevelData(vItem.GetItemCoreLevel(bComplete: false))?.a_lTotalEXP ?? 0;
 
     /// <summary>
     /// Returns the next level at which the stats of the item become higher. Items of low grades need several levels for

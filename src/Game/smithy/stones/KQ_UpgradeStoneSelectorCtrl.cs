@@ -103,6 +103,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         }
         else if (vSelected.a_eTabType == KQ_ShopTabType.archive_mail)
         {
+            // These goods are not for sale. The player gets them by mail or for a mission.
             var strOperation = m_vMissionReward != null ? nameof(DoMissionReward) : nameof(DoSelect);
             Ask(Localization.Get("text_key_ui_upgradestone_rec"), m_strOkKEY, strOperation);
         }
