@@ -117,7 +117,7 @@ public sealed class InitialFocusScenarios : IDisposable
         new("raid > partyRaid > card0 > raidCompanion1 > invite > raidCompanion2 > invite", "raidStart", 0),
         new("raid > partyRaid > raidCompanion1", "candidates", 0),
         new("raid > partyRaid > raidCompanion1 > back", "raidStart", 1),
-        new("raid > partyRaid > card0 > raidStart > back", "raidCompanion1", 0),
+        new("raid > partyRaid > card0", "raidStart", 0),
         new("raid > partyRaid > level1", "raidStart", 3),
         new("raid > partyRaid > focus leader", "raidStart", 1),
         new("raid > liveRaid", "startRaid", 0),
