@@ -5,6 +5,9 @@ public partial class KQ_UIBase
 {
     private const int EasiestBattlefieldID = 10060100;
 
+    /// <summary>In place of a text key: this status is not announced.</summary>
+    private const string? NoNotice = null;
+
     /// <summary>Notes the opening hours of all modes, by <see cref="KQ_BattleScheduleType"/>.</summary>
     public virtual void OnBattleSchedule(int[] vStarts, int[] vDurations)
     {
@@ -48,7 +51,9 @@ public partial class KQ_UIBase
         return TextFormatter.TimeOfDay(bIsExtraTime ? dtStart.AddHours(2) : dtStart);
     }
 
-    /// <summary>Notes that the battlefield has opened or closed, and announces it in the chat.</summary>
+    /// <summary>
+    /// Notes that the battlefield has opened or closed, and announces it in the chat to players who have unlocked it.
+    /// </summary>
     public virtual void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
     {
         if ((KQ_BattleStatusType)vRecord.btStatus == KQ_AccountCtrl.a_eBattleStatus)
@@ -62,9 +67,9 @@ public partial class KQ_UIBase
             KQ_BattleStatusType.start => "text_key_ui_battle_status_msg2",
             KQ_BattleStatusType.addition => "text_key_ui_battle_status_msg5",
             KQ_BattleStatusType.reward => "text_key_ui_battle_status_msg4",
-            _ => null,
+            _ => NoNotice,
         };
-        AnnounceStatus(EasiestBattlefieldID, vRecord.iSecond, strNoticeKey);
+        AnnounceStatus(iRequiredStageID: EasiestBattlefieldID, vRecord.iSecond, strNoticeKey);
     }
 
     /// <summary>Notes that free fights have opened or closed, and announces it in the chat.</summary>
@@ -79,18 +84,20 @@ public partial class KQ_UIBase
             KQ_FreeFightStatusType.normal => "text_key_ui_melee_status_msg3",
             KQ_FreeFightStatusType.ready => "text_key_ui_melee_status_msg0",
             KQ_FreeFightStatusType.start => "text_key_ui_melee_status_msg1",
-            _ => null,
+            _ => NoNotice,
         };
-        AnnounceStatus(ArenaMatching.StageID, vRecord.iSecond, strNoticeKey);
+
+        // The way to free fights leads through the arena's menu.
+        AnnounceStatus(iRequiredStageID: ArenaMatching.StageID, vRecord.iSecond, strNoticeKey);
     }
 
     /// <summary>Writes a notice about a mode into the chat.</summary>
-    /// <param name="iStageID">Only players who have unlocked this stage see the notice.</param>
+    /// <param name="iRequiredStageID">Only players who have unlocked this stage see the notice.</param>
     /// <param name="iSeconds">Time that the notice mentions.</param>
-    private static void AnnounceStatus(int iStageID, int iSeconds, string? strKEY)
+    private static void AnnounceStatus(int iRequiredStageID, int iSeconds, string? strKEY)
     {
         if (strKEY != null)
-            KQ_ChatCtrl.SystemNotice(Localization.Format(strKEY, GetTimeToFormat(iSeconds)), iStageID);
+            KQ_ChatCtrl.SystemNotice(Localization.Format(strKEY, GetTimeToFormat(iSeconds)), iRequiredStageID);
     }
 
     private sealed partial class AllScreens

@@ -43,7 +43,10 @@ public partial class KQ_UIBase
         KQ_ChatCtrl.SystemNotice(strNotice, vRecord.iMapID);
     }
 
-    /// <summary>Remembers whether the trials are open, and announces each change in the chat.</summary>
+    /// <summary>
+    /// Remembers whether the trials are closed ("normal"), about to open ("ready") or open, and announces each change
+    /// in the chat.
+    /// </summary>
     public virtual void OnConquestStatus(CS_CONQUESTSTATUS_ACK vRecord)
     {
         var eStatus = (KQ_BattleStatusType)vRecord.btStatus;
@@ -56,9 +59,9 @@ public partial class KQ_UIBase
             KQ_BattleStatusType.start => "text_key_subjugate_status_start",
             KQ_BattleStatusType.ready => "text_key_subjugate_status_ready",
             KQ_BattleStatusType.normal => "text_key_subjugate_status_normal",
-            _ => null,
+            _ => NoNotice,
         };
-        AnnounceStatus(EasiestTrialID, vRecord.iSecond, strTextKey);
+        AnnounceStatus(iRequiredStageID: EasiestTrialID, vRecord.iSecond, strTextKey);
     }
 }
 

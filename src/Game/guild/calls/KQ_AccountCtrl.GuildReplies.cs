@@ -249,7 +249,7 @@ public partial class KQ_AccountCtrl
                     KQ_JSONCtrl.GetLONG(vHero, "EXP"),
                     (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vHero, "CLASS ID"),
                     vReply.Rows("table1").Select(ReadFriendGear).ToArray(),
-                    .. ReadFriendTables(vReply),
+                    .. ReadSkillsCostumesAndSets(vReply),
                     (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vHero, "Gear Set"),
                 ]
             );

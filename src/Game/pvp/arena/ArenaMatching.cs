@@ -124,7 +124,9 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     }
 
     /// <summary>Called when the service has looked for a live opponent.</summary>
-    /// <param name="lTargetNo">Account number of the opponent, or 0 if the player has to wait for one.</param>
+    /// <param name="lTargetNo">
+    /// Account number of the opponent, or 0 if the player has to wait for one. A negative number is no usable answer.
+    /// </param>
     /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
     public void Arena_1vs1_waiting_result(long lTargetNo, int iArenaSerialNo)
     {

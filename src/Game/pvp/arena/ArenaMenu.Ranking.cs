@@ -61,6 +61,8 @@ public abstract partial class ArenaMenu
     public void SetRankList(KQ_ArenaRankITEMINFO[]? vLeague, KQ_ArenaRankITEMINFO[]? vAll, float fRefreshSeconds)
     {
         m_vRankingRefreshTimeLabel.RunFor(fRefreshSeconds);
+
+        // The reply has also brought the player's own league and rank.
         ResetArenaPrepare();
         m_vRanks = [vLeague ?? [], vAll ?? []];
         m_vRankList.Owner.SetActive(true);

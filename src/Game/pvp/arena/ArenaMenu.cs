@@ -59,8 +59,8 @@ public abstract partial class ArenaMenu : DungeonMenu
     private Callback? m_vTutorialEnd;
     private bool m_isTutorial;
 
-    /// <summary>Whether the start button shows the price in odin.</summary>
-    private bool m_bShowsOdin;
+    /// <summary>Whether the player pays the next match with odin.</summary>
+    private bool m_bPaysWithOdin;
 
     /// <summary>Whether the next match is that of the tutorial.</summary>
     [NotContent]
@@ -86,9 +86,9 @@ public abstract partial class ArenaMenu : DungeonMenu
     private static KQ_ResMGR Settings => KQ_ResMGR.a_inst;
 
     /// <summary>Whether the player has chosen to pay with odin for higher rewards.</summary>
-    private static bool IsPremium => Settings.a_eArenaPremiumType == KQ_ShopPriceType.odin;
+    private static bool HasChosenPremium => Settings.a_eArenaPremiumType == KQ_ShopPriceType.odin;
 
-    /// <summary>Opens the menu. The player's league and the rankings are shown when they have been loaded.</summary>
+    /// <summary>Opens the menu. League and rankings are hidden until the town has loaded them.</summary>
     public virtual void InitRequestArenaDATA(KQ_CharacterCtrl? vMainChar, Callback? onClose)
     {
         CurrentScreen?.OnEnableUICamera();
@@ -154,27 +154,27 @@ public abstract partial class ArenaMenu : DungeonMenu
             ResetFixedRewardData();
     }
 
-    /// <summary>Shows the price of the next match and the rewards for a defeat.</summary>
+    /// <summary>Shows the rewards for a defeat, and the price of the next match on the start button.</summary>
     public void ResetFixedRewardData()
     {
         // A player without a key pays with odin in any case, and then gets the premium rewards without the check mark.
-        m_bShowsOdin = ArenaMatching.UseOdin();
-        var eFee = m_bShowsOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
+        m_bPaysWithOdin = ArenaMatching.UseOdin();
+        var eFee = m_bPaysWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
         ResetWealth(m_vFixedRewardArenaPoint, ArenaMatching.RewardOf(eFee, ArenaPoint));
         ResetWealth(m_vFixedRewardFamePoint, ArenaMatching.RewardOf(eFee, FamePoint));
         ResetWealth(m_vFixedRewardPotion, ArenaMatching.RewardOf(eFee, potion));
         m_vPremiumOdinCost.SetFormat(AmountFormatKey, KQ_FormulaData.GetArenaPlay_OdinPrice());
-        m_vPremiumBattleCheck.SetActive(IsPremium);
-        m_vPremiumBattleEffect.SetActive(m_bShowsOdin);
+        m_vPremiumBattleCheck.SetActive(HasChosenPremium);
+        m_vPremiumBattleEffect.SetActive(m_bPaysWithOdin);
         ResetPriceCheck();
     }
 
     /// <summary>Shows the price on the start button.</summary>
     public void ResetPriceCheck()
     {
-        m_vStartButton.m_eResource = m_bShowsOdin ? KQ_ResourceType.odin : KQ_ResourceType.arena_key;
+        m_vStartButton.m_eResource = m_bPaysWithOdin ? KQ_ResourceType.odin : KQ_ResourceType.arena_key;
         m_vStartButton.Show(
-            m_bShowsOdin
+            m_bPaysWithOdin
                 ? KQ_FormulaData.GetArenaPlay_OdinPrice()
                 : KQ_ResourceData.GetData(KQ_ResourceType.arena_key)?.a_iCostCount
         );
@@ -186,9 +186,9 @@ public abstract partial class ArenaMenu : DungeonMenu
         if (Matching.IsBusy)
             return;
 
-        if (IsPremium || Settings.a_bArenaDoNotSeeAgain)
+        if (HasChosenPremium || Settings.a_bArenaDoNotSeeAgain)
         {
-            AcceptPremiumBattle(!IsPremium);
+            AcceptPremiumBattle(!HasChosenPremium);
             return;
         }
 
@@ -271,8 +271,11 @@ public abstract partial class ArenaMenu : DungeonMenu
         if (bMessageClosed || m_vCloseDelegate == null)
             return;
 
+        // With this callback, the town closes the menu.
         ExecDelegate(m_vCloseDelegate);
         ClearItem();
+
+        // A profile that closes later does not bring the menu back.
         Town?.a_iCurrentHideIndex = KQ_SquareUI.NoMenu;
 
         // Otherwise the player may think that closing the menu has cancelled the search.

@@ -188,6 +188,7 @@ public partial class KQ_AccountCtrl
         if (bIsRefused)
             CancelArena();
 
+        // If the player retries and the payment works, the match begins without another search.
         Reply(vRESULT, bERROR)
             .OnError(NotEnoughArenaKeys, "text_key_ui_warning_need_key")
             .OnError(NotEnoughOdinForArena, "text_key_error_odin_shortage")
@@ -320,12 +321,15 @@ public partial class KQ_AccountCtrl
         vHero.a_eArenaleague = (KQ_ArenaLeagueType)Read("League");
         vHero.a_iArenaPoint = Read("Point");
         vHero.a_iArenaRanking = Read("Rank");
-        vHero.a_iArenaRecord = [Read("Win"), Read("Loss"), Read("Win CR"), Read("Win MR")];
+        int iStreak = Read("Win CR");
+        int iLongestStreak = Read("Win MR");
+        vHero.a_iArenaRecord = [Read("Win"), Read("Loss"), iStreak, iLongestStreak];
         vHero.a_eArenaRewardGrade = (KQ_ArenaRewardGradeType)Read("Reward Grade");
         vHero.a_fArenaRewardRemainTime = Read("Reward Second");
         m_bArenaInfoOutdated = false;
         m_iArenaInfoLoads++;
 
+        // Each load replaces the wait for the next update that the previous load has started.
         int iSecondsToUpdate = Read("Rank Second");
         vMenu.Start(ReloadArenaInfoWhenDue(vMenu, vHero, m_iArenaInfoLoads, iSecondsToUpdate));
         vMenu.SetRankList(ReadRankParser(vReply["table1"]), ReadRankParser(vReply["table2"]), iSecondsToUpdate);
@@ -483,6 +487,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Shows the profile of a hero from the arena rankings or from the rankings window.</summary>
     private void OnAPI_ARENA_LOAD_CHARPOWERINFO(JsonNode vReply, STEP eSTEP)
     {
+        // Every hero has skills, but not every hero has gear.
         bool bIsComplete = ReadRowOrRetry(vReply, "table0") != null && ReadRowOrRetry(vReply, "table2") != null;
         if (!bIsComplete || CurrentScreen is not KQ_SquareUI vTown)
             return;
@@ -497,6 +502,7 @@ public partial class KQ_AccountCtrl
         var vRankings = vTown.a_vTotalRankingCTRL.OrNull();
         if (vRankings != null)
         {
+            // The reply does not contain the name, so the rankings have kept it since the request.
             vTown.ShowUserInfo(
                 vHero,
                 KQ_TotalRankingItemCtrl.a_strNickName,

@@ -114,7 +114,7 @@ public class KQ_ArenaPrepareCtrl : ArenaMenu
         m_vWeeklyRewardCollider.Usable = SecondsLeft > 0;
     }
 
-    /// <summary>Opens the popup with the weekly rewards.</summary>
+    /// <summary>Opens the popup with the weekly rewards, from the button of a menu without a melee.</summary>
     public void OnWeeklyRewarLook()
     {
         var vHero = Hero;

@@ -130,7 +130,7 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
                 yield break;
 
             yield return Wait.Seconds(SecondsBetweenChecks);
-            var vTarget = vStage.GetArenaReadyChar(Account.a_lSerialNO).OrNull();
+            var vTarget = vStage.GetArenaReadyChar(lMyID: Account.a_lSerialNO).OrNull();
             m_vTarget = vTarget;
             if (vTarget != null)
             {
@@ -153,6 +153,8 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
 
         // The time of the fight begins now, without the wait for the opponent.
         Stage?.a_vGamePanel.OrNull()?.ResetTimer();
+
+        // The background fades out, and then the timer closes the popup.
         m_vTweenBackAlpha.Enabled = true;
         m_vTimerCtrl.ResetTimer();
     }

@@ -201,7 +201,10 @@ public partial class KQ_ResultCtrl
 
     private bool IsKeepingStreak => m_vKeeping != null && !m_vKeeping.IsDone;
 
-    /// <summary>Shows that the winning streak goes on, with the points that the player gets for it.</summary>
+    /// <summary>
+    /// Called when the player has paid to keep the winning streak in spite of a defeat. Gives them the streak's bonus
+    /// points, and shows them.
+    /// </summary>
     public void OnWinMaintainOK()
     {
         var vHero = Account.GetCharacterDB()!;
@@ -286,13 +289,14 @@ public partial class KQ_ResultCtrl
         else
         {
             string strDefeatKey = bIsStreak ? "text_key_ui_successive_break" : "text_key_arena_defeat";
-            m_vArena.m_vHeadline.SetFormat(strDefeatKey, iWinCount + 1);
+            int iMissedStreak = iWinCount + 1;
+            m_vArena.m_vHeadline.SetFormat(strDefeatKey, iMissedStreak);
         }
     }
 
     /// <summary>
-    /// Shows what the match has brought. A victory brings twice the rewards of a defeat. The account does not contain
-    /// them yet, so they are added here.
+    /// Shows what the match has brought. A victory brings twice the rewards of a defeat. The hero's points already
+    /// contain their gain, but the account does not contain the fame yet.
     /// </summary>
     private void ShowArenaGains(bool bWin, int iGainPoint)
     {
@@ -306,7 +310,7 @@ public partial class KQ_ResultCtrl
         m_vArena.m_vFameGain.SetFormat(PlainValueKey, iFame);
         m_vArena.m_vPotionGain.SetFormat(PlainValueKey, iPotions);
 
-        // After a defeat, the bonus that the streak would have brought is shown as lost.
+        // After a defeat, the bonus that the streak would have brought is shown as lost, such as "5 › 0".
         int iBonus = ArenaStreak.BonusOf(m_iArenaSuccessiveWinCount);
         bool bLostBonus = !bWin && iBonus != 0;
         m_vArena.m_vBonus.SetFormat(bLostBonus ? "text_key_format_shift" : PlainValueKey, iBonus, 0);
@@ -334,6 +338,7 @@ public partial class KQ_ResultCtrl
         if (vMission == null)
             return;
 
+        // A complete mission only waits for the player to claim its reward.
         int iMissingWins = vMission.a_bComplete ? 0 : vMission.a_vMissionData.a_iGoal - iStreak;
         m_vArena.m_vMission.a_vMission = vMission;
         m_vArena.m_vRemainVictory.SetFormat(

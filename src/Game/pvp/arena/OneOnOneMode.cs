@@ -49,6 +49,8 @@ internal abstract class OneOnOneMode : StageMode
         }
 
         Play.AddDynamicUI(KQ_Constant.m_strArenaSpawnPopupUI, Play.m_vPopupUIs);
+
+        // During automatic play, the hero stays near the copy.
         Play.ResetAutoNavBOT();
         var vOpponent = Play.GetBotChar(0).OrNull();
         Play.KeepInView(vOpponent);

@@ -76,10 +76,13 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
             vSettings.a_CheckBattlefieldExplanation = true
         );
         ResetStartButton();
+
+        // The drops are only for players who have done a part of the damage.
+        float fLeastPercent = KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.battlefield);
         ResetFormatKEY(
             GetLabel(KQ_BattlefieldPrepareLabel.Contribute),
             "text_key_ui_reinforce_ready_information_04",
-            KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.battlefield)
+            fLeastPercent
         );
     }
 
@@ -225,7 +228,9 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
         }
 
         m_vStagePreviewIMG.SpriteName = CurrentStage?.a_strStageImageNameKey;
-        ResetFormatKEY(m_vFactor, FactorKey, KQ_FormulaData.GetBattlefieldDiffcultyBtRate(eDifficulty));
+
+        float fRewardFactor = KQ_FormulaData.GetBattlefieldDiffcultyBtRate(eDifficulty);
+        ResetFormatKEY(m_vFactor, FactorKey, fRewardFactor);
         ResetRecommended();
     }
 }

@@ -124,8 +124,10 @@ public partial class KQ_GamePanelCtrl
         if (vChar == null || vRules == null)
             return;
 
-        // Seconds that the player may do nothing.
-        vChar.a_fNOTATTACKTIME = vRules.a_fNoActionTime;
+        float fSecondsToAttack = vRules.a_fNoActionTime;
+        vChar.a_fNOTATTACKTIME = fSecondsToAttack;
+
+        // Deaths are counted from one vote to the next.
         vChar.a_iKICK_DEATH = 0;
     }
 }

@@ -84,6 +84,8 @@ public partial class KQ_PlayUI
     public void CalcBattlefieldFury(int iGenSecond)
     {
         var vField = m_vBattleFieldDefineDATA;
+
+        // After the death of the boss, m_bCanCoroutine is false.
         bool bCanRise = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start && m_bCanCoroutine;
         if (!bCanRise || vField == null || vField.a_iDmgIncreaseTIMEs.Length != KQ_BattleFieldDefine.kCOUNT)
             return;
@@ -97,8 +99,8 @@ public partial class KQ_PlayUI
             return;
         }
 
-        bool bIsHighest = m_fDR == vField.a_fDmgIncreaseRATEs[SecondRaise];
-        if (bIsHighest)
+        bool bHasRisenTwice = m_fDR == vField.a_fDmgIncreaseRATEs[SecondRaise];
+        if (bHasRisenTwice)
             return;
 
         m_vBattleFieldFuryCoroutine?.Stop();
@@ -129,6 +131,7 @@ public partial class KQ_PlayUI
     /// <summary>Waits until the damage rises next, and raises it until it has risen twice.</summary>
     public IEnumerator BattleFieldFury(KQ_BattleFieldDefine vField)
     {
+        // In spite of its name, this field has the seconds until the damage rises next.
         yield return Wait.Seconds(m_fBattleFieldBossGenTime);
         bool bIsFirstRaise = m_fDR == 1;
         if (bIsFirstRaise)
@@ -152,17 +155,20 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Praises a player in the chat for their kills: first to everybody in the room, and after more kills to the whole
-    /// world.
+    /// Praises a player in the chat when they have reached a certain number of kills: first to everybody in the room,
+    /// and after more kills to the whole world.
     /// </summary>
     public void AddKillMessage(KQ_CharacterCtrl? vChar)
     {
+        const int SecondMessage = 1;
+        const SHOW_KIND NoAnnouncement = SHOW_KIND.Count;
+
         var vRow = StageRow;
         if (!vChar.Exists() || vRow == null)
             return;
 
         int iKills = vChar.a_iKILL;
-        int iKillsForWorld = (int)KQ_FormulaData.GetBattleFieldMessageKillCount(iSelect: 1);
+        int iKillsForWorld = (int)KQ_FormulaData.GetBattleFieldMessageKillCount(SecondMessage);
         bool bIsForWorld = iKills >= iKillsForWorld;
         string strText;
         if (bIsForWorld)
@@ -176,7 +182,7 @@ public partial class KQ_PlayUI
         }
 
         var eReceivers = bIsForWorld ? KQ_ChatInfo.World : GROUP_TYPE.GAME_ROOM;
-        KQ_ChatCtrl.SendChat(eReceivers, strText, SHOW_TYPE.None, btGuild: 0, SHOW_KIND.Count);
+        KQ_ChatCtrl.SendChat(eReceivers, strText, SHOW_TYPE.None, btGuild: 0, NoAnnouncement);
     }
 
     /// <summary>Starts the time of a vote.</summary>

@@ -134,6 +134,7 @@ internal sealed partial class FreeFightMode
         else
             OnFightOver();
 
+        // When the final result is already shown, the session has been closed on purpose.
         bool IsDisconnected() => !Play.IsInRoom && !m_bOver;
     }
 }

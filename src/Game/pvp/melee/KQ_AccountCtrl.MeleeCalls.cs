@@ -71,11 +71,12 @@ public partial class KQ_AccountCtrl
         vHero.a_eMeleeLeagueMin = (KQ_ArenaLeagueType)KQ_JSONCtrl.GetBYTE(vRow, "Min");
         vHero.a_eMeleeLeagueMax = (KQ_ArenaLeagueType)KQ_JSONCtrl.GetBYTE(vRow, "Max");
         vHero.a_iMeleeStageID = KQ_JSONCtrl.GetINT(vRow, "Stage");
-        vHero.a_vMercenaryData.a_iMeleePoint = Math.Min(
-            KQ_JSONCtrl.GetINT(vRow, "MeleePoint"),
-            (int)KQ_FormulaData.GetRewardMeleeBoxPoint()
-        );
-        vMenu.ResetMeleeData(vHero.a_eMeleeLeagueMin, vHero.a_eMeleeLeagueMax, vHero.a_vMercenaryData.a_iMeleePoint);
+
+        // Melee points fill a reward box. More points than that are not shown.
+        int iPointsOfFullBox = (int)KQ_FormulaData.GetRewardMeleeBoxPoint();
+        int iMeleePoints = Math.Min(KQ_JSONCtrl.GetINT(vRow, "MeleePoint"), iPointsOfFullBox);
+        vHero.a_vMercenaryData.a_iMeleePoint = iMeleePoints;
+        vMenu.ResetMeleeData(vHero.a_eMeleeLeagueMin, vHero.a_eMeleeLeagueMax, iMeleePoints);
     }
 
     /// <summary>Updates the hero's melee points from a reply and returns them.</summary>

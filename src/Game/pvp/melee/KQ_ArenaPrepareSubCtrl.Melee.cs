@@ -52,10 +52,13 @@ public partial class KQ_ArenaPrepareSubCtrl
     /// </summary>
     public void ResetMeleeButon(KQ_FreeFightStatusType eStatus)
     {
+        const int NormalButton = 0;
+        const int ButtonBeforeFreeFight = 1;
+
         bool bIsMelee = eStatus == KQ_FreeFightStatusType.normal;
         bool bFreeFightBeginsSoon = eStatus == KQ_FreeFightStatusType.ready;
         bool bFreeFightIsRunning = eStatus == KQ_FreeFightStatusType.start;
-        m_vMeleeButtons.ShowOnly(bFreeFightBeginsSoon ? 1 : 0);
+        m_vMeleeButtons.ShowOnly(bFreeFightBeginsSoon ? ButtonBeforeFreeFight : NormalButton);
         ResetLocalizeKEY(
             m_vMeleeTitleLocalize,
             bIsMelee ? "text_key_ui_melee_field" : "text_key_ui_melee_instance_field"

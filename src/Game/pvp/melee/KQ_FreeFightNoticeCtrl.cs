@@ -47,7 +47,10 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
             AnnounceKing(lPlayerID: vMSG.lValue, vMSG);
     }
 
-    /// <param name="iSeconds">Seconds until the players get their cards.</param>
+    /// <summary>
+    /// Announces a card: a buff that one of the players will get. They can bet on it when the banner closes.
+    /// </summary>
+    /// <param name="iSeconds">Seconds until a player gets the buff.</param>
     private void AnnounceCard(int iBuffID, int iSeconds)
     {
         m_eNoticeType = KQ_NoticeType.pre_card;

@@ -69,6 +69,8 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
             return;
 
         m_bFinish = bFinish;
+
+        // A grade can bring melee points, arena points and one other resource.
         m_bHasReward = vGrade.a_iRewardMellePoint + vGrade.a_iRewardArenaPoint + vGrade.a_iRewardValue01 > 0;
         SetCharIcon(vClass.a_iID);
         SetCharData(vChar, vGrade);
@@ -79,6 +81,7 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
         if (!bIsOwnRow)
             return;
 
+        // The player's own row also shows how close they are to the next grade and to the next reward box.
         int iMeleePoints = vHero.a_vMercenaryData.a_iMeleePoint + vGrade.a_iRewardMellePoint;
         MyData(vChar.a_iFreeFightPoint, iMeleePoints, vGrade);
         if (bFinish)

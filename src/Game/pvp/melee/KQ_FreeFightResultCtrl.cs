@@ -88,7 +88,10 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
         }
     }
 
-    /// <summary>The final ranking does not change any more, so that it keeps players who leave the room.</summary>
+    /// <summary>
+    /// Adds what the ranking shows, so that it is redrawn when any of it changes. The final ranking does not change any
+    /// more, so that it keeps players who leave the room.
+    /// </summary>
     public void AddShownValues(ref StateHash hash)
     {
         var vStage = Stage.OrNull();

@@ -144,6 +144,7 @@ public partial class KQ_GamePanelCtrl
         if (vChar == null || vGrade == null)
             return;
 
+        // After the best grade S, the next grade is S again.
         var vNextGrade = KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType);
         if (vNextGrade == null)
             return;

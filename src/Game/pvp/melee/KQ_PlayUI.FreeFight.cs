@@ -230,14 +230,15 @@ public partial class KQ_PlayUI
         m_vCamera3D.OrNull()?.a_bBesideWindow = false;
     }
 
-    /// <summary>Opens the revival popup after the death of the player's hero, below all other popups.</summary>
+    /// <summary>Opens the revival popup after the death of the player's hero.</summary>
     /// <param name="iStreak">The killing streak, which the player loses unless they pay for the revival.</param>
     internal void DoRevivalUI(KQ_StageData vRow, int iStreak)
     {
         bool bHasStreak = iStreak >= 1;
         string strTextKey = bHasStreak ? "text_key_ui_melee_death_notice" : "text_key_ui_melee_death_default_notice";
+        int iNextStreak = iStreak + 1;
         string? strStreak = bHasStreak
-            ? Localization.Format("text_key_ui_melee_death_multi_kill_record", iStreak + 1)
+            ? Localization.Format("text_key_ui_melee_death_multi_kill_record", iNextStreak)
             : null;
         a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;

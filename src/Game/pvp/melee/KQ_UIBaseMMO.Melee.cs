@@ -47,7 +47,8 @@ public partial class KQ_UIBaseMMO
     }
 
     /// <summary>
-    /// Lists a player who fights or watches in the melee, and introduces this player if the sender asks for it.
+    /// Lists a player who fights or watches in the melee. A player who fights answers with their hero in any case, and
+    /// a player who watches only if the sender asks who is here.
     /// </summary>
     public virtual void OnCC_MELEE_WATCH(CC_MELEE_WATCH vMSG)
     {
@@ -58,6 +59,7 @@ public partial class KQ_UIBaseMMO
         if (eRole is not (KQ_MeleeBattleType.Battle or KQ_MeleeBattleType.Watch))
             return;
 
+        // Another client has written this text, so it may be longer than any rating.
         int iRatingLength = Math.Min(vMSG.m_strBattlelevel.Length, MaxRatingLength);
         vMSG.m_strBattlelevel = vMSG.m_strBattlelevel[..iRatingLength];
         MeleeList.OrNull()?.SetPlayerData(vMSG);
@@ -67,7 +69,6 @@ public partial class KQ_UIBaseMMO
             return;
         }
 
-        // A fighting player introduces themselves with their hero.
         if (m_vMainChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle)
             SendCC_ENTER(vMSG.m_lUnitID);
         else if (vMSG.m_bReply)

@@ -65,7 +65,10 @@ internal sealed partial class MeleeMode
     public override KQ_StageBotData? FindSpawnPoint(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
         vRow.a_vStageBotData?.ElementAtOrDefault(vHero.m_btTEAM % 2);
 
-    /// <summary>Sets controls and camera for a player who fights or who watches.</summary>
+    /// <summary>
+    /// Sets hero, controls and camera for a player who fights or who watches. The hero of a player who watches is
+    /// hidden.
+    /// </summary>
     public void ShowRole(KQ_CharacterCtrl vChar)
     {
         bool bFights = vChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
@@ -81,8 +84,10 @@ internal sealed partial class MeleeMode
 
         vPanel.a_vPotionCtrl.OrNull()?.Owner.SetActive(bFights);
         vPanel.ShowMeleePlayerList(!bFights);
+
+        // The button changes to the other role. The text says that the player is watching.
         vPanel.MeleeWatchButton(bFights);
-        vPanel.MeleeWatchState(!bFights);
+        vPanel.MeleeWatchState(bWatch: !bFights);
     }
 
     /// <summary>Introduces the player to the others, and asks them to introduce themselves.</summary>

@@ -86,19 +86,22 @@ internal sealed partial class FreeFightMode : RoundMode
     public override void ShowPause(KQ_ResultCtrl vWindow) =>
         vWindow.ShowFreeFight("text_key_ui_melee_result_notice", bDeath: false);
 
-    /// <summary>Leaves the free fight. While it is running, asks first whether the player wants to give up.</summary>
+    /// <summary>
+    /// Leaves the free fight. While it is running, asks first whether the player wants to give up. After it, claims the
+    /// reward first.
+    /// </summary>
     public override void Exit(KQ_ResultCtrl vWindow)
     {
         bool bIsRunning = KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start;
         if (bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
         {
-            vWindow.AskToQuit(
-                "text_key_ui_melee_exit_warning",
-                new Callback(vWindow, nameof(vWindow.SaveCheckResource), [null])
-            );
+            KQ_SceneLoader? vNextScene = null;
+            var onGiveUp = new Callback(vWindow, nameof(vWindow.SaveCheckResource), vNextScene);
+            vWindow.AskToQuit("text_key_ui_melee_exit_warning", onGiveUp);
             return;
         }
 
-        vWindow.Start(vWindow.OnFreefightExit(new Callback(vWindow, nameof(vWindow.NotMissionStageExit))));
+        var onRewarded = new Callback(vWindow, nameof(vWindow.NotMissionStageExit));
+        vWindow.Start(vWindow.OnFreefightExit(onRewarded));
     }
 }

@@ -117,7 +117,8 @@ public partial class KQ_TotalRankingItemCtrl
             return;
         }
 
-        // The guild's number is passed on, because this row may show another guild when the reply arrives.
+        // The guild's number is passed on, because this row may show another guild when the reply arrives. The reply
+        // replaces the last value by whether the player has joined.
         var onAnswer = CreateEventDelegate(this, nameof(OnSignupRequestResponse), vGuild.a_iGuildNo, 0);
         vScreen.StartWithInputLocked(
             Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, vGuild.a_iGuildNo, onAnswer)

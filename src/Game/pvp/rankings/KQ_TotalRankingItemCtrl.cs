@@ -88,7 +88,10 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         ResetItemInfo(vINFO.m_vGearITEM);
     }
 
-    /// <summary>Shows a mercenary with points and title.</summary>
+    /// <summary>
+    /// Shows a mercenary with points and title. Players get points when they are hired (Selection) and when they hire
+    /// others (Command).
+    /// </summary>
     /// <param name="btType">Number of the list. See <see cref="KQ_TotalRankingCtrl.FirstWeeklyList"/>.</param>
     public void ResetMercenaryRankInfo(tagRANKINGINFO vINFO, byte btType)
     {

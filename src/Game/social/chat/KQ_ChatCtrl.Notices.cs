@@ -73,7 +73,8 @@ public partial class KQ_ChatCtrl
 
         var strText = Localization.Format(vRow.a_strTextKey, vValues);
 
-        // The points for the guild's own cores are shown like a message, all others like a notice.
+        // Points for a core that still stands come all the time, so they look like a plain message and not like a
+        // notice.
         var vLine = KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, strText);
         if (eKind != SHOW_KIND.Guild_CoreAlive)
         {

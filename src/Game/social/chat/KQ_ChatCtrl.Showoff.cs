@@ -150,6 +150,7 @@ public partial class KQ_ChatCtrl
     /// </summary>
     private static object[]? TextValuesOf(CS_SHOWOFF vMSG)
     {
+        // "MMO" is for events in a shared stage: the kills of a player, or an item or resource that they have got.
         var strPlayer = ColourTags.Escape(vMSG.strName);
         var strThing = TextOf(vMSG.strValue1);
         return (vMSG.eShowType, (SHOW_KIND)vMSG.btShowKind) switch

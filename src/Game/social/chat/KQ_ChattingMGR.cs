@@ -49,6 +49,7 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     /// </summary>
     public void AddChatLog(KQ_ChatInfo vInfo)
     {
+        // The service has sent the player's last message back, so it need not return to the input field.
         var bIsLastSent = vInfo.a_strMSG == ColourTags.Escape(m_vLastSent?.Text);
         if (bIsLastSent)
             m_vLastSent = null;

@@ -32,10 +32,11 @@ public partial class KQ_ShowoffData : KQ_ChartData
         if (eType != SHOW_TYPE.Item)
             return vRows.Find(vRow => vRow.a_iValue == iValue);
 
+        // In the table, the highest value comes first.
         if (eKind != SHOW_KIND.Level)
             return vRows.Find(vRow => vRow.a_iValue <= iValue);
 
-        // An item must reach both the grade and the level of a row.
+        // These values contain a grade and a level. An item must reach both.
         return vRows.Where(IsReached).MaxBy(vRow => vRow.a_iValue);
 
         bool IsReached(KQ_ShowoffData vRow)

@@ -52,7 +52,7 @@ public partial class KQ_AccountCtrl
         object?[] vValues =
         [
             vReply.Rows("table1").Select(ReadFriendGear).ToArray(),
-            .. ReadFriendTables(vReply),
+            .. ReadSkillsCostumesAndSets(vReply),
             KQ_JSONCtrl.GetLONG(vHero, "EXP"),
             KQ_JSONCtrl.GetBYTE(vHero, "CLASS ID"),
             KQ_JSONCtrl.Get(vHero, "Guild Name", ""),
@@ -138,7 +138,7 @@ public partial class KQ_AccountCtrl
     /// Reads skills, costumes and ancient sets, which follow the gear in all replies with another player's hero. If the
     /// player has no costumes or no ancient sets, the value is null.
     /// </summary>
-    private static object?[] ReadFriendTables(JsonNode vReply)
+    private static object?[] ReadSkillsCostumesAndSets(JsonNode vReply)
     {
         var vCostumes = vReply.Rows("table3");
         var vSets = vReply.Rows("table4");

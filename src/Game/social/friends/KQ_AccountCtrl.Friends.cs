@@ -139,11 +139,12 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Loads the heroes of a list of players, with one call for each game database. These calls are not steps of the
-    /// account, so they can run beside others.
+    /// Loads the heroes of a list of players, with one call for each game database, and then runs the callback. These
+    /// calls are not steps of the account, so they can run beside others.
     /// </summary>
     public IEnumerator UpdateFriendInfo(IEnumerable<int> vGAMEDBs, KQ_FriendListRequestType eType, Callback? onFinish)
     {
+        // Each reply only reads the list of players from the callback.
         foreach (var iGameDB in vGAMEDBs.Distinct().ToArray())
         {
             yield return LoadHeroes(
@@ -335,6 +336,7 @@ public partial class KQ_AccountCtrl
         var vRequests = ReadPlayers(vReply, bReceived ? "table0" : "table2");
         vScreen.UpdateSentFriendList(vRequests);
 
+        // In these names, "req" are received requests, and "ack" sent ones.
         var eList = bReceived ? KQ_FriendListRequestType.req : KQ_FriendListRequestType.ack;
         Start(UpdateFriendInfo(vRequests.Select(vRequest => vRequest.a_iGameDB), eList, onFinish: null));
         var bHasRecommendations = vScreen.a_bWaitTabCheck;

@@ -160,6 +160,8 @@ public partial class KQ_FriendScreenCtrl
                 onResponse,
                 onFinish: null
             );
+
+            // It was true while the point was on its way.
             vFriend.IsFriendshipSend = false;
         }
 

@@ -67,7 +67,7 @@ public partial class KQ_AccountCtrl
 
         // If the player decides to retry, the same mail is collected again. So it stays selected until all is well.
         var vResults = IsValidReply(vRESULT, bERROR) ? vRESULT.Rows("DATA") : [];
-        if (!CheckOrOfferRetry(bPassed: vResults.Count > 0, STEP.API_BEGIN_UPDATE))
+        if (!CheckOrOfferRetry(bPassed: vResults.Count > 0))
             return;
 
         for (var i = 0; i < vResults.Count; i++)
@@ -102,9 +102,10 @@ public partial class KQ_AccountCtrl
         var vMails = KQ_MailMGR.a_inst;
         var iResult = IsValidReply(vPart, bERROR: false) ? GetResultCode(vPart) : iInvalidReply;
         var bHasFailed = iResult is iInvalidReply or iServiceFailed;
-        if (!CheckOrOfferRetry(bPassed: !bHasFailed, STEP.API_BEGIN_UPDATE))
+        if (!CheckOrOfferRetry(bPassed: !bHasFailed))
             return false;
 
+        // A hero with a full bag may still have got a part of the mail.
         ApplyCollectedMail(vPart);
         if (iResult < 0)
             vMails.a_strRefusal = DescribeMailRefusal(iResult);
@@ -133,7 +134,10 @@ public partial class KQ_AccountCtrl
                 Start(UpdateSendGoldTargetInfo(vTargets.Select(vTarget => vTarget.a_iGameDB), onFinish));
             });
 
-    /// <summary>Loads the heroes of the players who can get gold, with one call for each game database.</summary>
+    /// <summary>
+    /// Loads the heroes of the players who can get gold, with one call for each game database. The callback runs after
+    /// each of them.
+    /// </summary>
     public IEnumerator UpdateSendGoldTargetInfo(IEnumerable<int> vGAMEDBs, Callback? onFinish)
     {
         foreach (var iGameDB in vGAMEDBs.Distinct().ToArray())

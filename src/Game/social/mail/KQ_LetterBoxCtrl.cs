@@ -228,14 +228,14 @@ public class KQ_MailPreviewMsgCtrl : KQ_SimpleComp
     [Needed]
     public KQ_TimerCtrl m_vTimer = null!;
 
-    /// <summary>Shows the hint for some seconds. It also makes an open mailbox load the new mail.</summary>
-    /// <param name="iLevelupMail">
+    /// <summary>Shows the hint about new mail for some seconds. It also makes an open mailbox load this mail.</summary>
+    /// <param name="iMessageType">
     /// A <see cref="KQ_MailPreviewMsgType"/>. If there is nothing to tell, the hint closes.
     /// </param>
     /// <param name="iSeconds">Time until the hint closes.</param>
-    public void ResetCTRL(int iLevelupMail, int iSeconds)
+    public void ResetCTRL(int iMessageType, int iSeconds)
     {
-        var eMessage = (KQ_MailPreviewMsgType)iLevelupMail;
+        var eMessage = (KQ_MailPreviewMsgType)iMessageType;
         if (eMessage == KQ_MailPreviewMsgType.None)
         {
             Owner.DestroyNow();
@@ -251,6 +251,8 @@ public class KQ_MailPreviewMsgCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vMSG, strKEY);
         m_vTimer.a_vTimer.m_fTime = iSeconds;
         m_vTimer.ResetTimer();
+
+        // The hint is shown only once.
         Account.a_iLevelupMail = 0;
         KQ_MailMGR.a_inst.a_bNewMail = true;
     }
