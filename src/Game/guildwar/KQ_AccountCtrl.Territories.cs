@@ -49,7 +49,7 @@ public partial class KQ_AccountCtrl
     /// <param name="vResultDelegate">Gets the open territories. It does not run if there are none.</param>
     public IEnumerator DoAPI_GUILD_LOAD_TERRITORYINFO(
         [CallbackArguments(typeof(KQ_GuildTerritoryMapData[]))] Callback? vResultDelegate,
-        byte btType
+        byte btType = 0
     ) => APIUpdate(API_GUILD_LOAD_TERRITORYINFO, onFinish: null, m_strGameDB, m_lSerialNO, btType, vResultDelegate);
 
     /// <summary>Loads a page of the guild ranking of a territory.</summary>

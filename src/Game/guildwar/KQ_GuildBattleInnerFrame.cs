@@ -106,22 +106,11 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
         base.ResetInnerFrame(vParentView);
-        var vGuild = a_vGUILD;
-        if (vParentView == null || vGuild == null)
+        if (vParentView == null || a_vGUILD == null)
             return;
 
         if (Account.a_vGuildMembers.Count == 0)
-        {
-            StartRequest(
-                Account.DoAPI_GUILD_LOAD_MEMBER(
-                    OwnGuildNo,
-                    Account.a_lSerialNO,
-                    vGuild.a_iHonor,
-                    CreateEventDelegate(this, nameof(OnMemberResponse)),
-                    vSkillResult: null
-                )
-            );
-        }
+            StartRequest(Account.LoadOwnGuildMembers(CreateEventDelegate(this, nameof(OnMemberResponse))));
 
         // The page that the player has selected stays until another war begins.
         var eWar = KQ_AccountCtrl.a_eWarState;
@@ -130,7 +119,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
             OnWarBegun(eWar);
 
         ShowCategory(m_eCategoryIndex);
-        AskOwnerForTargets();
+        AskOwnerToRecommendTerritories();
         if (!IsTerritoryWar)
         {
             // These panels prepare a territory battle.
@@ -213,7 +202,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         }
 
         StartRequest(
-            Account.DoAPI_GUILD_LOAD_TERRITORYINFO(CreateEventDelegate(this, nameof(OnTerritoryInfoResponse)), 0)
+            Account.DoAPI_GUILD_LOAD_TERRITORYINFO(CreateEventDelegate(this, nameof(OnTerritoryInfoResponse)))
         );
     }
 

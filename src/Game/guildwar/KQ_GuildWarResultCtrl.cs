@@ -124,7 +124,7 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
 
     public void TryRequestTerritoryRank() =>
         StartRequest(
-            Account.DoAPI_GUILD_LOAD_TERRITORYINFO(CreateEventDelegate(this, nameof(OnTerritoryInfoResponse)), 0)
+            Account.DoAPI_GUILD_LOAD_TERRITORYINFO(CreateEventDelegate(this, nameof(OnTerritoryInfoResponse)))
         );
 
     public void TryRequestPersonalRank() =>

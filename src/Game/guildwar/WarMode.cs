@@ -65,7 +65,7 @@ internal abstract class WarMode : StageMode
 
     /// <summary>Shows the strengthening stones that the service pays for this battle.</summary>
     /// <param name="iTimes">How many times the mode's normal reward is paid.</param>
-    protected void ShowStones(KQ_ResultCtrl vWindow, int iTimes, SceneObject? vParent)
+    protected void ShowStones(KQ_ResultCtrl vWindow, SceneObject? vParent, int iTimes = 1)
     {
         if (Stones.Promised(Type, iTimes) is { } vStones)
             vWindow.AddStones(vStones, KQ_Constant.m_strMaterialItemSmall, vParent);

@@ -126,7 +126,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public void OnAPI_GUILD_LOAD(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
     {
-        if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
+        if (!CheckUpdate(vRESULT, bERROR))
             return;
 
         if (vRESULT["table0"]?[0] is { } vMembership)
@@ -187,8 +187,8 @@ public partial class KQ_AccountCtrl
         var bHasGuild = iGuildNo > 0;
         if (bHasGuild && vSession.a_bConnect)
         {
-            // Connect at once instead of closing the session and reconnecting. A reconnect is refused while the session
-            // is closing, and nothing would repeat it.
+            // Connect at once, which replaces the open connection, instead of closing the session and reconnecting. A
+            // reconnect is refused while the session is closing, and nothing would repeat it.
             vSession.Connect();
             return;
         }

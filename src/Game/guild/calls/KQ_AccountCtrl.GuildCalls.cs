@@ -72,7 +72,19 @@ public partial class KQ_AccountCtrl
             ""
         );
 
+    /// <summary>Loads the members of the player's own guild with their heroes.</summary>
+    public IEnumerator LoadOwnGuildMembers([CallbackArguments(typeof(KQ_GuildMember[]))] Callback? vResult) =>
+        DoAPI_GUILD_LOAD_MEMBER(
+            m_vGuildPersonalInfo.a_iGuildNo,
+            m_lSerialNO,
+            iGuildHonor: 0,
+            vResult,
+            vSkillResult: null
+        );
+
     /// <summary>Loads the members of a guild with their heroes.</summary>
+    /// <param name="lAccountNo">The player's account number if it is their own guild, otherwise 0.</param>
+    /// <param name="iGuildHonor">Only needed for the skills.</param>
     /// <param name="vSkillResult">Gets the guild's skills. If null, they are not loaded.</param>
     public IEnumerator DoAPI_GUILD_LOAD_MEMBER(
         int iGuildNo,

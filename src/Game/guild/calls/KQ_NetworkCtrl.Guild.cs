@@ -7,7 +7,10 @@ namespace Orvane.Game;
 // their client changes the account only when the notice comes.
 public partial class KQ_NetworkCtrl
 {
-    /// <summary>Handles a notice about the player's guild. What its values mean depends on the action.</summary>
+    /// <summary>
+    /// Handles a notice about the player's guild, or about its core, which other guilds attack in the plunder. What its
+    /// values mean depends on the action.
+    /// </summary>
     public virtual void OnCS_GUILD_ACK(KQ_Session? vHOST, CS_GUILD_ACK vMSG)
     {
         if (vHOST == null)
@@ -58,6 +61,8 @@ public partial class KQ_NetworkCtrl
                 break;
             case Attack:
                 AddGuildChatLine(SHOW_KIND.Guild_Attack, iTarget, vMSG.strName);
+
+                // Highlights the button that leads to the plunder.
                 CurrentScreen?.OnPlunderOutlune(bActive: true);
                 break;
             case CoreAlive:
@@ -196,13 +201,14 @@ public partial class KQ_NetworkCtrl
     }
 
     /// <summary>
-    /// Moves the guild to another team. If that is in another league, the chat says so. In the town, a message shows it
-    /// too, and the other players there see the guild's new league.
+    /// Moves the guild to a team of the other league, and says so in the chat. In the town, a message shows it too, and
+    /// the other players there see the guild's new league.
     /// </summary>
     private static void OnGuildLeague(KQ_Guild vGuild, int iTeam)
     {
         var eLeague = KQ_Guild.GetLeague(iTeam);
-        if (eLeague == vGuild.a_eLeague)
+        bool bIsKnown = eLeague == vGuild.a_eLeague;
+        if (bIsKnown)
             return;
 
         var bIsPromoted = eLeague == KQ_GuildLeague.Master;

@@ -209,7 +209,7 @@ public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
             vPlayers,
             (KQ_GuildPlayerListItemCtrl vRow, KQ_GuildUserDATA vPlayer) =>
                 vRow.ResetITEM(KQ_GuildPlayerListItemType.Request_mgr, OwnGuildNo, vPlayer, bMayAnswer),
-            bSameList: true
+            bStaysScrolled: true
         );
     }
 

@@ -23,6 +23,8 @@ public partial class KQ_GuildInfoPopupCtrl : KQ_SimpleComp
             return;
 
         m_vFacts.Show(vGuild, vGuild.a_iMemberCount);
+
+        // The account number is only sent for the player's own guild. The skills depend on the guild's honour.
         GuildUiHelper.StartRequest(
             Account.DoAPI_GUILD_LOAD_MEMBER(
                 vGuild.a_iGuildNo,

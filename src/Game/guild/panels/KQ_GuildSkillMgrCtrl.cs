@@ -75,6 +75,7 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         for (var i = 0; i < Math.Min(vGuild.a_vSKILLs.Length, m_vLevels.Length); i++)
             ShowSkill(i, vGuild.a_vSKILLs[i]);
 
+        // The bonus for weapons rises with the guild's grade, by as much as other bonuses with their level.
         ResetFormatKEY(
             m_vWeaponNotice,
             "text_key_ui_guild_skill_weapon_buff_explanation",
@@ -172,8 +173,8 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         );
 
     /// <summary>
-    /// Asks the owner whether to raise a skill, or tells them that the skill points are used up or the skill has its
-    /// highest level.
+    /// Asks the owner whether to raise a skill, or tells them that the guild has too few skill points or the skill has
+    /// its highest level.
     /// </summary>
     /// <param name="strOnYes">Method of this panel that raises the skill. It gets the next level.</param>
     private void AskToUpgrade(KQ_GuildSkillKind eKind, string strOnYes)
@@ -185,7 +186,7 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         if (vSkill?.Row is not { } vRow)
             return;
 
-        if (vGuild.a_btSkillPoint == 0)
+        if (vGuild.a_btSkillPoint < vRow.a_iNeedSkillPoint)
         {
             NotEnoughSkillPoint();
             return;

@@ -255,6 +255,8 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
                 break;
             case PlunderMaster:
                 ShowDemotions(vGuild.a_btDemote);
+
+                // From this list, players choose the guild that they attack.
                 SetSelectable(m_iGuildNo != OwnGuildNo);
                 break;
             default:

@@ -157,6 +157,8 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
 
         m_vGuildMember = null;
         var vFormation = KQ_GuildUI.Current?.m_vGuildTerritoryMemberPopupCtrl.OrNull();
+
+        // The formation forgets the member for the next battles, and then frees the slot.
         vFormation?.ClearSelectBotData(a_iTerritorySlotIndex);
         vFormation?.ClearBot(a_iTerritorySlotIndex);
     }

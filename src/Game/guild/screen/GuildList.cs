@@ -46,19 +46,19 @@ public class GuildList : Component
 
     /// <summary>Replaces all rows.</summary>
     /// <param name="fill">Fills the row of a record.</param>
-    /// <param name="bSameList">
-    /// True if the same list is shown again with newer data. Then it stays scrolled to where it is.
+    /// <param name="bStaysScrolled">
+    /// True if the same list is shown again with newer data, so that it stays scrolled to where it is.
     /// </param>
     public void Show<TRow, TRecord>(
         string strTemplate,
         IEnumerable<TRecord>? vRecords,
         Action<TRow, TRecord> fill,
-        bool bSameList = false
+        bool bStaysScrolled = false
     )
         where TRow : Component
     {
         RemoveRows();
-        if (!bSameList)
+        if (!bStaysScrolled)
             m_vScroll.ResetToStart();
 
         foreach (var (iIndex, vRecord) in (vRecords ?? []).Index())

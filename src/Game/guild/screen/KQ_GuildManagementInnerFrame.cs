@@ -92,15 +92,7 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
 
     /// <summary>Loads the members. The old list stays until the reply has come.</summary>
     public void LoadMembers() =>
-        StartRequest(
-            Account.DoAPI_GUILD_LOAD_MEMBER(
-                OwnGuildNo,
-                Account.a_lSerialNO,
-                a_vGUILD?.a_iHonor ?? 0,
-                vResult: CreateEventDelegate(this, nameof(OnMemberResponse)),
-                vSkillResult: null
-            )
-        );
+        StartRequest(Account.LoadOwnGuildMembers(CreateEventDelegate(this, nameof(OnMemberResponse))));
 
     /// <summary>Shows the details of the guild.</summary>
     public void ResetLabels() => m_vFacts.Show(a_vGUILD, m_iMemberCount);
@@ -153,7 +145,12 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
     /// <summary>Lists the members. Only the player's own row cannot be clicked.</summary>
     private void EntryGuildMemberList(KQ_GuildMember[] vMembers, KQ_GuildMember? vOwn)
     {
-        m_vList.Show<KQ_GuildMemberItemCtrl, KQ_GuildMember>(m_strGuildListItem, vMembers, FillRow, bSameList: true);
+        m_vList.Show<KQ_GuildMemberItemCtrl, KQ_GuildMember>(
+            m_strGuildListItem,
+            vMembers,
+            FillRow,
+            bStaysScrolled: true
+        );
 
         void FillRow(KQ_GuildMemberItemCtrl vRow, KQ_GuildMember vMember)
         {
@@ -175,7 +172,7 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
             m_strGuildPersonalRankItem,
             vMembers,
             (KQ_PersonalRankItemCtrl vRow, KQ_GuildTerriRankMemberData vMember) => vRow.ResetCTRL(vMember),
-            bSameList: true
+            bStaysScrolled: true
         );
     }
 

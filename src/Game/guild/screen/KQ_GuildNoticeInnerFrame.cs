@@ -138,6 +138,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     /// <summary>Sends the written post and closes the window, if the post has a title and a text.</summary>
     public void OnClickNoticeEntry()
     {
+        // The service compares the number of the newest known post, to recognise a post that is sent twice.
         var bPinned = m_vEntryTypeCheckBox.Value && MayPin;
         var vNotice = new KQ_GuildNotice
         {

@@ -71,7 +71,7 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
             KQ_Constant.m_strGuildListItem,
             vGuilds,
             FillRow,
-            bSameList: m_vPager.IsSamePageReloaded
+            bStaysScrolled: m_vPager.IsSamePageReloaded
         );
     }
 

@@ -111,7 +111,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         m_vCurrView.OrNull()?.a_vCurrInnerFrame.OrNull()?.EndInnerFrame();
         m_iShownGuild = OwnGuildNo;
 
-        // With these two, the screen keeps its current tab.
+        // With these two values, the screen keeps its current tab. No button leads straight to the notices.
         bool bKeepsTab = eKind is Frame.Notice or Frame.InnerFrameNone;
         if (!bKeepsTab)
             SelectView(eKind);
@@ -147,6 +147,8 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public override void Redraw()
     {
         base.Redraw();
+
+        // If neither the guild nor its members have changed, it may be the honour.
         if (m_vCurrView.Exists() && m_iShownGuild != OwnGuildNo)
             InitView(Account.a_vGuild != null ? Frame.Management : Frame.Search);
         else if (m_iMemberNews != Account.a_iGuildMemberNews)
@@ -182,16 +184,12 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
             return;
         }
 
-        if (Account.a_vGuild is not { } vGuild)
+        if (Account.a_vGuild == null)
             return;
 
         StartRequest(
-            Account.DoAPI_GUILD_LOAD_MEMBER(
-                OwnGuildNo,
-                lAccountNo: 0,
-                vGuild.a_iHonor,
-                vResult: CreateEventDelegate(m_vCurrView, nameof(KQ_GuildBaseView.OnJustMemeberListUpdateReponse)),
-                vSkillResult: null
+            Account.LoadOwnGuildMembers(
+                CreateEventDelegate(m_vCurrView, nameof(KQ_GuildBaseView.OnJustMemeberListUpdateReponse))
             )
         );
     }

@@ -249,7 +249,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 
     /// <summary>
     /// Ends the stage that the player is in, reports its result, and then starts the plunder. Called when the service
-    /// has assigned a room.
+    /// has assigned a room to a player who is in a stage.
     /// </summary>
     public void OnAPIStageResult(bool bAttack, int iGuildNo)
     {
@@ -261,9 +261,10 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
             var onReported = new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo);
             yield return vStage.SubmitEarnings(bWon: false, onReported);
 
-            // If the report has failed, a shared stage cannot go on: the room session already belongs to the plunder.
-            bool bReportFailed = !m_bStarts;
-            if (bReportFailed && vStage.a_bUseNET)
+            // If the report has failed, the plunder does not start. But a shared stage cannot go on: the room session
+            // already belongs to the plunder.
+            bool bPlunderStarts = m_bStarts;
+            if (!bPlunderStarts && vStage.a_bUseNET)
                 vStage.GoToTown();
         }
     }

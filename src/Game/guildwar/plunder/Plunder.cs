@@ -95,6 +95,7 @@ public static class Plunder
         else
             strSide = Account.a_vGuild?.a_strGuildName ?? "";
 
+        // In spite of its name, this is also the side that the player defends.
         KQ_TerritoryConfig.Held.a_strPlunderAttackGuild = strSide;
         if (bAttack)
         {

@@ -115,6 +115,8 @@ internal sealed partial class PlunderMode
             AddFinalPoints(vChar, vHero);
 
         m_bFinalPointsAdded = true;
+
+        // The service counts the plunder points itself.
         return Account.DoAPI_GUILD_PLUNDER_RESULT(
             bSuccess: bWon && Play.OwnTeam == KQ_TeamType.Red,
             vHero.a_lTerritoryPoint,

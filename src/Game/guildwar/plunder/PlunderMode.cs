@@ -123,16 +123,17 @@ internal sealed partial class PlunderMode : WarMode
     public override void ShowStones(KQ_ResultCtrl vWindow)
     {
         var vGrid = vWindow.m_vItemGrid.OrNull();
-        if (vWindow.PlunderBattlePoints <= 0 || vGrid == null)
+        bool bHasFought = vWindow.PlunderBattlePoints > 0;
+        if (!bHasFought || vGrid == null)
             return;
 
         if (vGrid.Items.Count > 0)
         {
-            ShowStones(vWindow, iTimes: 1, vWindow.RewardPlace);
+            ShowStones(vWindow, vWindow.RewardPlace);
             return;
         }
 
-        ShowStones(vWindow, iTimes: 1, vGrid.Owner);
+        ShowStones(vWindow, vGrid.Owner);
         vGrid.Cell = vWindow.m_vWideCellSize;
         vGrid.RepositionNow();
     }

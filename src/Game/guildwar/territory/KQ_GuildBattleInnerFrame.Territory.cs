@@ -97,13 +97,14 @@ public partial class KQ_GuildBattleInnerFrame
     /// <summary>Lists the guilds of the loaded page, and highlights the player's own guild.</summary>
     public void OnTerritoryRankingListResponse(KQ_GuildTerritoryRankingDATA[]? vGuilds, int iPage, int iSeconds)
     {
-        // The guilds around the own guild are always a single page. With one row at most, there is no button for the
-        // next.
+        // The guilds around the own guild are always a single page. For one row at most, the pager shows no button for
+        // the next page.
         int iRows = vGuilds?.Length ?? 0;
         if (ShowsNeighbours)
             iRows = Math.Min(iRows, 1);
 
-        if (!m_vPager.AcceptPage(iRows))
+        bool bIsSelectedPage = m_vPager.AcceptPage(iRows);
+        if (!bIsSelectedPage)
             return;
 
         m_vRankingList.Show(
@@ -129,7 +130,7 @@ public partial class KQ_GuildBattleInnerFrame
     /// Asks the guild's owner to recommend two territories, if they have not done so yet. They are asked once per
     /// visit, even if the tab is shown again.
     /// </summary>
-    private void AskOwnerForTargets()
+    private void AskOwnerToRecommendTerritories()
     {
         var vQuestion = KQ_GuildUI.Current?.m_vGuildTerritoryTargetSettingCTRL;
         if (vQuestion == null)
@@ -171,7 +172,9 @@ public partial class KQ_GuildBattleInnerFrame
     /// <summary>Shows the rank and points of the player's guild on a territory, or dashes without one.</summary>
     private void ShowOwnStanding(KQ_GuildTerritoryMapData? vTerritory)
     {
-        ResetFormatKEY(m_vAreaName, vTerritory?.a_strMapNameKEY ?? "text_key_guild_area_category_001");
+        const string TerritoriesKey = "text_key_guild_area_category_001";
+
+        ResetFormatKEY(m_vAreaName, vTerritory?.a_strMapNameKEY ?? TerritoriesKey);
 
         bool bHasPoints = vTerritory?.a_lMyGuildTerritoryPoint > 0;
         object vRank = bHasPoints ? vTerritory!.a_iMyGuildPosition : TextFormatter.NoValue;
@@ -188,7 +191,9 @@ public partial class KQ_GuildBattleInnerFrame
         vCountdown?.RunFor(Account.a_iTerritoryWeeklyTime);
     }
 
-    /// <summary>Shows how many points the player's guild needs to reach the next rank.</summary>
+    /// <summary>
+    /// Shows how many points the player's guild needs to reach the next rank, or nothing if the guild has no rank yet.
+    /// </summary>
     private void ShowGapToNextGuild(KQ_GuildTerritoryMapData? vTerritory)
     {
         const string GapKey = "text_key_ui_territory_upper_guild_gap";

@@ -106,6 +106,8 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             m_vMySlot.ResetITEM(vOwnMember, vHero);
 
         m_vMySlot.Owner.SetActive(vOwnMember != null);
+
+        // The player's own slot is neither taken nor free, so it shows none of these marks.
         m_vMySlot.m_vTerritorySlotActive.HideAll();
         ResetPriceType();
 
@@ -221,6 +223,8 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             .OrderByDescending(vEntry => vEntry.Rating?.a_iRatingCode)
             .ThenByDescending(vEntry => vEntry.Rating?.a_iRatingLevel)
             .ThenByDescending(vEntry => vEntry.Rating?.a_lTotalEXP);
+
+        // When the party is full, there is no free slot, and all others are refused.
         foreach (var (vAlong, _) in vBestFirst)
             TryAddToParty(FirstFreeSlot, vAlong);
     }
@@ -274,10 +278,11 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         if (Party.Exists(HasLeftGuild))
             ResetTerritoryMember();
 
+        // The call has room for five members, but a party has only four besides the player.
         RunWithInputLocked(
             Account.DoAPI_GUILD_TERRITORY_JOIN(
                 vArea.a_vStageCTRL.a_iStageID,
-                GetUseOdin(),
+                bOdin: GetUseOdin(),
                 MemberInSlot(0),
                 MemberInSlot(1),
                 MemberInSlot(2),
@@ -402,6 +407,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             else
                 yield return LoadHero(vMember, OnAutoDetailInfo);
 
+            // A hero that could be loaded is in the list now.
             bool bFailed = m_vGuildMemberDetailInfo.Count <= iMember;
             if (bFailed)
                 yield break;
@@ -430,6 +436,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         if (!bHasHero)
             return false;
 
+        // The party of the next battle begins with the same members.
         AddTerritoryMember(vAlong);
         return true;
     }

@@ -109,11 +109,13 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
             && m_dicTerritoryBasicDATA.ContainsKey(UnRankingReward);
         if (bHasRewardForOthers)
         {
+            int iLeastPoints = WarValue(UnRankingCutline);
+            int iFame = WarValue(UnRankingReward);
             ResetFormatKEY(
                 m_vLabels[(int)KQ_GuildRankRewardLabel.info],
                 "text_key_guild_territory_reward_rank_remainder",
-                WarValue(UnRankingCutline),
-                WarValue(UnRankingReward)
+                iLeastPoints,
+                iFame
             );
         }
     }
@@ -124,10 +126,12 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
         if (m_vPersonalRankRewardNotice.Length != 3)
             return;
 
-        if (m_vGuildBounsReinforceDATA.Count == m_vCutLines.Length)
+        bool bHasLabelForEachBonus = m_vGuildBounsReinforceDATA.Count == m_vCutLines.Length;
+        if (bHasLabelForEachBonus)
             ShowMemberBonuses();
 
-        // The numbers are ranks: the best ten members get a bonus, and the best five and three get more.
+        // The numbers are ranks: the best ten members get a bonus, the best five a higher one, and the best three more
+        // than the others of the best five.
         var vLastNotice = m_vPersonalRankRewardNotice[2];
         m_vPersonalRankRewardNotice[0].ResetCTRL("text_key_ui_guild_personalrank_reward_notice_001", [10]);
         m_vPersonalRankRewardNotice[1].ResetCTRL("text_key_ui_guild_personalrank_reward_notice_002");

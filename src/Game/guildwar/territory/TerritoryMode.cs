@@ -68,6 +68,7 @@ internal sealed partial class TerritoryMode : WarMode
         Stage!.a_vMainChar.OrNull()?.AddPoint((long)fWavePoints);
         Stage.a_iTerritoryStage++;
 
+        // This total already contains the points for the wave.
         long lPoints = Account.GetCharacterDB()!.a_lTerritoryPoint;
         Account.Start(Account.DoAPI_GUILD_TERRITORY_WAVE(Play.StageRow!.a_iID, lPoints));
     }
@@ -84,6 +85,6 @@ internal sealed partial class TerritoryMode : WarMode
         long lPoints = Account.GetCharacterDB()?.a_lTerritoryPoint ?? 0;
         long lWavePoints = (long)(Plunder.FindValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint) ?? 0);
         long lWaves = lWavePoints > 0 ? lPoints / lWavePoints : Math.Min(lPoints, 1);
-        ShowStones(vWindow, (int)lWaves, vWindow.RewardPlace);
+        ShowStones(vWindow, vWindow.RewardPlace, iTimes: (int)lWaves);
     }
 }
