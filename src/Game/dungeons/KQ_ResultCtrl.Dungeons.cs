@@ -120,6 +120,7 @@ public partial class KQ_ResultCtrl : ILiveView
         if (vStage == null || Mode is not DungeonMode vDungeon)
             return;
 
+        // The game has waited for the end of the stage, to restart for an update.
         if (KQ_UIBase.IsRestartPending)
         {
             GotoStartUI();
@@ -141,10 +142,12 @@ public partial class KQ_ResultCtrl : ILiveView
         var vRequest = Account.DoAPI_PVE_STAGE_START(
             vStage.a_iID,
             KQ_ShopGoodsType.item,
-            vDungeon.RetryRate,
+            iRate: vDungeon.RetryRate,
             bTutorial: false,
             onStarted
         );
+
+        // Until the request ends, the window's other buttons are disabled.
         Close(vRequest);
     }
 
@@ -174,6 +177,7 @@ public partial class KQ_ResultCtrl : ILiveView
         if (Stage.OrNull() is not { } vStage || vStage.a_vGamePanel.OrNull() is not { } vPanel)
             return;
 
+        // Players who were or had mercenaries also see the points for that.
         RealTimeRaidPointSet(m_vRealTimeRaidTitleSet, eLabelGroups.real_time_raid_mercenary_point_value);
 
         // The panel also remembers members who have lost their connection.

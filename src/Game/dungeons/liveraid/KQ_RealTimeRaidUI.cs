@@ -83,6 +83,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         if (!m_vMainChar.Exists() || vSlot == null || vSlot == m_vCharSLOTs[0])
             return;
 
+        // Nobody fights here, so nobody uses automatic play.
         vMSG.m_bAuto = false;
         base.OnCC_ENTER(vMSG);
         vSlot.Clear(m_eRealTimeRoomType);
@@ -155,8 +156,8 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     }
 
     /// <summary>
-    /// Asks the host whether to start without a full room. The question closes when a player joins or leaves. A full
-    /// room starts by itself.
+    /// Asks the host whether to start without a full room, which has three players. The question closes when a player
+    /// joins or leaves. A full room starts by itself.
     /// </summary>
     public void RequestStartRaid()
     {
@@ -164,6 +165,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         if (!bHasFreePlace)
             return;
 
+        // This number also contains players who are still loading the room.
         int iMembers = Members;
         string strQuestion =
             iMembers == 1
@@ -331,6 +333,8 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         base.OnFirstFrame();
         InitMainChar(Vector3.Zero, Vector3.Zero);
         m_vCharSLOTs.At(0).OrNull()?.ResetInfo(m_vMainChar);
+
+        // An invitation may have brought the player here from a training.
         Account.SaveMiniGameIfPlayed();
 
         // If the account is out of date, it is loaded again now, because it cannot be replaced during the raid.
@@ -362,6 +366,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         foreach (var (lUnitID, vChar) in m_dicCHARs)
             dicSeats[lUnitID] = vChar.m_btTEAM;
 
+        // Invited players who are still loading the room have no hero here yet.
         foreach (var vSlot in m_vCharSLOTs)
         {
             var vGuest = vSlot.a_vGuest;

@@ -100,6 +100,8 @@ internal sealed partial class LiveRaidMode
             bool bAllArrived = Play.a_vDicCHARs.Count >= iExpectedPlayers;
             float fWaited = MathF.Max(0, Time.UnscaledNow - fRaidStart);
             float fRemaining = MathF.Max(0, KQ_FormulaData.GetRealTimeRaidWaitTime() - fWaited);
+
+            // Without remaining time, the popup begins to count down to the start.
             vPopup.ResetCTRL(bAllArrived ? 0 : fRemaining);
         }
 

@@ -124,6 +124,7 @@ internal sealed partial class LiveRaidMode : StageMode
             vWindow.ShowNote(strNoteKey, "content_raid");
         }
 
+        // In spite of its name, this part also has the countdown for players who can revive.
         vWindow.Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
         vWindow.Write(Fail.rtr_cant_revival_label, strKEY, (int)fSeconds);
         vWindow.Hide(vWindow.LevelRow);

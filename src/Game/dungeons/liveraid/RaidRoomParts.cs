@@ -47,11 +47,13 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
     /// <summary>Shows a player's hero at this place.</summary>
     public void ResetInfo(KQ_CharacterCtrl? vChar)
     {
+        const KQ_RealTimeRoomType NoMark = KQ_RealTimeRoomType.count;
+
         var vRecord = vChar.OrNull()?.a_vCharacterDB;
         if (vRecord == null)
             return;
 
-        SetState(vChar, eEmptyMark: KQ_RealTimeRoomType.count);
+        SetState(vChar, eEmptyMark: NoMark);
         FigureRotator.PlaceFigure(vChar, m_CharSLOT);
         ResetFormatKEY(m_LevelLabel, "text_key_ui_format_level", vRecord.a_iLevel);
         ResetFormatKEY(m_NickNameLabel, PlainValueKey, ColourTags.Escape(vChar!.m_strNickName));

@@ -79,7 +79,9 @@ public partial class KQ_GamePanelCtrl
         if (vBot == null || !vBot.IsDie())
             return;
 
-        vBot.Revival(vBot.a_iRevival + 1, vCharCtrl: null);
+        // The second argument would be a hero to protect for a few seconds. A bot gets no such protection.
+        int iRevivals = vBot.a_iRevival + 1;
+        vBot.Revival(iRevivals, vCharCtrl: null);
         foreach (var vSkill in vBot.a_vCharacterDB?.GetActiveCharSLOTSKILLs() ?? [])
         {
             vSkill?.ResetCoolTime();

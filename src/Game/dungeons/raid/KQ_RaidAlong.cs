@@ -55,6 +55,8 @@ public sealed record KQ_RaidAlong(
             .Range(0, (int)KQ_EquipPart.count)
             .Select(iPart => vRecord.GetGearItem((KQ_EquipPart)iPart));
         var vSkills = vRecord.a_dicSKILLs.Values.Where(vSkill => IsInUse(vSkill, vRecord));
+
+        // A gear set can get its stats, its element and its looks from different costumes.
         var vCostumes = vRecord.a_vCOSTUMEITEMs.Where(vCostume =>
             vCostume.GetSelect(eGearSet)
             || vCostume.GetElementEquipState(eGearSet)
@@ -110,10 +112,10 @@ public sealed record KQ_RaidAlong(
             vCopy.a_vITEMs,
             vCopy.a_vSKILLs,
             vCopy.a_vCOSTUMEs,
-            a_vANCIENTs,
-            a_lExp,
-            (byte)a_eClassType,
-            a_eGearSet
+            vCopy.a_vANCIENTs,
+            vCopy.a_lExp,
+            (byte)vCopy.a_eClassType,
+            vCopy.a_eGearSet
         );
     }
 

@@ -97,6 +97,7 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
             return;
         }
 
+        // The reply replaces the first values, which stand for the hero.
         var onLoaded = CreateEventDelegate(
             this,
             nameof(OnFriendLoaded),

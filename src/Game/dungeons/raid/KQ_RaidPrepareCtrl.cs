@@ -38,7 +38,9 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     protected override string HelpPicture => "picture_ember";
 
-    /// <summary>Shows the menu with the player's last choices. A tutorial starts without them.</summary>
+    /// <summary>
+    /// Shows the menu with the player's last choices. A tutorial starts with an empty party and the lowest difficulty.
+    /// </summary>
     public void ResetScreen(Callback? onClose)
     {
         var vLastChoice = KQ_AccountMGR.a_inst.a_vRaidConfig;

@@ -66,7 +66,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         OnItemSelect(m_vITEMs.FirstOrDefault());
 
         CurrentScreen?.Start(
-            Account.DoAPI_GUILD_LOAD_TERRITORYINFO(new Callback(this, nameof(TerritoryOccupyGuildReponse)), 0)
+            Account.DoAPI_GUILD_LOAD_TERRITORYINFO(new Callback(this, nameof(TerritoryOccupyGuildReponse)))
         );
     }
 
@@ -253,6 +253,9 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     /// <summary>Shows which guild holds each map, and what the selected map pays to the guild that holds it.</summary>
     private void ResetTerritoryOwnedRewardLabel()
     {
+        const int NotForGuilds = 0;
+        const int GuildTerritory = 1;
+
         var vTerritories = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA;
         foreach (var vTerritory in vTerritories)
         {
@@ -262,7 +265,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
 
         string? strSelectedMap = m_vCurrentSelectITEM.OrNull()?.a_strMapNameKey;
         var vSelected = vTerritories.Find(vTerritory => vTerritory.a_strMapNameKEY == strSelectedMap);
-        m_vTerritoryOccupyState.ShowOnly(vSelected == null ? 0 : 1);
+        m_vTerritoryOccupyState.ShowOnly(vSelected == null ? NotForGuilds : GuildTerritory);
 
         int iGoldMin = vSelected?.a_iGoldMin ?? 0;
         int iGoldMax = vSelected?.a_iGoldMax ?? 0;
@@ -328,6 +331,8 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
 
         bool bLocked = !DungeonMenu.IsUnlocked(vEasiestStage);
         m_vLockMark.SetActive(bLocked);
+
+        // Only the text for a locked map also names the required stage.
         string strFormatKey = bLocked ? "text_key_ui_format_enter_val2" : PlainValueKey;
         ResetTITLE(strFormatKey, new LocalizedText(vEasiestStage.a_vRequired?.a_strNameKey));
     }

@@ -26,8 +26,7 @@ internal sealed partial class TrialMode
         vTown.AskToFollow(vCall, TitleKey, bHires: true);
 
     /// <summary>Loads which guild holds each map, because <see cref="ShowEntranceMessage"/> names this guild.</summary>
-    public void OnInvitationAccepted() =>
-        Account.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(vResultDelegate: null, btType: 0));
+    public void OnInvitationAccepted() => Account.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(vResultDelegate: null));
 
     /// <summary>
     /// Shows which guild holds the map that the player has entered. Returns false if guilds cannot hold it.
