@@ -186,6 +186,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Sends the score and play time of the hero whose training has not been saved yet.</summary>
     public IEnumerator DoAPI_SAVE_MINI_GAME()
     {
+        // If no training waits to be saved, this only repeats the last result of the selected hero.
         var vHero = Trainee ?? GetCharacterDB();
         var vData = vHero?.a_vMercenaryData ?? new();
         return APIUpdate(
@@ -210,6 +211,7 @@ public partial class KQ_AccountCtrl
             .TreatAsSuccess(iCode)
             .Apply(vReply =>
             {
+                // A failed call does not run its callback.
                 m_bAPIResultFail = iCode != 0;
 
                 // If the player has opened the training again, its score is newer than this reply and is saved later.
@@ -242,11 +244,12 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public void OnAPI_MINI_GAME_CLEAR(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResultDelegate)
     {
-        int iCode = GetResultCode(vRESULT, 0);
+        int iCode = GetResultCode(vRESULT, iDefault: 0);
 
         // The service has saved the training even if the rest of its reply is incomplete, so it must not be saved
         // again.
-        if (!bERROR && GetResultCode(vRESULT) == 0)
+        bool bIsSaved = !bERROR && GetResultCode(vRESULT, iDefault: -1) == 0;
+        if (bIsSaved)
             HasUnsavedTraining = false;
 
         // The tables contain the saved training, the changed resources and the prizes on the cards.

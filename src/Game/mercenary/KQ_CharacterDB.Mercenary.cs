@@ -38,7 +38,8 @@ public partial class KQ_CharacterDB
     {
         var vSettings = KQ_ResMGR.a_inst;
         byte btSlot = Account.a_btSlotIndex;
-        if (!vSettings.a_bTitleSET || btSlot >= vSettings.a_eTitleMercenaryType.Length)
+        bool bRanksAreKnown = vSettings.a_bTitleSET;
+        if (!bRanksAreKnown || btSlot >= vSettings.a_eTitleMercenaryType.Length)
             return "";
 
         var eSavedKind = vSettings.a_eTitleMercenaryType[btSlot];

@@ -11,6 +11,8 @@ public partial class KQ_NetworkCtrl
     {
         var vAccount = Account;
         KQ_ResMGR.a_inst.a_bTitleSET = true;
+
+        // The registration menu updates when this number changes.
         KQ_ResMGR.a_inst.a_iRankNotices++;
         foreach (var vHero in vAccount.Heroes)
             vHero.a_vMercenaryTitleDatas.Clear();

@@ -419,7 +419,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         // Bo returns to the host's channel. The host can't command his hero any more.
         ChangeChannel(mercenary, "Channel 1");
         host.WaitFor(() => host.Stage.FindCHAR(IdOf(mercenary)).Exists());
-        bool canCommand = host.Stage.a_dicCommandCheck[IdOf(mercenary)];
+        bool canCommand = host.Stage.a_dicIsCommanded[IdOf(mercenary)];
         Assert.False(canCommand);
     }
 

@@ -69,6 +69,8 @@ public partial class KQ_MercenaryRegisterMenuCtrl
     }
 
     /// <summary>Shows the hero's weekly rank, points and title, and the reward that they bring.</summary>
+    /// <param name="fPercent">Upper part of the ranking to which the hero belongs, in percent.</param>
+    /// <param name="iSecond">Seconds until the reward is paid.</param>
     public void ResetMyWeekInfoData(int iRanking, float fPercent, int iSecond, int iWeekPoint)
     {
         var vRecord = Hero?.a_vMercenaryData;

@@ -13,7 +13,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
     private const string NoTitleKey = "text_key_none";
 
     /// <summary>The groups that may hire the hero, by index of their checkbox.</summary>
-    private static readonly KQ_MercenaryType[] m_eScopes = [KQ_MercenaryType.All, KQ_MercenaryType.Community];
+    private static readonly KQ_MercenaryType[] m_eHirersOfCheckbox = [KQ_MercenaryType.All, KQ_MercenaryType.Community];
 
     /// <summary>Check marks: [0] everybody may hire the hero, [1] only friends and guild members.</summary>
     public SceneObject?[]? m_vMercenaryTypeCheckICON;
@@ -51,10 +51,12 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
         if (m_vMercenaryTypeCheckICON == null)
             return false;
 
-        if (KQ_ResMGR.a_inst.a_eMercenaryInfoType != KQ_MercenaryType.None)
-            m_eMercenaryType = KQ_ResMGR.a_inst.a_eMercenaryInfoType;
+        // Who may hire the hero is still selected from the last visit.
+        var eLastChoice = KQ_ResMGR.a_inst.a_eMercenaryInfoType;
+        if (eLastChoice != KQ_MercenaryType.None)
+            m_eMercenaryType = eLastChoice;
 
-        m_vMercenaryTypeCheckICON.ShowOnly(Array.IndexOf(m_eScopes, m_eMercenaryType));
+        m_vMercenaryTypeCheckICON.ShowOnly(Array.IndexOf(m_eHirersOfCheckbox, m_eMercenaryType));
         Start(ResetInfo());
         InitCurrentTitle();
         return true;
@@ -101,11 +103,11 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
             return;
 
         int iScope = vCTRL.a_iIndex;
-        if (iScope < 0 || iScope >= m_eScopes.Length)
+        if (iScope < 0 || iScope >= m_eHirersOfCheckbox.Length)
             return;
 
         m_vMercenaryTypeCheckICON.ShowOnly(iScope);
-        m_eMercenaryType = m_eScopes[iScope];
+        m_eMercenaryType = m_eHirersOfCheckbox[iScope];
     }
 
     /// <summary>Asks the room to register the hero as a mercenary. The menu closes when the room has replied.</summary>

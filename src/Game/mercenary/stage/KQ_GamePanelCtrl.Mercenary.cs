@@ -108,6 +108,8 @@ public partial class KQ_GamePanelCtrl
             (byte)KQ_NotifyType.Update,
             bComeBackPlayer: true
         );
+
+        // From now on, the hero earns for its own player, and not as a mercenary.
         vChar.a_bMercenaryReward = false;
         vChar.ResetMercenaryHOST(null);
         vStage.CancelMercenary();

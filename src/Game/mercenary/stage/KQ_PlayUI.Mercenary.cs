@@ -24,7 +24,7 @@ public partial class KQ_PlayUI
     /// By unit id of each mercenary: true while this player commands them, false after their player has taken them
     /// back.
     /// </summary>
-    public Dictionary<long, bool> a_dicCommandCheck { get; } = [];
+    public Dictionary<long, bool> a_dicIsCommanded { get; } = [];
 
     /// <summary>Points that the player's hero has earned as a mercenary in this stage.</summary>
     public int a_iSelectionPoint { get; private set; }
@@ -99,8 +99,8 @@ public partial class KQ_PlayUI
             return;
 
         // The mercenary's player has taken the hero back.
-        if (vMSG.bComeBackPlayer && a_dicCommandCheck.ContainsKey(vMSG.lUnitID))
-            a_dicCommandCheck[vMSG.lUnitID] = false;
+        if (vMSG.bComeBackPlayer && a_dicIsCommanded.ContainsKey(vMSG.lUnitID))
+            a_dicIsCommanded[vMSG.lUnitID] = false;
 
         bool bIsCommand = vMSG.bReply;
         if (bIsCommand)
@@ -113,7 +113,7 @@ public partial class KQ_PlayUI
     private void ShowMercenaryState(KQ_GamePanelCtrl vPanel, CC_MERCENARYSTATE vState)
     {
         long lMercenaryID = vState.lUnitID;
-        bool bIsMercenary = a_dicCommandCheck.TryGetValue(lMercenaryID, out bool bIsCommanded);
+        bool bIsMercenary = a_dicIsCommanded.TryGetValue(lMercenaryID, out bool bIsCommanded);
         if (!bIsMercenary)
             return;
 
@@ -148,12 +148,14 @@ public partial class KQ_PlayUI
         int iUnsavedPoints = a_iMercenaryPoint - m_iSavedMercenaryPoint;
         if (vRow != null && iUnsavedPoints > 0)
         {
+            // These are the points of all hired mercenaries, or those of the player as a mercenary.
+            int iEarners = a_eMercenaryKindType == Command ? a_dicCommandPoint.Count : 1;
             m_iSavedMercenaryPoint += iUnsavedPoints;
             yield return Start(
                 Account.DoAPI_SAVE_MERCENARY_POINT(
                     a_eMercenaryKindType,
                     iUnsavedPoints,
-                    iRate: a_eMercenaryKindType == Command ? a_dicCommandPoint.Count : 1,
+                    iRate: iEarners,
                     iBossIndex: MercenaryRealtimeRaidPhaseCheck(),
                     vRow.a_iStageID
                 )
@@ -208,7 +210,7 @@ public partial class KQ_PlayUI
     /// <summary>Adds the points for a hit on the current boss by a mercenary whom the player commands.</summary>
     private void CommandStageCheck(long lMercenaryID)
     {
-        bool bIsCommanded = a_dicCommandCheck.GetValueOrDefault(lMercenaryID);
+        bool bIsCommanded = a_dicIsCommanded.GetValueOrDefault(lMercenaryID);
         if (!bIsCommanded)
             return;
 

@@ -259,13 +259,13 @@ public partial class KQ_PlayUI
         {
             // The mercenary earns points for the player with their hits on bosses.
             a_dicCommandPoint.TryAdd(vChar.m_lUnitID, 0);
-            a_dicCommandCheck[vChar.m_lUnitID] = true;
+            a_dicIsCommanded[vChar.m_lUnitID] = true;
             SetMercenaryRole(KQ_MercenaryKindType.Command);
         }
-        else if (a_dicCommandCheck.ContainsKey(vChar.m_lUnitID))
+        else if (a_dicIsCommanded.ContainsKey(vChar.m_lUnitID))
         {
             // The hits of this hero no longer earn points for the player.
-            a_dicCommandCheck[vChar.m_lUnitID] = false;
+            a_dicIsCommanded[vChar.m_lUnitID] = false;
         }
     }
 
