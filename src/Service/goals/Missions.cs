@@ -91,7 +91,7 @@ public static partial class Missions
         {
             var data = mission.Data!;
             bool hasCondition = data.a_vCondition is [var onlyCondition] && onlyCondition.a_eConditionType == condition;
-            if (!hasCondition || data.a_eMissionType == advloop || KQ_MissionMGR.IsHeldBack(data, IsUnfinished))
+            if (!hasCondition || data.a_eMissionType == advloop || KQ_MissionMGR.WaitsForPrevious(data, IsUnfinished))
                 continue;
 
             // The floors of the tower are not added up. The highest one counts.

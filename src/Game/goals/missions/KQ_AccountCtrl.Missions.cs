@@ -25,14 +25,11 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public void OnAPI_COMMIT_UPDATE_MISSION(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
-            return;
-
-        if (!OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
+        if (!CheckUpdate(vRESULT, bERROR) || !CheckOrOfferRetry(bPassed: GetResultCode(vRESULT) == 0))
             return;
 
         var vRows = vRESULT.Rows("table1");
-        if (!CheckOrOfferRetry(vRows.Count > 0, STEP.API_BEGIN_UPDATE))
+        if (!CheckOrOfferRetry(bPassed: vRows.Count > 0))
             return;
 
         KQ_MissionMGR.a_inst.ApplyRows(vRows, bAnswersUpdate: true);

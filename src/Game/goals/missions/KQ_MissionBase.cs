@@ -31,7 +31,7 @@ public sealed class KQ_MissionBase
     public bool a_bRewarded { get; set; }
 
     /// <summary>True if the player was asked whether to claim the reward. They are not asked again.</summary>
-    public bool a_bPutOff { get; set; }
+    public bool a_bWasOffered { get; set; }
 
     public long a_lCreateTick { get; set; }
 
@@ -121,9 +121,9 @@ public sealed class KQ_MissionBase
         var lOwnCreateTick = a_lCreateTick;
         FromJSON(vRow);
 
-        // Only a reward that can still be claimed stays put off.
+        // The player is asked once whether to claim a reward. After that reward, they are asked about the next one.
         var bHasReward = a_bComplete && !a_bRewarded;
-        a_bPutOff &= bHasReward;
+        a_bWasOffered &= bHasReward;
 
         // A mission of a new day has a new start time, and its count begins again.
         var bIsSamePeriod = lOwnCreateTick == a_lCreateTick;

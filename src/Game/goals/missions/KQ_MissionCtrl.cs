@@ -204,10 +204,12 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
         var iGoal = vData.a_iGoal;
         var iDone = vMission.a_bFinished ? iGoal : Math.Min(vMission.a_iProgressValue, iGoal);
 
-        // The last challenge of a chapter is complete when the player has done all others of that chapter.
+        // The last challenge of a chapter is complete when the player has done all others of that chapter. Its index,
+        // counted from 0, is their number.
         if (vData.GetCondition(KQ_MissionConditionType.challenge_complete) != null)
         {
-            iGoal = KQ_MissionMGR.PrizeIndex;
+            var iOtherChallenges = KQ_MissionMGR.PrizeIndex;
+            iGoal = iOtherChallenges;
             iDone = vMission.a_bComplete ? iGoal : ChallengesDoneInChapterOf(vData);
         }
 
@@ -247,7 +249,8 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     private void ResetButtons(KQ_MissionBase vMission)
     {
         var bIsChallenge = vMission.a_vMissionData.a_eMissionType == challenge;
-        var bLocked = bIsChallenge && !vMission.a_bLinkRewarded;
+        var bPreviousIsFinished = vMission.a_bLinkRewarded;
+        var bLocked = bIsChallenge && !bPreviousIsFinished;
         m_vReceiveBTN.OrNull()?.SetActive(vMission.a_bClaimable);
         m_vCompleteBTN.OrNull()?.SetActive(vMission.a_bFinished);
         m_vQuestionIMG.OrNull()?.SetActive(bLocked);

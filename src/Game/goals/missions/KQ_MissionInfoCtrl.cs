@@ -64,7 +64,9 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         InitScrollView();
         m_vGrid.OrNull()?.Scroll.ResetToStart();
         m_vDailyGrid.OrNull()?.Scroll.ResetToStart();
-        if (Missions.IsCompleteArchive(eType))
+
+        var bHasRewardToClaim = Missions.IsCompleteArchive(eType);
+        if (bHasRewardToClaim)
             MoveFocusToNextReward();
     }
 
@@ -87,6 +89,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         }
 
         m_vClaimable.UnionWith(vShown.Where(vMission => vMission.a_bClaimable));
+
+        // Achievements, the missions of the type "loop", keep the order of the table.
         if (m_eTabType != loop)
             vShown.Sort(new KQ_SortMISSION());
 
@@ -98,6 +102,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             .ToList();
         var vList = bHasCounter ? m_vDailyGrid : m_vGrid;
         vList.OrNull()?.Show<KQ_MissionCtrl, KQ_MissionBase>(vSorted, Fill);
+
+        // Marks the tabs that have a reward.
         OnTabNew();
     }
 

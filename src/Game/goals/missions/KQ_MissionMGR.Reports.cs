@@ -114,7 +114,8 @@ public partial class KQ_MissionMGR
         if (!dicReport.TryGetValue(eType, out int iValue))
             return false;
 
-        // Missions with only this condition are counted by the other AddMissionValue.
+        // This event is also reported with its type alone, and that report counts the missions with only this
+        // condition.
         if (eType == gear_levelup && vMission.a_vCondition.Length < 2)
             return false;
 
@@ -153,7 +154,7 @@ public partial class KQ_MissionMGR
     {
         foreach (var vMission in MissionsCounting(eType))
         {
-            if (MustWait(vMission) || !Meets(dicReport, vMission))
+            if (MustWaitForPrevious(vMission) || !Meets(dicReport, vMission))
                 continue;
 
             // Stars and levels are totals, and may be reported twice before they are added to the progress. All other
@@ -169,7 +170,7 @@ public partial class KQ_MissionMGR
     /// <summary>
     /// Returns true if a mission does not count yet, because the player has to finish the previous one first.
     /// </summary>
-    private bool MustWait(KQ_MissionBase vMission)
+    private bool MustWaitForPrevious(KQ_MissionBase vMission)
     {
         var vData = vMission.a_vMissionData;
         if (IsOpen(KQ_MissionType.loop, vData.a_iLinkMission))

@@ -98,7 +98,7 @@ public partial class KQ_MissionMGR
         GetMissionBase(loop)
             .Find(vMission =>
                 vMission.a_bClaimable
-                && !vMission.a_bPutOff
+                && !vMission.a_bWasOffered
                 && !vMission.a_vMissionData.a_vCondition.Exists(IsAboutLevels)
             );
 

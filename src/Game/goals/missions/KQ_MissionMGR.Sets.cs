@@ -184,6 +184,8 @@ public partial class KQ_MissionMGR
         if (vLastDay is { a_bRewarded: true } && HasRunOut(vLastDay))
             CreateMission(attend);
 
+        // A day of a calendar begins when the player claims the day before it. When it has run out, the player is here
+        // on a new day, which is what the calendar rewards.
         foreach (var eType in (ReadOnlySpan<KQ_MissionType>)[attend, newbie_attend])
         {
             var vToday = GetMissionBase(eType).Find(vDay => !vDay.a_bComplete && HasRunOut(vDay));

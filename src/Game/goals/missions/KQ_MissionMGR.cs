@@ -115,7 +115,7 @@ public partial class KQ_MissionMGR : KQ_Manager
     /// previous mission first.
     /// </summary>
     /// <param name="isOpen">Returns whether the account has a mission, by type and ID, that is not finished.</param>
-    public static bool IsHeldBack(KQ_MissionData vData, Func<KQ_MissionType, int, bool> isOpen)
+    public static bool WaitsForPrevious(KQ_MissionData vData, Func<KQ_MissionType, int, bool> isOpen)
     {
         var iPrevious = vData.a_iLinkMission;
         if (isOpen(loop, iPrevious))
@@ -136,7 +136,7 @@ public partial class KQ_MissionMGR : KQ_Manager
         {
             var bHasOtherConditions = vMission.a_vCondition.Length != 1;
             var bIsExploration = vMission.a_vMissionData.a_eMissionType == advloop;
-            if (bHasOtherConditions || bIsExploration || IsHeldBack(vMission.a_vMissionData))
+            if (bHasOtherConditions || bIsExploration || WaitsForPrevious(vMission.a_vMissionData))
                 continue;
 
             var vCondition = vMission.a_vCondition[0];
@@ -282,7 +282,7 @@ public partial class KQ_MissionMGR : KQ_Manager
     private List<KQ_MissionBase> MissionsCounting(KQ_MissionConditionType eType) =>
         m_vByCondition[Math.Min((int)eType, m_vByCondition.Length - 1)];
 
-    private bool IsHeldBack(KQ_MissionData vData) => IsHeldBack(vData, m_isOpen ??= IsOpen);
+    private bool WaitsForPrevious(KQ_MissionData vData) => WaitsForPrevious(vData, m_isOpen ??= IsOpen);
 
     /// <summary>Returns whether the account has a mission that is not finished.</summary>
     private bool IsOpen(KQ_MissionType eType, int iID) => GetMission(eType, iID) is { a_bFinished: false };

@@ -75,13 +75,15 @@ public partial class KQ_UIBase
 
         // The list shows all of them, so one question is enough.
         for (var vOther = vMission; vOther != null; vOther = KQ_MissionMGR.a_inst.GetCompleteLoopLoopMission())
-            vOther.a_bPutOff = true;
+            vOther.a_bWasOffered = true;
 
         var strTitle = Localization.Format(vMission.a_vMissionData.a_strTitleKey, vMission.a_vTitleValues);
         var vBox = AskToConfirm(
             Localization.Format("text_key_ui_level_up_mission_reward", strTitle),
             CreateEventDelegate(this, nameof(OpenMissionArchivePopup))
         );
+
+        // A claimed reward can contain better gear, which another window then offers to equip.
         while (vBox.Exists() || m_vMissionCTRL.Exists() || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
             yield return null;
     }
@@ -137,6 +139,7 @@ public partial class KQ_UIBase
             case UpgradeStone_bundle or ancient_ticket or costume_stone or reinforce_ticket:
                 return NoPicture;
             case item or halcon_random:
+                // The picture shows the group from which the shop draws the item.
                 var vGoods = KQ_ShopMGR.a_inst.GetShopData(vData.a_iRewardGroupID);
                 return (KQ_ExtraRewardTYPE.equipment, vGoods?.a_iGambleGroupID ?? 0);
             case halcon:

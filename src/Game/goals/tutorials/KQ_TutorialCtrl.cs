@@ -147,7 +147,8 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
             return;
         }
 
-        // There is no message for this step, so go on without waiting for its end.
+        // There is no message for this step, or it is shown only once and the player has seen it. So go on without
+        // waiting for its end.
         CurrentScreen?.DestroyUI(vMessage.OrNull()?.Owner);
         DoTutorialSTART();
     }

@@ -40,7 +40,8 @@ public partial class KQ_TutorialMGR
         var eTYPE = FindAvailableTutorial();
         var vSteps = KQ_TutorialUIData.GetData(CurrentScreen.a_eUITYPE, eTYPE);
 
-        // After the tutorial, the player may have opened other screens without a visit to the town.
+        // At the end of a tutorial that has led the player here from the town, the map opens. That would be wrong if
+        // the player has gone on to other screens by themselves.
         a_bHasLedFromTown &= vSteps != null;
         if (eTYPE >= KQ_TutorialTYPE.Count)
             return;
