@@ -38,6 +38,7 @@ internal abstract class DungeonMode : StageMode
     /// </summary>
     public override bool ShowsItems(KQ_StageResult eResult) => eResult < KQ_StageResult.Count;
 
+    /// <summary>These modes have no stars, so all victories look the same.</summary>
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
         vWindow.Hide(

@@ -68,6 +68,8 @@ public partial class KQ_ResultCtrl
     /// </summary>
     private void ShowStarsAndItemsOfWaves()
     {
+        const int Gap = 5;
+
         Hide(LevelRow);
         bool bIsOver = m_eResult != KQ_StageResult.Pause;
         SetPartsActive(bIsOver, m_vRankDecoBack);
@@ -87,7 +89,7 @@ public partial class KQ_ResultCtrl
         if (vGrid == null)
             return;
 
-        vGrid.Cell = vGrid.Cell with { X = WarSlotSize + 5 };
+        vGrid.Cell = vGrid.Cell with { X = WarSlotSize + Gap };
         foreach (var (iItem, vSlotObject) in vGrid.Items.Index())
         {
             vSlotObject.Get<Widget>().OrNull()?.Size = new(WarSlotSize);

@@ -140,15 +140,16 @@ public partial class KQ_MercenaryRegisterMenuCtrl
     }
 
     /// <summary>Shows the weekly reward and notes when it is paid.</summary>
+    /// <param name="iSecond">Seconds until the reward is paid.</param>
     public void ResetReward(KQ_WeekMercenaryGradeData? vDATA, int iSecond)
     {
         if (vDATA == null)
             return;
 
-        string? strExplain = null;
+        string? strUnused = null;
         m_vCurrentRewardIcon
             .OrNull()
-            ?.SetResourceImage(vDATA.a_eRewardType, iShopID: 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+            ?.SetResourceImage(vDATA.a_eRewardType, iShopID: 0, KQ_IconCtrl.m_iPlainPicture, ref strUnused);
         var strAmount = Localization.Format("text_key_ui_format_wealth", vDATA.a_iRewardVaiue);
         ResetFormatKEY(m_vCurrentRewardLabel, "text_key_ui_format_magnification_val", strAmount);
         a_fRankingRefreshTime = iSecond;

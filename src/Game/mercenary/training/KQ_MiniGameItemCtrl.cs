@@ -112,6 +112,8 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
     public void ResetIconTween(KQ_MiniGameIconData vRow)
     {
         float fSpeedRate = m_vMiniGameCtrl.OrNull()?.a_vCurrentSpeedRate ?? 0;
+
+        // In spite of its name, the value in the table is a time.
         float fDuration = vRow.a_fSpeed - vRow.a_fSpeed * fSpeedRate;
         float fDelay = KQ_MiniGameCtrl.DrawTime(vRow);
 

@@ -180,7 +180,10 @@ public abstract partial class ArenaMenu : DungeonMenu
         );
     }
 
-    /// <summary>Turns the option to pay with odin on or off. The first time, a message explains it.</summary>
+    /// <summary>
+    /// Turns the option to pay with odin on or off. Before it is turned on, a message explains it, until the player has
+    /// ticked "Don't show this again".
+    /// </summary>
     public void OnClickPremiumBattle()
     {
         if (Matching.IsBusy)

@@ -38,6 +38,7 @@ public static class ArenaLeagues
             return;
         }
 
+        // The picture has the same name as the text.
         vEmblem.SpriteName = strNameKey["text_key_".Length..];
         vName.SetFormat(strNameKey, "");
     }

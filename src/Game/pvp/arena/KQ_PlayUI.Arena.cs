@@ -81,7 +81,7 @@ public partial class KQ_GamePanelCtrl
     /// <summary>True while the panel asks whether the player wants to give up.</summary>
     internal bool AsksToGiveUp => m_vBackButtonObj.Length == 2 && m_vBackButtonObj[1].Active;
 
-    /// <summary>Shows the opponent's rating.</summary>
+    /// <summary>Shows the opponent's rating, and whether they are a connected player or a copy.</summary>
     public void InitArenaSetting(KQ_CoreLevelData? vRating)
     {
         if (vRating == null)

@@ -151,6 +151,7 @@ public partial class KQ_ResultCtrl
     /// <param name="iGainPoint">Points for the match, without the bonus for the winning streak.</param>
     public void ActiveArenaUI(bool bWin, KQ_ArenaLeagueType eLeague, int iWinCount, int iGainPoint)
     {
+        // The opponent's copy was only for this match.
         KQ_ResMGR.a_inst.ClearBOTs();
         m_iArenaSuccessiveWinCount = iWinCount;
         Show(m_vArena.m_vVerdict, m_vArena.m_vExit);
@@ -229,6 +230,7 @@ public partial class KQ_ResultCtrl
             return;
         }
 
+        // A payment for the winning streak is still running.
         if (IsKeepingStreak)
             return;
 

@@ -81,8 +81,10 @@ public class KQ_KickVoteCtrl : KQ_Component
             .At((int)KQ_KickVoteLabelType.timer)
             .OrNull()
             ?.SetNumbers("text_key_seconds", Math.Max(0, (int)m_fTime));
-        if (m_fTime < 0)
-            OnClickButton(null);
+
+        bool bIsTimeOver = m_fTime < 0;
+        if (bIsTimeOver)
+            OnClickButton(vIndex: null);
     }
 }
 

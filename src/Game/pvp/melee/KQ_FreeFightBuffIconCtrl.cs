@@ -33,6 +33,7 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
     private double m_dEnd = double.MaxValue;
 
     /// <summary>Shows a buff. Returns false if the tables do not have it or it has no picture.</summary>
+    /// <param name="bOnBuff">True if the player has the buff, false if it is only announced.</param>
     public bool ResetCTRL(long lUnitID, int iBuffID, float fDuration, bool bOnBuff)
     {
         m_lUnitID = lUnitID;

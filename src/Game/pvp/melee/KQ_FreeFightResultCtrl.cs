@@ -71,6 +71,7 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
     /// </summary>
     private void ShowRows(List<KQ_CharacterCtrl> vChars, bool bFinish)
     {
+        // This list grows with each row that is added below.
         var vRowObjects = m_vPlayListGrid.Owner.Children;
         for (int i = vRowObjects.Count; i < vChars.Count; i++)
             Stage!.AddItem<KQ_FreeFightResuitItemCtrl>(KQ_Constant.m_strFreeFightResuitUI, m_vPlayListGrid.Owner);
@@ -149,6 +150,7 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
         bool bIsRunning = KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && !vStage.Mode.IsOver;
         if (bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
         {
+            // This opens the question.
             vStage.ExitSTAGE();
             OnClose();
             return;

@@ -283,6 +283,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         switch (m_eMainCategoryIndex)
         {
             case Character:
+                // The list of a class shows the rank of the player's hero of that class.
                 long lHeroNo = Account.GetCharDB(RankedSlot)?.a_lSerialNO ?? 0;
                 return Account.DoAPI_RANKING_CHARACTER(lHeroNo, btList, iPage);
             case Equipment:

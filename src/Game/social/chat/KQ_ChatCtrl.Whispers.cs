@@ -156,7 +156,8 @@ public partial class KQ_ChatCtrl
         var iLoaded = vRoom.a_vWHISPERs.FindIndex(vWhisper => vWhisper.a_lUniqueID == lBelow);
         var bIsNewestPage = lBelow == KQ_WhisperRoom.NewestPage;
         var bIsFullPage = bIsNewestPage || iLoaded == KQ_WhisperRoom.m_iPAGE_COUNT;
-        m_vWhisperPrevList.SetActive(bIsFullPage && vRoom.GetNextUniqueID() > 0);
+        var bHasOlderPage = vRoom.GetNextUniqueID() > 0;
+        m_vWhisperPrevList.SetActive(bIsFullPage && bHasOlderPage);
         m_vEmpty.SetActive(m_lChatItem.Count == 0);
 
         if (bIsNewestPage)

@@ -38,13 +38,14 @@ public partial class KQ_AccountCtrl
     {
         const int iFirstColumn = 2;
 
+        var iChoiceFromBundle = KQ_MailMGR.a_inst.a_iSelectID;
         object[] vValues =
         [
             Device.Current.Id,
             m_lSerialNO,
             GetCharacterDB()?.a_lSerialNO ?? 0,
             lMailGUID,
-            KQ_MailMGR.a_inst.a_iSelectID,
+            iChoiceFromBundle,
         ];
         var vRow = JsonNode.Object();
         for (var i = 0; i < vValues.Length; i++)
