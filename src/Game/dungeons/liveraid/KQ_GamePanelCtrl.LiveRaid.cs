@@ -39,6 +39,7 @@ public partial class KQ_GamePanelCtrl
         for (int i = 0; i <= iBoss + 1; i++)
             ShowRaidBossIcon(i, bIsFighting: i == iBoss);
 
+        // The last of these gauges is filled as soon as the caller connects it with the boss's health.
         for (int i = 0; i <= iBoss; i++)
         {
             var vGauge = m_vRealTimeRaidGauges.At(i).OrNull();

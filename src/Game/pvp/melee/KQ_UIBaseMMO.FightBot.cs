@@ -35,6 +35,8 @@ public partial class KQ_UIBaseMMO
         vMSG.m_bAuto = true;
         vMSG.m_bBot = true;
         vRoom.SendCS_BROADCASTING(lTargetID, vMSG);
+
+        // The place to which automatic play returns. A new bot has none yet, so this is the hero's.
         vRoom.SendCS_BROADCASTING(lTargetID, vChar.GetCC_FIXLOCATION());
     }
 
