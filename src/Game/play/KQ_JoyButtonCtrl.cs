@@ -283,7 +283,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             ReleaseKEY();
         }
 
-        DisableDuringSkill(vUnit);
+        CanUseSkill(vUnit);
         if (ShowsCooldown)
             UpdateCooldown(m_vCoolDownGauge!);
     }
@@ -363,7 +363,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// Disables the button while the unit is about to use, or is using, a skill that must not be interrupted, and
     /// enables it afterwards. Buttons on cooldown are left alone.
     /// </summary>
-    private void DisableDuringSkill(KQ_UnitBase? vUnit)
+    public void CanUseSkill(KQ_UnitBase? vUnit)
     {
         var vSkill = vUnit.OrNull()?.a_vAISkill ?? vUnit.OrNull()?.a_vActiveSkill;
         var isStrongSkill =

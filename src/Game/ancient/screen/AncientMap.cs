@@ -230,7 +230,7 @@ public class AncientNode : KQ_IndexCtrl
     /// <param name="bSelectable">True if the player can select sets on this page.</param>
     public void ShowSet(KQ_AncientForce vForce, KQ_ElementType eElement, bool bSelectable, bool isSelected)
     {
-        ShowNode(KQ_ResMGR.GetElementIconName(eElement), vForce.a_bLiberate, bSelectable, isSelected);
+        CheckSubPageSprite(KQ_ResMGR.GetElementIconName(eElement), vForce.a_bLiberate, bSelectable, isSelected);
         m_vApplied.SetActive(vForce.a_bApplying);
 
         var eMark = bSelectable ? ResourcesNewPoint(vForce) : null;
@@ -244,7 +244,7 @@ public class AncientNode : KQ_IndexCtrl
     {
         m_bPassive = true;
         a_iIndex = (int)ePassive;
-        ShowNode(
+        CheckSubPageSprite(
             KQ_AncientForceSkillCtrl.GetSkillICONName(a_iIndex),
             bUnlocked: vCharacter.IsAncientPassive(ePassive),
             bSelectable: eSelected != null,
@@ -260,7 +260,11 @@ public class AncientNode : KQ_IndexCtrl
             KQ_AncientForceUI.Current?.OnPointClick(this);
     }
 
-    private void ShowNode(string strIcon, bool bUnlocked, bool bSelectable, bool isSelected)
+    /// <summary>
+    /// Updates icon and button. The icon is grey while it is locked, and then also pale on pages where the player can't
+    /// select it.
+    /// </summary>
+    private void CheckSubPageSprite(string strIcon, bool bUnlocked, bool bSelectable, bool isSelected)
     {
         const float PaleAlpha = 0.3f;
         m_vIcon.SpriteName = strIcon;

@@ -36,7 +36,7 @@ public partial class KQ_AncientForceUI
 
     public void OnLiberateEffectEnd()
     {
-        OpenFirstPage();
+        ResetInforMation();
         CheckAncientResponse();
     }
 
@@ -207,6 +207,6 @@ public partial class KQ_AncientForceUI
     {
         Sounds.Play("ui_equip");
         ResetCollectingMissions();
-        OpenFirstPage();
+        ResetInforMation();
     }
 }

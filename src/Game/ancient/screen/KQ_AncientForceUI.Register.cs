@@ -73,7 +73,7 @@ public partial class KQ_AncientForceUI
     /// <summary>Called when the effect has ended.</summary>
     public void OnSaveItemEnd()
     {
-        OpenFirstPage();
+        ResetInforMation();
         OnEnableUICamera();
     }
 

@@ -82,7 +82,7 @@ public partial class KQ_AncientForceUI
     /// Updates the button and the countdown whenever the soul changes its state. The soul is a buff of the selected
     /// ancient set, which the player can summon.
     /// </summary>
-    private IEnumerator WatchSoul()
+    private IEnumerator CheckSoulBuffActive()
     {
         SoulState? eShown = null;
         while (true)
@@ -90,7 +90,7 @@ public partial class KQ_AncientForceUI
             var eState = GetSoulState();
             if (eState != eShown)
             {
-                ShowSoulState(eState);
+                CheckBuffable(eState);
 
                 // The shown items depend on the soul. At the start, they are shown already.
                 if (eShown != null)
@@ -112,7 +112,7 @@ public partial class KQ_AncientForceUI
     }
 
     /// <summary>Shows the button if the soul can be summoned, and otherwise a countdown.</summary>
-    private void ShowSoulState(SoulState eState)
+    private void CheckBuffable(SoulState eState)
     {
         m_vSoulBuffButton.SetActive(eState == SoulState.Ready);
         m_vSoulBuffTime.Owner.SetActive(eState != SoulState.Ready);

@@ -146,10 +146,10 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     }
 
     /// <summary>Shows the set before this one.</summary>
-    public void CategoryLeftButtonUpdate() => ShowNeighbour(iStep: -1);
+    public void CategoryLeftButtonUpdate() => ResetGroupUpdate(iSelect: 0);
 
     /// <summary>Shows the next set.</summary>
-    public void CategoryRightButtonUpdate() => ShowNeighbour(iStep: 1);
+    public void CategoryRightButtonUpdate() => ResetGroupUpdate(iSelect: 1);
 
     /// <summary>Opens a list, in which the player selects a lineage or a set of the shown lineage.</summary>
     /// <param name="vAnchor">The button at which the list appears.</param>
@@ -190,7 +190,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
 
         m_eCurrentCategory = eCategory;
         m_iCurrentSelectGroup = iElement;
-        OpenFirstPage();
+        ResetInforMation();
     }
 
     /// <summary>Called when the player selects a set on the map. Shows the tributes that it needs.</summary>
@@ -231,14 +231,15 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     public void OnSkillInfo(KQ_SkillInfoType eType)
     {
         m_eSkillInfoButtonTyep = eType;
-        ShowSkillPanel(true);
+        ActiveDefaultMenu(true);
         if (eType == KQ_SkillInfoType.skill_active)
             ShowFirstPage();
         else
-            UpdateMap();
+            CheckAncientResponse();
 
         ResetSkillInfo();
-        ShowSignInBackground();
+        SetBackSpriteName();
+        SetBackSpriteColor();
     }
 
     /// <summary>Shows the weapon of the set and its items instead of the map.</summary>
@@ -247,8 +248,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         m_vCharacterInfo.SetActive(true);
         m_vSkillOpenTab.SetActive(false);
         a_vTopMenu.OrNull()?.SetAncientButtonType(bHome: true);
-        UpdateSetButtons();
-        ShowSelectButton();
+        ResetButtonSet();
+        CheckAncientChangeButton();
         ResetInventoryItem();
         EquipItem();
         m_bAutoRot = true;
@@ -259,17 +260,25 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     {
         m_vCharacterInfo.SetActive(false);
         m_vSkillOpenTab.SetActive(true);
-        ShowSkillPanel(false);
+        ActiveDefaultMenu(false);
     }
 
     /// <summary>Opens the page where the player offers tributes.</summary>
-    public void OnResourceRegist() => OpenMapPage(KQ_AncientForceResourcesBtnType.Resources_regist);
+    public void OnResourceRegist() => OnSubPage(KQ_AncientForceResourcesBtnType.Resources_regist);
 
     /// <summary>Opens the page for passive skills.</summary>
-    public void OnPassiveSkillInfo() => OpenMapPage(KQ_AncientForceResourcesBtnType.ancient_skill);
+    public void OnPassiveSkillInfo() => OnSubPage(KQ_AncientForceResourcesBtnType.ancient_skill);
 
-    /// <summary>Called when the progress with a set has changed.</summary>
-    public void CheckAncientResponse() => UpdateMap();
+    /// <summary>Updates the map, for example when the progress with a set has changed.</summary>
+    public void CheckAncientResponse()
+    {
+        var isForTributes = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active;
+        SubPageCheck(
+            isForTributes
+                ? KQ_AncientForceResourcesBtnType.Resources_regist
+                : KQ_AncientForceResourcesBtnType.ancient_skill
+        );
+    }
 
     /// <summary>Opens the popup where the player offers tributes.</summary>
     public void OnOpenMaterialStorage() =>
@@ -287,7 +296,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         var iOpenedBy = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active ? 0 : 1;
         m_eCurrentCategory = m_vAncientForceSkillCtrl.a_eSaveActiveCategory;
         m_iCurrentSelectGroup = m_vAncientForceSkillCtrl.a_iSaveActiveCurrentSelectGroup;
-        OpenFirstPage();
+        ResetInforMation();
         FocusOrder.MoveFocusTo(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[iOpenedBy]);
     }
 
@@ -317,32 +326,33 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         }
 
         InItChar();
-        OpenFirstPage();
+        ResetInforMation();
         Start(WaeponAutoRot());
-        Start(WatchSoul());
+        Start(CheckSoulBuffActive());
         a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL);
         CreateBuffRoot(a_vTopMenu.OrNull()?.a_vBuffUI);
     }
 
     /// <summary>Shows the next or the previous one of the twenty sets. The first one follows after the last.</summary>
-    /// <param name="iStep">1 for the next set, -1 for the previous one.</param>
-    private void ShowNeighbour(int iStep)
+    /// <param name="iSelect">1 for the next set, 0 for the previous one.</param>
+    private void ResetGroupUpdate(int iSelect)
     {
         const int SetCount = AncientSets.LineageCount * AncientSets.SetsPerLineage;
+        var iStep = iSelect == 1 ? 1 : -1;
         var iShown = AncientMap.GetPointIndex(m_eCurrentCategory, m_iCurrentSelectGroup);
         var iNext = (iShown + iStep + SetCount) % SetCount;
         m_eCurrentCategory = (KQ_InfluenceType)(iNext / AncientSets.SetsPerLineage + 1);
         m_iCurrentSelectGroup = iNext % AncientSets.SetsPerLineage;
-        OpenFirstPage();
+        ResetInforMation();
     }
 
     /// <summary>Opens the first page with the shown set.</summary>
-    private void OpenFirstPage() => OnSkillInfo(KQ_SkillInfoType.skill_active);
+    private void ResetInforMation() => OnSkillInfo(KQ_SkillInfoType.skill_active);
 
     /// <summary>
     /// Opens one of the pages with the map of all ancient sets: for offering resources to them, or for passive skills.
     /// </summary>
-    private void OpenMapPage(KQ_AncientForceResourcesBtnType ePage)
+    private void OnSubPage(KQ_AncientForceResourcesBtnType ePage)
     {
         // The back button leads to the first page, and not out of the screen.
         a_vTopMenu.OrNull()?.SetAncientButtonType(bHome: false);
@@ -352,25 +362,25 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
             return;
         }
 
-        ShowSkillPanel(false);
+        ActiveDefaultMenu(false);
         m_vResourceSliderCtrl.ResetCTRL(GetCurrentGroupID());
-        UpdateMap();
-        ShowSignInBackground();
+        CheckAncientResponse();
+        SetBackSpriteName();
+        SetBackSpriteColor();
     }
 
     /// <summary>
     /// Updates the map. The player can select sets on the page for tributes, and otherwise passive skills.
     /// </summary>
-    private void UpdateMap()
+    private void SubPageCheck(KQ_AncientForceResourcesBtnType ePage)
     {
-        var isForTributes = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active;
-        KQ_InfluenceType? ePassive = isForTributes ? null : ShownPassive;
+        KQ_InfluenceType? ePassive = ePage == KQ_AncientForceResourcesBtnType.ancient_skill ? ShownPassive : null;
         m_vMap.Show(Hero, m_eCurrentCategory, m_iCurrentSelectGroup, ePassive);
     }
 
     /// <summary>Shows the skill panel, or the panel for tributes.</summary>
     /// <param name="bShown">False for the panel for tributes.</param>
-    private void ShowSkillPanel(bool bShown)
+    private void ActiveDefaultMenu(bool bShown)
     {
         m_vInventoryItemlistObj.SetActive(bShown);
         foreach (var vOBJ in m_vHideSetting)
@@ -387,27 +397,29 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     }
 
     /// <summary>Updates the buttons that select a lineage and a set.</summary>
-    private void UpdateSetButtons()
+    private void ResetButtonSet()
     {
-        UpdateLineageButton();
-        UpdateSetButton();
-        ShowSelectedSign();
+        ResetCategoryButtonSet();
+        ResetGorupButtonSet();
+        ResetButtonSetSpriet();
     }
 
-    private void UpdateLineageButton()
+    /// <summary>Updates the button that selects a lineage.</summary>
+    private void ResetCategoryButtonSet()
     {
         ResetLocalizeKEY(m_vCategoryName, AncientSets.GetLineageNameKey(m_eCurrentCategory));
         m_vButtonSetSpriet[0].Owner.SetActive(CheckCurrentAncientCategory((int)m_eCurrentCategory));
     }
 
-    private void UpdateSetButton()
+    /// <summary>Updates the button that selects a set of the lineage.</summary>
+    private void ResetGorupButtonSet()
     {
         ResetLocalizeKEY(m_vGroupName, AncientSets.GetAncientNameKEY(m_eCurrentCategory, m_iCurrentSelectGroup));
         m_vButtonSetSpriet[1].Owner.SetActive(CheckCurrentAncientGroup(m_iCurrentSelectGroup));
     }
 
     /// <summary>Shows the sign of the selected set on both buttons.</summary>
-    private void ShowSelectedSign()
+    private void ResetButtonSetSpriet()
     {
         if (GetCurrentAncientGroupData() is not { } vSelectedSet)
             return;
@@ -420,21 +432,22 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     }
 
     /// <summary>Shows the button that selects the set, if it is not selected yet.</summary>
-    private void ShowSelectButton()
+    private void CheckAncientChangeButton()
     {
         m_vChangeButton.SetActive(!ShownProgress.a_bApplying);
         AncientChangeBuff();
     }
 
-    /// <summary>
-    /// Shows the sign of the lineage, or that of the final passive skill, in the background. It has the colour of the
-    /// shown set's element, or is grey for passive skills.
-    /// </summary>
-    private void ShowSignInBackground()
+    /// <summary>Shows the sign of the lineage, or that of the final passive skill, in the background.</summary>
+    private void SetBackSpriteName()
     {
         var isMapComplete = Hero.a_eAncientPassive != KQ_AncientPassiveFlag.none;
         m_vBackSprite.SpriteName = AncientSets.GetLineageSign(isMapComplete ? ShownPassive : m_eCurrentCategory);
+    }
 
+    /// <summary>Gives the sign the colour of the shown set's element. It is grey for passive skills.</summary>
+    private void SetBackSpriteColor()
+    {
         var isActiveSkill = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active;
         var vColour = isActiveSkill
             ? AncientSets.ColourOf((KQ_ElementType)m_iCurrentSelectGroup)

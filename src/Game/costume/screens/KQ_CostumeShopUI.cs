@@ -222,7 +222,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         InitEquipSlot(vHero);
         UpdateChemiIcon(vHero);
         m_vChemiLineSet.Show(vHero);
-        MarkCurrentGearSet();
+        ResetToggle();
         ResetWealth(m_vAttack, vHero.GetSTAT(KQ_StatType.AP));
         ResetWealth(m_vDefense, vHero.GetSTAT(KQ_StatType.DP));
         ResetWealth(m_vHP, vHero.GetSTAT(KQ_StatType.HP));
@@ -271,7 +271,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         if (IsOwnedTab)
             SelectCreatedHero();
 
-        InitChar(FindHeroOrCopy());
+        InitChar(InitCharDB());
         ResetCharacterSelectButtons();
         RedrawCostumes();
         if (IsOwnedTab)
@@ -284,7 +284,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     /// Returns the hero to show. To try on costumes, this is a copy with the same gear, or a new hero of the class if
     /// the player has none. So trying on does not change the player's hero.
     /// </summary>
-    private KQ_CharacterDB? FindHeroOrCopy()
+    private KQ_CharacterDB? InitCharDB()
     {
         var vHero = FindCreatedHero(m_btSelectCharIndex);
         if (IsOwnedTab)
@@ -364,7 +364,8 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         m_vNoChemi.OrNull()?.SetActive(!m_vChemiIcon.Any(vIcon => vIcon.Active));
     }
 
-    private void MarkCurrentGearSet() => m_vEquipSlotSelectBTN.At((int)(ShownHero?.a_eGearSetID ?? 0))?.Value = true;
+    /// <summary>Marks the current gear set.</summary>
+    private void ResetToggle() => m_vEquipSlotSelectBTN.At((int)(ShownHero?.a_eGearSetID ?? 0))?.Value = true;
 
     private IEnumerator ChangeGearSet(byte btSet)
     {
@@ -372,7 +373,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         yield return a_vAccountCtrl.DoAPI_GEARSET_CHANGE(btSet, m_btSelectCharIndex, onChanged);
 
         // After a failure, the old gear set must be marked again.
-        MarkCurrentGearSet();
+        ResetToggle();
     }
 
     /// <summary>Settings for sorting costumes.</summary>

@@ -191,7 +191,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     public void Init(Callback? onClose)
     {
         m_vCloseFunc = onClose;
-        ClearSelection();
+        InitOrigin();
         OnButtonDifficulty(GetDefaultDifficulty());
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.daily, bStageUI: false);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.LordOfElemental);
@@ -284,7 +284,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         m_vStage = GetStage(eElement);
         m_vShop = GetShop(eElement);
         if (m_vStage == null || m_vShop == null)
-            ClearSelection();
+            InitOrigin();
         else
             RefreshEverything();
     }
@@ -456,7 +456,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     }
 
     /// <summary>Clears the selection, and asks the player to choose an element and a multiplier.</summary>
-    private void ClearSelection()
+    private void InitOrigin()
     {
         m_vShop = null;
         m_vStage = null;

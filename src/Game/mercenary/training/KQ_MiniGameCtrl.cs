@@ -172,7 +172,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             return;
 
         InitPlayerMiniGameData();
-        ShowStartOrStopButton(bStarted: false);
+        SetStopAndGo(bStarted: false);
         LoadMiniGameItem();
         ResetPlayIcon();
         ResetEffectIcon();
@@ -194,7 +194,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     public void OnStart()
     {
         ShowPart(KQ_ObjectType.bg_count, false);
-        ShowStartOrStopButton(bStarted: true);
+        SetStopAndGo(bStarted: true);
         m_vButtonCollider.OrNull()?.Enabled = true;
         m_vCurrentRoutine ??= Start(OnPlayGame());
         Client.Current.WorkBeforeQuit = Account.SaveMiniGameBeforeQuit;
@@ -216,7 +216,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         if (bClear || m_bGameClear)
             return;
 
-        ShowStartOrStopButton(bStarted: false);
+        SetStopAndGo(bStarted: false);
         m_vStartCollider.OrNull()?.Enabled = true;
     }
 
@@ -330,7 +330,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     private void ShowPart(KQ_ObjectType eType, bool bShown) => GetObjects(eType)?.SetActive(bShown);
 
     /// <summary>Shows the stop button while the training runs, and otherwise the start button.</summary>
-    private void ShowStartOrStopButton(bool bStarted)
+    private void SetStopAndGo(bool bStarted)
     {
         ShowPart(KQ_ObjectType.btn_go, !bStarted);
         ShowPart(KQ_ObjectType.start_arrow_icon, !bStarted);

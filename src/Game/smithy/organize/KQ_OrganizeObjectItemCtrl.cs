@@ -111,13 +111,13 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     {
         a_lCost = 0;
         a_dicTARGETs.Clear();
-        FindUsableItems();
-        FindMaterials();
+        SetHoldingByTabGroup();
+        SetMaterialITEMs();
 
         // The plan ends when all items will have the highest level, or when there are too few materials.
-        var vTarget = TakeNextTarget();
-        while (vTarget != null && TryPlanMaterials(vTarget))
-            vTarget = TakeNextTarget();
+        var vTarget = SetTargetITEM();
+        while (vTarget != null && SetPredictionOrganizeResult(vTarget))
+            vTarget = SetTargetITEM();
 
         ResetHoldingQuantity();
         ResetResultQuantity();
@@ -140,7 +140,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>Finds the items that can be used. Equipped and locked items are left out.</summary>
-    private void FindUsableItems()
+    private void SetHoldingByTabGroup()
     {
         m_vHoldingByTabGroup.Clear();
         if (!IsCheck || Account.GetCharacterDB() is not { } vHero)
@@ -155,7 +155,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>Finds the items of level 1, which can be used as materials.</summary>
-    private void FindMaterials()
+    private void SetMaterialITEMs()
     {
         m_vMaterialObject.Clear();
         foreach (var vItem in m_vHoldingByTabGroup.Where(vItem => vItem.a_iUpgrade == 1))
@@ -166,7 +166,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     /// Returns the next item to level up: one that has been levelled up before, or else one of the materials. Returns
     /// null if there is none.
     /// </summary>
-    private KQ_GearItem? TakeNextTarget()
+    private KQ_GearItem? SetTargetITEM()
     {
         var vBegun = m_vHoldingByTabGroup.Find(vItem => vItem.a_iUpgrade != 1 && Growth.CanGrow(vItem));
         if (vBegun != null)
@@ -178,7 +178,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     /// <summary>
     /// Adds materials to the plan until the target has its highest level. Returns false if there were not enough.
     /// </summary>
-    private bool TryPlanMaterials(KQ_GearItem vTarget)
+    private bool SetPredictionOrganizeResult(KQ_GearItem vTarget)
     {
         while (Growth.CanGrow(vTarget) && m_vMaterialObject.TryDequeue(out var vMaterial))
         {

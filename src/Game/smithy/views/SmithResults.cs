@@ -109,7 +109,7 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
     public void HideMixResultInfo(bool bActive)
     {
         if (a_vItem != null && a_vAfterItem != null)
-            ListChanges(bActive ? a_vItem : a_vAfterItem, a_vAfterItem);
+            ResetInfoValueSet(bActive ? a_vItem : a_vAfterItem, a_vAfterItem);
     }
 
     /// <summary>Shows the item, and the kind of work as title.</summary>
@@ -130,7 +130,7 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
     /// Lists grade, level, stats and options. After a transcendence, the highest level and the number of transcendences
     /// replace the first two.
     /// </summary>
-    private void ListChanges(KQ_GearItem vBefore, KQ_GearItem vAfter)
+    private void ResetInfoValueSet(KQ_GearItem vBefore, KQ_GearItem vAfter)
     {
         var vSheet = m_vView.m_vSheet.Clear();
         if (vBefore.a_iTranscendence != vAfter.a_iTranscendence)
