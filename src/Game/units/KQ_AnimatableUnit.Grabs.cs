@@ -167,7 +167,7 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>Makes a hand let go of its target.</summary>
-    public virtual void ReleaseGrab(int iGrab) => m_vGrabs.At(iGrab).OrNull()?.ReleaseGrab(bTellTarget: false);
+    public virtual void ReleaseGrab(int iGrab) => m_vGrabs.At(iGrab).OrNull()?.ReleaseGrab(bFinish: false);
 
     /// <summary>Animation event: a hand stops pulling its target, but still holds it.</summary>
     public virtual void ReleasePull(int iGrab) => m_vGrabs.At(iGrab).OrNull()?.ReleasePull();
@@ -180,7 +180,7 @@ public partial class KQ_AnimatableUnit
         DisableWeapon();
         EnableNAV();
         foreach (var vGrab in m_vSortedGrabs)
-            vGrab.ReleaseGrab(bTellTarget: true);
+            vGrab.ReleaseGrab(bFinish: true);
     }
 
     /// <summary>Animation event: releases the targets that are over an edge, so that they fall.</summary>
@@ -193,7 +193,7 @@ public partial class KQ_AnimatableUnit
 
             var vTarget = vGrab.a_vTarget!;
             if (vTarget.CanFall() && vTarget.CheckFall())
-                vGrab.ReleaseGrab(bTellTarget: true);
+                vGrab.ReleaseGrab(bFinish: true);
         }
     }
 
@@ -228,7 +228,7 @@ public partial class KQ_AnimatableUnit
             if (vTarget is not { m_bCanBeDieOnGrabHit: true } || !vTarget.HasNoHealth)
                 continue;
 
-            vGrab.ReleaseGrab(bTellTarget: true);
+            vGrab.ReleaseGrab(bFinish: true);
             vTarget.CancelAnimation();
             hasReleased = true;
         }

@@ -98,9 +98,10 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>Uses a skill because the level script says so.</summary>
-    public virtual void InvokeSkill(int iSkillID)
+    /// <param name="iAIIndex">Id of the skill.</param>
+    public virtual void InvokeSkill(int iAIIndex)
     {
-        var vSkill = m_vUnitBaseDB?.FindSKILL(iSkillID);
+        var vSkill = m_vUnitBaseDB?.FindSKILL(iAIIndex);
         if (vSkill == null || IsBlocked() || vSkill.GetAnimState() == m_iAnimNone)
             return;
 

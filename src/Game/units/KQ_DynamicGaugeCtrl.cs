@@ -165,16 +165,17 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
             SetTeamColour(btTeam);
     }
 
-    public void ResetGuildInfo(string? strGuildName, int iGuildSymbolID, KQ_GuildLeague eGuildLeague, bool isShown)
+    public void ResetGuildInfo(string? strGuildName, int iGuildSymbolID, KQ_GuildLeague eGuildLeague, bool bUse)
     {
         m_vGuildMasterLeagueIcon.OrNull()?.SetActive(eGuildLeague == KQ_GuildLeague.Master);
-        ResetGuildInfo(strGuildName, iGuildSymbolID, isShown);
+        ResetGuildInfo(strGuildName, iGuildSymbolID, bUse);
     }
 
     /// <summary>Shows the name and the emblem of a guild, or hides them.</summary>
-    public void ResetGuildInfo(string? strGuildName, int iGuildSymbolID, bool isShown)
+    /// <param name="bUse">If false, the guild is always hidden.</param>
+    public void ResetGuildInfo(string? strGuildName, int iGuildSymbolID, bool bUse)
     {
-        m_bUseGuildSymbol = isShown && iGuildSymbolID >= 0 && !string.IsNullOrEmpty(strGuildName);
+        m_bUseGuildSymbol = bUse && iGuildSymbolID >= 0 && !string.IsNullOrEmpty(strGuildName);
         SetGuildVisible(m_bUseGuildSymbol);
         if (!m_bUseGuildSymbol)
             return;

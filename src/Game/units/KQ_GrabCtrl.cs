@@ -80,10 +80,10 @@ public class KQ_GrabCtrl : KQ_SimpleComp
     }
 
     /// <summary>Lets go of the target.</summary>
-    /// <param name="bTellTarget">If true, the target is told, so that it can walk again.</param>
-    public virtual void ReleaseGrab(bool bTellTarget)
+    /// <param name="bFinish">If true, the target is told, so that it can walk again.</param>
+    public virtual void ReleaseGrab(bool bFinish)
     {
-        if (bTellTarget)
+        if (bFinish)
             m_vTarget.OrNull()?.OnFinishGrip(m_vGrip);
 
         if (m_vGrip != null)

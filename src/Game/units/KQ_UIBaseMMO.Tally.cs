@@ -26,7 +26,7 @@ public partial class KQ_UIBaseMMO
 
             // Adds no damage, but shows the shares again, because the list has an entry for the new player now.
             foreach (var lPlayerID in vPlayerIDs)
-                vBoss.CalcSquadDamage(lPlayerID, iDamage: 0, vStage, isTotal: false);
+                vBoss.CalcSquadDamage(lPlayerID, iDamage: 0, vStage, bInit: false);
         }
 
         vRoom.SendCS_BROADCASTING(lTargetID, vField.CreateDamageRecord(vPlayerIDs, vDamage));
@@ -51,7 +51,7 @@ public partial class KQ_UIBaseMMO
         for (var i = 0; i < vPlayerIDs.Count; i++)
         {
             if (vBoss != null)
-                vBoss.CalcSquadDamage(vPlayerIDs[i], vDamage[i], vStage, isTotal: true);
+                vBoss.CalcSquadDamage(vPlayerIDs[i], vDamage[i], vStage, bInit: true);
             else
                 vStage.ShowShare(vPlayerIDs[i], vDamage[i], vStage.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0);
         }

@@ -178,10 +178,10 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>Adds a player's damage to this boss, and shows the player's share in the list of players.</summary>
-    /// <param name="isTotal">
+    /// <param name="bInit">
     /// If true, the damage is the total that another client has counted. It replaces the known total if it is higher.
     /// </param>
-    public void CalcSquadDamage(long lUnitID, int iDamage, KQ_PlayUI? vHostUI, bool isTotal)
+    public void CalcSquadDamage(long lUnitID, int iDamage, KQ_PlayUI? vHostUI, bool bInit)
     {
         if (m_dicMonSpawnDamage == null || !vHostUI.Exists())
             return;
@@ -189,7 +189,7 @@ public partial class KQ_UnitBase
         if (iDamage >= 1)
         {
             var iKnown = m_dicMonSpawnDamage.GetValueOrDefault(lUnitID);
-            m_dicMonSpawnDamage[lUnitID] = isTotal
+            m_dicMonSpawnDamage[lUnitID] = bInit
                 ? Math.Max(iKnown, iDamage)
                 : int.CreateSaturating((long)iKnown + iDamage);
         }

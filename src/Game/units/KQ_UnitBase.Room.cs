@@ -344,7 +344,7 @@ public partial class KQ_UnitBase
         if (vAttacker.Exists() && isSharedBoss)
         {
             StartCountingDamage(vHostUI);
-            CalcSquadDamage(vAttacker.m_lUnitID, Math.Abs(iLostHealth), vHostUI, isTotal: false);
+            CalcSquadDamage(vAttacker.m_lUnitID, Math.Abs(iLostHealth), vHostUI, bInit: false);
         }
 
         // Each hit has the damage factor of its skill. Only reflected damage has none.

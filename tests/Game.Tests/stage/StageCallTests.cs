@@ -357,7 +357,7 @@ public sealed class StageCallTests : IDisposable
     private Coroutine ReportVictory(long gold = 0, long experience = 0) =>
         client.StartCoroutine(
             Account.DoAPI_STAGE_RESULT_ITEM(
-                bTrial: false,
+                bSubjugateType: false,
                 bSuccess: true,
                 Stage,
                 iRepeatCount: 1,

@@ -220,7 +220,7 @@ public partial class KQ_PlayUI
     /// <summary>Creates the web call that reports the result and the earnings of an adventure.</summary>
     internal IEnumerator ReportRun(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
         Account.DoAPI_STAGE_RESULT_ITEM(
-            bTrial: false,
+            bSubjugateType: false,
             bWon,
             vRow.a_iID,
             iRepeatCount: 1,

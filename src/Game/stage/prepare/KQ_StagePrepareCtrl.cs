@@ -229,10 +229,13 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
             m_vExploreMission.Owner.SetActive(false);
     }
 
-    /// <summary>Selects the boosts that the player has used in the last stage, or leaves the selection alone.</summary>
-    public void SetBoostItem(bool bKeepBoosts)
+    /// <summary>Selects the boosts that the player has used in the last stage.</summary>
+    /// <param name="bActive">
+    /// True if the player comes from the stage before or after this one. The selection then stays as it is.
+    /// </param>
+    public void SetBoostItem(bool bActive)
     {
-        if (!bKeepBoosts)
+        if (!bActive)
             Array.ForEach(m_vBoostItems, vBoost => vBoost.OnBoostState());
     }
 
@@ -349,7 +352,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         KQ_ResMGR.a_inst.a_iCurrentStageID = vOther.a_iID;
         if (vOther.a_iChapter == Stage!.a_iChapter)
         {
-            vMap.OnSTAGE(vOther.a_iID, bKeepBoosts: true);
+            vMap.OnSTAGE(vOther.a_iID, bActive: true);
             return;
         }
 

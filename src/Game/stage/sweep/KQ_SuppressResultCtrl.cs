@@ -116,7 +116,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         vMissions.ProgressMission();
         Start(
             Account.DoAPI_STAGE_RESULT_ITEM(
-                bTrial: false,
+                bSubjugateType: false,
                 bSuccess: true,
                 m_vStage.a_iID,
                 m_iRepeatCount,

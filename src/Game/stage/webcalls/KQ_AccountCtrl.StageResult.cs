@@ -15,8 +15,9 @@ public partial class KQ_AccountCtrl
     /// <summary>
     /// Reports the items of a victory, and then its result. The callback is called after success and failure.
     /// </summary>
+    /// <param name="bSubjugateType">True for the stage of a trial.</param>
     public IEnumerator DoAPI_STAGE_RESULT_ITEM(
-        bool bTrial,
+        bool bSubjugateType,
         bool bSuccess,
         int iStageID,
         int iRepeatCount,
@@ -26,13 +27,18 @@ public partial class KQ_AccountCtrl
         bool bTutorial,
         Callback? onFinish
     ) =>
-        CloseRun(ReportItems, new(bTrial, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial), onFinish);
+        CloseRun(
+            ReportItems,
+            new(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial),
+            onFinish
+        );
 
     /// <summary>
     /// Reports the result and the earnings of a run. The callback is called after success and failure.
     /// </summary>
+    /// <param name="bSubjugateType">True for the stage of a trial.</param>
     public IEnumerator DoAPI_STAGE_RESULT(
-        bool bTrial,
+        bool bSubjugateType,
         bool bSuccess,
         int iStageID,
         int iRepeatCount,
@@ -44,7 +50,7 @@ public partial class KQ_AccountCtrl
     ) =>
         CloseRun(
             ReportResult,
-            new(bTrial, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial),
+            new(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial),
             onFinish
         );
 
