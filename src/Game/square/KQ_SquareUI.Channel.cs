@@ -75,7 +75,7 @@ public partial class KQ_SquareUI
             vMSG.m_strGuildName,
             vMSG.m_iGuildSymbolID,
             (KQ_GuildLeague)vMSG.m_iGuildLeague,
-            bUse: true
+            isShown: true
         );
     }
 

@@ -38,8 +38,8 @@ public partial class KQ_UIBase
     }
 
     /// <summary>The player has selected a stage on the world map.</summary>
-    /// <param name="bActive">True if the player comes from the stage before or after it.</param>
-    public virtual void OnSTAGE(int iStageID, bool bActive) { }
+    /// <param name="bKeepBoosts">True if the player comes from the stage before or after it.</param>
+    public virtual void OnSTAGE(int iStageID, bool bKeepBoosts) { }
 
     /// <summary>A hero has earned gold in a fight.</summary>
     public virtual void OnEventGold(KQ_UnitBaseDB vUnitDB, long lAmount) { }

@@ -165,17 +165,17 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
             SetTeamColour(btTeam);
     }
 
-    public void ResetGuildInfo(string? strGuildName, int iGuildSymbolID, KQ_GuildLeague eGuildLeague, bool bUse)
+    public void ResetGuildInfo(string? strGuildName, int iGuildSymbolID, KQ_GuildLeague eGuildLeague, bool isShown)
     {
         m_vGuildMasterLeagueIcon.OrNull()?.SetActive(eGuildLeague == KQ_GuildLeague.Master);
-        ResetGuildInfo(strGuildName, iGuildSymbolID, bUse);
+        ResetGuildInfo(strGuildName, iGuildSymbolID, isShown);
     }
 
     /// <summary>Shows the name and the emblem of a guild, or hides them.</summary>
-    /// <param name="bUse">If false, the guild is always hidden.</param>
-    public void ResetGuildInfo(string? strGuildName, int iGuildSymbolID, bool bUse)
+    /// <param name="isShown">If false, the guild is always hidden.</param>
+    public void ResetGuildInfo(string? strGuildName, int iGuildSymbolID, bool isShown)
     {
-        m_bUseGuildSymbol = bUse && iGuildSymbolID >= 0 && !string.IsNullOrEmpty(strGuildName);
+        m_bUseGuildSymbol = isShown && iGuildSymbolID >= 0 && !string.IsNullOrEmpty(strGuildName);
         SetGuildVisible(m_bUseGuildSymbol);
         if (!m_bUseGuildSymbol)
             return;

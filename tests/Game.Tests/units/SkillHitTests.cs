@@ -266,7 +266,7 @@ public sealed class SkillHitTests : IDisposable
         var hero = AddHero();
         hero.a_strNickName = "Aldric";
         var namePlate = hero.CreateDynamicGaugeCtrl(KQ_RelationType.alliance, KQ_UnitType.Char)!;
-        namePlate.ResetGuildInfo("Dawn", iGuildSymbolID: 0, KQ_GuildLeague.Master, bUse: true);
+        namePlate.ResetGuildInfo("Dawn", iGuildSymbolID: 0, KQ_GuildLeague.Master, isShown: true);
 
         game.Picture("plate");
 

@@ -182,7 +182,7 @@ public sealed class AchievementScenarios : IDisposable
     private static void OpenStageOnMap(Player player, int stage)
     {
         player.GoTo(Map);
-        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(stage, bActive: false);
+        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(stage, bKeepBoosts: false);
         player.Picture("exploration");
     }
 

@@ -321,7 +321,7 @@ public sealed class TutorialScenarios : IDisposable
         player.GoTo(Map).WaitForText(Hint);
 
         // The player can still open and play the next stage.
-        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(NextStage, bActive: true);
+        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(NextStage, bKeepBoosts: true);
         player.Picture("called_to_town", afterSeconds: 0.6f);
         player.Press(Key.Enter);
         player.WaitForStage().FightAndWin().LeaveStage();

@@ -130,7 +130,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         {
             player.GoTo("ui_scene_stage");
             player.WaitFor(() => player.CanTap("chapters") && player.Find("popup_wait") == null, Player.FramesToAScene);
-            KQ_UIBase.a_vCurrentUI!.OnSTAGE(StageIds.Adventure, bActive: false);
+            KQ_UIBase.a_vCurrentUI!.OnSTAGE(StageIds.Adventure, bKeepBoosts: false);
         }
         else if (view != m_strSceneTown)
         {

@@ -84,7 +84,7 @@ public partial class KQ_StageCtrl
     /// <summary>Opens the window of the stage, and enables input again.</summary>
     public virtual void DoSTAGE()
     {
-        CurrentScreen?.OnSTAGE(a_iStageID, bActive: false);
+        CurrentScreen?.OnSTAGE(a_iStageID, bKeepBoosts: false);
         CurrentScreen?.OnEnableUICamera();
     }
 

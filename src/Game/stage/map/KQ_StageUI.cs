@@ -55,8 +55,8 @@ public partial class KQ_StageUI : KQ_UIBase
     }
 
     /// <summary>Opens the window in which the player prepares a stage.</summary>
-    /// <param name="bActive">True if the player comes from the stage before or after it.</param>
-    public override void OnSTAGE(int iStageID, bool bActive)
+    /// <param name="bKeepBoosts">True if the player comes from the stage before or after it.</param>
+    public override void OnSTAGE(int iStageID, bool bKeepBoosts)
     {
         m_vStageDB = m_vCHAR?.GetStageDB(iStageID);
         if (m_vStageDB?.a_vStageData is not { } vStage)
@@ -66,7 +66,7 @@ public partial class KQ_StageUI : KQ_UIBase
         m_vCHAR!.a_iChapterID = vStage.a_iChapter;
         m_vChapterSET.OrNull()?.SetActive(false);
         m_vPrepareWindow.Enable(true, m_vCHAR, m_vStageDB);
-        m_vPrepareWindow.SetBoostItem(bActive);
+        m_vPrepareWindow.SetBoostItem(bKeepBoosts);
 
         // An NPC may have something to say about the stage.
         m_vPrepareWindow.SetStageMsgBox();

@@ -352,7 +352,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         KQ_ResMGR.a_inst.a_iCurrentStageID = vOther.a_iID;
         if (vOther.a_iChapter == Stage!.a_iChapter)
         {
-            vMap.OnSTAGE(vOther.a_iID, bActive: true);
+            vMap.OnSTAGE(vOther.a_iID, bKeepBoosts: true);
             return;
         }
 
