@@ -44,7 +44,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Moves an account that has been played without a sign-in to the id of a sign-in. Then ends the sign-in.
+    /// Moves an account that has been played without a sign-in to the id of a sign-in. This completes the sign-in.
     /// </summary>
     public IEnumerator DoAPI_CHANGE_ACCID(string strNewID, KQ_AccountType eNewType)
     {

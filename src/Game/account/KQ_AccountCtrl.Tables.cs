@@ -133,15 +133,15 @@ public partial class KQ_AccountCtrl
             var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex);
             var iClears = KQ_JSONCtrl.GetINT(vRow, "Clears");
 
-            // The service has counted a training whose reply was lost. End the training here, so that it isn't saved
-            // again.
+            // If the service has counted more trainings, the reply to the last one was lost. So there is no training
+            // left to save, and a_bMainGame becomes false.
             var bHasCountedTraining = iClears > KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot];
             if (vHero == Trainee && bHasCountedTraining)
                 KQ_ResMGR.a_inst.a_bMainGame = false;
 
             vHero.ParseMercenaryData(vRow);
 
-            // This is also saved on the device, where another player may have trained.
+            // The device also stores this number, but it may be that of another player who has trained here.
             KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot] = iClears;
         }
 

@@ -17,7 +17,7 @@ public partial class KQ_AccountCtrl
         foreach (var vRow in vDATA)
             FindOwnerOrLog(vRow, "ancient force")?.ParseAncientForceData(vRow);
 
-        // Equip the skills that the heroes can use now.
+        // This check also equips the skill that a hero can use now, if any.
         foreach (var vHero in Heroes)
             vHero.AncientActiveCheck(vHero);
 

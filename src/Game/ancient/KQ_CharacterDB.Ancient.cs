@@ -74,9 +74,9 @@ public partial class KQ_CharacterDB
         iPassiveLevel * (int)KQ_FormulaData.GetAncientActiveUpgradeCOUNT() + 10;
 
     /// <summary>
-    /// Returns the highest level that the stats of an ancient skill can have now. There are three kinds of skills, and
-    /// each kind raises the highest level of the one before it: an active skill for each ancient set, a passive skill
-    /// for each group of sets (a lineage), and the final passive skill.
+    /// Returns the highest level that the stats of an ancient skill can have now. Each ancient set has an active skill.
+    /// Each group of sets (a lineage, or category) has a passive skill, which raises the highest level of its active
+    /// skills. The final passive skill raises that of the other passive skills.
     /// </summary>
     public int GetAncientLevelCap(KQ_CharSkillBase vSkill)
     {
@@ -163,6 +163,7 @@ public partial class KQ_CharacterDB
     /// Updates the slot for ancient skills. While a hero has equipped all ten items of an ancient set in the highest
     /// grade, the slot contains the skill of that set, if it is unlocked. Otherwise the slot is empty.
     /// </summary>
+    /// <param name="vCharacter">The hero whose slot is updated. Usually this is the same hero.</param>
     /// <returns>The skill, or null.</returns>
     public KQ_CharSkillBase? AncientActiveCheck(KQ_CharacterDB? vCharacter)
     {

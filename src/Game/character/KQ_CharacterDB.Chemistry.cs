@@ -99,6 +99,7 @@ public partial class KQ_CharacterDB
 
     /// <summary>
     /// Adds up the bonuses of all set lines, which connect equipped items of the same set. Each set raises two stats.
+    /// The sums were cleared before, when the lines were counted.
     /// </summary>
     public virtual void SetCharChemiSetSTAT()
     {
@@ -108,7 +109,10 @@ public partial class KQ_CharacterDB
                 continue;
 
             foreach (var eStat in (ReadOnlySpan<KQ_StatType>)[vGroup.a_eSetStat1, vGroup.a_eSetStat2])
-                m_dicChemiSetSTATs[eStat] = GetCharChemiSetSTAT(eStat) + GetChemiSetSTAT(eStat, iGroupID);
+            {
+                int iSumSoFar = GetCharChemiSetSTAT(eStat);
+                m_dicChemiSetSTATs[eStat] = iSumSoFar + GetChemiSetSTAT(eStat, iGroupID);
+            }
         }
 
         // This raises the sums, so it comes last.

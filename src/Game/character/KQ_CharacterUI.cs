@@ -191,7 +191,8 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     {
         base.OnCreate();
 
-        // An account without a hero begins with a random one.
+        // The heroes sit in another order than the slots of the account. An account without a hero begins with a random
+        // one.
         m_btSlotIndex = CharToSlot(a_vAccountCtrl.a_btSlotIndex);
         if (m_btSlotIndex >= SlotCount)
             m_btSlotIndex = (byte)KQ_Util.Random(SlotCount);
@@ -199,9 +200,12 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         m_iSpawnAnimID = KQ_AnimatableUnit.m_iAnimUISit;
         m_fMainActionTime = m_fMainActionInterval;
         m_fSitActionTime = m_fSitActionInterval;
+
         // What the player has chosen for raids and territories was for the hero before.
         KQ_AccountMGR.a_inst.a_vRaidConfig = null;
         KQ_AccountMGR.a_inst.a_vTerritoryConfig = null;
+
+        // Drags turn only the selected hero.
         InActiveDrag();
     }
 

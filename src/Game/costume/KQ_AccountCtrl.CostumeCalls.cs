@@ -88,6 +88,7 @@ public partial class KQ_AccountCtrl
             return;
 
         var strKey = btType == KQ_CostumeItem.SelectStats ? "Selected" : "EquipElement";
+        // Here the rows count the gear sets from 1.
         ChangeCostumes(vCostumeRows, (vCostume, vRow) =>
             ReadFlags(vCostume.GetGearSetFlags(btType), vRow, strKey, iFirst: 1)
         );

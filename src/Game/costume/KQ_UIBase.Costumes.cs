@@ -61,6 +61,7 @@ public partial class KQ_UIBase
         var vEquipped = vHero.a_vCOSTUMEITEMs.Find(vCostume => vCostume.a_bGearSet.ElementAtOrDefault(iGearSet));
         if (vEquipped != null)
         {
+            // The first call changes the figure, and the second one the hero's data.
             vCharacter.EquipCostume(vEquipped);
             vHero.EquipCOSTUME(vEquipped);
         }

@@ -41,7 +41,7 @@ public partial class KQ_ResultCtrl : ILiveView
     [Needed]
     public Grid m_vRaidItemGrid = null!;
 
-    private KQ_IconCtrl? m_vRaidRewardIcon;
+    private KQ_IconCtrl? m_vBuffPicture;
 
     public virtual void AddPveRewardITEM()
     {
@@ -238,10 +238,10 @@ public partial class KQ_ResultCtrl : ILiveView
 
         var vName = new LocalizedText(vBuff.a_strNameKEY);
         ResetFormatKEY(m_vRealTimeRaidRewardVALUE, "text_key_raid_buff_earned", vName, vBuff.GetAllOptionText());
-        if (!m_vRaidRewardIcon.Exists())
-            m_vRaidRewardIcon = KQ_IconCtrl.CreateImageCTRL(m_vIconPrefab, m_vRealTimeRaidRewardIconPos);
+        if (!m_vBuffPicture.Exists())
+            m_vBuffPicture = KQ_IconCtrl.CreateImageCTRL(m_vIconPrefab, m_vRealTimeRaidRewardIconPos);
 
-        m_vRaidRewardIcon.OrNull()?.SetImage(vBuff.a_eImageType);
+        m_vBuffPicture.OrNull()?.SetImage(vBuff.a_eImageType);
     }
 }
 

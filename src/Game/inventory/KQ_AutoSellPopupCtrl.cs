@@ -111,7 +111,9 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
 
     public void DoClose() => CurrentScreen?.CloseSuppressionAutoSellSetPopupUI();
 
-    /// <summary>Returns the text of a grade in the drop-down list, such as "Rare and below", or "Off".</summary>
+    /// <summary>
+    /// Returns the text of a grade in the drop-down list, such as "Rare and below", or the text key of "Off".
+    /// </summary>
     private static string GetChoiceText(KQ_ItemGradeType eGrade)
     {
         if (eGrade == KQ_ItemGradeType.none)

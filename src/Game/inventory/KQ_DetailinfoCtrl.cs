@@ -287,7 +287,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         if (bLocked)
             vRow.ShowAsLocked(LockedAlpha);
         else
-            ShowArrow(vRow, iValue, m_vGearItem?.GetPureSTAT(eStat) ?? 0);
+            ShowArrow(vRow, iValue, iEquippedValue: m_vGearItem?.GetPureSTAT(eStat) ?? 0);
     }
 
     private static string GetElementStatName(KQ_ElementType eElement, KQ_StatType eStat)

@@ -34,6 +34,7 @@ public partial class KQ_InventoryUI
         if (vItem is not KQ_GearItem { a_vItemData: { } vItemData } vGear)
             return;
 
+        // The panel "compare" describes only the equipped item.
         var vEquipped = a_vCharacterDB?.GetGearItem(vItemData.a_eEquipPartID);
         if (vEquipped != null)
             OpenItemPanel(KQ_PopupDetailType.compare, vItem: null, vEquipped);

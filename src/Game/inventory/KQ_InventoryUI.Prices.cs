@@ -93,6 +93,7 @@ public partial class KQ_InventoryUI
 
         if (CurrentSmithyPanel is { } vPanel && IsLowOdin(vPanel.OdinNeeded))
         {
+            // If the player tries again, the work costs gold.
             vPanel.UseGoldInstead();
             OnPopupLowOdin();
             return true;

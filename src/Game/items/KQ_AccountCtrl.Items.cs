@@ -187,6 +187,7 @@ public partial class KQ_AccountCtrl
     {
         switch (m_eSTEP)
         {
+            // Levelling up and transcending an item use up others, which are in the third table.
             case API_ITEM_GROW or API_ITEM_TRANS:
                 OnAPI_RESOURCE_UPDATE(vTable1);
                 return UpdateItems(vTable2) && OnAPI_ITEM_DELETE(vTable3, bERROR: false, strERROR: null);
@@ -240,6 +241,7 @@ public partial class KQ_AccountCtrl
         if (GetChange(eMainStat) == 0)
             eShownStat = AllStats.FirstOrDefault(eStat => GetChange(eStat) > 0, defaultValue: eMainStat);
 
+        // This is what the popup shows that opens next.
         vScreen.a_vDirectValueData.a_strKey = KQ_FormulaData.GetStatTypename(eShownStat);
         vScreen.a_vDirectValueData.a_lBeforeValue = vStatsBefore[(int)eShownStat];
         vScreen.a_vDirectValueData.a_lAfterValue = vHero.GetSTAT(eShownStat);

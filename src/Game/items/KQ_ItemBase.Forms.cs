@@ -81,6 +81,8 @@ public partial class KQ_ItemBase
         KQ_JSONCtrl.SetString(vData, "v10", m_iTranscendence);
         KQ_JSONCtrl.SetString(vData, "v11", m_iReinforce);
         KQ_JSONCtrl.SetString(vData, "v12", m_bLock ? "1" : "0");
+
+        // A pack is a number that contains both the id and the rating of an option.
         for (int i = 0; i < OptionCount; i++)
         {
             var (iOptionId, fRating) = GetOptionIdAndRating(i);

@@ -172,6 +172,7 @@ public partial class KQ_AccountCtrl
         var vItem = vRow == null ? null : GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)) as KQ_GearItem;
         if (vRow == null || vItem == null)
         {
+            // The reply is not valid. After an attempt without success, it does contain the item.
             m_bAPIResultFail = true;
             return;
         }
@@ -238,6 +239,7 @@ public partial class KQ_AccountCtrl
         if (vConditions.Length == 0)
             return;
 
+        // The service, too, counts each material of a level-up.
         var iCount = eSTEP == API_ITEM_GROW ? m_iUsedMaterials : 1;
         foreach (var eCondition in vConditions)
             KQ_MissionMGR.a_inst.AddMissionValue(eCondition, iCount);

@@ -255,6 +255,7 @@ public partial class KQ_InventoryUI
         if (vSelected != null && vSelected != vItem)
             return;
 
+        // After deselecting it, the panel still has the item, but a_bOnMatItem is false.
         var isSelected = vSelected == null;
         vPanel.a_vMatItem = vItem;
         vPanel.a_bOnMatItem = isSelected;

@@ -114,6 +114,7 @@ public partial class KQ_InventoryUI
         for (var i = 0; i < vPanel.a_vGrowItemList.Count; i++)
             vSerials[i] = vPanel.a_vGrowItemList[i].a_vItem?.a_lGUID ?? 0;
 
+        // Fast growth costs odin instead of gold.
         var vCall = Account.DoAPI_ITEM_GROW(
             bCash: vPanel.a_bFastGrowth,
             bTutorial,
@@ -271,6 +272,7 @@ public partial class KQ_InventoryUI
             return;
         }
 
+        // The panel is still open. It shows the item's new level, and the list shows which materials are left.
         GrowPanel!.a_vItem = vItem;
         Start(InitScrollView(CreateEventDelegate(this, nameof(SetInitialFocus))));
     }

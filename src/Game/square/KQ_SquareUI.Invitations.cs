@@ -138,6 +138,7 @@ public partial class KQ_SquareUI
     /// <param name="iID">0 for another channel of the town, 1 or 2 for a raid room, otherwise a stage.</param>
     public virtual void OnCompleteScene(int iID)
     {
+        // The object that handles accepted invitations also has the loaders for all these places.
         var vLoaders = GetSquareUIObject(KQ_SquareUIGroupType.battlefield_accept_invite).OrNull();
         if (iID < 0 || vLoaders == null)
             return;
@@ -158,6 +159,8 @@ public partial class KQ_SquareUI
 
         vLoader.a_strTargetScene = bIsRaidRoom ? "ui_scene_raid" : KQ_Constant.m_strSceneTown;
         vLoader.LoadScene();
+
+        // If the scene can't be loaded, the player stays in the town.
         var bIsLoading = KQ_ResMGR.a_inst.a_bIsSwitching;
         if (!bIsLoading)
             StayInChannel();

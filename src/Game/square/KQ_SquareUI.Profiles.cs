@@ -273,6 +273,7 @@ public partial class KQ_SquareUI
     private bool CanShowProfile() => m_vUserInformationCtrl.Exists() && !m_bUserInfoFlag;
 
     /// <summary>Opens a profile. Returns false and changes nothing if the hero's figure cannot be created.</summary>
+    /// <param name="vPlayer">The player and their items. (Bots are described in the same way.)</param>
     /// <param name="lUnitID">The player's character in the town, or 0.</param>
     /// <param name="vHide">Window that is hidden while the profile is open.</param>
     private bool OpenProfile(KQ_BOT vPlayer, long lUnitID, KQ_MenuStyle eStyle, SceneObject? vHide)

@@ -70,7 +70,7 @@ public partial class KQ_SquareUI
         if (vHero == null || vNamePlate == null)
             return;
 
-        // The call sets this to false if the player has chosen the title that is shown already.
+        // The call saves the new title, and sets this to false if it is shown already.
         var bChanged = true;
         var strTitleKEY = vHero.GetCurrentTitle(ref bChanged, vTitle);
         vNamePlate.ResetMercenaryTitle(strTitleKEY);

@@ -54,7 +54,7 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
         m_vWebArea.UpdateAnchor();
 
         // Web pages are placed in pixels of the window, and their Y axis points down. The area lies in a part of this
-        // popup, and each of the three has a position relative to the next larger one.
+        // popup. Their positions are relative to each other, so they are added up.
         var vCentre = Owner.LocalPosition + m_vWebArea.Owner.Parent!.LocalPosition + m_vWebArea.Owner.LocalPosition;
         m_vWebViewObject.Centre = new Vector2(vCentre.X, -vCentre.Y) * Engine.Screen.Scale;
         m_vWebViewObject.Size = m_vWebArea.Bounds.Size * Engine.Screen.Scale;

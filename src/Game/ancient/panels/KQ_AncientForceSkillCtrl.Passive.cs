@@ -78,6 +78,8 @@ public partial class KQ_AncientForceSkillCtrl
             vSkill.GetSkillLevel(iIndex: 0),
             Hero.GetAncientLevelCap(vSkill)
         );
+
+        // Names are found by the id of a set, or by the number of a passive skill.
         ResetFormatKEY(
             m_vPassiveExplain,
             "text_key_ui_ancient_already_open_skill",

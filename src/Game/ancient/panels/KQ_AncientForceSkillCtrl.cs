@@ -413,6 +413,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     /// Shows the price on the button. If the skill is learned, the button levels it up. Otherwise it unlocks the skill.
     /// </summary>
     /// <param name="vLearned">The learned skill, or null.</param>
+    /// <param name="bUsable">True if the button can be clicked.</param>
     /// <param name="bReady">
     /// False if a click only tells which condition is not met. The button then looks unusable, even if it can be
     /// clicked.
@@ -475,8 +476,8 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         for (var i = 0; i < m_vStats.Length; i++)
             ShowLevelOfStat(vSkill, i, iCap);
 
-        // At the highest level, the player needs a passive skill to go on. This is the one of the set's lineage at
-        // first, and the final one after that.
+        // Passive skills raise the highest level that the stats can have now. First the player needs the one of the
+        // set's lineage. When that can raise it no further, they need the final one.
         var isFinalNeeded =
             iCap == AncientSets.ActiveLevelCapWithoutFinal && !Hero.IsAncientPassive(KQ_InfluenceType.Final);
         var eNeeded = isFinalNeeded ? KQ_InfluenceType.Final : eCategory;
@@ -507,11 +508,14 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         var eStat = vSkill.StatAt(m_btIndex);
         var iLevel = vSkill.GetSkillLevel(m_btIndex);
         var isLastLevel = iLevel >= vSkill.GetMaximumLevel();
+
+        // The cap is lower than the last level until the player has the passive skills that raise it.
         var isBelowCap = iLevel < Hero.GetAncientLevelCap(vSkill);
         m_vSkillUpgradeInfo.SetActive(true);
         m_vLiberateGlow.SetActive(false);
         ResetFormatKEY(m_vActiveColumnValueLabel[0], GetCurrentStatTypePerformance(eStat), onValueAt(iLevel));
 
+        // The text for the last level contains no value.
         var strNextKEY = isLastLevel ? "text_key_ui_max_level" : GetNextStatTypePerformance(eStat);
         ResetFormatKEY(m_vActiveColumnValueLabel[1], strNextKEY, onValueAt(iLevel + 1));
 

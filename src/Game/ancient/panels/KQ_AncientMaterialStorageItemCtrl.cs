@@ -103,7 +103,8 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
         m_lSilderMaxValue = Math.Clamp(Math.Min(m_lHoldingValue, lMissing), 0, iHighestAllowed);
         m_vVIEWs.ShowOnly(m_lSilderMaxValue > 0 ? SliderView : ReasonView);
 
-        // An arrow key moves a slider without steps by a tenth, and then rounds down to a whole tribute.
+        // An arrow key moves a slider without steps by a tenth, and then rounds down to a whole tribute. With few
+        // tributes it would not move at all, so each of them is a step.
         m_vSlider.Steps = m_lSilderMaxValue <= 10 ? (int)m_lSilderMaxValue + 1 : 0;
 
         var isComplete = lMissing <= 0;

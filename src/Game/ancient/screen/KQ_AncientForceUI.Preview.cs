@@ -122,6 +122,8 @@ public partial class KQ_AncientForceUI
 
         // An animation would move the bones again.
         m_vMainChar.Owner.Get<Animator>().OrNull()?.Enabled = false;
+
+        // The weapon in the left hand is on the opposite side of the figure's place.
         var vHalfTurn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI);
         PlaceHandBone("weapon", Quaternion.Identity);
         PlaceHandBone("weapon_l", vHalfTurn);

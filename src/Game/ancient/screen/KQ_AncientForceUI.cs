@@ -231,6 +231,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     public void OnSkillInfo(KQ_SkillInfoType eType)
     {
         m_eSkillInfoButtonTyep = eType;
+
+        // The panel for skills takes the place of the one for tributes.
         ActiveDefaultMenu(true);
         if (eType == KQ_SkillInfoType.skill_active)
             ShowFirstPage();
@@ -238,6 +240,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
             CheckAncientResponse();
 
         ResetSkillInfo();
+
+        // The sign in the background belongs to the skill.
         SetBackSpriteName();
         SetBackSpriteColor();
     }
@@ -362,8 +366,11 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
             return;
         }
 
+        // The panel for tributes takes the place of the one for skills.
         ActiveDefaultMenu(false);
         m_vResourceSliderCtrl.ResetCTRL(GetCurrentGroupID());
+
+        // Updates the map and the sign behind it.
         CheckAncientResponse();
         SetBackSpriteName();
         SetBackSpriteColor();

@@ -252,7 +252,7 @@ public partial class KQ_PatchUI : KQ_UIBase
     {
         var vResources = KQ_ResMGR.a_inst;
 
-        // From here on, the next start has nothing to continue.
+        // The update is complete, so the next start of the game has no download to continue.
         yield return vResources.SaveLocalConfigInBackground(m_iLatestVersion);
         m_vJournal.Clear();
         ResetVersionLabel();
@@ -293,8 +293,8 @@ public partial class KQ_PatchUI : KQ_UIBase
     public void ResetVersionLabel() => m_vVersionNUM.OrNull()?.Text = KQ_ResMGR.a_strAppVersion;
 
     /// <summary>
-    /// The "Back" key asks whether to quit, but only during a download. Pressed again, it closes the question. The
-    /// question also closes when the download ends.
+    /// Runs in every frame. The "Back" key asks whether to quit, but only during a download. Pressed again, it closes
+    /// the question. The question also closes when the download ends.
     /// </summary>
     public override void OnTouchBackButton()
     {

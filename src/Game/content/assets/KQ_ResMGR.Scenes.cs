@@ -180,9 +180,11 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>Loads a scene, and for a stage before that its monsters.</summary>
+    /// <param name="vLevel">The level of the stage. Null for other scenes.</param>
     /// <param name="onLoaded">Runs if the scene could be loaded.</param>
     private static IEnumerator LoadTarget(string strScene, KQ_GameMGR? vLevel, Action onLoaded)
     {
+        // The bundle and the level tables are loaded already, and have filled this share of the loading bar.
         float fDone = BundleShare;
         if (vLevel.Exists())
         {

@@ -63,11 +63,11 @@ public class KQ_CostumeAdvancementCtrl : CostumeUpgradeCtrl
             return;
 
         var eHalcon = m_vITEM.NeededHalcon;
-        var iNeeded = vGrade.a_iGradeupItem;
-        var hasEnough = CostumeScreen.a_vAccountCtrl.GetResources(eHalcon) >= iNeeded;
+        var iNeededHalcons = vGrade.a_iGradeupItem;
+        var hasEnough = CostumeScreen.a_vAccountCtrl.GetResources(eHalcon) >= iNeededHalcons;
         m_vCostMaterialIcon.SpriteName = KQ_ResourceData.GetIconKeyData(eHalcon);
         ResetFormatKEY(m_vCostMaterialName, KQ_ResourceData.GetData(eHalcon)?.a_strNameKey);
-        ResetFormatKEY(m_vCostMaterialValue, "text_key_ui_format_magnification_val", iNeeded);
+        ResetFormatKEY(m_vCostMaterialValue, "text_key_ui_format_magnification_val", iNeededHalcons);
         m_vCostMaterialValue.Colour = Theme.Colours[hasEnough ? "text1" : "danger"];
     }
 

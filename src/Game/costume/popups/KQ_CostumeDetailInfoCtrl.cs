@@ -120,7 +120,7 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         if (a_vITEM is not { a_vCostumeItemData: { } vRow } vItem || Hero is not { } vHero)
             return;
 
-        // If the costume is equipped already, the call only removes it.
+        // False only if the costume is equipped already. Then the call removes it.
         var isEquip = vHero.canEquipCostume(vItem);
         var lEquipped = vHero.GetCostumeItem(vRow.a_eCostumePartID)?.a_lGUID ?? 0;
         var vCall = Account.DoAPI_COSTUME_EQUIP(

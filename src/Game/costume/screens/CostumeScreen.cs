@@ -114,7 +114,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
             .. CostumesToList.Order(Comparer<KQ_CostumeItem>.Create(KQ_CostumeShopUI.CompareCostumeITEM)),
         ];
 
-        // New costumes are only marked as such until the list is filled the next time.
+        // New costumes are only marked as such until the list is filled the next time. The rows look into this array.
         m_vNewCostumes = [.. ListedCostumes.Where(vCostume => vCostume.a_bNew)];
         foreach (var vCostume in m_vNewCostumes)
             vCostume.a_bNew = false;

@@ -222,6 +222,8 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         InitEquipSlot(vHero);
         UpdateChemiIcon(vHero);
         m_vChemiLineSet.Show(vHero);
+
+        // Marks the current gear set.
         ResetToggle();
         ResetWealth(m_vAttack, vHero.GetSTAT(KQ_StatType.AP));
         ResetWealth(m_vDefense, vHero.GetSTAT(KQ_StatType.DP));
@@ -273,6 +275,8 @@ public partial class KQ_CostumeShopUI : CostumeScreen
 
         InitChar(InitCharDB());
         ResetCharacterSelectButtons();
+
+        // This updates the hero and everything beside the list. Then the list is filled.
         RedrawCostumes();
         if (IsOwnedTab)
             ResetGridOffset(KQ_CostumeSortType.Descending);

@@ -79,11 +79,12 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     /// </summary>
     public override void OnCC_ENTER(CC_ENTER vMSG)
     {
+        // The first slot always shows the player's own hero.
         var vSlot = FindSlotFor(vMSG.m_lUnitID);
         if (!m_vMainChar.Exists() || vSlot == null || vSlot == m_vCharSLOTs[0])
             return;
 
-        // Nobody fights here, so nobody uses automatic play.
+        // Nobody fights in this waiting room, so nobody uses automatic play here.
         vMSG.m_bAuto = false;
         base.OnCC_ENTER(vMSG);
         vSlot.Clear(m_eRealTimeRoomType);

@@ -204,8 +204,8 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
         var iGoal = vData.a_iGoal;
         var iDone = vMission.a_bFinished ? iGoal : Math.Min(vMission.a_iProgressValue, iGoal);
 
-        // The last challenge of a chapter is complete when the player has done all others of that chapter. Its index,
-        // counted from 0, is their number.
+        // The last challenge of a chapter is complete when the player has done all others of that chapter. PrizeIndex
+        // is its index. As this counts from 0, it is also the number of the others.
         if (vData.GetCondition(KQ_MissionConditionType.challenge_complete) != null)
         {
             var iOtherChallenges = KQ_MissionMGR.PrizeIndex;

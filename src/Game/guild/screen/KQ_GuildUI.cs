@@ -148,7 +148,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     {
         base.Redraw();
 
-        // If neither the guild nor its members have changed, it may be the honour.
+        // Either the player's guild has changed, or its members, or at most its honour.
         if (m_vCurrView.Exists() && m_iShownGuild != OwnGuildNo)
             InitView(Account.a_vGuild != null ? Frame.Management : Frame.Search);
         else if (m_iMemberNews != Account.a_iGuildMemberNews)

@@ -50,7 +50,9 @@ public partial class KQ_ItemAtlasUI
             m_vKindList.ScrollIntoView(FindBookItems(vItemData.a_eKind).IndexOf(vItemData));
     }
 
-    /// <summary>Opens or closes the preview, and deselects the item.</summary>
+    /// <summary>
+    /// Opens or closes the preview, and deselects the item. Some other parts of the item book are hidden meanwhile.
+    /// </summary>
     /// <param name="bActive">True to open the preview.</param>
     public void ActiveDefaultMenu(bool bActive)
     {

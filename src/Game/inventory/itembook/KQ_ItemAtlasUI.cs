@@ -227,6 +227,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     /// </param>
     private void PickCurrentVAR(bool bRandom)
     {
+        // Each page shows a variant of a group in a category, so this selects all three.
         SelectPage(KQ_Util.Random(PageCount));
         if (bRandom)
             return;

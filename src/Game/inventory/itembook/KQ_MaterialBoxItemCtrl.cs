@@ -35,6 +35,7 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         if (!m_vIcon.Exists())
             return;
 
+        // The call also returns an explanation, which is not shown here.
         string? strExplain = null;
         var vImage = m_vIcon.SetResourceImage(eResourceType, iShopID: 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
         ResetFormatKEY(m_vName, vImage?.m_NAME);

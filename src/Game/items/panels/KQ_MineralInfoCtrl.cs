@@ -59,6 +59,8 @@ public class KQ_MineralInfoCtrl : KQ_SimpleComp, ILiveView
             int iAmount = (int)Account.GetResources(eResource);
             ResetFormatKEY(m_vNameSet.At(i), m_strResourceName.ElementAtOrDefault(i));
             ResetWealth(m_vValueSet.At(i), iAmount);
+
+            // The grade up to which these minerals can raise an item, and how many are missing for the next grade.
             ShowPossibleUpgrade(m_vPossibleGroup.At(i), iAmount);
             ShowMissingAmount(m_vNeedGroup.At(i), iAmount);
 

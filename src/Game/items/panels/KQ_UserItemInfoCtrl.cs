@@ -164,6 +164,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         m_vItemIconCtrl.a_eUIType = KQ_EventUIType.detailinfo;
         m_vItemIconCtrl.ResetITEM(vItem, KQ_InventoryIconType.big);
 
+        // The colours are named after their use in lists, where red marks items that are not in the item book.
         bool isTranscended = vItem.a_iTranscendence >= 1;
         m_vItemIconCtrl
             .m_vItemUpgradeBG.OrNull()

@@ -298,6 +298,8 @@ public partial class KQ_ItemCtrl
         m_vIconSprite = m_vIconSprite.OrNull() ?? vTemplate.Owner.Clone(m_vItemIcon).Get<Sprite>()!;
         m_vIconSprite.Atlas = vAtlas;
         m_vIconSprite.SpriteName = strSprite;
+
+        // The margin between the picture and its frame.
         m_vIconSprite.Extra = vTemplate.Extra;
         Show(m_vIconSprite, true);
         Show(m_vItemIcon, true);
@@ -347,6 +349,8 @@ public partial class KQ_ItemCtrl
         bool isReinforced = iStep > 0;
         Show(m_vItemReinforceParent, isReinforced);
         Show(m_vItemReinforce, isReinforced);
+
+        // The call returns a coloured text without brackets, such as "+7".
         if (isReinforced)
             m_vItemReinforce.OrNull()?.Text = KQ_UIBase.ResetReinforceColor(iStep, bRound: false);
 

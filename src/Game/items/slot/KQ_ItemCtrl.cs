@@ -295,8 +295,10 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
     {
         switch (m_eUIType)
         {
+            // Slots without a special use only react in the item book. The clicked one is visible, so the list of the
+            // book need not scroll to it.
             case KQ_EventUIType.none:
-                (CurrentScreen as KQ_ItemAtlasUI)?.OnClickEquipItem(this, null);
+                (CurrentScreen as KQ_ItemAtlasUI)?.OnClickEquipItem(this, vOBJ: null);
                 break;
             case KQ_EventUIType.itemlist:
                 OnShowDetailPopup();

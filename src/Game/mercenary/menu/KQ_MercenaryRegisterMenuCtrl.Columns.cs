@@ -102,6 +102,8 @@ public partial class KQ_MercenaryRegisterMenuCtrl
         {
             ResetFormatKEY(m_vFirstName, PlainValueKey, Localization.Get(NoDataKey));
             ResetFormatKEY(m_vFirstLevel, NoDataKey);
+
+            // Without a title, the badge is faint. It shows the grade that the best mercenary gets.
             ResetColumn(
                 KQ_MercenaryInfoType.FirstWeek,
                 vRanking.m_iRanking,

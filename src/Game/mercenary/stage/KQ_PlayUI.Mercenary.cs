@@ -102,6 +102,7 @@ public partial class KQ_PlayUI
         if (vMSG.bComeBackPlayer && a_dicIsCommanded.ContainsKey(vMSG.lUnitID))
             a_dicIsCommanded[vMSG.lUnitID] = false;
 
+        // Only commands ask for a reply.
         bool bIsCommand = vMSG.bReply;
         if (bIsCommand)
             FollowCommand(vMain, vMSG);
@@ -214,8 +215,9 @@ public partial class KQ_PlayUI
         if (!bIsCommanded)
             return;
 
+        // Each boss gives its points only once, so the gain depends on what the mercenary has brought so far.
         int iEarned = a_dicCommandPoint[lMercenaryID];
-        int iGain = PointRow?.GainOfHit(iEarned, MercenaryRealtimeRaidPhaseCheck()) ?? 0;
+        int iGain = PointRow?.GainOfHit(iEarned, iBossIndex: MercenaryRealtimeRaidPhaseCheck()) ?? 0;
         if (iGain <= 0)
             return;
 

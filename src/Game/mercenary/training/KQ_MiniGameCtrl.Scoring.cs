@@ -224,7 +224,10 @@ public partial class KQ_MiniGameCtrl
 
     private KQ_MiniGameHitData HitData(KQ_HitType eHit) => m_vHitData[(int)eHit];
 
-    /// <summary>Shows the hero's saved score and time, and calculates the target score.</summary>
+    /// <summary>
+    /// Shows the hero's saved score and time, and prepares the rules: the target score, the points for each kind of
+    /// hit, and when a combo gets its effect.
+    /// </summary>
     private void InitPlayerMiniGameData()
     {
         float fTarget = m_vCurrentGradeData.a_iClearScore;

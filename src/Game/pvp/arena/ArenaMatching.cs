@@ -199,8 +199,8 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     public void RequestArenaMatch() => RunOnScreen(Account.DoAPI_1VS1ARENA_WAITING(Hero.a_lSerialNO, onFinish: null));
 
     /// <summary>
-    /// Called when the room server has assigned a room to the match, or has refused it. The player who was found by the
-    /// other one gets this message without a request.
+    /// Called when the room server has assigned a room to the match, or has refused it. Only one of the two players has
+    /// asked for the room. The other one gets this message too, while waiting for an opponent.
     /// </summary>
     public void ArenaMatchResult(CS_PVP_ACK vMSG)
     {
@@ -212,6 +212,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         bool bIsRefused = vMSG.btResult != 0;
         if (bIsRefused)
         {
+            // Look for another opponent.
             RequestArenaMatch();
             return;
         }

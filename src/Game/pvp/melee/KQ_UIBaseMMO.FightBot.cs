@@ -7,6 +7,7 @@ public partial class KQ_UIBaseMMO
     /// Announces this client's bot to the room. A new bot is a copy of the player's hero. It is created on all clients,
     /// including this one, when they receive this message.
     /// </summary>
+    /// <param name="lTargetID">A player who has just entered, or <see cref="EveryoneInRoom"/>.</param>
     public virtual void BotSendCC_ENTER(long lTargetID)
     {
         var vRoom = CheckSession(GROUP_TYPE.GAME_ROOM);

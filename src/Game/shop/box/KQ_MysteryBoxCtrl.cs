@@ -205,6 +205,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     {
         bool isInventoryFull = Account.GetCharacterDB()?.IsFullInventory() ?? true;
         long lAmount = eType == KQ_MysteryBoxPriceType.Key ? KeyCount : Account.a_lOdin;
+        // Also false if the shop has no such entry.
         bool isEnough = lAmount >= FindShopEntry(eType)?.a_iPriceValue;
         if (!isInventoryFull && isEnough)
             return true;

@@ -62,8 +62,10 @@ public sealed record MysteryResult(bool IsHit, bool IsFake, KQ_GearItem? Item, K
             if (KQ_GlobalChartMGR.a_inst.GetOption(iOptionId) is not { } vOptionData)
                 continue;
 
+            // This member contains a rating, although its name says id.
             float fRating = KQ_JSONCtrl.GetFLOAT(vRow, $"OptionRateID{i}");
             var vOption = KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(vOptionData, vItem.a_vItemData, fRating);
+            // An item has at most one option for a stat.
             vItem.a_dicItemOptions.TryAdd(vOptionData.a_eStatType, vOption);
         }
 

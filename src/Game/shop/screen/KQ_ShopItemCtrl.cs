@@ -313,6 +313,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         return (isBoost || isStoneBundle) && vGoods.a_iBonusCount > 0;
     }
 
+    /// <summary>Remembers what the player is buying, for the calls and popups that follow.</summary>
     private void NoteClickedEntry()
     {
         bool isDrawForOdin = Goods is { a_eTabType: KQ_ShopTabType.gear, a_ePriceType: KQ_ShopPriceType.odin };
@@ -326,6 +327,8 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     private void TryToBuy(KQ_UIBase vScreen)
     {
         NoteClickedEntry();
+
+        // The card itself already says that the entry can't be bought now.
         bool isWaiting = a_vShopItem!.a_dtEnableBuyTime > Account.GetServerDateNow();
         if (isWaiting)
             return;
@@ -401,6 +404,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     /// <summary>
     /// Shows how often the player can still buy the entry, or for how many days a package is still active.
     /// </summary>
+    /// <param name="bPriced">True if the entry has a price and can be bought now.</param>
     private void ResetLimit(bool bPriced)
     {
         if (DaysLeft >= 1)
@@ -415,8 +419,8 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             return;
         }
 
-        // The entry has this time only if the player has reached the limit. The time has passed by now, so the old
-        // purchases no longer count.
+        // The entry has this time only if the player has reached the limit. If it can be bought now, the time has
+        // passed, and the old purchases no longer count.
         bool hasWaited = a_vShopItem!.a_dtEnableBuyTime != DateTime.MinValue;
         int iPurchases = hasWaited ? 0 : a_vShopItem.a_iDailyBuyCount;
         bool hasLimit = bPriced && Goods.a_iDailyLimit > 0;

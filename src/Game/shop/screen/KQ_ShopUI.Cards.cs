@@ -52,7 +52,9 @@ public partial class KQ_ShopUI
     /// <summary>Creates the pages of the packages again.</summary>
     private void ResetPackages()
     {
+        // The shop counts how often it has loaded its entries. After the next time, the screen shows the new ones.
         m_iShownLoad = Shop.LoadCount;
+
         m_vPackageStrip.Clear();
         m_vPackageSet.Clear();
         foreach (var (_, vEntry) in GetShownEntries(KQ_ShopTabType.package))
@@ -117,6 +119,8 @@ public partial class KQ_ShopUI
     private void ArrangeCards()
     {
         var vCards = m_vGrid.Owner.Children;
+
+        // Each cell contains a card and the gap after it. The last gap may lie outside the panel.
         float fAvailableWidth = m_vListPanel.Panel!.Width + CardGap;
         bool isScrollable = vCards.Count > MaxVisibleCards;
         float fVisibleCards = isScrollable ? MaxVisibleCards - 0.5f : Math.Max(1, vCards.Count);

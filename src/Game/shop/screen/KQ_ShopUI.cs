@@ -367,7 +367,7 @@ public partial class KQ_ShopUI : KQ_UIBase
         ResetPackages();
         OpenRequestedTab();
 
-        // Another screen may have requested a package. The request counts only once.
+        // Another screen may have requested a package. Its page opens now, and the request counts only once.
         ChangeSelectBanner(Shop.a_iShopPakegeIndex);
         Shop.a_iShopPakegeIndex = -1;
         ResetTabMarks();

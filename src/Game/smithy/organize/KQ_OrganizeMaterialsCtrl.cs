@@ -103,6 +103,8 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
     private void ResetBuffInfo()
     {
         var vGuild = Account.a_vGuild;
+
+        // The first skills of a guild are bonuses for levelling up items, one for each tab.
         var btSkillLevel = vGuild?.a_vSKILLs.ElementAtOrDefault((int)m_eTabType)?.a_btLevel ?? 0;
         m_iGuildSkillBuffValue = btSkillLevel * (int)GrowthBonus.GetBonusPerLevel(m_eTabType);
         m_iGuildTerritoryRankBuffValue = vGuild == null ? 0 : (int)Account.a_vGuildPersonalInfo.a_fBounsReinforceValue;

@@ -149,13 +149,15 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     void ISmithyPanel.PlayResult() => OnItemGrowthStart();
 
-    /// <summary>Shows an item without any materials. See <see cref="a_vItem"/>.</summary>
+    /// <summary>Shows the item to level up, without any materials yet.</summary>
     public void ResetINFO(KQ_GearItem? vITEM)
     {
         if (vITEM?.a_vItemData == null)
             return;
 
         m_vItem = vITEM;
+
+        // After the level-up, the result window compares the item with this copy.
         m_vResultOriginItem = CreateOriginITEM(vITEM);
         a_bFastGrowth = false;
         m_vItemUI.Show(vITEM);
@@ -271,7 +273,8 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         ResetSekectUpgradeSortingLabel();
         ResetMaterialItem();
 
-        // Items of the highest grade are too valuable to be selected again without a click on their checkbox.
+        // This begins with the second highest grade. Items of the highest one are too valuable to be selected again
+        // without a click on their checkbox.
         for (var iGrade = (int)KQ_ItemGradeType.mythology; iGrade >= 0; iGrade--)
             UpdateMaterialsOfGrade(iGrade);
 
@@ -404,7 +407,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         CreateVirtualITEM(vTarget);
         a_iRequireGrowCash = Growth.GetPrice(vTarget, Materials, bOdin: true);
 
-        // The level-up in the tutorial is free.
+        // The level-up in the tutorial is free. (The tutorial is called "Reinforce", but is about levelling up.)
         var isFree = KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Reinforce);
         a_iRequireGrowGold = isFree ? 0 : Growth.GetPrice(vTarget, Materials, bOdin: false);
 

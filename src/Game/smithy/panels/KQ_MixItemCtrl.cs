@@ -226,6 +226,8 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
         var eNewGrade = Smithing.GetMixedGrade(vTarget.a_eGrade);
         var strResultKEY = m_isCombine ? "text_key_item_result_mixture" : "text_key_item_result_synthesis";
         ResetFormatKEY(m_vItemResultGrade, strResultKEY, SmithyTexts.GetGradeName(eNewGrade), strPart);
+
+        // This also shows the chance.
         ResetUseSafeCost();
     }
 

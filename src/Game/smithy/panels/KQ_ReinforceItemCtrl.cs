@@ -168,7 +168,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         // Reforging again can undo a good result, so the player has to see the result first.
         var eType = (KQ_ReinforceCostType)vCtrl.a_iIndex;
         var isResultNew = TryEndShow();
-        if (isResultNew && eType == back)
+        var isReforging = eType == back;
+        if (isResultNew && isReforging)
             return;
 
         var vObstacle = FindObstacle(eType);
@@ -320,18 +321,18 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         base.OnFrame();
         MakeRoomForChat();
 
-        UpdateSign(isCounting: CurrentScreen?.a_vDirectValueCtrl.Exists() == true);
+        UpdateSign(isResultShown: CurrentScreen?.a_vDirectValueCtrl.Exists() == true);
     }
 
     /// <summary>
     /// Lets a sign appear over the item after some time, if the player can act then. The sign means nothing.
     /// </summary>
-    /// <param name="isCounting">True while a result is shown. The time starts again after that.</param>
-    private void UpdateSign(bool isCounting)
+    /// <param name="isResultShown">True while a result is shown. The time starts again after that.</param>
+    private void UpdateSign(bool isResultShown)
     {
         var fStartTime = KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 0);
         var fInterval = KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 1);
-        m_fSignTime = isCounting ? fStartTime : m_fSignTime + Time.Delta;
+        m_fSignTime = isResultShown ? fStartTime : m_fSignTime + Time.Delta;
         if (m_fSignTime <= fInterval || a_vItem == null)
             return;
 

@@ -170,6 +170,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     /// </summary>
     private void ShowNextItem()
     {
+        // OfferedItem is the item for the current part, or null.
         while (OfferedItem == null && m_eCurrentPart < KQ_EquipPart.count)
             m_eCurrentPart++;
 

@@ -28,7 +28,7 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
     /// <summary>
     /// Offers the new items that are better than the equipped ones. If there are none, the callback runs at once.
     /// </summary>
-    /// <param name="vFinish">Runs when the player has answered all offers.</param>
+    /// <param name="vFinish">Runs when the player has answered all offers. Does not run without a hero.</param>
     public void DoOpenShiftCtrl(Callback? vFinish = null)
     {
         var vScreen = CurrentScreen;

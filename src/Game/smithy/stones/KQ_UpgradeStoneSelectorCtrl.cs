@@ -164,6 +164,8 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         m_vCurrSelectItem.OrNull()?.a_vMark.SetActive(false);
         m_vCurrSelectItem = vButton;
         vButton.a_vMark.SetActive(true);
+
+        // Shows how many stones the player would own.
         TemporaryHoldingSTONEs(vButton);
         LockChoice(false);
     }

@@ -19,7 +19,7 @@ public partial class KQ_ChatCtrl
     public (GROUP_TYPE, long)? a_vReaders { get; private set; }
 
     /// <summary>Sends a message to a group. Returns false if the session for that group is not connected.</summary>
-    /// <param name="btGuild">1 if the service also sends the message to the player's guild, otherwise 0.</param>
+    /// <param name="btGuild">1 if the message is for the player's guild, otherwise 0.</param>
     public static bool SendChat(GROUP_TYPE eGroup, string strText, SHOW_TYPE eShowType, byte btGuild, SHOW_KIND eKind)
     {
         var vSession = SessionFor(eGroup, btGuild);
@@ -154,7 +154,7 @@ public partial class KQ_ChatCtrl
     }
 
     /// <summary>Returns the session that sends messages to a group, or null if it is not connected.</summary>
-    /// <param name="btGuild">1 if the service also sends the message to the player's guild, otherwise 0.</param>
+    /// <param name="btGuild">1 if the message is for the player's guild, otherwise 0.</param>
     private static KQ_Session? SessionFor(GROUP_TYPE eGroup, byte btGuild)
     {
         var bIsSentByService = eGroup == KQ_ChatInfo.World || btGuild != 0;

@@ -94,6 +94,7 @@ public partial class KQ_NetworkCtrl
             case KQ_FriendItemEventAction.Mail:
                 KQ_MailMGR.a_inst.a_bNewMail = true;
                 break;
+            // Missions about bosses in fields also progress after the player has left the field.
             case KQ_FriendItemEventAction.MissionProgress:
                 KQ_MissionMGR.a_inst.AskForFields();
                 break;

@@ -43,6 +43,8 @@ public partial class KQ_UIBase
             return;
 
         m_vLetterBoxCTRL.Owner.Get<KQ_GameObjCtrl>().OrNull()?.Disable();
+
+        // The popup replaces the 0 by the id of the mail if the player accepts or returns the gold.
         var onExit = CreateEventDelegate(m_vLetterBoxCTRL, nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose), 0L);
         m_vReceiveGoldCTRL.ResetCTRL(onExit, vRow.OrNull()?.a_vMail, m_vLetterBoxCTRL);
     }

@@ -70,6 +70,8 @@ public partial class KQ_StageUI
 
         // While this label is hidden, UpdateRepeat does not count down, so only one run starts.
         m_vConsecutivelyTimeLabel.Owner.SetActive(false);
+
+        // What all runs have brought is added up here. This also contains the grades of items that the stage can drop.
         KQ_AccountMGR.a_inst.a_vContinuityReward ??= new();
         KQ_AccountMGR.a_inst.a_vContinuityReward.m_iMinGrade = vStage.a_iDropGradeMIN;
         KQ_AccountMGR.a_inst.a_vContinuityReward.m_iMaxGrade = vStage.a_iDropGradeMAX;

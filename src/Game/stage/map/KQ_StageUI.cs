@@ -175,10 +175,10 @@ public partial class KQ_StageUI : KQ_UIBase
     {
         yield return Start(ProcessInitPOPUPs());
 
-        // The player may have started a stage between two popups.
         while (IsInputLocked)
             yield return null;
 
+        // The player may have started a stage between two popups.
         if (KQ_ResMGR.a_inst.a_bIsSwitching)
             yield break;
 
@@ -310,7 +310,8 @@ public partial class KQ_StageUI : KQ_UIBase
     }
 
     /// <summary>
-    /// Chooses the chapter that the map shows first: that of the last adventure, or the first one for a new player.
+    /// Chooses the chapter that the map shows first: that of the last adventure, the next one if its last stage is
+    /// cleared, or the first one for a new player.
     /// </summary>
     private void ChooseChapter()
     {
@@ -320,7 +321,7 @@ public partial class KQ_StageUI : KQ_UIBase
         }
         else if (KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Adventure])
         {
-            // The tutorial of the adventure begins in the first chapter.
+            // The player still needs the tutorial of the adventure, which begins in the first chapter.
             CurrentStageID = 0;
             m_vCHAR?.a_iChapterID = 1;
         }
@@ -333,6 +334,7 @@ public partial class KQ_StageUI : KQ_UIBase
         }
         else
         {
+            // Without a current stage, there is nothing to repeat.
             CurrentStageID = 0;
             CancelConsecutivelyExplore();
 

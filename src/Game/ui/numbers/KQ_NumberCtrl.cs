@@ -209,8 +209,8 @@ public class KQ_NumberCtrl : KQ_SimpleComp
         var vMark = m_vMark.OrNull() is { Owner.Active: true } ? m_vMark : null;
         a_fWidth = iWidth + (vMark?.Width ?? 0);
 
-        // The object is seen from behind, so the last digit is at the left end. Digits are placed by their edge, and
-        // the sprite before them by its centre.
+        // The list begins with the last digit. It gets the lowest X, because players see the object from behind. Digits
+        // are placed by their edge, and the sprite before them by its centre.
         var fX = -a_fWidth / 2;
         foreach (var vDigit in m_vDIGITs)
         {
