@@ -74,7 +74,7 @@ public partial class KQ_CharacterCtrl
 
         var eChemiGrade = ResetChemiFXs(vDB);
 
-        // Some costumes hide other parts of the body. This comes first, because hidden parts show no gear.
+        // Some costumes hide other parts of the body. This comes before the gear, because hidden parts show none.
         ResetHideMesh(vDB);
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
         {
@@ -153,6 +153,8 @@ public partial class KQ_CharacterCtrl
         if (isPartHidden)
             return;
 
+        // The arrays with "FXs" hold the templates for each grade, and those with "OBJs" the current effect of each
+        // piece.
         var vChemiFX = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
         var vGradeFX = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
         var strMesh = HasUnlockedLook(vRow, eChemiGrade, vDB) ? vRow.a_strMeshPack2 : vRow.a_strMeshPack;
@@ -249,6 +251,7 @@ public partial class KQ_CharacterCtrl
             return;
 
         const int iSealed = 0;
+        // Selects the weapon, and then replaces its materials.
         vMaterials.ResetRenderer(vWeapon);
         vMaterials.ResetMaterials(iSealed);
     }

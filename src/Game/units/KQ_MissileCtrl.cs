@@ -99,7 +99,8 @@ public class KQ_MissileCtrl : KQ_Component
             return false;
         }
 
-        // When the time until the hit is over, one last step puts the missile exactly on the target.
+        // When the time until the hit is over, one last step puts the missile exactly on the target. m_bLastPursue is
+        // set before this step, and cleared by it.
         m_fCurDelay = 0;
         var hasArrived = m_fCurHitTime <= 0 && !m_bLastPursue;
         if (hasArrived)

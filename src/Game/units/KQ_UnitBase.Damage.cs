@@ -232,7 +232,7 @@ public partial class KQ_UnitBase
         var vAttacker = vAttack.Attacker;
         var iPower = vAttack.GetStat(AP) + vAttack.GetStat(ExtraAP) - GetBuffedStat(DP) - GetBuffedStat(ExtraDP);
 
-        // Stats that count only between heroes, or only between heroes and monsters.
+        // Stats that count only between heroes (Char), or only between heroes and monsters (None).
         iPower += (vAttacker.m_eUnitTYPE, m_eUnitTYPE) switch
         {
             (KQ_UnitType.Char, KQ_UnitType.None) => vAttacker.GetBuffedStat(pveAP),

@@ -163,6 +163,8 @@ public partial class KQ_UnitBase
         m_vGaugeHP = null;
         m_vMercenarySkillRoot = null;
         m_vLevelUI = null;
+
+        // The unit also leaves the panel's list of mercenaries.
         DeleteMercenaryIndex();
         m_iMercenaryIndex = NoMercenaryIndex;
     }
