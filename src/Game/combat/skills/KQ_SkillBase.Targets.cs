@@ -188,6 +188,7 @@ public partial class KQ_SkillBase
     /// </summary>
     public virtual bool ResetGrabBlend(KQ_UnitBase? vTarget)
     {
+        // A target that cannot act now, for example because it is dead or grabbed already, cannot be grabbed.
         m_iBlendINDEX = 0;
         if (!vTarget.Exists() || !vTarget.CanControl())
             return false;

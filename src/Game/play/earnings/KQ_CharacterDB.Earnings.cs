@@ -100,6 +100,7 @@ public partial class KQ_CharacterDB
             m_vStageITEMs[btSuppressTime] = vDropped;
         }
 
+        // m_vStageItemRates contains the fixed grades, in the order of the drops.
         var iCopies = CopiesOfDrop(btSuppressTime);
         if (m_vStageItemRates.TryGetValue(btSuppressTime, out var vGrades))
         {
