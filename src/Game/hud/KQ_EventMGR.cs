@@ -85,8 +85,9 @@ public class KQ_EventMGR : KQ_Manager
             if (vLatest is not { a_iID: > 0 })
                 continue;
 
-            // bStageUI is false where a stage is selected, whose best grade can be named.
             string? strName = null;
+
+            // bStageUI is false where a stage is selected. The name then says its best grade.
             if (eType == hottime_itemgraderate && !bStageUI)
                 strName = GetBestGradeText();
 

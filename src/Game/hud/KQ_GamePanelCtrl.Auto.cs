@@ -100,7 +100,7 @@ public partial class KQ_GamePanelCtrl
         m_vAutoPlay.ShowOnly((int)eType);
         UpdateAutoAncientSkill(vHero);
 
-        // This button lets automatic play stay where the hero is now.
+        // This button moves the place where automatic play stays to the hero.
         UpdateHoldHereButton();
         vChar.SendState();
     }

@@ -11,7 +11,7 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
 
     private KQ_JoystickCtrl? m_vJoyStickCtrl;
 
-    /// <summary>True if the pointer has moved far enough for a drag. It can be any mouse button, or a finger.</summary>
+    /// <summary>True if the pointer has moved too far for a click. The name doesn't mean the right button.</summary>
     private bool m_isRightDrag;
 
     private KQ_SquareUI? m_vSquareUI;
@@ -68,7 +68,7 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         if (!enable)
             return;
 
-        // This is true as soon as the movement has been large enough.
+        // The movement has been too large for a click since an earlier call.
         if (m_isRightDrag)
         {
             m_vJoyStickCtrl.OrNull()?.OnDrag(vDelta);

@@ -113,7 +113,7 @@ public partial class KQ_AnimatableUnit
     /// <summary>Returns the enemy gate that is nearest to a point and that the unit can reach, or null.</summary>
     public KQ_AnimatableUnit? FindSquadGATE(Vector3 vTarget)
     {
-        // Leaves out units that take no part in the fight: neutral ones, and those without a spawn group.
+        // Neutral units and those without a spawn group take no part in the fight.
         var vGates = KQ_UIBaseEx
             .a_vCurrent3D.OrNull()
             ?.GetUnitList<KQ_AnimatableUnit>(
@@ -225,10 +225,10 @@ public partial class KQ_AnimatableUnit
     /// <summary>Returns true if an enemy that can be attacked is near enough.</summary>
     private bool SeesEnemy(KQ_UIBaseEx vHostUI)
     {
-        // Leaves out units that take no part in the fight: neutral ones, and those without a spawn group.
         // PERF: runs in every frame on the way back, so it creates no list.
         foreach (var (_, vUnit) in vHostUI.a_dicUNIT)
         {
+            // Neutral units and those without a spawn group take no part in the fight.
             var isEnemy = vHostUI.FilterUnit<KQ_AnimatableUnit>(
                 this,
                 vUnit,

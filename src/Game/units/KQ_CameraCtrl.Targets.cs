@@ -87,7 +87,7 @@ public partial class KQ_CameraCtrl
         m_vRight = Vector3.Transform(Vector3.UnitX, vHeading);
         m_vAhead = Vector3.Transform(Vector3.UnitZ, vHeading);
 
-        // The hero comes first. Their distance from themselves is 0, so the limit doesn't matter.
+        // The distance is measured from the hero, so the limit doesn't matter here.
         AddUnit(vHero, vHero, LargestEnemyDistance, isWhole: true);
 
         var vRival = LivingOrNull(a_vRival);

@@ -118,6 +118,7 @@ public partial class KQ_CharacterCtrl
             if (vGear?.a_vItemData == null)
                 return KQ_ItemGradeType.none;
 
+            // The first piece with an element determines that of all others.
             var eElementOfPiece = vGear.GetElementType(bCostumeApplied: true, vDB);
             if (eElement == KQ_ElementType.None)
                 eElement = eElementOfPiece;
@@ -250,8 +251,8 @@ public partial class KQ_CharacterCtrl
         if (vMaterials == null || vWeapon == null)
             return;
 
-        const int iSealed = 0;
         // Selects the weapon, and then replaces its materials.
+        const int iSealed = 0;
         vMaterials.ResetRenderer(vWeapon);
         vMaterials.ResetMaterials(iSealed);
     }

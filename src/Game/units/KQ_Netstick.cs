@@ -340,8 +340,8 @@ public class KQ_Netstick
 
     /// <summary>
     /// Returns the direction of the camera in degrees, from which all directions of the stick are counted. A centered
-    /// camera looks from the unit to the centre of the field, so its direction depends on the unit's position. Every
-    /// camera can be turned by some more degrees, the "center direction".
+    /// camera looks from the unit to the centre of the field, so its direction depends on the unit's position. Both
+    /// kinds of camera can look some degrees to the side, which is added (CenterDIR).
     /// </summary>
     private float GetCameraDegrees(Vector3 vPOS)
     {

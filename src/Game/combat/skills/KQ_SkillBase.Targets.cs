@@ -188,8 +188,9 @@ public partial class KQ_SkillBase
     /// </summary>
     public virtual bool ResetGrabBlend(KQ_UnitBase? vTarget)
     {
-        // A target that cannot act now, for example because it is dead or grabbed already, cannot be grabbed.
         m_iBlendINDEX = 0;
+
+        // A target that is dead or in a grab already cannot act now (CanControl), and cannot be grabbed.
         if (!vTarget.Exists() || !vTarget.CanControl())
             return false;
 

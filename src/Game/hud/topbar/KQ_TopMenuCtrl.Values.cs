@@ -43,7 +43,7 @@ public partial class KQ_TopMenuCtrl
     /// <summary>Updates all boxes.</summary>
     public virtual void ResetTopValue()
     {
-        // This amount is never shortened.
+        // These points are always shown in full. UpdateBox shortens large amounts.
         if (IsPartShown(Suppression))
             ResetWealth(m_vSuppressionText, Account.a_lSuppressionPoint);
 

@@ -107,6 +107,7 @@ public partial class KQ_PlayUI
             return;
 
         var hasNotableDrop = false;
+
         // Each drop has one entry in each list. A damaged message could have lists of different lengths.
         int[] vLengths =
         [

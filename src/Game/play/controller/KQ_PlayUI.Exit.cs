@@ -24,7 +24,7 @@ public partial class KQ_PlayUI
     {
         var hasWon = EndFight(vAction, PositionOf(vHost));
 
-        // This becomes null again as soon as the result is shown.
+        // Becomes null again as soon as the result is shown.
         m_bPendingResult = hasWon;
         var fWaited = 0f;
         while (true)

@@ -155,7 +155,7 @@ public partial class KQ_PlayUI
         };
         SendCC_UNIT(vDATA, vPOS, iInstID, vSpawn.a_iID, vSpawn.a_fSpawnDelay, bDeleted: false);
 
-        // A live raid notes how far it has come.
+        // A live raid notes which boss it has reached.
         (Mode as LiveRaidMode)?.OnSpawn(vSpawn);
     }
 

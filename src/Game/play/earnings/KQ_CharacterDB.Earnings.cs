@@ -100,8 +100,9 @@ public partial class KQ_CharacterDB
             m_vStageITEMs[btSuppressTime] = vDropped;
         }
 
-        // m_vStageItemRates contains the fixed grades, in the order of the drops.
         var iCopies = CopiesOfDrop(btSuppressTime);
+
+        // m_vStageItemRates contains the fixed grades, in the order of the drops.
         if (m_vStageItemRates.TryGetValue(btSuppressTime, out var vGrades))
         {
             var iDropIndex = CountDrops(vDropped);
