@@ -86,6 +86,8 @@ public class KQ_EventMGR : KQ_Manager
                 continue;
 
             string? strName = null;
+
+            // bStageUI is false where a stage is selected. The name then says its best grade.
             if (eType == hottime_itemgraderate && !bStageUI)
                 strName = GetBestGradeText();
 

@@ -99,6 +99,8 @@ public partial class KQ_GamePanelCtrl
         vHero.a_eAutoType = eType;
         m_vAutoPlay.ShowOnly((int)eType);
         UpdateAutoAncientSkill(vHero);
+
+        // This button moves the place where automatic play stays to the hero.
         UpdateHoldHereButton();
         vChar.SendState();
     }
@@ -204,6 +206,7 @@ public partial class KQ_GamePanelCtrl
         if (!bAutoPlay)
             return;
 
+        // The hero comes back to this position when there are no enemies.
         vChar.PickAutoTarget(vChar.Owner.Position);
         if (a_IsFixedLocation)
             FixLocation(vStage, vChar);

@@ -80,6 +80,7 @@ public partial class KQ_GamePanelCtrl
     /// <param name="lLoadedEXP">The hero's experience as stored on the server.</param>
     public void CorrectExp(KQ_CharacterDB vHero, long lLoadedEXP)
     {
+        // The first part comes from monsters and the stage. It doesn't contain the reward for the grade, nor boosts.
         var lNotSaved = GetNotSavedExp() + vHero.a_lRewardEXP + vHero.a_lBoostEXP;
         var lMissing = lLoadedEXP + lNotSaved - vHero.a_lEXP;
         if (lMissing == 0)
@@ -95,7 +96,7 @@ public partial class KQ_GamePanelCtrl
         vHero.UpdateSTATs();
     }
 
-    /// <summary>Updates the gold label.</summary>
+    /// <summary>Updates the gold label. The hero has got the gold before.</summary>
     /// <param name="bGet">True if gold was just earned. Plays the gain animation.</param>
     public virtual void AddGold(bool bGet)
     {

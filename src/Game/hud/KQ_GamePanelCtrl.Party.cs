@@ -151,8 +151,8 @@ public partial class KQ_GamePanelCtrl
     }
 
     /// <summary>
-    /// Finds a place in the list of the party: a free one, or that of the same player before a lost connection. Returns
-    /// null if all are taken.
+    /// Finds the first place in the list of the party that is free, or that the same player had before a lost
+    /// connection. Returns null if all are taken.
     /// </summary>
     private int? FindSlotFor(KQ_CharacterCtrl vMember, bool isBot)
     {

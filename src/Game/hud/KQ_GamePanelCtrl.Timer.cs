@@ -144,6 +144,8 @@ public partial class KQ_GamePanelCtrl
     private void ShowGrade(KQ_StageData vStage, KQ_StageResult eGrade)
     {
         m_eCurrentResult = eGrade;
+
+        // m_vTPS contains a display of the stars for each grade.
         m_vTPS.ShowOnly((int)eGrade);
 
         // The first countdown has been started with the stage.

@@ -138,6 +138,7 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
             return;
         }
 
+        // Cutscenes of the hero's own animations must not move the camera at the same time.
         vStage.LockMainCharCutscene();
         m_vCutsceneCtrl.Execute();
     }

@@ -10,7 +10,10 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
     private const float ClickTolerance = 8;
 
     private KQ_JoystickCtrl? m_vJoyStickCtrl;
+
+    /// <summary>True if the pointer has moved too far for a click. The name doesn't mean the right button.</summary>
     private bool m_isRightDrag;
+
     private KQ_SquareUI? m_vSquareUI;
     private Vector2 m_vMovedSincePress;
     private bool m_bPointerIsOver;
@@ -35,7 +38,10 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         enable = vJoystick.Exists() && vSquareUI.Exists();
     }
 
-    /// <summary>Called when the player presses or releases the mouse or a finger in the town.</summary>
+    /// <summary>
+    /// Called when the player presses or releases the mouse or a finger in the town. A release ends a drag
+    /// (m_isRightDrag) or is a click.
+    /// </summary>
     public void OnPress(bool bPressed)
     {
         if (bPressed)
@@ -62,6 +68,7 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         if (!enable)
             return;
 
+        // The movement has been too large for a click since an earlier call.
         if (m_isRightDrag)
         {
             m_vJoyStickCtrl.OrNull()?.OnDrag(vDelta);
@@ -97,7 +104,7 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         m_vJoyStickCtrl.OrNull()?.ReleaseDIR();
     }
 
-    /// <summary>Handles a click.</summary>
+    /// <summary>Handles a click: opens the profile of a player, or lets the hero go to an NPC.</summary>
     public void OnRelease()
     {
         if (GetPointerRay() is not { } vRay)

@@ -52,6 +52,7 @@ public partial class KQ_NetworkCtrl
                 KQ_ResMGR.a_inst.a_lMercenaryHost = vMSG.lTargetID;
         }
 
+        // The lower map numbers are the town and the rooms in which raids are prepared.
         if (isInvited && vMSG.nMapID >= FirstStageMap)
             vTown.StartInvitedScene(vMSG.nMapID);
         else if (vMSG.nMapID is >= 0 and < FirstStageMap)

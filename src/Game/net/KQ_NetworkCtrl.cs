@@ -233,8 +233,8 @@ public partial class KQ_NetworkCtrl : KQ_Component
         var iTimesAllClosed = m_iTimesAllClosed;
         if (iWaitForSeconds >= 1)
         {
-            // In a paused stage, game time stands still. The chat has to connect anyway, because through it the client
-            // learns that another device has signed in with the account.
+            // Only a stage without a room can be paused, and game time stands still then. The chat has to connect
+            // anyway, because through it the client learns that another device has signed in with the account.
             yield return Stage is { a_bUseNET: false }
                 ? Wait.UnscaledSeconds(iWaitForSeconds)
                 : Wait.Seconds(iWaitForSeconds);

@@ -144,6 +144,8 @@ public partial class KQ_Session : CSessionHost
         else if (a_eType == GROUP_TYPE.CHAT_CHANNEL)
         {
             CurrentScreen.OrNull()?.a_vChattingCTRL.OrNull()?.ResendWhisperView();
+
+            // These requests use the chat channel, so they had to wait for its login.
             if (Plunder.IsOpen)
                 Plunder.RequestBattles();
         }

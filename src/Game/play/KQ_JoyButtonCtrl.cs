@@ -124,6 +124,9 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     protected bool ShowsCooldown => m_vCoolDownGauge.Exists() && m_vCoolDownCounter.Exists();
 
+    /// <summary>True for the attack button. All others show a cooldown.</summary>
+    private bool IsAttackButton => !ShowsCooldown;
+
     protected bool IsCooling => m_fCoolTIME > 0 && m_fTotalTIME > 0;
 
     /// <summary>Presses and clicks the button when the player presses its key, and releases it with the key.</summary>
@@ -200,7 +203,8 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public virtual void Reset()
     {
-        // An unused press is remembered for a short time, even after the release.
+        // m_bResetTouched and m_bResetClicked tell that the hero has acted on the press or click. An unused one is
+        // remembered for a short time, even after the release.
         var isUsed = m_bResetTouched || m_bResetClicked;
         if (isUsed)
         {
@@ -244,7 +248,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
         // A button that is released by the game ignores its key until the player has let go of it. But the attack
         // button is only disabled while a skill runs, and players who hold its key want to attack again afterwards.
-        var isAttackHeld = m_bKeyDown && !ShowsCooldown;
+        var isAttackHeld = m_bKeyDown && IsAttackButton;
         ReleaseKEY();
         if (isAttackHeld)
             m_bFreezeKey = false;
@@ -270,7 +274,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     {
         // A skill disables the attack button for a moment. A finger that has stayed on it presses it again afterwards,
         // as a held key does.
-        if (!ShowsCooldown && !IsOff && !GetPressed())
+        if (IsAttackButton && !IsOff && !GetPressed())
             Touches.PressIfHeld(Owner);
 
         if (KQ_JoystickCtrl.a_bEnableKeyINPUT)
@@ -430,6 +434,8 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             return;
 
         var isCharging = !IsCooling && m_fOverforceCoolTIME > 0 && m_fOverforceTotalTIME > 0;
+
+        // A skill that needs no charge always counts as charged.
         var isFull = !IsCooling && !isCharging;
         vBasicGauge.Owner.SetActive(isCharging);
         vRealGauge.Owner.SetActive(isCharging);

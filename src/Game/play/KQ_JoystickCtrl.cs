@@ -194,10 +194,13 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
             m_iKeyDIR = iNewDIR;
         }
 
-        // The hero looks in the last direction in which they have moved. A full turn has more steps for that.
+        // a_iDIR follows the joystick or the keys, so it may have changed. The hero looks where they have moved last. A
+        // full turn has more steps for that.
         if (a_iDIR != m_iDirectionNone && a_iDIR != iPreviousDIR)
         {
             m_iLocalDIR = a_iDIR * FacingSteps / m_iDirectionCount;
+
+            // Hides the hand that shows new players how to move.
             m_vJoystickFX.OrNull()?.SetActive(false);
         }
     }

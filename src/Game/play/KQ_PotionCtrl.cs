@@ -201,6 +201,7 @@ public class KQ_PotionCtrl : KQ_Component
         if (KQ_UIBase.a_vCurrentUI is not KQ_PlayUI vStage || m_vMainChar.OrNull() is not { } vChar)
             return;
 
+        // IsDie: no health left. IsDead: the death has begun, which can be later.
         var isAlive = !vChar.IsDie() && !vChar.IsDead();
         var bNeedsHealth = vChar.a_iHP < vChar.a_iMaxHP;
         if (!isAlive || !bNeedsHealth || !CanUse || m_bUsingFlag)
@@ -343,7 +344,8 @@ public class KQ_PotionCtrl : KQ_Component
         var isLastUse = m_btCanUsePotion == 0;
         var isRecharging = fRecharge > 0 && (isUnlimited || isLastUse);
 
-        // With a negative recharge time, a stage allows unlimited potions without any wait.
+        // After the last use without a recharge, there is nothing to wait for. With a negative recharge time, a stage
+        // allows unlimited potions without any wait.
         var isWithoutWait = isLastUse || (isUnlimited && fRecharge < 0);
         var isCooling = !isRecharging && !isWithoutWait;
 

@@ -13,6 +13,9 @@ public sealed class ElementColours : KQ_CompBase
     /// <summary>Saturation up to which a part keeps its colour.</summary>
     private const float GreySaturation = 0.2f;
 
+    /// <summary>How fast the change grows with the saturation above <see cref="GreySaturation"/>.</summary>
+    private const float ChangePerSaturation = 6;
+
     private ParticleEmitter[]? m_vEmitters;
     private (Colour Start, Colour End)[] m_vOriginalColours = [];
 
@@ -50,7 +53,7 @@ public sealed class ElementColours : KQ_CompBase
         var fSaturation = (fHighest - fLowest) / fHighest;
 
         // Pale colours change less than strong ones, so that there is no edge between colours that stay and others.
-        var fShare = Math.Clamp((fSaturation - GreySaturation) * 6, 0, 1);
+        var fShare = Math.Clamp((fSaturation - GreySaturation) * ChangePerSaturation, 0, 1);
         var vElementColour = GetColourOfBrightness(fBrightness, vLight: vColours[0], vDark: vColours[1]);
         return Colour.Lerp(vOriginal, vElementColour, fShare) with { A = vOriginal.A };
     }

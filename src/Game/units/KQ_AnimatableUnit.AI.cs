@@ -129,7 +129,7 @@ public partial class KQ_AnimatableUnit
 
     /// <summary>
     /// Counts down the time until the unit may give up its target. When it is over, the unit decides at random. Returns
-    /// false if the unit gives up its target now. It then also turns in a random direction.
+    /// false if the unit gives up its target now. It then looks in a random direction instead of at its target.
     /// </summary>
     public virtual bool CheckResetTarget()
     {
@@ -214,6 +214,7 @@ public partial class KQ_AnimatableUnit
         var bCanTurn = m_vActiveSkill?.IsFixDIR() != true && !isDodging && !isKnockedDown;
         if (m_vActiveTarget.Exists())
         {
+            // The result is null if the target is no longer valid. The unit then keeps its direction.
             m_vActiveTarget = CheckTarget(m_vActiveSkill, m_vActiveTarget);
             if (bCanTurn)
                 LookAt(m_vActiveTarget);

@@ -125,7 +125,7 @@ public partial class KQ_AnimatableUnit
         if (iAnimState == m_iAnimNone)
             return false;
 
-        // A run is also a skill. It ends with the idle animation, when the unit has reached its target.
+        // A run to a target is also a skill. It is ready when the unit has arrived, and then there is nothing to play.
         if (iAnimState == m_iAnimIdle)
             return true;
 
@@ -323,8 +323,9 @@ public partial class KQ_AnimatableUnit
         m_vPendingChain = vNext;
         m_fPendingChainTIME = ChainTimeout;
 
-        // The steps of other skills follow by themselves, but each attack of a chain needs a press. Automatic play
-        // "presses" by choosing the same skill again. It would never choose the weapon skill, so that needs no press.
+        // Each attack of a chain (CanBreak) needs a press. The steps of other skills follow by themselves. Automatic
+        // play "presses" by choosing the same skill again. It would never choose the finisher, which is the skill of
+        // the weapon, so only players have to press for that.
         var isFinisher = vNextStep == null;
         var isPressNeeded = isFinisher ? !a_isAutoPlay : vNext.CanBreak();
         if (HasStick && isPressNeeded && !IsChainContinuedByPlayer(m_vActiveSkill))
@@ -346,6 +347,7 @@ public partial class KQ_AnimatableUnit
         if (m_vActiveTarget.OrNull() is not { } vTarget || vTarget.HasNoHealth)
             return true;
 
+        // All steps of a series count as its first skill, the host skill.
         var isHitByActiveSkill =
             vTarget.a_iLastHitSKILL == m_vActiveSkill.GetHostSkillID() && vTarget.a_iLastHitUNIT == a_iID;
         if (vSKILL.NeedLastHIT() && !isHitByActiveSkill)
@@ -365,6 +367,7 @@ public partial class KQ_AnimatableUnit
         var vTarget = m_vActiveTarget;
         if (vSkill.IsReTARGET() || NeedReTARGET(vSkill))
         {
+            // All targets are considered. The AI skips some at random only when it begins a strong skill.
             var vTargets = GetTargets(KQ_UIBaseEx.a_vCurrent3D, vSkill, bCheckAdvRate: false, fRange: GetSeekRange());
             if (vTargets == null)
                 return false;

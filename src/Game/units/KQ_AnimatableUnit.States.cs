@@ -191,7 +191,7 @@ public partial class KQ_AnimatableUnit
             m_iLazeAnimState = iLaze;
         }
 
-        // The requests of the next frame must have a higher priority than the animation that plays.
+        // In the next frame, ResetAnimation only accepts animations whose priority is not lower than that of this one.
         m_iCurAnimState = m_iActiveAnimState;
     }
 

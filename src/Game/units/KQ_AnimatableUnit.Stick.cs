@@ -67,6 +67,7 @@ public partial class KQ_AnimatableUnit
         if (IsRemote)
             return KQ_JoyCMD.None;
 
+        // Only units that can move can dodge. They check that button themselves.
         ReadOnlySpan<KQ_JoyCMD> vMostImportantFirst =
         [
             KQ_JoyCMD.Craze,

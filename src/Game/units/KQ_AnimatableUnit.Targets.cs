@@ -113,6 +113,7 @@ public partial class KQ_AnimatableUnit
     /// <summary>Returns the enemy gate that is nearest to a point and that the unit can reach, or null.</summary>
     public KQ_AnimatableUnit? FindSquadGATE(Vector3 vTarget)
     {
+        // Neutral units and those without a spawn group take no part in the fight.
         var vGates = KQ_UIBaseEx
             .a_vCurrent3D.OrNull()
             ?.GetUnitList<KQ_AnimatableUnit>(
@@ -227,6 +228,7 @@ public partial class KQ_AnimatableUnit
         // PERF: runs in every frame on the way back, so it creates no list.
         foreach (var (_, vUnit) in vHostUI.a_dicUNIT)
         {
+            // Neutral units and those without a spawn group take no part in the fight.
             var isEnemy = vHostUI.FilterUnit<KQ_AnimatableUnit>(
                 this,
                 vUnit,

@@ -75,6 +75,8 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         UpdateSKILLs();
         UpdateWaitForRoom();
         UpdateAnimation();
+
+        // Presses that the unit couldn't use in this frame are remembered for later.
         KeepPressedSkills();
 
         // After a short time, the next attack begins a new chain.

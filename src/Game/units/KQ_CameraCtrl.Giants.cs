@@ -112,6 +112,8 @@ public partial class KQ_CameraCtrl
         m_fBadPlaceTime = isMoveNeeded ? m_fBadPlaceTime + Time.Delta : 0;
         if (m_fBadPlaceTime > TurnDelay)
         {
+            // The usual place comes first. Otherwise, a hidden hero must get beside the giant. For a hidden giant, it
+            // is enough to look past the hero aslant.
             if (isReturnPossible)
                 m_fTurnGoal = 0;
             else

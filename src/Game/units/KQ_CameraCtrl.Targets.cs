@@ -5,7 +5,7 @@ namespace Orvane.Game;
 public partial class KQ_CameraCtrl
 {
     /// <summary>Distance in metres up to which several enemies at once are kept in view.</summary>
-    private const float NearbyEnemies = 8;
+    private const float NearbyEnemyDistance = 8;
 
     /// <summary>Distance in metres up to which the camera turns to an enemy if no other is in view.</summary>
     internal const float LargestEnemyDistance = 16;
@@ -86,6 +86,8 @@ public partial class KQ_CameraCtrl
         var vHeading = Heading;
         m_vRight = Vector3.Transform(Vector3.UnitX, vHeading);
         m_vAhead = Vector3.Transform(Vector3.UnitZ, vHeading);
+
+        // The distance is measured from the hero, so the limit doesn't matter here.
         AddUnit(vHero, vHero, LargestEnemyDistance, isWhole: true);
 
         var vRival = LivingOrNull(a_vRival);
@@ -116,7 +118,7 @@ public partial class KQ_CameraCtrl
     /// </summary>
     private void CollectEnemiesAndAllies(KQ_UIBaseEx vStage, KQ_UnitBase vHero, Camera vCamera)
     {
-        const float fReachNearby = NearbyEnemies + FadeOutDistance;
+        const float fReachNearby = NearbyEnemyDistance + FadeOutDistance;
         KQ_UnitBase? vNearestEnemy = null;
         var fNearestDistance = LargestEnemyDistance;
         var isAnyEnemyInView = false;

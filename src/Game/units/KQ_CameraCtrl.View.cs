@@ -256,6 +256,7 @@ public partial class KQ_CameraCtrl
             var fMax = float.MaxValue;
             foreach (ref readonly var vSubject in vSubjects)
             {
+                // Slopes of the lines from the camera to the edges of the screen: metres down for each metre ahead.
                 var fTopSlope = vSubject.IsWhole ? m_fHighestSlopeOfHead : m_fHighestSlope;
                 var fBottomSlope = vSubject.IsWhole ? m_fLowestSlopeOfFeet : m_fLowestSlope;
 

@@ -304,7 +304,8 @@ public partial class KQ_CameraCtrl : KQ_Component
         var hasDelay = !m_bIgnoreFollow && m_fFollowTime > 0;
         var fElapsedShare = hasDelay ? FrameSeconds / m_fFollowTime : 1;
 
-        // When the camera has got another type or centre, it moves to its new place within a fixed time.
+        // When the camera has got another type or centre, it moves to its new place within a fixed time. m_fWarpTIME is
+        // what is left of it, and m_fWarpTime the whole.
         if (m_fWarpTIME > 0)
         {
             fElapsedShare = 1 - m_fWarpTIME / m_fWarpTime;

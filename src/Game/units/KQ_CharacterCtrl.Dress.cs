@@ -74,7 +74,7 @@ public partial class KQ_CharacterCtrl
 
         var eChemiGrade = ResetChemiFXs(vDB);
 
-        // Some costumes hide other parts of the body. This comes first, because hidden parts show no gear.
+        // Some costumes hide other parts of the body. This comes before the gear, because hidden parts show none.
         ResetHideMesh(vDB);
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
         {
@@ -118,6 +118,7 @@ public partial class KQ_CharacterCtrl
             if (vGear?.a_vItemData == null)
                 return KQ_ItemGradeType.none;
 
+            // The first piece with an element determines that of all others.
             var eElementOfPiece = vGear.GetElementType(bCostumeApplied: true, vDB);
             if (eElement == KQ_ElementType.None)
                 eElement = eElementOfPiece;
@@ -153,6 +154,8 @@ public partial class KQ_CharacterCtrl
         if (isPartHidden)
             return;
 
+        // The arrays with "FXs" hold the templates for each grade, and those with "OBJs" the current effect of each
+        // piece.
         var vChemiFX = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
         var vGradeFX = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
         var strMesh = HasUnlockedLook(vRow, eChemiGrade, vDB) ? vRow.a_strMeshPack2 : vRow.a_strMeshPack;
@@ -248,6 +251,7 @@ public partial class KQ_CharacterCtrl
         if (vMaterials == null || vWeapon == null)
             return;
 
+        // Selects the weapon, and then replaces its materials.
         const int iSealed = 0;
         vMaterials.ResetRenderer(vWeapon);
         vMaterials.ResetMaterials(iSealed);

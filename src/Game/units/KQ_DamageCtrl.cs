@@ -106,7 +106,7 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
         var fHeight = vHost.a_fHeight;
         var fRadius = vHost.a_fRadius;
 
-        // 0 for a unit of normal height, 1 for a giant.
+        // 0 for a unit of normal height, 1 for a giant. The factors below lead from over the head to beside the chest.
         var fGiantShare = Math.Clamp(fHeight - TallestUnderNumbers, 0, 1);
         var fToRight = m_fAside * fRadius + fGiantShare * (fRadius * 1.2f + fHeight * 0.1f);
         var fDown = fGiantShare * fHeight * 0.4f;
@@ -214,6 +214,8 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
 
             var vSize = GetSize(vNumber);
             var vMiddle = new Vector3(vTopLeft.X + vSize.X / 2, vTopLeft.Y - vSize.Y / 2, 0);
+
+            // The parent of each number determines its place and size.
             vNumber.Owner.Parent.OrNull()?.LocalPosition = vMiddle;
             vTopLeft.Y -= vSize.Y;
         }

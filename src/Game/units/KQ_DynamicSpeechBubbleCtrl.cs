@@ -51,8 +51,8 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
     }
 
     /// <summary>
-    /// Shows a chat message of a player. Hides the bubble if the message is empty. Does nothing if the player only
-    /// shows off an item in a stage.
+    /// Shows a chat message of a player. Hides the bubble if the message is empty or belongs to no channel (COUNT).
+    /// Does nothing if the player only shows off an item in a stage.
     /// </summary>
     public void SetSpeeshBubble(string? strSpeesh, GROUP_TYPE eChatType, SHOW_TYPE eShowOff)
     {
@@ -128,6 +128,8 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
         var fIntoGains = fRightEdge - (vTopRight.X - m_vGains.X);
         var fShareUnderGains = Math.Clamp(fIntoGains / SlopeWidth, 0, 1);
         var fFreeHeight = float.Lerp(m_fKeptFree, m_vGains.Y, fShareUnderGains);
+
+        // The bubble stands on its position, so its whole height has to fit below the free part.
         var fHighest = vTopRight.Y - fFreeHeight - vBubble.Size.Y - vHead.Position.Y;
         vBubble.Owner.LocalPosition = vBubble.Owner.LocalPosition with { Y = MathF.Min(m_fUsualHeight, fHighest) };
     }

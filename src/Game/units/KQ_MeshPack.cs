@@ -82,6 +82,7 @@ public class KQ_MeshPartsCtrl : KQ_SimpleComp
 
         foreach (var vEmitter in m_vParticles ?? [])
         {
+            // Particles from a single point stay there. All others come from the surface of the item.
             if (!vEmitter.Exists() || vEmitter.Shape == EmitterShape.Point)
                 continue;
 

@@ -99,7 +99,8 @@ public class KQ_MissileCtrl : KQ_Component
             return false;
         }
 
-        // When the time until the hit is over, one last step puts the missile exactly on the target.
+        // When the time until the hit is over, one last step puts the missile exactly on the target. m_bLastPursue is
+        // set before this step, and cleared by it.
         m_fCurDelay = 0;
         var hasArrived = m_fCurHitTime <= 0 && !m_bLastPursue;
         if (hasArrived)
@@ -174,9 +175,9 @@ public class KQ_MissileCtrl : KQ_Component
         if (UpdateMissile() || !HasAnimHost())
             return;
 
-        // Continue the animation from the current position. The converter is below an object that is where the animated
-        // object was in the last frame. So its local position is the last step of the animation. The pursuer is below
-        // the missile, and takes the same step from there.
+        // Repeats the last step of the animated object from the missile's own position. The parent of the converter is
+        // where the animated object was in the last frame, so the local position of the converter is this step. The
+        // parent of the pursuer is the missile, so the pursuer takes the same step from there.
         m_vConverter!.Position = m_vAnimHost!.Position;
         m_vConverter.Rotation = m_vAnimHost.Rotation;
         m_vPursuer!.LocalPosition = m_vConverter.LocalPosition;

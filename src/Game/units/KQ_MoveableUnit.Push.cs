@@ -61,7 +61,8 @@ public partial class KQ_MoveableUnit
 
     /// <summary>
     /// Starts the push of a weapon that has hit the unit. In a fall area, from which units can be thrown, the area can
-    /// replace the push with its own and bend it towards the edge.
+    /// replace the push with its own and bend it towards the edge. An area for one side only acts on pushes to that
+    /// side.
     /// </summary>
     public virtual void DoPUSH(KQ_ColliderCtrl vAttack)
     {
@@ -172,6 +173,8 @@ public partial class KQ_MoveableUnit
             var isBlocked = Navigation.IsBlocked(m_vNavPOS, vPOS, out m_vNavPOS);
             m_vNavAgent!.Warp(m_vNavPOS);
             var isBeyondEdge = isBlocked && CanFall();
+
+            // Beyond the edge, the unit goes to vPOS, and only m_vNavPOS stays on the ground.
             if (!isBeyondEdge)
                 vPOS = m_vNavPOS with { Y = MathF.Max(m_vNavPOS.Y, vPOS.Y) };
         }
@@ -245,6 +248,8 @@ public partial class KQ_MoveableUnit
 
         var vPushVelocity = m_vPushDIR;
         ResetMoveFactors();
+
+        // The last push carries the unit on over the edge, but more slowly.
         if (isFalling)
             StartFalling(vPushVelocity / 2);
 

@@ -104,14 +104,14 @@ public class KQ_Netstick
     public virtual Quaternion GetDIR(Vector3 vPOS)
     {
         var iStep = m_vJoystickCtrl.OrNull()?.a_iLocalDIR ?? m_iDIR;
-        var fDegrees = GetDegreesOfFirstStep(vPOS) + iStep * 360f / m_iDirectionCount;
+        var fDegrees = GetCameraDegrees(vPOS) + iStep * 360f / m_iDirectionCount;
         return Rotations.FromEuler(new Vector3(0, fDegrees, 0));
     }
 
     /// <summary>Returns the step that is nearest to the rotation of a unit at a position.</summary>
     public virtual int CalcLocalDIR(Quaternion vROT, Vector3 vPOS)
     {
-        var fDegrees = (Rotations.ToEuler(vROT).Y - GetDegreesOfFirstStep(vPOS)) % 360;
+        var fDegrees = (Rotations.ToEuler(vROT).Y - GetCameraDegrees(vPOS)) % 360;
         if (fDegrees < 0)
             fDegrees += 360;
 
@@ -340,9 +340,10 @@ public class KQ_Netstick
 
     /// <summary>
     /// Returns the direction of the camera in degrees, from which all directions of the stick are counted. A centered
-    /// camera looks from the unit to the centre of the field, so its direction depends on the unit's position.
+    /// camera looks from the unit to the centre of the field, so its direction depends on the unit's position. Both
+    /// kinds of camera can look some degrees to the side, which is added (CenterDIR).
     /// </summary>
-    private float GetDegreesOfFirstStep(Vector3 vPOS)
+    private float GetCameraDegrees(Vector3 vPOS)
     {
         if (m_vCameraCtrl.OrNull() is { } vCamera)
         {

@@ -26,7 +26,10 @@ public partial class KQ_UIBaseMMO
         SendCS_OBJACTIONLIST();
     }
 
-    /// <summary>Sends the collected requests in as few packets as possible, and clears the list.</summary>
+    /// <summary>
+    /// Sends the collected requests in as few packets as possible, and clears the list. While the connection is lost,
+    /// the requests are dropped.
+    /// </summary>
     private void SendAll<T>(List<T> vRequests, Func<T[], CS_MESSAGE> vCreatePacket)
     {
         if (vRequests.Count == 0 || !a_bCanUseNET)

@@ -199,6 +199,8 @@ public partial class KQ_UnitBase
         {
             (KQ_UIBase.CurrentMode as PlunderMode)?.OnHit(vAttacker, this, IsDie(iLostHealth));
             ChangeHealth(vAttacker, iLostHealth, vNumbers, fBlendRate);
+
+            // Buffs that reflect damage have no effect offline.
             ReflectDamage(vAttacker, iDamage, vNumbers);
         }
         else
@@ -232,7 +234,7 @@ public partial class KQ_UnitBase
         var vAttacker = vAttack.Attacker;
         var iPower = vAttack.GetStat(AP) + vAttack.GetStat(ExtraAP) - GetBuffedStat(DP) - GetBuffedStat(ExtraDP);
 
-        // Stats that count only between heroes, or only between heroes and monsters.
+        // Stats that count only between heroes (Char), or only between heroes and monsters (None).
         iPower += (vAttacker.m_eUnitTYPE, m_eUnitTYPE) switch
         {
             (KQ_UnitType.Char, KQ_UnitType.None) => vAttacker.GetBuffedStat(pveAP),
@@ -308,6 +310,8 @@ public partial class KQ_UnitBase
 
         List<int> vKinds = [.. vNumbers.Kinds!];
         var vValues = vNumbers.Values!.ConvertAll(iValue => PercentOf(iValue, fPercent));
+
+        // In a free fight, a hit with the rate 0 earns no points.
         vAttacker.SendHit(this, iReflected, vKinds, vValues, fBlendRate: 0);
     }
 

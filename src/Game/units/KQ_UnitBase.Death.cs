@@ -91,6 +91,7 @@ public partial class KQ_UnitBase
         if (a_vSpawnGroup is not { } vGroup || CurrentLevel.OrNull() is not { } vLevel)
             yield break;
 
+        // Runs the triggers for the death of this unit.
         OnSpawnTRAP(KQ_TriggerType.die);
 
         // The level script counts the units of a group only where all monsters are enemies of the heroes.
@@ -164,6 +165,7 @@ public partial class KQ_UnitBase
 
     /// <summary>Revives the unit with full health.</summary>
     /// <param name="iRevival">Number of this revival. Does nothing if the unit has had it already.</param>
+    /// <param name="vCharCtrl">This unit if it is a hero, otherwise null. A hero cannot be hurt for a moment.</param>
     public virtual void Revival(int iRevival, KQ_CharacterCtrl? vCharCtrl)
     {
         if (m_iRevival >= iRevival)

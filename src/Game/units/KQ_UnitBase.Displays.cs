@@ -163,6 +163,8 @@ public partial class KQ_UnitBase
         m_vGaugeHP = null;
         m_vMercenarySkillRoot = null;
         m_vLevelUI = null;
+
+        // The unit also leaves the panel's list of mercenaries.
         DeleteMercenaryIndex();
         m_iMercenaryIndex = NoMercenaryIndex;
     }
@@ -229,6 +231,8 @@ public partial class KQ_UnitBase
             return null;
 
         vPlate.a_eUnitType = eUnitType;
+
+        // The relation only matters among other players.
         vPlate.a_eRelationType = KQ_UIBase.a_bCanUseNET ? eRelationType : KQ_RelationType.none;
         vPlate.a_fInitializeValue = 1;
         vPlate.SetNameLabel(

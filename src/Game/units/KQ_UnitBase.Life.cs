@@ -174,6 +174,7 @@ public partial class KQ_UnitBase
             m_fRecoverTime += fDelay;
         }
 
+        // At full health, the rest of the interval is dropped, and a whole one begins.
         var isFull = iAmount > 0 && (long)m_iHP + iAmount >= m_iMaxHP;
         if (isFull)
             m_fRecoverTime = fDelay;

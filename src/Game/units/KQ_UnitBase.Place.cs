@@ -55,6 +55,7 @@ public partial class KQ_UnitBase
     /// <summary>Returns true if the skill has a target within the range in which the unit looks for enemies.</summary>
     public virtual bool HasTarget(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill)
     {
+        // With bCheckAdvRate, targets would be skipped at random.
         var vTargets = vSkill?.PickTargets<KQ_AnimatableUnit>(
             vHostUI,
             this as KQ_AnimatableUnit,

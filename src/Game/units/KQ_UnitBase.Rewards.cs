@@ -55,6 +55,7 @@ public partial class KQ_UnitBase
         if (m_vUnitBaseDB is not KQ_CharacterDB { m_bEarningsSubmitted: false } vDB)
             return;
 
+        // The totals also contain the bonus of events, which stays as it is.
         vDB.m_lStageGold += lGold - vDB.GetTotalStageGold();
 
         // The total of the room replaces the fraction that is left from earlier gains.
@@ -147,7 +148,7 @@ public partial class KQ_UnitBase
     /// Returns which part of a reward this client pays for a confirmed hit: 1 for everything or 0 for nothing. Each
     /// client pays only its own units.
     /// </summary>
-    /// <param name="vGainer">Unit that gets the reward. Doesn't change if the result is 0.</param>
+    /// <param name="vGainer">Set to the unit that gets the reward. Doesn't change if the result is 0.</param>
     public float PartyShare(KQ_UnitBase vAttacker, ref KQ_UnitBase? vGainer)
     {
         KQ_UnitBase? vEarner;
@@ -264,6 +265,7 @@ public partial class KQ_UnitBase
             RewardKill(vAttacker, vAttacker);
         }
 
+        // In a tug of war, one team raises the health, so the loss can be negative.
         vAttacker.AddEXP(vDB.GetDropEXP(), Math.Abs(iLostHealth), m_iMaxHP);
 
         // A contribution is a share of the boss's health, so damage to other monsters must not count.

@@ -34,6 +34,8 @@ internal sealed class NamePlateLayout
 
         m_lArrangedFrame = Time.Frame;
         m_vTakenPlaces.Clear();
+
+        // The plates of allies are almost transparent in front of the player's own hero.
         a_vHero = GetPlaceOfHero((KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull(), vCamera);
         var vPlates = CollectionsMarshal.AsSpan(m_vPlates);
         foreach (var vPlate in vPlates)

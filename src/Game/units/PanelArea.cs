@@ -150,6 +150,7 @@ internal sealed class PanelArea
             var isPart = hasPictureOrText && vWidget is { Enabled: true, Alpha: > 0, Width: < BackgroundWidth };
             if (isPart)
             {
+                // What is below a picture or text belongs to it, and isn't searched.
                 AddPart(vWidget!.ScreenBounds.Intersect(vVisibleArea));
                 continue;
             }

@@ -87,6 +87,7 @@ public class KQ_BuffCMD
 
         foreach (var vOption in vData.GetOptions())
         {
+            // Bonuses of the same kind have the same key. The list tells what to subtract when the buff ends.
             var iKey = vOption.GetKey();
             m_dicBuffOptionRate[iKey] = m_dicBuffOptionRate.GetValueOrDefault(iKey) + vOption.a_fRate;
             m_vAddedOptions.Add((vBuff.a_iBuffID, vOption));

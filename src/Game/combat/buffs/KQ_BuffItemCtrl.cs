@@ -62,6 +62,8 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     {
         a_iBuffID = iBuffID;
         var vBuff = CurrentHero?.a_vBuffCMD.GetBuff(iBuffID)?.a_vData;
+
+        // ShowPicture returns false if the buff doesn't work here.
         if (vBuff == null || !ShowPicture(vBuff))
         {
             Owner.Destroy();
@@ -88,7 +90,10 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
             ShowAncientForce(KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID), vHero.AncientForceCheck(vHero));
     }
 
-    /// <summary>Updates the remaining time, and removes the icon when its buff has ended.</summary>
+    /// <summary>
+    /// Updates the remaining time, and removes the icon when its buff has ended. An icon can also stand for an ancient
+    /// buff that the hero doesn't have yet (<see cref="a_eNoBuff"/>).
+    /// </summary>
     public void OnUpdate()
     {
         if (IsBuff)
@@ -106,7 +111,8 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Opens a description of the buff. If the player can call the ancient soul, opens the screen for that instead.
+    /// Opens a description of the buff. The buff of the level challenge opens its goals instead. If the player can call
+    /// the ancient soul, which m_vBuffableEffect shows, its icon opens the screen for that.
     /// </summary>
     public void OnButton_Item()
     {
@@ -170,7 +176,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     {
         var dSeconds = SoulCooldown;
 
-        // With a liberated set, the player has no need to call the soul.
+        // When the set is liberated, its skill is unlocked, and the player can't call the soul any more.
         var isWaiting = CurrentHero?.a_vAncientForce is { a_bLiberate: false } && dSeconds > 0;
         if (!isWaiting)
         {
@@ -190,6 +196,8 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     private void ShowAncientSoul(KQ_AncientForce vForce)
     {
         SetTooltip(SoulName);
+
+        // In town, an effect shows that the player can call the soul.
         if (CurrentScreen is KQ_SquareUI)
             m_vBuffableEffect.OrNull()?.SetActive(CurrentHero!.a_bCanCallSoul);
 

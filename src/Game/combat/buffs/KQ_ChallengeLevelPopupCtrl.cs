@@ -90,6 +90,8 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
     }
 
     /// <summary>Shows the contents of a shop package that belong to a level goal.</summary>
+    /// <param name="iGroupID">Group of the package's goods in the shop table.</param>
+    /// <param name="iLevel">Level goal. The goods have it as their rank.</param>
     public void SetRewardItem(int iGroupID, int iLevel)
     {
         foreach (var vPackage in ShopPackages)

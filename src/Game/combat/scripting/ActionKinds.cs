@@ -82,6 +82,7 @@ public class KQ_ActionUnit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_Acti
 
         switch (a_eActionUnitType)
         {
+            // Without groups, this removes all units.
             case KQ_ActionUnitType.remove:
                 return true;
             case KQ_ActionUnitType.spawn when a_eActionSpawnType == KQ_ActionSpawnType.wiped:

@@ -131,6 +131,8 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     {
         RecoverLostRecord();
         var isHeldByTutorial = Stage is { a_bAwaitsFirstSteps: true };
+
+        // m_bPause is true while the action waits for its record from the room.
         if (m_bPause || !KQ_UIBase.a_bCanPlay || isHeldByTutorial)
             return false;
 

@@ -166,6 +166,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
         var vRecord = vTrigger.ToCC_TRIGGER(bDeleted);
         if (BelongsToHero)
         {
+            // The room doesn't have to keep this record, because heroes introduce themselves to newcomers.
             var vHeroRecord = new CC_CHAR_TRIGGER(vRecord) { m_iTriggerID = iID, m_lUnitID = m_vHost!.a_lNetHostID };
             vRoom.SendCS_BROADCASTING(EveryoneInRoom, vHeroRecord);
         }
@@ -185,6 +186,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
         var vRecord = vAction.ToCC_ACTION(vHost, bDeleted);
         if (BelongsToHero)
         {
+            // The room doesn't have to keep this record, because heroes introduce themselves to newcomers.
             var vHeroRecord = new CC_CHAR_ACTION(vRecord) { m_iActionID = iID, m_lUnitID = m_vHost!.a_lNetHostID };
             vRoom.SendCS_BROADCASTING(EveryoneInRoom, vHeroRecord);
         }

@@ -227,7 +227,7 @@ public class KQ_CharSkillBase : KQ_SkillBase
         if (m_vCharSkillData == null)
             return null;
 
-        // The fields of this message have numbers instead of names.
+        // The fields of this message have numbers instead of names. The levels are those of the skill's stats.
         var vData = JsonNode.Object();
         KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV5, m_vCharSkillData.a_iID);
         KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV6, m_isLearning ? "1" : "0");

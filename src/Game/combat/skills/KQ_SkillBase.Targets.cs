@@ -189,6 +189,8 @@ public partial class KQ_SkillBase
     public virtual bool ResetGrabBlend(KQ_UnitBase? vTarget)
     {
         m_iBlendINDEX = 0;
+
+        // A target that is dead or in a grab already cannot act now (CanControl), and cannot be grabbed.
         if (!vTarget.Exists() || !vTarget.CanControl())
             return false;
 

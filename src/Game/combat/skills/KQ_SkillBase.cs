@@ -306,6 +306,7 @@ public partial class KQ_SkillBase : KQ_FormulaDB
             return null;
         }
 
+        // The series ends here, so that it doesn't run in a circle.
         if (HasSERIES(vHost, iNextID))
             return null;
 

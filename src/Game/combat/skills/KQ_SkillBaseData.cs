@@ -74,7 +74,10 @@ public partial class KQ_SkillBaseData : KQ_ChartData
     /// </summary>
     public int IndexOfSTAT(KQ_StatType eType) => Array.IndexOf(m_eUseSTATs, eType);
 
-    /// <summary>Lists the animations that grab a target. Returns null if the skill never grabs.</summary>
+    /// <summary>
+    /// Lists the animations that grab a target. Returns null if the skill never grabs. The keys are the numbers of the
+    /// animations, and the values their indices in <see cref="m_vBlends"/>.
+    /// </summary>
     private OrderedDictionary<int, int>? CreateGrabBlends()
     {
         if (m_iGrabCount < 1)

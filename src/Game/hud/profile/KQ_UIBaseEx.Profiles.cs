@@ -54,6 +54,8 @@ public partial class KQ_UIBaseEx
             (byte)vPlayer.m_eBotClassType,
             vPlayer.m_eGearSet
         );
+
+        // The skills know that they are equipped, but the slots of the new record are still empty.
         foreach (var vSkill in vRecord.a_dicSKILLs.Values.Where(vSkill => vSkill.a_IsEquip))
             vRecord.EquipSkill(vSkill);
 

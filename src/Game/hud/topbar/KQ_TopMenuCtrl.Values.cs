@@ -43,6 +43,7 @@ public partial class KQ_TopMenuCtrl
     /// <summary>Updates all boxes.</summary>
     public virtual void ResetTopValue()
     {
+        // These points are always shown in full. UpdateBox shortens large amounts.
         if (IsPartShown(Suppression))
             ResetWealth(m_vSuppressionText, Account.a_lSuppressionPoint);
 
@@ -53,6 +54,8 @@ public partial class KQ_TopMenuCtrl
         UpdateBox(AdventurePoints, m_vAPText, Account.a_lAdventurePoint);
         UpdateBox(CostumeStone, m_vCostumeStoneTEXT, Account.a_lCostumeUpgradeStone);
         UpdateBox(btt_ancient_ticket, m_vAncientTicketText, Account.a_lAncientTicket);
+
+        // Without the last shown values, all labels are written again.
         m_dicShownCharges.Clear();
         UpdateCharges();
     }

@@ -107,6 +107,8 @@ public partial class KQ_PlayUI
             return;
 
         var hasNotableDrop = false;
+
+        // Each drop has one entry in each list. A damaged message could have lists of different lengths.
         int[] vLengths =
         [
             vRecord.lstType.Count,
@@ -139,6 +141,7 @@ public partial class KQ_PlayUI
         KQ_MissionMGR.a_inst.ProgressMission();
         if (hasNotableDrop)
         {
+            // 0 is the button that opens the list of materials, and 1 its "new" badge.
             a_vGamePanel.OrNull()?.ResetReinforceChest(iIndex: 0, bShow: true);
             a_vGamePanel.OrNull()?.ResetReinforceChest(iIndex: 1, bShow: true);
             m_vReinforceGainListCtrl.OrNull()?.ResetDATA();

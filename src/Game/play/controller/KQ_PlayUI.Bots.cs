@@ -30,7 +30,7 @@ public partial class KQ_PlayUI
     /// <summary>Sends the companions of a raid towards a random mark in the scene.</summary>
     public void MoveTo()
     {
-        // Marks are units of the scene, whose IDs begin here.
+        // Marks are units of the scene. The IDs of those begin here, but other units can have greater IDs.
         var iFirstMarkID = KQ_Util.GetUnitBaseID(KQ_UnitType.Scene) + 1;
         var vMarks = a_dicUNIT
             .Where(vEntry => vEntry.Key >= iFirstMarkID && vEntry.Value.m_eUnitTYPE == KQ_UnitType.Scene)
@@ -176,6 +176,7 @@ public partial class KQ_PlayUI
         }
         else
         {
+            // Members of the party need no team mark.
             vBot.a_vDynamicGaugeCtrl.OrNull()?.a_UseSymbol = false;
             a_vGamePanel
                 .OrNull()

@@ -23,6 +23,8 @@ public partial class KQ_PlayUI
     public IEnumerator ExitMission(KQ_ActionExit? vAction, KQ_OBJBase? vHost)
     {
         var hasWon = EndFight(vAction, PositionOf(vHost));
+
+        // Becomes null again as soon as the result is shown.
         m_bPendingResult = hasWon;
         var fWaited = 0f;
         while (true)

@@ -248,9 +248,11 @@ public partial class KQ_PlayUI
     /// <summary>Pauses the game if the player was away. The tutorial has no pause, and simply goes on.</summary>
     private void PauseIfDue()
     {
+        // The player was away, or is away now.
+        var isDue = m_bPauseDue || IsLeftAlone;
+
         // Something that holds play, such as a cutscene, has to end first. If it were frozen by a pause, the back key
         // could never continue the game.
-        var isDue = m_bPauseDue || IsLeftAlone;
         if (!isDue || !a_bCanPlay)
             return;
 

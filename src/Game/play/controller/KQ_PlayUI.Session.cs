@@ -55,7 +55,7 @@ public partial class KQ_PlayUI
 
     /// <summary>
     /// Called when the room refuses the login. Explains the reason if the player can't know it, and leads them out of
-    /// the stage.
+    /// the stage. Returns false if the base class has already handled the error.
     /// </summary>
     public override bool OnSessionLoginError(int iError)
     {

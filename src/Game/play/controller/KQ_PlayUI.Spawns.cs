@@ -52,6 +52,8 @@ public partial class KQ_PlayUI
     public void SpawnUnit(KQ_SpawnData vSpawn, Vector3 vHostPOS)
     {
         var iInstID = FirstMonsterID + vSpawn.a_iID;
+
+        // m_dicSpawnDATA contains the monsters that will appear after a delay.
         var isThere = FindUnit<KQ_UnitBase>(iInstID).Exists() || m_dicSpawnDATA.ContainsKey(iInstID);
         if (isThere || FindUnitRow(vSpawn) is not { } vRow)
             return;
@@ -141,6 +143,8 @@ public partial class KQ_PlayUI
         {
             m_iHP = vDB.GetSTAT(KQ_StatType.HP) + vDB.GetSTAT(KQ_StatType.ExtraHP),
             m_lEXP = vDB.a_lEXP,
+
+            // This client will control the monster.
             m_lHostID = Account.a_lSerialNO,
             m_fPosX = vPOS.X,
             m_fPosY = vPOS.Y,
@@ -150,6 +154,8 @@ public partial class KQ_PlayUI
             m_fRotZ = vSpawn.a_vSpawnROT.Z,
         };
         SendCC_UNIT(vDATA, vPOS, iInstID, vSpawn.a_iID, vSpawn.a_fSpawnDelay, bDeleted: false);
+
+        // A live raid notes which boss it has reached.
         (Mode as LiveRaidMode)?.OnSpawn(vSpawn);
     }
 

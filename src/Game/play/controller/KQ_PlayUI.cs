@@ -179,6 +179,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             vPanel.a_iRaidBossHP += FindUnitRow(vBossSpawn)?.a_iHP ?? 0;
         }
 
+        // Nobody has hired this hero (lHostID: 0), so the last value has no effect.
         NotifyList(KQ_NotifyType.Join, m_vMainChar.a_lUnitID, lHostID: 0, bMercenarySkill: true);
     }
 

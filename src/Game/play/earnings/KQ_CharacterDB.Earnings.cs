@@ -101,6 +101,8 @@ public partial class KQ_CharacterDB
         }
 
         var iCopies = CopiesOfDrop(btSuppressTime);
+
+        // m_vStageItemRates contains the fixed grades, in the order of the drops.
         if (m_vStageItemRates.TryGetValue(btSuppressTime, out var vGrades))
         {
             var iDropIndex = CountDrops(vDropped);

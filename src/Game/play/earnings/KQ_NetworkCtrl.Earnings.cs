@@ -21,6 +21,8 @@ public partial class KQ_NetworkCtrl
 
         vPanel?.a_dicSavePacket.Remove(vMSG.nIndex);
         vPanel?.SetSavedResource(vMSG.lExp, vMSG.lGold);
+
+        // In a live raid, the room itself counts what each player earns, and its totals replace those of this client.
         if (vStage.Mode is LiveRaidMode)
             vStage.SetEarningsFromRoom(vMSG.lGold, vMSG.lExp);
     }

@@ -71,6 +71,7 @@ public partial class KQ_GameMGR
                 var vAction = GetData<KQ_ActionData>(KQ_ChartType.Action, iTrap);
                 return vAction?.a_vTriggers ??= new KQ_TriggerData[TriggerTypeCount][];
 
+            // The triggers of the tutorial also belong to spawn groups.
             case KQ_TrapType.unit:
             case KQ_TrapType.Tutorial:
                 var vGroup = GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, iTrap);

@@ -70,6 +70,9 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
         m_eMyTeam = (KQ_TeamType)vMain.m_btTEAM;
         m_vLeftPlayerList.InitCtrl(m_eMyTeam);
         m_vRightPlayerList.InitCtrl(m_eMyTeam == KQ_TeamType.Blue ? KQ_TeamType.Red : KQ_TeamType.Blue);
+
+        // The buttons switch between the two views of the list. Only in a field, in which players come and go, are both
+        // needed.
         if (vStage.a_bIsField)
             Array.ForEach(m_vViewButton ?? [], vButton => vButton.OrNull()?.SetActive(true));
 
@@ -91,6 +94,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
             ResetFormatKEY(GetLabel(KQ_Label.kill), "text_key_ui_format_kill", vMain.a_iKILL);
             ResetFormatKEY(GetLabel(KQ_Label.death), "text_key_ui_format_death", vMain.a_iDEATH);
 
+            // Many kills stand out by their colour.
             var strColour = vMain.a_iKILL > MaxNormalKills ? "accent" : "success";
             GetLabel(KQ_Label.kill).OrNull()?.Colour = Theme.Colours[strColour];
         }

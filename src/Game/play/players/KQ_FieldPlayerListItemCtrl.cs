@@ -168,6 +168,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     /// Selects the player as the hero's target, or removes the selection. Selecting the same player again removes the
     /// selection, too.
     /// </summary>
+    /// <param name="bActive">True to switch the selection, false to remove it in any case.</param>
     public void SetTarget(bool bActive)
     {
         if (GetGameObj(ObjectKind.icon_target).OrNull() is not { } vMark)

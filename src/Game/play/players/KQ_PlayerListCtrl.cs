@@ -221,6 +221,7 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
         if (m_bOnlyWithEntries)
             Owner.SetActive(a_vITEMs.Count > 0);
 
+        // GetParticipant also counts the local player, who has no entry.
         ResetFormatKEY(
             GetLabel(LabelKind.count),
             "text_key_ui_format_participants",

@@ -196,6 +196,7 @@ public sealed class HeroCloseUp : KQ_CompBase
         // A dead boss is as large as scenery, but does not count as such.
         bool IsBossInFront()
         {
+            // Without a boss, this is the place of the hero, which is not in front.
             var vBoss = CameraCtrl.OrNull()?.a_vGaugeTarget.OrNull()?.GetHitPoint() ?? vMiddle;
 
             // Place as seen from the hero: X is to the right in the picture, and a negative Z is towards the camera.

@@ -45,8 +45,8 @@ public sealed class WayArrows : KQ_CompBase
         m_fSeconds += Time.Delta;
         var fWayLength = FindWay() ? LengthOf(m_vPath.Corners) : 0;
 
-        // Distance of the next arrow from the hero. It is measured from the goal, so that the arrows do not slip over
-        // the ground while the hero runs.
+        // Distance of the next arrow from the hero. It gets shorter together with the way, so that the arrows do not
+        // slip over the ground while the hero runs.
         var fDistance = (fWayLength + m_fSeconds * Speed) % MetresApart;
 
         var fFadeIn = MathF.Min(m_fSeconds / SecondsToAppear, 1);
@@ -86,7 +86,8 @@ public sealed class WayArrows : KQ_CompBase
         Stage?.a_vMainChar.OrNull() is { } vHero && !vHero.IsDead() && vHero.CanMoveTo(Owner, m_vPath);
 
     /// <summary>
-    /// Puts an arrow on the way, at a certain distance from the hero, and lets it point along the way.
+    /// Puts an arrow on the way, at a certain distance from the hero, and lets it point along the way. Beyond the end
+    /// of the way, the arrow is invisible and stays where it is.
     /// </summary>
     private void PlaceOnWay(SceneObject vArrow, float fDistance)
     {
@@ -97,7 +98,8 @@ public sealed class WayArrows : KQ_CompBase
             var fLength = vSection.Length();
             if (fDistance < fLength)
             {
-                // Only the corners are surely on the ground. Between them may be stairs or an arched bridge.
+                // Only the corners are surely on the ground. Between them may be stairs or an arched bridge. If there
+                // is no ground nearby, vGround is the straight place.
                 var vStraightPlace = vCorners[i - 1] + vSection * (fDistance / fLength);
                 Navigation.TryFindNearest(vStraightPlace, within: 2, out var vGround);
                 vArrow.Position = vGround;

@@ -328,6 +328,7 @@ public partial class KQ_ResultCtrl
         Write(Line.death_counter, PlainValueKey, iShownSeconds);
         Write(Line.current_timer, PlainValueKey, iShownSeconds);
 
+        // The same label shows the countdown, or that the hero can't be revived any more.
         var hasNoRevivalLeft = Stage.OrNull()?.a_iRevivalLimitCount < 1;
         Write(
             Fail.rtr_cant_revival_label,

@@ -37,6 +37,7 @@ public partial class KQ_ResultCtrl
         if (!m_vItemGrid.Exists() || m_vStageData == null)
             return;
 
+        // The items appear in Slots: the grid of this mode, or m_vItemGrid if it has none of its own.
         ClearITEMs(bReposition: false);
         var bKeepsOrder = Mode is TerritoryMode;
         var vSorted = (vITEMs ?? []).Index().OrderByDescending(vEntry => bKeepsOrder ? 0 : vEntry.Item.a_eGrade);
@@ -93,6 +94,7 @@ public partial class KQ_ResultCtrl
 
         foreach (var (eType, iTotal) in vDic)
         {
+            // The total already contains the bonus of the buff, which is shown separately.
             var iBonus = StageMode.Get(eStage).GetBuffBonus(iTotal);
             AddSlot().OrNull()?.ResetRecourceItem(eType, iTotal - iBonus, bRotate: false, iBonus);
             Hide(m_vNoItems);

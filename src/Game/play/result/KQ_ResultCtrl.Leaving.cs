@@ -240,7 +240,7 @@ public partial class KQ_ResultCtrl
     public void ResetPlunderEnd() => KQ_TerritoryConfig.Held.a_bPlunderEndCheck = true;
 
     /// <summary>
-    /// Counts down to the next run while the game repeats an adventure, and then starts it. Call it once a frame. The
+    /// Counts down to the next run, and then starts it. Call it in every frame while the game repeats an adventure. The
     /// countdown stops while the player is asked whether to stop repeating.
     /// </summary>
     public void ConsecutivelyExplore()
@@ -268,7 +268,8 @@ public partial class KQ_ResultCtrl
     /// <summary>Asks whether to stop repeating the adventure.</summary>
     public void AskCancelConsecutivelyExplore()
     {
-        // One list for each button. The second button only closes the question.
+        // One list for each button. The second button only closes the question. The timer has no effect on a question
+        // with two buttons.
         Callback?[]?[] vDelegates =
         [
             [CreateEventDelegate(this, nameof(CancelConsecutivelyExplore))],

@@ -139,6 +139,8 @@ public partial class KQ_ResultCtrl
             var strSound = isHighGrade ? "ui_reward_high" : "ui_reward";
             vTween.Finished.Add(new Callback(this, nameof(PlayShowSound), strSound));
             vSlot.Owner.Add(vTween);
+
+            // The slot also flashes white when it appears.
             vSlot.SetWhiteBack(fDelay);
         }
     }
@@ -174,6 +176,7 @@ public partial class KQ_ResultCtrl
         if (vOBJ.Get<FocusStart>() is null)
             vOBJ.Add<FocusStart>().Controls.Add(vOBJ);
 
+        // "Answer" stands for Enter, or for the button of a gamepad that does the same.
         vOBJ.Find<Keycap>().OrNull()?.Sign = "Answer";
 
         // After a defeat, the button contains the price of another run, which has to be readable on its new colour.

@@ -243,6 +243,8 @@ public partial class KQ_ResultCtrl : KQ_Component
     protected override void OnFrame()
     {
         base.OnFrame();
+
+        // The flag is set while the game repeats an adventure automatically.
         if (KQ_GameMGR.a_bConsecutivelyFlag)
             ConsecutivelyExplore();
         else
