@@ -215,7 +215,7 @@ public partial class KQ_PlayUI
             return;
 
         int iEarned = a_dicCommandPoint[lMercenaryID];
-        int iGain = PointRow?.GainOfHit(iEarned, MercenaryRealtimeRaidPhaseCheck()) ?? 0;
+        int iGain = PointRow?.GainOfHit(iEarned, iBossIndex: MercenaryRealtimeRaidPhaseCheck()) ?? 0;
         if (iGain <= 0)
             return;
 

@@ -148,6 +148,7 @@ public partial class KQ_MiniGameCtrl
         ResetCombos();
         if (Score == 0)
         {
+            // There are no points to take away. Only update what the window shows.
             SetScore(0);
             return;
         }
@@ -211,6 +212,7 @@ public partial class KQ_MiniGameCtrl
         else if (!bIsBonus)
             ShowWord(vLane, Word.Miss);
 
+        // A missed bonus costs nothing, so its touch is marked like a good one.
         if (eHit == KQ_HitType.miss && !bIsBonus)
             vLane.ShowMissedRing();
         else
@@ -224,7 +226,10 @@ public partial class KQ_MiniGameCtrl
 
     private KQ_MiniGameHitData HitData(KQ_HitType eHit) => m_vHitData[(int)eHit];
 
-    /// <summary>Shows the hero's saved score and time, and calculates the target score.</summary>
+    /// <summary>
+    /// Prepares the training: shows the hero's saved score and time, calculates the target score, loads what each kind
+    /// of touch brings, and calculates from which multiplier on a combo has its effect.
+    /// </summary>
     private void InitPlayerMiniGameData()
     {
         float fTarget = m_vCurrentGradeData.a_iClearScore;

@@ -43,7 +43,14 @@ public partial class KQ_UIBase
             return;
 
         m_vLetterBoxCTRL.Owner.Get<KQ_GameObjCtrl>().OrNull()?.Disable();
-        var onExit = CreateEventDelegate(m_vLetterBoxCTRL, nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose), 0L);
+
+        // When the popup closes, it replaces this by the mail that the player has accepted or returned.
+        const long NoMail = 0;
+        var onExit = CreateEventDelegate(
+            m_vLetterBoxCTRL,
+            nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose),
+            NoMail
+        );
         m_vReceiveGoldCTRL.ResetCTRL(onExit, vRow.OrNull()?.a_vMail, m_vLetterBoxCTRL);
     }
 
