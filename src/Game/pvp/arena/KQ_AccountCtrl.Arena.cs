@@ -227,7 +227,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>
     /// Reads a hero from five tables that follow each other: general values, gear, skills, costumes and ancient forces.
-    /// Items with unknown ids become null.
+    /// Items with unknown ids become null, and so do the lists of costumes and ancient forces if they are empty.
     /// </summary>
     internal static KQ_BOT ReadHero(JsonNode vReply, int iFirstTable)
     {

@@ -59,7 +59,9 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
         return true;
     }
 
-    /// <summary>Updates the remaining time, and removes the icon when the buff has ended.</summary>
+    /// <summary>
+    /// Updates the remaining time, and removes the icon when the buff has ended. These buffs are shorter than an hour.
+    /// </summary>
     protected override void OnFrame()
     {
         base.OnFrame();
