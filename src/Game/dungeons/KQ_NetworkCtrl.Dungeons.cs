@@ -12,6 +12,7 @@ public partial class KQ_NetworkCtrl
         bool bRefused = vMSG.btResult != 0;
         if (bRefused)
         {
+            // In spite of its name, this text fits all errors: it only says that something went wrong.
             CurrentScreen?.ShowMessage(Localization.Format("text_key_ui_costume_api_error_code", vMSG.btResult));
             return;
         }

@@ -163,7 +163,10 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         );
         ShowParts(!bTerritoryWar, KQ_GameObj.NextPrevButton);
         ShowParts(bTerritoryWar, KQ_GameObj.ReadyButton);
+
+        // The note says that territory battles are paused during the plunder.
         m_vPausedNote.SetActive(!bTerritoryWar);
+
         if (!bIsPlunderPage)
             return;
 

@@ -65,6 +65,8 @@ public partial class KQ_GuildTerritoryMapData : KQ_ChartData
         long lUpperPoints = KQ_JSONCtrl.GetINT(vRow, "UpperPoint");
         long lPointsAhead = Math.Abs(lUpperPoints - iPoints);
         a_iUpperPosition = iRank - 1;
+
+        // In spite of its name, this is the difference, not the points of the guild above.
         a_lUpperTerritoryPoint = lPointsAhead;
     }
 

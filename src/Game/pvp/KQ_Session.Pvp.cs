@@ -43,6 +43,7 @@ public partial class KQ_Session
         bool bPlayerIsVotedOut = vMSG.lTarget == Account.a_lSerialNO;
         if (bPlayerIsVotedOut)
         {
+            // The town then tells the player about the vote.
             KQ_ResMGR.a_inst.a_bKickState = true;
             vStage.ShowExitResultWindow(bKick: true);
         }

@@ -69,7 +69,8 @@ public class KQ_BattleInfoCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Shows the text of the selected tab. Only the first tab has a text for each kind of battle.
+    /// Shows the text of the selected menu, and marks the selected menu and category. Only the first menu has a text
+    /// for each category.
     /// </summary>
     public void UpdateExplain()
     {

@@ -331,7 +331,9 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         RefreshReward();
     }
 
-    /// <summary>Starts the run. If it costs odin, asks the player first.</summary>
+    /// <summary>
+    /// Starts the run, which some names here call "insert". If it costs odin, asks the player first.
+    /// </summary>
     public void OnButtonStart()
     {
         // The player has not chosen an element or a reward multiplier yet.
@@ -497,6 +499,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
             return;
 
         SetPartActive(KQ_GameObj.reward_group, true);
+
+        // The row of the shop for this element contains the reward, too.
         SetLabel(KQ_Label.reward, m_vShop.a_strName);
         SetSprite(KQ_Sprite.reward, m_vShop.a_strIcon);
 

@@ -84,7 +84,10 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     public void OnClick_RaidInfo() => OpenHelpPage();
 
-    /// <summary>Selects a difficulty and shows its boss, ratings, rewards and price.</summary>
+    /// <summary>
+    /// Selects a difficulty and shows its boss, rewards and price, and the rating that each hero of the party has
+    /// in it.
+    /// </summary>
     public void SelectDifficultyResponse(KQ_RaidStageDifficulty eDifficulty)
     {
         Array.ForEach(m_vDifficulties, vEntry => vEntry.UpdateSelectITEM(eDifficulty));

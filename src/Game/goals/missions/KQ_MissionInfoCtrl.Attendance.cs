@@ -40,7 +40,9 @@ public partial class KQ_MissionInfoCtrl
         foreach (var (vRow, vDay) in m_vAttendList.Zip(vDays))
             Fill(vRow, vDay);
 
+        // The rows now show the claimed reward, so the next one can be claimed.
         m_vClaimedDay = null;
+
         var vToday = m_vAttendList.FindLast(vDay => vDay.a_vMission!.a_bComplete);
         foreach (var vDay in m_vAttendList)
             vDay.EnableTodayIMG(vDay == vToday);

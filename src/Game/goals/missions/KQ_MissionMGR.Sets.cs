@@ -95,7 +95,7 @@ public partial class KQ_MissionMGR
         var vAdventures = vOthers.FindAll(vData => eType == daily && vData.a_btStageType == btAdventure);
         var vCandidates = vOthers.Except(vAdventures).Where(IsWithinReach).ToList();
 
-        // The last adventure mission is never drawn, unless it is the only one.
+        // Random excludes its upper limit, so the last adventure mission is never drawn, unless it is the only one.
         if (vAdventures.Count > 0)
             vSet.Add(vAdventures[KQ_Util.Random(vAdventures.Count - 1)]);
 

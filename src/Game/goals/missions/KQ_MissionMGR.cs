@@ -255,6 +255,8 @@ public partial class KQ_MissionMGR : KQ_Manager
             case arena_winstreak:
                 // The value is the number of wins in a row. Each counts once, until the streak reaches the goal. The
                 // progress goes on after that, so the rest of the division is the progress towards the next reward.
+                // With a goal of 3 and a progress of 4, this is 1: a second win in a row counts, but the first of a new
+                // streak does not.
                 var bIsLonger = iGoal > 0 && vCondition.a_iProgressValue % iGoal < iValue;
                 return bIsLonger ? iCounted + 1 : iCounted;
             case challenge_complete:

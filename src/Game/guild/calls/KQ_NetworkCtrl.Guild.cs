@@ -261,12 +261,12 @@ public partial class KQ_NetworkCtrl
         var bIsPlayer = vMSG.lTarget == Account.a_lSerialNO;
         var bIsExpelled = eHow == SHOW_KIND.Guild_KickOut;
 
-        // Expelled players get a message, because the guild screen closes in front of them. They get it also if they
-        // were offline then: their client has signed in without a guild, so the rest of this method does nothing.
+        // Expelled players get a message, because the guild screen closes in front of them. This comes first, because
+        // the check below ends the method for players who were expelled while they were offline.
         if (bIsPlayer && bIsExpelled)
             Account.Start(ShowMessageAfterFight("text_key_guild_expelled"));
 
-        // Without a guild, the session of its chat belongs to no group.
+        // A client that has signed in without a guild has no group for its chat, and nothing to update.
         var vSession = GetHost(GROUP_TYPE.CHAT_GUILD);
         if (vSession == null || vSession.a_iGroupID == 0)
             return;

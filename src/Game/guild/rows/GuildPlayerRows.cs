@@ -207,6 +207,7 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
             DestroyObjectOf(Row);
         }
 
+        /// <summary>Removes the row when the service has saved that the player was refused.</summary>
         public void DoAPI_GUILD_SAVE_INVITE_REULST(int iStatus) => DestroyObjectOf(Row);
 
         /// <summary>

@@ -288,6 +288,8 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         ShowSymbol(iSymbol, [vMark, vFrame]);
 
         ShowRank(iRank, GetActiveOBJ(Part.top3_above)!.Get<Sprite>()!, GetLabel(Part.top3_below)!);
+
+        // Until now, the name was where it is without a rank.
         var bIsRanking = m_eItemType is not (Basic or Invite or RequestCancel);
         if (bIsRanking)
             m_vWho.LocalPosition += new Vector3(m_fRoomForRank, 0, 0);

@@ -14,7 +14,7 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
     public const string m_strCustomItem = "Prefabs/UI/Guild/ui_guild_symbol_item";
 
     // Methods that run when the player clicks a cell. The index is a KQ_GuildSymbolPartType.
-    private static readonly string[] m_strSelections =
+    private static readonly string[] m_strSelectMethods =
     [
         nameof(OnSymbolMarkSelect),
         nameof(OnSymbolMarkColorSelect),
@@ -117,7 +117,7 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
         void FillCell(KQ_GuildSymbolItemCtrl vCell, int iRow)
         {
             var bSelected = m_btSymbolCustom[(int)ePart] == iRow;
-            var onSelect = CreateEventDelegate(this, m_strSelections[(int)ePart], (byte)iRow);
+            var onSelect = CreateEventDelegate(this, m_strSelectMethods[(int)ePart], (byte)iRow);
             vCell.ResetITEM(vRows[iRow], bSelected, onSelect);
         }
     }

@@ -90,7 +90,8 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     /// <summary>Turns to the loaded page.</summary>
     public void OnResponseNoticeList(int iStartNo, KQ_GuildNotice[] vNotices)
     {
-        // Later pages have lower start numbers. They are removed when the player turns back.
+        // This list has the start number of each page up to the current one. Later pages have lower numbers, and are
+        // removed when the player turns back.
         m_vPage.RemoveAll(iLaterNo => iLaterNo <= iStartNo);
         m_vPage.Add(iStartNo);
 

@@ -106,6 +106,8 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 
         m_iTodayStage = iMapID;
         ResetLabelValue(vRows);
+
+        // This shows the layout of the player's league.
         ResetActiveGameObj();
         if (Plunder.IsBronze)
             CreateListBronze(vRows);
@@ -116,7 +118,8 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>
-    /// Shows the results of the player's guild, the player's points, and how many points a key costs.
+    /// Shows the results of the player's guild, the player's points, and how many points a key costs. Also updates the
+    /// guild's team, which the new rows contain.
     /// </summary>
     public void ResetLabelValue(KQ_GuildPlunderDailyRankData[] vRows)
     {
@@ -124,7 +127,10 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         if (vOwnGuild != null)
         {
             ResetFormatKEY(GetLabel(KQ_Label.attack_success), PlainFormatKey, vOwnGuild.a_iAttack);
+
+            // This is how often the guild has lost its core.
             ResetFormatKEY(GetLabel(KQ_Label.defense_fail), PlainFormatKey, vOwnGuild.a_iDefence);
+
             Account.a_vGuild?.a_iTeam = vOwnGuild.a_iTeam;
 
             // Teams are stored from 0 and shown from 1.

@@ -54,6 +54,7 @@ public partial class KQ_PlayUI
         if (!bStart)
             return;
 
+        // The banner is a cutscene, and the level lists its cutscenes among the spawns.
         foreach (var vSpawn in PickSpawns(PlunderMode.OpeningOf(bIsDefender)))
             ExecCutscene(vSpawn, PositionOf(m_vMainChar));
     }

@@ -176,6 +176,8 @@ internal sealed partial class PlunderMode
             iWait += iStart - iPreviousStart;
             iPreviousStart = iStart;
 
+            // If this start time is over already, iWait is negative. Then there is no wait, and the next one is
+            // shorter.
             float fExactWait = iWait;
             while (iWait >= 1)
             {
@@ -217,6 +219,7 @@ internal sealed partial class PlunderMode
         bool bIsDefender = Play.OwnTeam == KQ_TeamType.Blue;
         if (bIsDefender)
         {
+            // The stage also forgets these points now, so that they are not paid twice.
             vHero.AddBattlePoint(Play.GetBattlePoint(isFinish: true));
             return;
         }

@@ -55,7 +55,10 @@ internal sealed partial class PlunderMode : WarMode
         vWindow.Show(Line.plunder_notice);
     }
 
-    /// <summary>Notes hits that bring points at the end: on the core or on a player.</summary>
+    /// <summary>
+    /// Notes hits that bring points at the end: by intruders on players and objects, above all on the core, and by
+    /// defending players on intruders.
+    /// </summary>
     public void OnHit(KQ_UnitBase vAttacker, KQ_UnitBase vVictim, bool bFatal)
     {
         bool bHitsPlayer = vVictim.m_eUnitTYPE == KQ_UnitType.Char;

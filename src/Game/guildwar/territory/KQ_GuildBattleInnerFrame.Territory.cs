@@ -153,6 +153,7 @@ public partial class KQ_GuildBattleInnerFrame
             vQuestion.Owner.SetActive(true);
         }
 
+        // This also counts as asked if no place is free, so a place that becomes free later brings no question.
         m_bAskedForTargets = true;
     }
 

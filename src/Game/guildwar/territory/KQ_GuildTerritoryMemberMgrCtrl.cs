@@ -464,6 +464,7 @@ public class KQ_GuildTerritoryInviteMgrCtrl : KQ_SimpleComp
     public GuildList m_vList = null!;
 
     /// <summary>Lists the members who can be put into a slot.</summary>
+    /// <param name="vSlot">Not used, because the index is enough.</param>
     public void ResetCTRL(KQ_GuildMemberItemCtrl vSlot, int iSlotIndex)
     {
         var vPartyPanel = KQ_GuildUI.Current?.m_vGuildTerritoryMemberPopupCtrl;

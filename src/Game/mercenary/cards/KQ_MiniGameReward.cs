@@ -255,6 +255,8 @@ public class KQ_MiniGameReward : KQ_SimpleComp
 
         m_vHitSound.OrNull()?.SetActive(true);
         m_vHitEffects.At(iCard).OrNull()?.SetActive(true);
+
+        // The table of announcements lists all prizes under the kind "Level".
         KQ_ChatCtrl.CheckShowoff(
             SHOW_TYPE.Resource,
             SHOW_KIND.Level,

@@ -32,6 +32,7 @@ public class KQ_MercenaryResultCtrl : KQ_SimpleComp
     /// <summary>Lists how often the hero has been hired, in all and by mode.</summary>
     public void InitContentsLIST()
     {
+        // The log counts each run twice: as a run of a mercenary, and by its mode.
         AddContentITEM(KQ_StageType.mercenary, RunLog.a_dicMercenaryLOG.GetValueOrDefault(KQ_StageType.mercenary));
 
         int iTotal = 0;

@@ -86,7 +86,8 @@ public partial class KQ_GamePanelCtrl
         m_vMercenarySkillRoot.At(iSlot).OrNull()?.SetActive(false);
         DeleteMercenaryIndex(iSlot);
 
-        // The unit shows the command buttons again together with its gauge, so give it a gauge without them.
+        // The unit shows the command buttons again together with its gauge, so give it a gauge without them. It gets
+        // none, because the slot has no mercenary any more.
         var vChar = Stage.OrNull()?.FindCHAR(lMercenaryID).OrNull();
         if (vChar != null)
             AttachSlotGauge(vChar, iSlot);
@@ -142,6 +143,7 @@ public partial class KQ_GamePanelCtrl
         if (bIsHighlighted)
             return;
 
+        // The timer ends the highlight.
         vTween!.PlayForward();
         vLabelObject.Get<KQ_TimerCtrl>().OrNull()?.Enabled = true;
         vLabelObject.Get<SoundSource>().OrNull()?.Play();

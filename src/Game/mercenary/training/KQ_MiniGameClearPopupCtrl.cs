@@ -24,6 +24,8 @@ public class KQ_MiniGameClearPopupCtrl : KQ_SimpleComp
     public bool ResetCTRL(KQ_MiniGameLevelType eMiniGameLevel, int iGameScore, float fPlayTime)
     {
         var vLevel = KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameData>(KQ_ChartType.MiniGame, (int)eMiniGameLevel);
+
+        // A level that the table does not contain has no target.
         bool bIsCleared = vLevel == null || iGameScore >= vLevel.a_iClearScore;
         if (!bIsCleared)
             return false;

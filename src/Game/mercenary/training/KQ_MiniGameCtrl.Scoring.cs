@@ -148,6 +148,7 @@ public partial class KQ_MiniGameCtrl
         ResetCombos();
         if (Score == 0)
         {
+            // There are no points to take away. Only update what the window shows.
             SetScore(0);
             return;
         }
@@ -211,6 +212,7 @@ public partial class KQ_MiniGameCtrl
         else if (!bIsBonus)
             ShowWord(vLane, Word.Miss);
 
+        // A missed bonus costs nothing, so its touch is marked like a good one.
         if (eHit == KQ_HitType.miss && !bIsBonus)
             vLane.ShowMissedRing();
         else

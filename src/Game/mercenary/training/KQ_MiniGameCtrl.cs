@@ -137,6 +137,8 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         int iLastEntry = fWeights.Count - 1;
         for (int i = 0; i < iLastEntry; i++)
         {
+            // The draw is a whole number below the sum, so this makes the first entry a little more likely than its
+            // weight.
             if (fDraw <= fWeights[i])
                 return i;
 
@@ -389,7 +391,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
                 continue;
 
             // The time above the interval counts for the next target. Otherwise targets would appear more slowly at a
-            // low frame rate.
+            // low frame rate. The limit keeps many targets from appearing at once after a very long frame.
             m_fCoolTime = Math.Min(m_fCoolTime - fInterval, m_fSwponTime / 2);
             if (m_iIndexs.Count > 0)
                 Spawn();
@@ -406,7 +408,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             m_fPauseTime = 0;
             m_vPauseTime.SetActive(false);
 
-            // From now on, the training has a result to save.
+            // In spite of its name, this flag says that the training has a result to save.
             KQ_ResMGR.a_inst.a_bMainGame = true;
             return;
         }

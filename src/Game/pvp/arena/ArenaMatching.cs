@@ -157,7 +157,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
             return;
         }
 
-        // A negative number is no usable answer.
+        // A negative number is no usable answer. The player goes on waiting until they cancel the search.
         if (lTargetNo < 0)
             return;
 
@@ -180,6 +180,8 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     {
         var vNetwork = KQ_ResMGR.a_inst.a_vNetworkCtrl;
         var vSession = vNetwork.GetHost(GROUP_TYPE.GAME_ROOM);
+
+        // The service accepts the request over either connection.
         if (vSession == null || !vSession.a_bReady)
             vSession = vNetwork.GetHost(GROUP_TYPE.CHAT_CHANNEL);
 

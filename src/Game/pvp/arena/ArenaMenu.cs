@@ -108,7 +108,10 @@ public abstract partial class ArenaMenu : DungeonMenu
 
     public bool IsMatching() => Matching.IsWaiting;
 
-    /// <summary>Shows the player's league, rank and record, and the weekly reward that they would get now.</summary>
+    /// <summary>
+    /// Shows the player's league, rank and record, the weekly reward that they would get now, and what the next match
+    /// costs and brings.
+    /// </summary>
     public virtual void ResetArenaPrepare()
     {
         var vHero = Hero;

@@ -38,7 +38,7 @@ public static class ArenaLeagues
             return;
         }
 
-        // The picture has the same name as the text.
+        // The picture is named like the text key without its prefix.
         vEmblem.SpriteName = strNameKey["text_key_".Length..];
         vName.SetFormat(strNameKey, "");
     }
@@ -105,7 +105,10 @@ public class ArenaRewardRow : KQ_SimpleComp
     [Needed]
     public SceneObject m_vOwnMark = null!;
 
-    /// <summary>Shows the place in the league and its reward. The place of the player's hero is marked.</summary>
+    /// <summary>
+    /// Shows a place in the league, which the table calls a grade, and its reward. The place of the player's hero is
+    /// marked.
+    /// </summary>
     public void Show(KQ_1vs1ArenaRewardData vReward)
     {
         m_vPlace.SetFormat(PlaceKeyOf(vReward.a_btGrade), vReward.a_btGrade);
@@ -114,11 +117,11 @@ public class ArenaRewardRow : KQ_SimpleComp
         ResetWealth(m_vValue, vReward.Amount);
 
         var vHero = Account.GetCharacterDB();
-        bool bIsOwnGrade =
+        bool bIsOwnPlace =
             vHero != null
             && vHero.a_eArenaleague == vReward.a_eLeagueType
             && (byte)vHero.a_eArenaRewardGrade == vReward.a_btGrade;
-        m_vOwnMark.SetActive(bIsOwnGrade);
+        m_vOwnMark.SetActive(bIsOwnPlace);
     }
 
     private static string PlaceKeyOf(byte btGrade) =>

@@ -227,7 +227,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>
     /// Reads a hero from five tables that follow each other: general values, gear, skills, costumes and ancient forces.
-    /// Items with unknown ids become null.
+    /// Items with unknown ids become null, and so do the lists of costumes and ancient forces if they are empty.
     /// </summary>
     internal static KQ_BOT ReadHero(JsonNode vReply, int iFirstTable)
     {
@@ -425,6 +425,7 @@ public partial class KQ_AccountCtrl
             return;
         }
 
+        // From here on, lTarget is 0 for a copy, or negative for an answer that the search ignores.
         if (ReadRowOrRetry(vReply, "table1") == null)
             return;
 
@@ -470,7 +471,9 @@ public partial class KQ_AccountCtrl
 
         int Read(string strKEY) => KQ_JSONCtrl.GetINT(vRow, strKEY);
 
-        // The window adds the rewards to the account's old amounts by itself, so the account must not change before.
+        // "Gain Point" is for this match alone, "Gain Total" includes the bonus for a winning streak, and "Point" is
+        // what the hero has now. The window adds the other rewards to the account's old amounts by itself, so the
+        // account must not change before.
         ArenaWindow
             .OrNull()
             ?.ArenaResult(

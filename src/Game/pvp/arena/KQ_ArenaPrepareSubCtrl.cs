@@ -29,7 +29,9 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
         ResetMeleeButon(KQ_AccountCtrl.a_eFreeFightStatus);
     }
 
-    /// <summary>Opens the popup with the rewards.</summary>
+    /// <summary>
+    /// Opens the popup that shows the rewards of the arena and the melee in tabs, from the button of a menu with both.
+    /// </summary>
     /// <param name="vButton">Its index is the tab that is shown.</param>
     public void OnWeeklyRewarLook(KQ_IndexCtrl vButton)
     {

@@ -87,7 +87,9 @@ public partial class KQ_GamePanelCtrl
         if (vRating == null)
             return;
 
+        // The hero collects no gold or items in the arena.
         ShowGainResourceLabel(false);
+
         m_vBotGradeObject.OrNull()?.SetActive(true);
         DungeonMenu.ShowRating(m_vArenaBotGrade, vRating);
         ResetFormatKEY(

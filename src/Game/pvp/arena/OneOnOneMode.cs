@@ -135,6 +135,8 @@ internal abstract class OneOnOneMode : StageMode
         // The opponent may leave before the result window shows their name and face.
         m_vOpponent = Opponent;
         Play.a_bPvpWinFlag = bWin;
+
+        // The script of the stage now ends the fight, which makes IsDecided true.
         KQ_PlayUI.Level.DoTRIGGER(KQ_TriggerType.endpvp, vSource);
     }
 

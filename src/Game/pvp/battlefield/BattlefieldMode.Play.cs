@@ -86,6 +86,8 @@ internal sealed partial class BattlefieldMode
     {
         base.OnBossKill(vBoss, btTeam);
         AnnounceWinner(btTeam);
+
+        // For the next boss, everybody's share of the damage begins at 0 again.
         Play.a_vGamePanel.OrNull()?.a_vBattlefieldPlayerListCtrl.OrNull()?.InitContributeLabel();
         Play.StopBattleFieldFury();
 

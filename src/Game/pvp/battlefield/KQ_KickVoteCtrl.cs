@@ -82,6 +82,7 @@ public class KQ_KickVoteCtrl : KQ_Component
             .OrNull()
             ?.SetNumbers("text_key_seconds", Math.Max(0, (int)m_fTime));
 
+        // Without a button, the call agrees for a player who has not voted, and closes the panel.
         bool bIsTimeOver = m_fTime < 0;
         if (bIsTimeOver)
             OnClickButton(vIndex: null);

@@ -217,6 +217,7 @@ public partial class KQ_PlayUI
     /// </summary>
     private void LeaveAfterVote()
     {
+        // The panel of the vote has a loader that leads to the town.
         var vLoader = a_vGamePanel.OrNull()?.a_vKickVoteCtrl.OrNull()?.Owner.Get<KQ_SceneLoader>();
         Start(SaveAndGo());
 

@@ -113,7 +113,8 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         if (!bHasChampion)
             RemoveFigure();
 
-        // The same champion needs no new statue, unless the statue is from the last visit and may have old gear.
+        // This is true if the champion's gear must be loaded for a new statue. The same champion needs none, unless the
+        // statue is from the last visit and may have old gear.
         bool bIsNewChampion = lCharNo != m_lShownCharNo;
         canParseRemain = bHasChampion && (bIsNewChampion || m_bShowsLastVisit);
         m_bShowsLastVisit = false;
@@ -137,6 +138,8 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         a_strGuildName = KQ_JSONCtrl.Get(vHead, "Guild Name", "");
         a_iGuildSymbol = KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", KQ_GuildListBase.NoSymbol);
         a_vGEARs = [.. vReply.Rows("table1").Select(KQ_AccountCtrl.ReadFriendGear)];
+
+        // The next visit begins with this statue, until the current champion is loaded.
         Last.m_vDetails = vReply;
         return a_vGEARs.Length > 0;
     }

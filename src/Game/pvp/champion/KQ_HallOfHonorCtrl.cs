@@ -54,6 +54,7 @@ public sealed class KQ_HallOfHonorData
         if (vClass == null)
             return;
 
+        // This record calculates the level from the experience, and knows the picture of the class.
         m_vCharDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
         m_vCharDB.a_lEXP = KQ_JSONCtrl.GetLONG(vRow, "EXP");
         m_vCharDB.UpdateSTATs();

@@ -45,6 +45,7 @@ public class KQ_SculptureExplanCtrl : KQ_Component
         if (vChampion != null)
             m_vFace.SpriteName = KQ_UIBase.GetClassSprite(vChampion.a_eClassType);
 
+        // The champion's blessing is this buff.
         var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, (int)KQ_BuffID.GodOfFight);
         var vBonus = vBuff?.GetOptionData(KQ_BuffOptionType.damage_up);
         if (vBonus != null)

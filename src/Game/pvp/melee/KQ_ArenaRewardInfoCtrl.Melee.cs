@@ -27,6 +27,7 @@ public partial class KQ_ArenaRewardInfoCtrl
     /// </summary>
     public void MeleeInfo(KQ_ArenaLeagueType eLeague)
     {
+        // Each group is named after its highest league.
         var vGroup = m_vMeleeLeagueList.Find(vRow => vRow.a_eMinLeague <= eLeague && eLeague <= vRow.a_eMaxLeague);
         var eGroup = vGroup?.a_eMaxLeague ?? eLeague;
         bool bIsNewSelection = m_vMeleeLeagueButtonCtrl.SelectMeleeLeague(eGroup);

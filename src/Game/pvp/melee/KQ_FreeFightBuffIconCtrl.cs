@@ -47,7 +47,7 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
         if (vBuff == null || m_vIcon.SetMeleeBuffImage(vBuff.a_eImageType) == null)
             return false;
 
-        // The icon of an announced buff blinks until the buff is given. It shows no time.
+        // An announced buff shows no time, and its icon blinks until the buff is given. The first tween is the icon's.
         foreach (var (i, vTween) in m_vTweenAlpha.Index())
         {
             bool bIsIcon = i == 0;
@@ -59,7 +59,9 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
         return true;
     }
 
-    /// <summary>Updates the remaining time, and removes the icon when the buff has ended.</summary>
+    /// <summary>
+    /// Updates the remaining time, and removes the icon when the buff has ended. These buffs are shorter than an hour.
+    /// </summary>
     protected override void OnFrame()
     {
         base.OnFrame();

@@ -101,7 +101,7 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
 
         m_eNoticeType = NoticeOf(vBuff);
 
-        // The player's own buff is explained when the banner closes.
+        // The player's own buff is explained when the banner closes, if it is one that is given in free fights.
         bool bIsOwnBuff = vChar == vStage.a_vMainChar && m_eNoticeType != KQ_NoticeType.None;
         m_vOwnBuff = bIsOwnBuff ? vBuff : null;
         ShowPart(ObjectKind.on_buff_set, vBuff.a_eImageType);

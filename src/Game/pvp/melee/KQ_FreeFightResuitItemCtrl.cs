@@ -92,7 +92,10 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
 
     public void SetCharIcon(int iClassID) => m_vCharIcons.ShowOnly(iClassID - 1);
 
-    /// <summary>Shows name, kills and points of a player, and what the grade brings.</summary>
+    /// <summary>
+    /// Shows name, kills and points of a player, and what the grade brings: two kinds of points and an amount of the
+    /// resource that the table names.
+    /// </summary>
     public void SetCharData(KQ_CharacterCtrl vChar, KQ_MeleeGradeData vGrade)
     {
         ResetFormatKEY(GetLabel(LabelKind.level), "text_key_ui_format_level", vChar.a_vCharacterDB?.a_iLevel);

@@ -194,6 +194,7 @@ public partial class KQ_GamePanelCtrl
         if (!bIsCovered)
             ActiveMeleeKillBoard(true);
 
+        // The digits also change while the list covers them, so that they are right when it closes.
         int iDigits = ShowStreakDigits(iKILL);
         ShowBestStreak(iBestKILL, bIsCurrent: iKILL == iBestKILL, vLastDigit: m_vKillCounts[iDigits - 1]);
         if (iPoint > 0 && !bIsCovered)
@@ -222,7 +223,8 @@ public partial class KQ_GamePanelCtrl
             int iDigit = iStreak / iPlaceValue % 10;
             SetKillBoardCount(i, iDigit);
 
-            // Digits have different widths, so each is placed to the right of the one before it.
+            // Digits have different widths, so each begins where the one before it ends. This only calculates
+            // that position.
             if (i > 0)
             {
                 var vPrevious = m_vKillCounts[i - 1];

@@ -67,6 +67,7 @@ public partial class KQ_GamePanelCtrl
     /// Shows the icon of a buff that a player has got. The king buff, which the best player gets, also has an icon
     /// before: for the player who will get it.
     /// </summary>
+    /// <param name="eType">Kind of notice. A "card" is a buff on which the players could bet.</param>
     /// <param name="vBuff">The buff that has been given, or null for an announcement.</param>
     /// <param name="vNotice">The announcement, or null for a buff that has been given.</param>
     public void OnMeleeBuffIcon(KQ_NoticeType eType, long lUnitID, CS_MELEEBUFF_ACK? vBuff, CS_MELEENOTICE_ACK? vNotice)

@@ -201,8 +201,10 @@ public partial class KQ_PlayUI
         if (Mode is not FreeFightMode { IsOver: false } vRound)
             return;
 
+        // First close the ranking that the player may have open. Once the round is over, no ranking can be closed.
         CloseFreeFightResult();
         vRound.Close();
+
         ShowGameUIs(false);
         m_vCamera3D.OrNull()?.a_bIsSpectator = true;
         Start(FreeFightResult());

@@ -57,6 +57,7 @@ public partial class KQ_PlayUI
         Hero?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
         vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Battle;
 
+        // The first two places in the stage belong to the two teams.
         int iPlace = btPosition == PlaceOfOwnTeam ? vChar.m_btTEAM % 2 : btPosition - 1;
         var vPlace = StageRow?.a_vStageBotData?.ElementAtOrDefault(iPlace);
         if (vPlace != null)

@@ -58,6 +58,8 @@ public partial class KQ_UIBaseMMO
         {
             vRecord.a_bUseAutoAncientSKILL = true;
             vRecord.a_eAutoType = KQ_AutoPlayType.use_active;
+
+            // As for players, the ancient skill begins with a cooldown.
             vRecord.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
         }
     }
@@ -74,6 +76,7 @@ public partial class KQ_UIBaseMMO
             m_lHostID = Account.a_lSerialNO,
             m_lEXP = vModel.a_lEXP,
             m_iHP = vModel.a_iMaxHP,
+            // The next skill has its normal strength.
             m_fOverforceRate = 1,
         };
         var vPlace = FindBotPlace(m_btFreeFightBotTeam);

@@ -283,7 +283,8 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         switch (m_eMainCategoryIndex)
         {
             case Character:
-                // The list of a class shows the rank of the player's hero of that class.
+                // The list of all classes shows the rank of the current hero, and the list of a class that of the
+                // player's hero of that class. RankedSlot is the slot of this hero.
                 long lHeroNo = Account.GetCharDB(RankedSlot)?.a_lSerialNO ?? 0;
                 return Account.DoAPI_RANKING_CHARACTER(lHeroNo, btList, iPage);
             case Equipment:

@@ -83,7 +83,8 @@ public partial class KQ_TotalRankingItemCtrl
         ResetWealth(m_vGuildHonor, vGuild.a_iGuildHonor);
         ResetFormatKEY(m_vMemberCount, "text_key_ui_format_chapter_star_count", vGuild.a_iMemberCount, iMaxMembers);
 
-        // Grades begin at 1 and indices at 0, so this is the entry of the next grade.
+        // Grades begin at 1 and indices at 0, so this is the entry of the next grade. At the highest grade there is
+        // none, and the 0 makes the gauge full.
         int iNextGradeHonor = m_vGuildGradeDATA.ElementAtOrDefault(iGrade)?.a_iHonor ?? 0;
         ResetGauge(m_vHonorGauge, m_vHonorPer, vGuild.a_iGuildHonor, iNextGradeHonor);
         ShowSymbol(vGuild.a_iSymbolID, m_vGuildSymbol);

@@ -125,7 +125,10 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
             : null;
     }
 
-    /// <summary>Loads and shows the profile of the player, the item or the guild in this row.</summary>
+    /// <summary>
+    /// Loads and shows the profile of the player, the item or the guild in this row. For the player's own entry,
+    /// CheckMyChar shows a message instead.
+    /// </summary>
     public void OnClickItem()
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
@@ -206,6 +209,8 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         OnSelectRankType(eType, vINFO.m_iRanking);
 
         var eClass = (KQ_ClassType)vINFO.m_btClassID;
+
+        // An unknown class has no picture, so show that of the first class.
         bool bIsKnownClass = KQ_ClassData.GetClassData(eClass) != null;
         if (!bIsKnownClass)
             eClass = KQ_ClassType.burster;

@@ -38,7 +38,10 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
     public void Show(KQ_ChatInfo vInfo, bool bOwn)
     {
         var bIsMessage = vInfo.a_eShowType == SHOW_TYPE.None;
+
+        // Of the notices, only those about a fight of the guild show a time, because they are soon out of date.
         var bHasTime = bIsMessage || vInfo.a_eShowKind is SHOW_KIND.Guild_Attack or SHOW_KIND.Guild_Help;
+
         SetLog(FormatKeyOf(vInfo), vInfo.a_strMSG);
         m_vWriteTime = vInfo.a_vWriteTime;
         SetTimeLabel();

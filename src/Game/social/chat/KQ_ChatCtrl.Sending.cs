@@ -20,6 +20,7 @@ public partial class KQ_ChatCtrl
 
     /// <summary>Sends a message to a group. Returns false if the session for that group is not connected.</summary>
     /// <param name="btGuild">1 if the message is for the player's guild, otherwise 0.</param>
+    /// <param name="eKind">Only for messages to the room.</param>
     public static bool SendChat(GROUP_TYPE eGroup, string strText, SHOW_TYPE eShowType, byte btGuild, SHOW_KIND eKind)
     {
         var vSession = SessionFor(eGroup, btGuild);

@@ -380,6 +380,8 @@ public partial class KQ_ChatCtrl
         m_vPopupWhisperRoom.SetActive(vPage == m_vPopupWhisperRoom);
         m_vPopupWhisperInvite.SetActive(vPage == m_vPopupWhisperInvite);
         m_vWhisperPrevList.SetActive(false);
+
+        // The input field now shows what the player has begun to write to these readers.
         ResetReaders();
         SendButtonSetting();
 

@@ -233,6 +233,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         if (vLine.m_fScrolled <= m_vChatMsg[iLine].Width)
             return;
 
+        // Show the beginning again. CutText also restarts the waiting time.
         ScrollTo(iLine, 0);
         CutText(iLine);
     }

@@ -76,6 +76,8 @@ public partial class KQ_ChattingMGR
         var bOwn = vMSG.lSender == Account.a_lSerialNO;
         var vWindow = CurrentScreen?.a_vChattingCTRL;
         var vOpenRoom = vWindow.OrNull()?.a_vSelcetWhisperRoom;
+
+        // The message does not name the receiver, so the conversation of an own whisper is found by its text.
         var vRoom = bOwn ? TakeSentWhisper(vMSG.strText) : RoomOfSender(vMSG, vOpenRoom);
         if (vRoom == null)
             return;

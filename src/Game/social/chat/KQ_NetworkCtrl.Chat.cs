@@ -9,6 +9,7 @@ public partial class KQ_NetworkCtrl
     /// </summary>
     public virtual void OnCS_CHAT_ACK(KQ_Session? vHOST, CS_CHAT_ACK vMSG)
     {
+        // Lines of these two types are not shown anywhere.
         bool bIsForChat = vMSG.eShowType is not (SHOW_TYPE.BMInfo or SHOW_TYPE.QA);
         if (vHOST == null || !bIsForChat)
             return;
@@ -96,6 +97,7 @@ public partial class KQ_NetworkCtrl
                 break;
             // Missions about bosses in fields also progress after the player has left the field.
             case KQ_FriendItemEventAction.MissionProgress:
+                // This loads the progress of missions about bosses in fields.
                 KQ_MissionMGR.a_inst.AskForFields();
                 break;
             default:

@@ -310,8 +310,10 @@ public partial class KQ_AccountCtrl
             vFriends.Add(vFriend);
         }
 
+        // The names are up to date until there is more news about friends.
         m_vFriendNames = [.. vFriends.Select(vFriend => vFriend.a_strFriendName)];
         m_iNewsAtFriendNames = a_iFriendNews;
+
         if (vResponse == null && !FriendScreen.Exists())
             return;
 

@@ -166,9 +166,11 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             m_vRecommendationFriendList,
             KQ_FriendMenuType.MENU_INVITE_FRIEND_RIGHT
         );
+
+        // In spite of its name, this list has the sent or the received requests, depending on the tab.
         ShowPlayers(m_vMakeGameFriendLeftGrid, m_vSentFriendItemList, eRequestMenu);
-        int iSent = m_vSentFriendItemList?.Count ?? 0;
-        ResetFormatKEY(m_vMakeGameFriendCountLabel, "text_key_friend_max_count", iSent, KQ_AccountCtrl.MaxFriends);
+        int iRequests = m_vSentFriendItemList?.Count ?? 0;
+        ResetFormatKEY(m_vMakeGameFriendCountLabel, "text_key_friend_max_count", iRequests, KQ_AccountCtrl.MaxFriends);
     }
 
     public void OnClose() => ExecDelegate(a_vCloseDelegate);

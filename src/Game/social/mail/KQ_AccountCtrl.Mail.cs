@@ -256,7 +256,8 @@ public partial class KQ_AccountCtrl
         };
 
     /// <summary>
-    /// Adds the contents of collected mail to the account, and remembers them for the message about the rewards.
+    /// Adds the contents of collected mail to the account, and remembers them for the message about the rewards. The
+    /// tables contain the resources in the mail, the items, the collected mail itself, and the account's new amounts.
     /// </summary>
     private void ApplyCollectedMail(JsonNode vPart)
     {
@@ -292,6 +293,7 @@ public partial class KQ_AccountCtrl
 
         if (!ShowCollectedItems(vLetterBox))
         {
+            // This writes the message that the mailbox then shows.
             KQ_MailMGR.a_inst.ResetGetRewardApiResult();
             vLetterBox.OrNull()?.OnGetMailRewardComplete();
         }

@@ -49,6 +49,7 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
     /// </summary>
     public static eLetterTabType TabFor(KQ_Mail vMail)
     {
+        // This mail contains goods of the shop, such as a box from which items are drawn ("summoned").
         if (vMail.a_iShopID > 0)
             return Letter_Summons;
 

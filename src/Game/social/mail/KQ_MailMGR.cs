@@ -79,7 +79,8 @@ public partial class KQ_MailMGR : KQ_Manager
 
     /// <summary>
     /// Writes the message about the contents of the mail that was collected last. It has a line for each kind of
-    /// resource and each item. For many items, it names only the first one and the number of the others.
+    /// resource and each item. For many items, it stays short: it names only the first one and the number of
+    /// the others.
     /// </summary>
     public void ResetGetRewardApiResult()
     {

@@ -83,7 +83,10 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
     public void TryReturn() =>
         AskYesOrNo(Localization.Get("text_key_ui_send_gold_msg_07"), CreateEventDelegate(this, nameof(OnReturn)));
 
-    /// <summary>Sends the gold back to its sender.</summary>
+    /// <summary>
+    /// Sends the gold back to its sender. This is free. The type of the new mail only tells who should have paid the
+    /// fee for the first one.
+    /// </summary>
     public void OnReturn()
     {
         var bPlayerPaysFee = m_vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect;

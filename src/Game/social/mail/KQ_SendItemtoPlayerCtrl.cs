@@ -222,6 +222,7 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
 
         vScreen.StartWithInputLocked(
             Account.DoAPI_SEND_GOLD(
+                // The fee in odin is collected from the receiver, or paid by the player.
                 a_isCollectFee ? KQ_MailType.Exchange_FeeCollect : KQ_MailType.Exchange_FeePayment,
                 strMailType: Localization.Get("text_key_ui_send_gold_basic_msg"),
                 lReceiveAccNo: m_vTarget.a_lFriendID,
