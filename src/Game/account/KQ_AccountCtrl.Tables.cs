@@ -133,8 +133,8 @@ public partial class KQ_AccountCtrl
             var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex);
             var iClears = KQ_JSONCtrl.GetINT(vRow, "Clears");
 
-            // The service has counted a training whose reply was lost. End the training here, so that it isn't saved
-            // again.
+            // The service has counted a training whose reply was lost. While a_bMainGame is true, a training waits to
+            // be saved. This one must not be saved again.
             var bHasCountedTraining = iClears > KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot];
             if (vHero == Trainee && bHasCountedTraining)
                 KQ_ResMGR.a_inst.a_bMainGame = false;

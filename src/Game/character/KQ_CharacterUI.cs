@@ -199,6 +199,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         m_iSpawnAnimID = KQ_AnimatableUnit.m_iAnimUISit;
         m_fMainActionTime = m_fMainActionInterval;
         m_fSitActionTime = m_fSitActionInterval;
+
         // What the player has chosen for raids and territories was for the hero before.
         KQ_AccountMGR.a_inst.a_vRaidConfig = null;
         KQ_AccountMGR.a_inst.a_vTerritoryConfig = null;
@@ -262,6 +263,8 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
 
         if (vHero.a_lSerialNO > 0)
         {
+            // In spite of its name, this callback is also right for a hero who already exists: it opens the next
+            // screen.
             var onSelected = CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged);
             yield return a_vAccountCtrl.DoAPI_CHARACTER_SELECT(btSlot, onSelected);
         }
@@ -274,6 +277,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
             yield return m_vCreation;
         }
 
+        // The callbacks set this when they open the next screen.
         if (m_bLeaving)
             yield break;
 

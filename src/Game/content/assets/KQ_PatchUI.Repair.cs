@@ -27,6 +27,8 @@ public partial class KQ_PatchUI
                 KQ_ResMGR.a_iMainVersion,
                 KQ_ResMGR.a_iSubVersion
             );
+
+            // OnList has set the address, unless the service does not know the file.
             if (address == null)
                 yield break;
 

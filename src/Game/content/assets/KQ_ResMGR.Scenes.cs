@@ -179,10 +179,11 @@ public partial class KQ_ResMGR
         ReportDamagedContent();
     }
 
-    /// <summary>Loads a scene, and for a stage before that its monsters.</summary>
+    /// <summary>Loads a scene. If it is a stage, loads its monsters first.</summary>
     /// <param name="onLoaded">Runs if the scene could be loaded.</param>
     private static IEnumerator LoadTarget(string strScene, KQ_GameMGR? vLevel, Action onLoaded)
     {
+        // The bundle of the scene has filled the first part of the loading bar.
         float fDone = BundleShare;
         if (vLevel.Exists())
         {
@@ -222,6 +223,7 @@ public partial class KQ_ResMGR
         {
             m_vRunningRequest = vRequest;
             m_vNextRequest = null;
+
             // After a "Back" button, the screen can show what the player has seen there last.
             HasReturned = vRequest.Returns;
             if (StartsWithNewFocus(vRequest))

@@ -248,6 +248,7 @@ public partial class KQ_StageUI : KQ_UIBase
         // The first map enters as if the player had turned to the next chapter.
         m_vENTER = m_vEnterNextCtrl;
         EnableINPUT(false);
+
         // This panel lists the bonus events of adventures. The screen updates it when one begins or ends.
         if (m_vHottimeCtrl.Exists())
         {
@@ -320,12 +321,11 @@ public partial class KQ_StageUI : KQ_UIBase
         }
         else if (KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Adventure])
         {
-            // The tutorial of the adventure begins in the first chapter.
+            // The player has not had the tutorial of the adventure yet. It begins in the first chapter.
             CurrentStageID = 0;
             m_vCHAR?.a_iChapterID = 1;
         }
 
-        // The last stage may have been a dungeon or a field, which is not on this map.
         var vLastPlayed = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, CurrentStageID);
         if (vLastPlayed is { a_eType: KQ_StageType.mission })
         {
@@ -333,6 +333,7 @@ public partial class KQ_StageUI : KQ_UIBase
         }
         else
         {
+            // The last stage was a dungeon or a field, or there was none. So there is nothing to repeat on this map.
             CurrentStageID = 0;
             CancelConsecutivelyExplore();
 
