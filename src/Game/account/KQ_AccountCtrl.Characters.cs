@@ -55,6 +55,7 @@ public partial class KQ_AccountCtrl
             Uri.EscapeDataString(strNewID),
             (byte)eNewType
         );
+
         // Begins as soon as no other request is running.
         yield return StartGated(vChange, () =>
         {

@@ -74,6 +74,8 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public DateTime GetServerDateNow()
     {
+        // There are two clocks: the shown one has run since m_fStartTIME, when it showed m_dtServerNow. That of the
+        // service has run since m_fStartSync, when it showed m_dtServerSync.
         var bHasLatestTime = m_dtServerNow == m_dtServerSync;
         if (bHasLatestTime)
             return AddTimeSince(m_dtServerNow, m_fStartTIME);

@@ -273,6 +273,7 @@ public partial class KQ_AccountCtrl
         // The loaded gold includes what the room has saved already. That is also part of the hero's earnings, which are
         // added at the end of the stage, so it must not count twice.
         a_lGold -= vStage.a_vGamePanel.OrNull()?.GetSavedGold() ?? 0;
+
         // The service does not know yet how many potions the hero has used in this stage.
         a_iHPPotion = Math.Max(0, a_iHPPotion - m_iUsePotionCount);
     }
@@ -333,6 +334,7 @@ public partial class KQ_AccountCtrl
         KQ_ShiftItemMGR.a_inst.ClearCache();
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
         KQ_ResMGR.a_eRightTopNotify = KQ_RightTopNotify.none;
+
         // The titles of mercenaries, and a training whose result is not saved yet.
         KQ_ResMGR.a_inst.a_bTitleSET = false;
         KQ_ResMGR.a_inst.a_bMainGame = false;

@@ -146,6 +146,7 @@ public partial class KQ_AccountCtrl
 
         // A retry sends the same number again. If the service has made the change already, it only repeats its reply.
         m_lUpdateStamp = Math.Max(GetServerDateNow().Ticks, m_lUpdateStamp + 1);
+
         // What missions and mercenaries have counted is sent in the background, so that it doesn't interrupt a fight.
         m_bSendsCounts = SendsCounts(eSTEP);
         var bIsForMissions = eSTEP == STEP.API_MISSIONS_UPDATE;
@@ -163,6 +164,7 @@ public partial class KQ_AccountCtrl
                         m_bAPIResultFail = false;
                         yield return RunCall(StepTable.Find(StepRoute.Update, m_eSTEP)!, vBeginPARAMs);
                         break;
+
                     // The service has allowed the update, so now the call of the feature follows.
                     case STEP.Next:
                         yield return UpdateToAPI(eSTEP, vPARAMs);
@@ -174,6 +176,7 @@ public partial class KQ_AccountCtrl
                         vWait.Open();
                         yield return ReloadAfterChange();
                         break;
+
                     // The player has been asked what to do. The answer sets the next step.
                     default:
                         vWait.Close();
@@ -197,7 +200,7 @@ public partial class KQ_AccountCtrl
         while (m_eSTEP != STEP.API_BEGIN_UPDATE && StepTable.Find(StepRoute.Update, m_eSTEP) is { } vRow)
             yield return RunCall(vRow, vPARAMs);
 
-        // The last handler has succeeded.
+        // Here, this step means that the last call has succeeded.
         if (m_eSTEP == STEP.Next)
         {
             SaveToFILE(m_lVerFILE);

@@ -108,6 +108,7 @@ public partial class KQ_CharacterDB
             if (KQ_ItemGroupData.GetItemGroupData(iGroupID) is not { } vGroup)
                 continue;
 
+            // Adds the bonus of this set to the sum for all sets so far.
             foreach (var eStat in (ReadOnlySpan<KQ_StatType>)[vGroup.a_eSetStat1, vGroup.a_eSetStat2])
             {
                 int iSumSoFar = GetCharChemiSetSTAT(eStat);

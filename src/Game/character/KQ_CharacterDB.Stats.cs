@@ -117,6 +117,7 @@ public partial class KQ_CharacterDB
         SetCharChemiLineCount(eSet);
         SetCharItemRating(eSet);
         SetCharChemiSetSTAT();
+
         // "count" stands for no gear set. The calls above have removed all chemistry then.
         var bSetExists = eSet < KQ_GearSetType.count;
         if (!bSetExists)

@@ -64,7 +64,7 @@ public partial class KQ_CharacterUI
     private int m_iSeatsAhead;
 
     // 1 if the player has last gone to the right, -1 if to the left.
-    private int m_iLastStep;
+    private int m_iLastDirection;
 
     // The frame in which the player selected a hero. The arrow key that was pressed in this frame has done that
     // already.
@@ -95,7 +95,7 @@ public partial class KQ_CharacterUI
     public void ChooseNeighbour(int iSeats)
     {
         if (iSeats != 0)
-            m_iLastStep = Math.Sign(iSeats);
+            m_iLastDirection = Math.Sign(iSeats);
 
         var iSeat = (m_btSlotIndex + SlotCount + iSeats) % SlotCount;
         OnClick(m_vCharSLOTs[iSeat]);
@@ -357,15 +357,15 @@ public partial class KQ_CharacterUI
     }
 
     /// <summary>
-    /// Counts presses of the arrow keys, or of Enter if these keys move the keyboard focus, which is on an arrow button
-    /// then.
+    /// Counts how many heroes further the player wants to go. Usually, they press the arrow keys. If these keys move
+    /// the keyboard focus instead, it is on an arrow button, and Enter presses that.
     /// </summary>
     private void CountArrowPresses()
     {
         if (m_bArrowsMoveFocus)
         {
             if (Input.WasPressed(Key.Enter) || Input.WasPressed(Key.PadSouth))
-                m_iSeatsAhead += m_iLastStep;
+                m_iSeatsAhead += m_iLastDirection;
 
             return;
         }

@@ -266,6 +266,8 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
 
         if (vHero.a_lSerialNO > 0)
         {
+            // In spite of its name, this callback is also right for a hero who already exists: it opens the next
+            // screen.
             var onSelected = CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged);
             yield return a_vAccountCtrl.DoAPI_CHARACTER_SELECT(btSlot, onSelected);
         }
@@ -278,6 +280,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
             yield return m_vCreation;
         }
 
+        // The callbacks set this when they open the next screen.
         if (m_bLeaving)
             yield break;
 

@@ -23,7 +23,7 @@ public class KQ_FeedbackMGR : KQ_Manager
     private const float IdleSecondsBeforeAsking = 2;
 
     private bool m_bAskFlag = true;
-    private float m_fIdleSeconds;
+    private float m_fSecondsInIdleTown;
 
     public static KQ_FeedbackMGR a_inst => KQ_SingletonOBJ<KQ_FeedbackMGR>.a_inst;
 
@@ -133,8 +133,8 @@ public class KQ_FeedbackMGR : KQ_Manager
         }
 
         var bIsWaiting = m_bAskFlag && IdleTown != null;
-        m_fIdleSeconds = bIsWaiting ? m_fIdleSeconds + Time.Delta : 0;
-        if (m_fIdleSeconds < IdleSecondsBeforeAsking || Input.SecondsIdle < IdleSecondsBeforeAsking)
+        m_fSecondsInIdleTown = bIsWaiting ? m_fSecondsInIdleTown + Time.Delta : 0;
+        if (m_fSecondsInIdleTown < IdleSecondsBeforeAsking || Input.SecondsIdle < IdleSecondsBeforeAsking)
             return;
 
         switch (Settings.a_eFeedbackFlag)

@@ -85,6 +85,7 @@ public partial class KQ_OBJBase
 
         var vHostUnit = a_vColliderHost.OrNull()?.a_vHostUnit.OrNull();
         vFX.Get<ElementColours>().OrNull()?.SetColours(vHostUnit?.m_vElementColours ?? []);
+
         // From now on, what the effect hits is hit by the unit.
         ResetColliderHostCtrl(vFX, a_vColliderHost);
         return vFX;

@@ -57,6 +57,8 @@ public static class KQ_Util
             return null;
 
         var vCandidates = Enumerable.Range(0, vRATEs.Count).Where(i => vRATEs[i] > 0).ToList();
+
+        // ListToArray returns null for an empty list.
         if (iCount >= vRATEs.Count)
             return ListToArray(vCandidates);
 

@@ -54,10 +54,10 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         ShowPart(KQ_GameObj.battlefield, vField.DropsHeader == KQ_GameObj.battlefield);
 
         var bHasSchedule = vScreen.GetBattleSchedule(eSchedule, out _, out var dtEnd);
-        var bIsOpen = vField.ShowsRoundTime;
-        m_vTimer.Owner.SetActive(bHasSchedule && bIsOpen);
+        var bShowsTimeLeft = vField.ShowsRoundTime;
+        m_vTimer.Owner.SetActive(bHasSchedule && bShowsTimeLeft);
         m_vTimer.RunFor((dtEnd - Time.DeviceNow).TotalSeconds);
-        if (bHasSchedule && !bIsOpen)
+        if (bHasSchedule && !bShowsTimeLeft)
             ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());
         else
             ResetFormatKEY(m_vMoveCaption, "text_key_trial_go");

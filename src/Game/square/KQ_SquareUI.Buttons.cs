@@ -158,7 +158,9 @@ public partial class KQ_SquareUI
         ResetSubjugateIcon((KQ_BattleStatusType)vRecord.btStatus);
     }
 
-    /// <summary>Marks the trials when a boss has appeared there.</summary>
+    /// <summary>
+    /// Marks the trials when a boss has appeared there. The code also calls them "subjugate" and "suppression".
+    /// </summary>
     public override void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
     {
         const byte btAppeared = 1;

@@ -30,6 +30,7 @@ public partial class KQ_SquareUI
             return;
         }
 
+        // A challenger who has left the town does not wait for an answer any more.
         if (FindCHAR(vMSG.lInvitorID).OrNull() is not { } vChallenger)
             return;
 

@@ -91,6 +91,8 @@ public partial class KQ_SquareUI
         var vForHero = Shop.a_vTownPopup.FindAll(vEntry =>
             vHero?.CheckClassCode(KQ_WebPopupData.Of(vEntry.a_iLinkIndex).a_iClassCode) == true
         );
+
+        // The last two lists lead to web pages. The one for VIP players is empty for everybody else.
         foreach (var vEntries in new[] { vForHero, Shop.a_vTownPackage, Shop.a_vVipURL, Shop.a_vNormalURL })
         {
             yield return Shop.LoadRemoteFiles<Texture>(vEntries, vWaitUI, (vEntry, vPicture) =>

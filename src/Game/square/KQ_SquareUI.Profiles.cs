@@ -58,6 +58,7 @@ public partial class KQ_SquareUI
         for (var i = 0; i < vGears.Length; i++)
             vGears[i] = vHero.GetGearItem((KQ_EquipPart)i);
 
+        // The profile shows a copy of the hero, and copies are created from the data of a bot.
         var vPlayer = new KQ_BOT
         {
             m_vBotITEMs = vGears,

@@ -56,13 +56,17 @@ public partial class KQ_SquareUI
         vStatue.ResetChampionSculture(vUnit as KQ_CharacterCtrl, vRecord, fScale, fNameOffset);
     }
 
-    /// <summary>Loads the arena's champion, and then their hero for the statue.</summary>
+    /// <summary>
+    /// Loads the arena's champion, and then their hero for the statue, if the town shows the champion.
+    /// </summary>
     public IEnumerator LoadChampion(SceneObject? vWaitUI)
     {
         if (a_vChampionCTRL.OrNull() is not { } vStatue || !vStatue.UseChampionCtrl())
             yield break;
 
         yield return Start(Account.DoAPI_LOAD_ARENA_CHAMPION(vWaitUI, vResponse: null));
+
+        // canParseRemain is false if there is no champion, or if the statue already shows their hero.
         var bNeedsHero = vStatue.Exists() && vStatue.canParseRemain;
         if (!bNeedsHero)
             yield break;

@@ -52,6 +52,8 @@ public partial class KQ_SquareUI
         if (bNoTutorial)
             yield return Start(ProcessInitPOPUPs());
 
+        // If the player was going to an NPC, ProcessInitPOPUPs has led them there. Now they go to nobody, which "count"
+        // means.
         KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.count;
         HasStartedUp = true;
     }

@@ -12,7 +12,7 @@ public partial class KQ_UIBase
     protected SceneObject? m_vNetworkWaitUI;
 
     // How often the input has been switched off on this screen.
-    private int m_iInputLocks;
+    private int m_iTimesSwitchedOff;
 
     // Number of coroutines from StartWithInputLocked that are running.
     private int m_iLockedRoutines;
@@ -39,7 +39,7 @@ public partial class KQ_UIBase
     public virtual void EnableINPUT(bool bEnable)
     {
         if (!bEnable)
-            m_iInputLocks++;
+            m_iTimesSwitchedOff++;
 
         m_vUICamera.OrNull()?.Enabled = bEnable;
     }
@@ -61,11 +61,11 @@ public partial class KQ_UIBase
 
             // The count is read after the start: what the coroutine itself has switched off at once is switched on
             // here.
-            var iLocksAtStart = m_iInputLocks;
+            var iTimesAtStart = m_iTimesSwitchedOff;
             yield return vRunning;
             m_iLockedRoutines--;
-            var bLockedByOthers = m_iInputLocks != iLocksAtStart;
-            if (!bLockedByOthers)
+            var bSwitchedOffByOthers = m_iTimesSwitchedOff != iTimesAtStart;
+            if (!bSwitchedOffByOthers)
                 EnableINPUT(true);
         }
     }

@@ -54,8 +54,9 @@ public sealed class AddsCallAttribute(StepRoute route, string name, string param
     /// </param>
     private StepRow CreateRow(MethodInfo vHandler, int iNumber)
     {
-        // The feature passes one list of values: first those that are sent, then those for further parameters of the
-        // handler. A StepValue is an index in this list.
+        // When the feature makes the call, it passes one list of values: first those that are sent, then those that the
+        // handler gets after the reply. For example, with three sent values, the handler gets those from index 3 on. A
+        // StepValue is an index in this list.
         var iSentValues = parameters.Split(' ').Length;
         var iHandlerValues = vHandler.GetParameters().Length - UsualHandlerParameters;
         var vHandlerValues = Enumerable.Range(iSentValues, iHandlerValues).Select(iIndex => (StepValue)iIndex);

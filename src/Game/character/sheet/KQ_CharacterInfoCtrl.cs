@@ -210,6 +210,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         m_vEXP.Value = lPercent / (float)PercentFactor;
         ResetFormatKEY(m_vEXPText, "text_key_ui_format_val_rate", lPercent);
 
+        // ResetWealth shows any number with thousands separators.
         ResetWealth(m_vAttack, vDB.GetSTAT(KQ_StatType.AP));
         ResetWealth(m_vDefense, vDB.GetSTAT(KQ_StatType.DP));
         ResetWealth(m_vHP, vDB.GetSTAT(KQ_StatType.HP));
@@ -256,6 +257,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             return;
 
         ResetFormatKEY(vSection.m_vTitle, "text_key_ui_info_ancient", new LocalizedText(vSet.a_strNameSetKey));
+
         // Without values, the rows have only the names of the stats.
         AddElement(vSection, vSet.a_eElement, KQ_StatType.ElementAP, lValue: null);
         AddElement(vSection, vSet.a_eElement, KQ_StatType.ElementDP, lValue: null);
@@ -280,6 +282,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
                 continue;
 
             var iTotal = vCostumes.Sum(vCostume => vCostume.GetSTAT(eStat));
+
             // This is the maximum for all costumes together, so any of them can tell it.
             var iMaximum = Math.Max(1, vCostumes.First().GetMaxCoreStat(eStat));
             var fPart = Math.Min(1, iTotal / (float)iMaximum);

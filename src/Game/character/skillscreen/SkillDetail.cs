@@ -112,6 +112,7 @@ public class SkillDetail : KQ_SimpleComp
         ResetLocalizeKEY(m_vName, bPassive ? KQ_FormulaData.GetStatTypename(vSkill.StatAt(0)) : vRow.a_strNameKey);
         ResetLocalizeKEY(m_vDetailInfoBody, vRow.a_strExplainKey);
 
+        // A skill without a cooldown is either passive, or linked to an active skill that it follows.
         if (vRow.a_fReuseTime > 0)
             ResetFormatKEY(m_vCoolDown, "text_key_ui_skill_cooldown", vRow.a_fReuseTime);
         else

@@ -20,6 +20,7 @@ internal sealed class BackgroundWrite : IDisposable
         var vClient = Client.Current;
         lock (gate)
         {
+            // Runs the earlier write now if its job has not begun yet.
             Finish();
             pendingWrite = () =>
             {
@@ -35,6 +36,7 @@ internal sealed class BackgroundWrite : IDisposable
             };
         }
 
+        // On another thread, Finish runs the new write.
         return Job.Run(Finish);
     }
 

@@ -108,6 +108,8 @@ public partial class KQ_PatchUI
         }
 
         ResetProgressValue(1, bReset: true);
+
+        // No file is missing any more, so the list is forgotten.
         ListFiles([]);
         LoadGlobalAssetBundles();
     }
@@ -127,8 +129,8 @@ public partial class KQ_PatchUI
     /// <param name="iIndex">Number of this coroutine.</param>
     public IEnumerator DownloadPatchFile(int iIndex, string strFolder)
     {
-        // PERF: each wait takes at least a frame, and most files are very small. So the next files are requested while
-        // this coroutine waits, and the files that have arrived are unpacked at the same time.
+        // PERF: each wait takes at least a frame, and most files are very small. So this coroutine does not wait for
+        // one file after the other: it always has several requested, and several others being unpacked.
         Queue<Download> vRequested = [];
         Queue<Coroutine> vUnpacking = [];
 
@@ -216,6 +218,7 @@ public partial class KQ_PatchUI
                 MarkAsStored(iIndex);
         }
 
+        // The new list may lack files that an earlier start has stored. The progress bar counts them too.
         var vListedPaths = m_vPatchFiles.Select(vFile => vFile.a_strLocalPath);
         m_iFilesOfEarlierStarts = dicStoredVersions.Keys.Except(vListedPaths).Count();
     }
@@ -324,6 +327,8 @@ public partial class KQ_PatchUI
 
         KQ_Progress.a_inst.Init();
         EnableDownloadBar(false);
+
+        // Without an awaited file, the result is -1, which is m_iProgressNULL.
         m_iProgressID = Array.FindIndex(m_vAwaited, vDownload => vDownload != null);
         if (m_iProgressID == m_iProgressNULL)
             return;
@@ -350,8 +355,10 @@ public partial class KQ_PatchUI
         string strDataFolder = KQ_ResMGR.a_strDataPath;
         try
         {
+            // Each round tries to unpack the file. If it is damaged, it is requested again for the next round.
             while (vDownload.Fault is null)
             {
+                // The request is not needed any more. If there is another one, it is disposed at the end.
                 byte[] vPacked = vDownload.Request.a_vBytes!;
                 vDownload.Request.Dispose();
                 var vUnpacking = Job.Run(() =>

@@ -27,6 +27,8 @@ public partial class KQ_PatchUI
                 KQ_ResMGR.a_iMainVersion,
                 KQ_ResMGR.a_iSubVersion
             );
+
+            // OnList has set the address, unless the service does not know the file.
             if (address == null)
                 yield break;
 
@@ -43,6 +45,8 @@ public partial class KQ_PatchUI
         public void OnList(JsonNode? vData, bool bError, string? strError)
         {
             string strFullPath = Path.GetFullPath(path);
+
+            // The list begins with the oldest version, so the last row with this path is the newest.
             var vFile = vData?.Rows("table1").LastOrDefault(vRow => GetLocalPath(vRow) == strFullPath);
             if (!IsSuccess(vData, bError) || vFile == null)
                 return;

@@ -260,6 +260,8 @@ public partial class KQ_PatchUI : KQ_UIBase
 
         vResources.ResetContentDamaged();
         var vDirectory = Start(vResources.InitializeAssetBundle());
+
+        // The progress bar begins here, because it only counts the bundles and not their directory.
         KQ_Progress.a_inst.Init();
         EnableProgressBar(true);
         ResetFormatKEY(m_vProgressLabel, m_strLoadABs);

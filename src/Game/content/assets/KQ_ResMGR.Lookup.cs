@@ -149,6 +149,7 @@ public partial class KQ_ResMGR
             yield return PreLoadAssetBundle(dicBundles, strName);
         }
 
+        // BeginProgressStep has moved fMIN on, so the assets share what is left of the range.
         float fShare = (fEnd - fMIN) / vMissingPaths.Count;
         foreach (string strPath in vMissingPaths)
         {

@@ -224,6 +224,7 @@ public partial class KQ_ResMGR
         {
             m_vRunningRequest = vRequest;
             m_vNextRequest = null;
+
             // After a "Back" button, the screen can show what the player has seen there last.
             HasReturned = vRequest.Returns;
             if (StartsWithNewFocus(vRequest))

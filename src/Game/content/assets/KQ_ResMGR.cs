@@ -126,8 +126,8 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
             return;
         }
 
-        // The screen waits for the room until the player is back. Behind a result window, the room is not needed any
-        // more.
+        // The screen waits for the room until the player is back. a_bCanWaitForNET is false if the screen has no room,
+        // or does not need it any more behind a result window.
         bool isInRoom = a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { a_bConnect: true };
         if (KQ_UIBase.a_bCanWaitForNET && isInRoom)
             CurrentScreen?.BeginNetworkWaitUI();

@@ -66,6 +66,7 @@ public partial class KQ_ClassData : KQ_UnitBaseData
         if (m_vSkillIDs != null)
         {
             var vSkills = m_vSkillIDs.Select(iID => vCharts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iID));
+
             // Null, not an empty array, stands for a class without skills.
             m_vSKILLs = NullIfEmpty(vSkills.OfType<KQ_CharSkillData>().ToArray());
         }

@@ -100,6 +100,8 @@ public partial class KQ_CoreLevelData : KQ_ChartData
 
         int iMax = m_iMaximumCoreLavel;
         int iAverage = ((iAttackLevel ?? iMax) + (iDefenceLevel ?? iMax) + (iHealthLevel ?? iMax)) / 3;
+
+        // The average is 0 only if the table is empty.
         return iAverage >= 1 ? GetCoreLevelData(iAverage) : null;
     }
 

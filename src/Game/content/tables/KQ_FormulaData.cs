@@ -220,6 +220,7 @@ public partial class KQ_FormulaData : KQ_ChartData
         if (Params(eFormula) is not [var fSlope, var fMinPercent, var fPercentRange, var fIgnoredBasicShare, ..])
             return false;
 
+        // What the heroes have without equipment counts only in part.
         float fAttack = iAL - fIgnoredBasicShare * fBAL;
         float fDefence = iDL - fIgnoredBasicShare * fBDL;
         float fShare = fSlope * (fAttack / fDefence - 1) + 0.5f;

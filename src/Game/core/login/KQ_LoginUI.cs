@@ -227,7 +227,7 @@ public partial class KQ_LoginUI : KQ_UIBase
     {
         if (!Account.IsValidSLOT(Account.a_btSlotIndex))
         {
-            // A random class is selected at first.
+            // There is one slot for the hero of each class. A random one is selected at first.
             Account.ResetSlotIndex((byte)KQ_Util.Random(KQ_AccountCtrl.m_btSlotCount));
             vLoader.a_strTargetScene = KQ_ResMGR.CharacterScene;
             vLoader.LoadScene();

@@ -56,6 +56,8 @@ public class KQ_ServerItem
         a_bHasNick = KQ_JSONCtrl.GetBYTE(vDATA, m_strHasNickKEY) == 1;
         a_strConditionKey = KQ_JSONCtrl.Get(vDATA, m_strConditionKEY, "");
         a_strConditionColor = KQ_JSONCtrl.Get(vDATA, m_strConditionColorKEY, "");
+
+        // From these three numbers follows how many new players get this server.
         a_iStatusCode = KQ_JSONCtrl.GetINT(vDATA, m_strStatusCodeKEY);
         a_iMagnification = KQ_JSONCtrl.GetINT(vDATA, m_strMagnificationKEY);
         a_iRate = KQ_JSONCtrl.GetINT(vDATA, m_strRateKEY);

@@ -88,6 +88,7 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
             var dicHeaders = new Dictionary<string, string> { [CallTable.DeviceHeader] = Device.Current.Id };
             var strAddress = $"{KQ_APICtrl.GetURL()}{strName}.html{strQuery}";
             using var vRequest = new KQ_WWW(strAddress, vHeader: dicHeaders);
+
             // This waits for the reply, but not for ever.
             yield return KQ_APICtrl.CheckAlive(vRequest);
 

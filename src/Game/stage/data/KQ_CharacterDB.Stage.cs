@@ -136,6 +136,8 @@ public partial class KQ_CharacterDB
             return;
 
         ResetTotals(vData.a_iDropMAX);
+
+        // These lists hold what each run has earned, because a sweep consists of several runs.
         m_vStageGOLDs.Clear();
         m_vStageEXPs.Clear();
         m_vStageBoostGOLDs.Clear();

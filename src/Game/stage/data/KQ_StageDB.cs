@@ -114,7 +114,10 @@ public class KQ_StageDB
         return vData;
     }
 
-    /// <summary>Writes the record in the form in which web calls send it. There, keys are numbers.</summary>
+    /// <summary>
+    /// Writes the record in the form in which web calls send it. There, the fields have no names, only the keys "v5" to
+    /// "v9".
+    /// </summary>
     public virtual JsonNode? ToAPI()
     {
         if (m_vStageData == null)

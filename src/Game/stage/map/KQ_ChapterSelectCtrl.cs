@@ -55,7 +55,7 @@ public class KQ_ChapterSelectButtonCtrl : KQ_SimpleComp
     public int a_iChapterIndex { get; private set; }
 
     /// <summary>Shows the name, the picture and the stars of a chapter.</summary>
-    /// <param name="iIndex">Number of the chapter minus 1.</param>
+    /// <param name="iIndex">Index of the chapter, from 0. The number that the player sees is one higher.</param>
     /// <param name="vPopup">Popup that contains the list.</param>
     /// <param name="strKey">Text key of the name.</param>
     public void UpdateChapterName(int iIndex, SceneObject? vPopup, string? strKey)

@@ -115,7 +115,10 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
     public IEnumerable<KQ_StageCtrl> Nodes =>
         m_vBtnSet.Select(vNode => vNode.Get<KQ_StageCtrl>()).OfType<KQ_StageCtrl>();
 
-    /// <summary>Shows the hero's progress in all stages.</summary>
+    /// <summary>
+    /// Shows the hero's progress in all stages. The Enter key selects the stage where the player was last, or the one
+    /// that they have just unlocked.
+    /// </summary>
     /// <param name="vTweener">Animation that points out the current stage, or null.</param>
     /// <param name="iAutoStageID">Id of the current stage, or 0.</param>
     public void ResetStageBtnSet(ScaleTween? vTweener, int iAutoStageID)
@@ -129,16 +132,16 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
             vNode.ResetStarSet();
         }
 
-        var vDefaultNode = FindDefaultNode();
+        var vNodeForEnter = FindNodeForEnter();
         foreach (var vNode in Nodes)
-            vNode.Owner.Get<Button>().OrNull()?.Shortcut = vNode == vDefaultNode ? Key.Enter : Key.None;
+            vNode.Owner.Get<Button>().OrNull()?.Shortcut = vNode == vNodeForEnter ? Key.Enter : Key.None;
     }
 
     /// <summary>
     /// Returns the stage that Enter selects: the one where the player was last, or the last open one if they have just
     /// unlocked it. If all stages are locked, it is the first one, which tells the player why.
     /// </summary>
-    private KQ_StageCtrl FindDefaultNode()
+    private KQ_StageCtrl FindNodeForEnter()
     {
         var vOpenNodes = Nodes.Where(vNode => !vNode.IsLocked).DefaultIfEmpty(Nodes.First()).ToList();
         var iLastStageID = Account.GetCharacterDB()?.a_iLastAdventureID;

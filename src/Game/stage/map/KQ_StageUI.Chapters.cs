@@ -91,7 +91,7 @@ public partial class KQ_StageUI
             vTween.Finish();
         }
 
-        // The second animation uncovers the map.
+        // m_vENTER moves the new map in, and m_vEnterCtrl uncovers it.
         m_vENTER.OrNull()?.PlayForward();
         m_vEnterCtrl.PlayForward();
     }
@@ -145,7 +145,8 @@ public partial class KQ_StageUI
     /// </summary>
     public void OnStageObjectIcon()
     {
-        // The id of such a mission says which items it asks for.
+        // Each kind of items has one daily mission with a fixed id: the value of the enum. The icon of the stages that
+        // drop these items is "achieve_" with the name of the kind.
         var strWantedIcon = KQ_MissionMGR
             .a_inst.GetMissionBase(KQ_MissionType.daily)
             .Where(vMission =>

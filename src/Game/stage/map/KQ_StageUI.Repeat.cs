@@ -104,8 +104,8 @@ public partial class KQ_StageUI
         if (!hasShownPopups || !isInputEnabled || m_vStageDB?.a_vStageData is not { } vStage)
             return;
 
-        // If the countdown has ended and input is enabled again, the service has refused the run. A stage that the hero
-        // has never cleared can't be repeated, because the AI may not play it.
+        // The label is visible only during the countdown. If that has ended and input is enabled again, the service has
+        // refused the run. A stage that the hero has never cleared can't be repeated, because the AI may not play it.
         var isCountingDown = m_vConsecutivelyTimeLabel.Owner.Active;
         if (isCountingDown && m_vCHAR?.HasCleared(vStage) == true)
             ConsecutivelyExploreTime(StageMode.Get(vStage).PriceOf(vStage));

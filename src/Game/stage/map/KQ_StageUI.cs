@@ -248,6 +248,7 @@ public partial class KQ_StageUI : KQ_UIBase
         // The first map enters as if the player had turned to the next chapter.
         m_vENTER = m_vEnterNextCtrl;
         EnableINPUT(false);
+
         // This panel lists the bonus events of adventures. The screen updates it when one begins or ends.
         if (m_vHottimeCtrl.Exists())
         {
@@ -326,7 +327,6 @@ public partial class KQ_StageUI : KQ_UIBase
             m_vCHAR?.a_iChapterID = 1;
         }
 
-        // The last stage may have been a dungeon or a field, which is not on this map.
         var vLastPlayed = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, CurrentStageID);
         if (vLastPlayed is { a_eType: KQ_StageType.mission })
         {

@@ -71,8 +71,8 @@ internal abstract partial class StageMode
         if (isLeaving)
             return vHero.m_fRemainRevivalTime;
 
-        var isTimeUp = CountDown(ref vHero.m_fRemainRevivalTime);
-        if (isTimeUp)
+        var hasJustRunOut = CountDown(ref vHero.m_fRemainRevivalTime);
+        if (hasJustRunOut)
             OnRevivalTimeout(vWindow, vHero);
 
         return vHero.m_fRemainRevivalTime;

@@ -237,7 +237,10 @@ public partial class KQ_StagePrepareCtrl
         m_vNPCSprite.OrNull()?.SpriteName = vStage.a_strNPCSprite;
     }
 
-    /// <summary>Shows whether the AI may play this stage, beside the picture of the hero's attack.</summary>
+    /// <summary>
+    /// Shows whether the AI may play this stage: a picture of how the hero's class attacks, with a lock if not, and a
+    /// text.
+    /// </summary>
     private void ResetAutoHunt()
     {
         // The pictures have the names of other classes.

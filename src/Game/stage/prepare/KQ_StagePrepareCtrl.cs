@@ -322,14 +322,14 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
                 GetBoostItem(E_BoostItem.Exp).a_isUse,
                 GetBoostItem(E_BoostItem.Item).a_isUse,
                 iSweeps,
-                PriceOf(E_ConsumItems.HP),
-                PriceOf(E_ConsumItems.AP),
-                PriceOf(E_ConsumItems.DP),
+                PriceOfBuff(E_ConsumItems.HP),
+                PriceOfBuff(E_ConsumItems.AP),
+                PriceOfBuff(E_ConsumItems.DP),
                 onFinish: onStarted
             )
         );
 
-        int PriceOf(E_ConsumItems eItem)
+        int PriceOfBuff(E_ConsumItems eItem)
         {
             var vItem = GetConsumItem(eItem);
             return iSweeps == 0 && vItem.isUse ? vItem.Pay : 0;

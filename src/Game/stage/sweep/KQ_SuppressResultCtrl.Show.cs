@@ -56,7 +56,7 @@ public partial class KQ_SuppressResultCtrl
     private long m_lCurrentPercent = -1;
 
     // True if the player wants to see all runs at once.
-    private bool m_bHurried;
+    private bool m_bSkipsAnimation;
 
     /// <summary>Merit that the hero's guild gets for a cleared adventure stage.</summary>
     public static int MeritOfARun =>
@@ -65,7 +65,7 @@ public partial class KQ_SuppressResultCtrl
             : KQ_GuildChartDataMgr.m_dicExpMethodDATA.GetValueOrDefault(KQ_GuildMethodType.mission);
 
     /// <summary>Shows the remaining runs at once.</summary>
-    public void Hurry() => m_bHurried = true;
+    public void Hurry() => m_bSkipsAnimation = true;
 
     /// <summary>Shows the runs of the sweep one after the other, and enables the buttons at the end.</summary>
     private IEnumerator ResetAcquisitionITEM()
@@ -76,19 +76,19 @@ public partial class KQ_SuppressResultCtrl
         {
             AddAcquisitionITEM(btRun, vItems);
             var isLastRun = iRow == vRuns.Count - 1;
-            if (!m_bHurried || isLastRun)
+            if (!m_bSkipsAnimation || isLastRun)
                 CelebrateLevel();
 
-            for (var fWaited = 0f; fWaited < RowSeconds && !m_bHurried; fWaited += Time.Delta)
+            for (var fWaited = 0f; fWaited < RowSeconds && !m_bSkipsAnimation; fWaited += Time.Delta)
             {
                 ShowTotals((iRow + fWaited / RowSeconds) / vRuns.Count);
-                ScrollTowardsEnd(Math.Min(1, Time.Delta * ScrollSpeed));
+                ScrollTowardsEnd(fShare: Math.Min(1, Time.Delta * ScrollSpeed));
                 yield return null;
             }
         }
 
         ShowTotals(vRuns.Count > 0 ? 1 : 0);
-        ScrollTowardsEnd(1);
+        ScrollTowardsEnd(fShare: 1);
         KQ_MissionMGR.a_inst.AddLevelReached(m_vCHAR);
         SuppressButtonsLock(false);
         OfferItemsAndSkills();
@@ -120,7 +120,7 @@ public partial class KQ_SuppressResultCtrl
                 bMarkSold: true
             );
         m_vGrid.RepositionNow();
-        if (!m_bHurried)
+        if (!m_bSkipsAnimation)
             Sounds.Play("ui_reward");
 
         UpdateResultInfo(vItems);
@@ -153,8 +153,8 @@ public partial class KQ_SuppressResultCtrl
     }
 
     /// <summary>
-    /// Adds the items and the merit of a run to the totals. Highlights a new item of the best grade that the stage
-    /// drops.
+    /// Adds the items of a run to the totals, and the merit that the hero's guild gets for every run. Highlights a new
+    /// item of the best grade that the stage drops.
     /// </summary>
     private void UpdateResultInfo(List<KQ_ItemBase> vItems)
     {
@@ -246,7 +246,7 @@ public partial class KQ_SuppressResultCtrl
         m_lTotalExp = 0;
         m_lAutoSellTotal = 0;
         m_iCurrentMeritPoint = 0;
-        m_bHurried = false;
+        m_bSkipsAnimation = false;
         m_vNewLevel.OrNull()?.SetActive(false);
         Array.Clear(m_iGradeCount);
         Array.ForEach(m_vResultGradeLabel, vLabel => vLabel.Owner.SetActive(false));

@@ -53,7 +53,9 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         ResetSuppressResultWindow();
     }
 
-    /// <summary>Prepares the window, and calculates and reports the runs.</summary>
+    /// <summary>
+    /// Prepares the window, and calculates and reports the runs. They are shown after the reply of the service.
+    /// </summary>
     public virtual void ResetSuppressResultWindow()
     {
         ClearTotals();
@@ -158,7 +160,8 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         m_vCHAR.RewardGold((long)(fGradeBonus * lGold));
         m_vCHAR.RewardEXP((long)(fGradeBonus * lEXP));
 
-        // The player may have fewer boosts than runs.
+        // Boosts and events raise only the amounts without the bonus for the grade. The player may have fewer boosts
+        // than runs.
         var fGoldBoost = btRun < Account.a_iUsedBoostGold ? KQ_BoostData.RateOf(KQ_BoostType.Gold) : 0;
         var fEXPBoost = btRun < Account.a_iUsedBoostEXP ? KQ_BoostData.RateOf(KQ_BoostType.Exp) : 0;
         m_vCHAR.BoostGold((long)(fGoldBoost * lGold));
@@ -168,7 +171,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         m_vCHAR.EventEXP(lEXP);
         StoreRun(btRun, lGold, lEXP);
 
-        // The hero's counters start again at 0 for the next run.
+        // Sets the hero's earnings to 0 for the next run. StoreRun has kept those of this run.
         m_vCHAR.ResetSuppressTime(m_vStage.a_iID);
     }
 

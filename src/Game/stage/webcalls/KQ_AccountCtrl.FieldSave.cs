@@ -24,6 +24,7 @@ public partial class KQ_AccountCtrl
         IEnumerator Save()
         {
             // This call sends the new balance and not the gain, so no other request may change the balance meanwhile.
+            // Each flag is true while such a request is running.
             while (m_bAPIProcess || m_bAPI_STAGE_RESULT || m_bAPI_PVE_STAGE_RESULT)
                 yield return null;
 
@@ -59,6 +60,8 @@ public partial class KQ_AccountCtrl
         {
             (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.AddMissionWartime();
             vMissions.AddMissionValue(vDrops, vStage.a_eType);
+
+            // The room has counted the bosses too. The next update asks the service for its count.
             if (StageMode.Get(vStage) is FieldMode vField)
                 vMissions.RequestUpdate(vField.BossCondition);
         }
@@ -75,6 +78,8 @@ public partial class KQ_AccountCtrl
     private IEnumerator SaveField(KQ_CharacterDB vCharacter, int iStageID, long lUnsavedExp, long lUnsavedGold)
     {
         vCharacter.m_bEarningsSubmitted = true;
+
+        // The hero has already got the experience, but the account has not got the gold.
         var lExp = vCharacter.a_lEXP;
         var lGold = a_lGold + vCharacter.GetTotalStageGold();
 

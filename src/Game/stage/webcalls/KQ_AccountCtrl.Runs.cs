@@ -84,8 +84,8 @@ public partial class KQ_AccountCtrl
     /// </param>
     /// <param name="vWork">Submits the result.</param>
     /// <param name="onFinish">
-    /// Called after success and failure, but not if another device has taken over the account: the player must see that
-    /// message first.
+    /// Called after success and failure, but not if a result is already being submitted, nor if another device has
+    /// taken over the account: the player must see that message first.
     /// </param>
     private IEnumerator CloseOnce(Guard vGuard, Func<IEnumerator> vWork, Callback? onFinish)
     {

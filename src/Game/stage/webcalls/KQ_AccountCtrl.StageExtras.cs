@@ -45,6 +45,7 @@ public partial class KQ_AccountCtrl
             GetCharacterDB()?.a_lSerialNO ?? 0,
             iStageID
         );
+
         // If nobody waits for the end, the next report of the missions is early enough.
         if (onFinish != null && !m_bAPIResultFail)
         {
@@ -97,8 +98,8 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        // If the account was outdated, no payment was sent.
-        var isSent = m_bDBSync;
+        // With an outdated account, the web call sends no payment.
+        var isAccountUpToDate = m_bDBSync;
         var iRevivalCount = vFallen?.a_iRevival ?? 0;
         var lOdinAfterPayment = a_lOdin - lPrice;
         yield return vPay;
@@ -106,7 +107,7 @@ public partial class KQ_AccountCtrl
         // The service may have taken the price although its reply was lost. HasPaidRevival finds out.
         if (WasAccepted)
             m_vUnconfirmedRevival = default;
-        else if (isSent)
+        else if (isAccountUpToDate)
             m_vUnconfirmedRevival = (vFallen, iRevivalCount, lOdinAfterPayment);
     }
 

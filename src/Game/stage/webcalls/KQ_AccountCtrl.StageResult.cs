@@ -227,6 +227,8 @@ public partial class KQ_AccountCtrl
         var isAdventure = StageMode.Get(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
         var isRepeating = isAdventure && KQ_GameMGR.a_bConsecutivelyFlag;
         var isOnMap = KQ_UIBase.a_vCurrentUI.OrNull()?.a_eUITYPE == KQ_UITYPE.StageUI;
+
+        // Nobody plays a sweep, so its result comes while the player is on the world map.
         var isSweep = isAdventure && !isRepeating && isOnMap;
 
         // The items of a sweep are listed by run.
@@ -235,9 +237,9 @@ public partial class KQ_AccountCtrl
             vDrops.AddRange(vCharacter.m_vStageITEMs.OrderBy(vList => vList.Key).SelectMany(vList => vList.Value));
 
         var bSellsItems = isRepeating || isSweep;
-        var vDropsBySale = vDrops.ToLookup(vItem => bSellsItems && KQ_ResMGR.a_inst.IsAutoSellItem(vItem));
-        var vSold = vDropsBySale[true];
-        var vKept = vDropsBySale[false];
+        var vDropsByIsSold = vDrops.ToLookup(vItem => bSellsItems && KQ_ResMGR.a_inst.IsAutoSellItem(vItem));
+        var vSold = vDropsByIsSold[true];
+        var vKept = vDropsByIsSold[false];
         var lSoldPrice = vSold.Sum(vItem => (long)vItem.SalePrice);
         var vRows = JsonNode.Array(vKept.Select((vItem, iIndex) => CreateDropRow(vItem, vRun.StageID, iIndex)));
         if (vRows.Count > 0)
@@ -272,7 +274,7 @@ public partial class KQ_AccountCtrl
             else if (isAdventure)
             {
                 // If the player has stopped a repetition during its last run, this run still counts.
-                var vAllDrops = vDropsBySale.SelectMany(vItems => vItems);
+                var vAllDrops = vDropsByIsSold.SelectMany(vItems => vItems);
                 KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vAllDrops, lSoldPrice);
             }
         }

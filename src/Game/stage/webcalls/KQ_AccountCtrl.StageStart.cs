@@ -158,8 +158,12 @@ public partial class KQ_AccountCtrl
     private void ReadStageStart(JsonNode vReply)
     {
         var vHero = GetCharacterDB()!;
+
+        // If the result of an earlier run was lost, its experience is reported with this one.
         NoteUnsavedExperience(vHero, vReply);
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+
+        // The grades of the items that each run will bring.
         foreach (var vRow in vReply.Rows("table2"))
         {
             var btRun = KQ_JSONCtrl.GetBYTE(vRow, "Time Index");

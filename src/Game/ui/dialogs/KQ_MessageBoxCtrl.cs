@@ -142,6 +142,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         ResetButtonTriggers(Buttons.Triggers, vDelegates);
         ResetButtonKEYs(Buttons.Captions, vKEYs);
 
+        // In a stage, most keys control the hero, so the box shows which keys answer.
         foreach (var vKeyHint in m_vKeyHints ?? [])
             vKeyHint.OrNull()?.SetActive(CurrentScreen is KQ_PlayUI);
 

@@ -172,7 +172,10 @@ public class KQ_GaugeCtrl : KQ_Component
         m_iStep = iStep;
     }
 
-    /// <summary>Moves the drawn value towards the new value. Runs in every frame.</summary>
+    /// <summary>
+    /// Moves the drawn value towards the new value. When it would reach that, ExitChange draws the new value exactly
+    /// and runs the callbacks. Runs in every frame.
+    /// </summary>
     public virtual void UpdateUI()
     {
         if (m_fAmount < m_fValue)

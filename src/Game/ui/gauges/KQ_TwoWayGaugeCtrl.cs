@@ -65,6 +65,8 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
         {
             PutOwnSideFirst(m_vHPPercent, m_vHPPercentPos, iTeam);
             PutOwnSideFirst(m_vSymbol, m_vSymbolPos, iTeam);
+
+            // The bar has no own side to which it could move. It is turned around, so that it fills from the other end.
             m_vHPBar.Owner.Euler = m_vHPBarRot.ElementAtOrDefault(iTeam);
         }
     }

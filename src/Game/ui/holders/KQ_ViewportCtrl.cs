@@ -26,8 +26,8 @@ public class KQ_ViewportCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Returns the part of the window that the camera fills, from 0 to 1. If the window is higher or wider than 16:9,
-    /// the layout can leave the rest empty.
+    /// Returns the part of the window that the camera fills, from 0 to 1. If the window is higher than 16:9 and m_bFitH
+    /// is set, or wider and m_bFitW is set, the picture keeps 16:9 in the middle, and the rest stays empty.
     /// </summary>
     private Rect FitViewport(float fWidth, float fHeight)
     {

@@ -61,6 +61,7 @@ public class KQ_LinkResourceItemCtrl : ModeRow
 
         ResetFormatKEY(GetLabel(KQ_Label.title), KQ_StageData.GetTitleKey(vData.a_eStageType));
         GetSprite(KQ_Sprite.place).OrNull()?.SpriteName = m_vStagePictures.ElementAtOrDefault(vData.a_iStageType);
+
         // Some kinds of stages need dungeon keys. This shows how many the player has.
         ResetLabel(vData.a_eStageType);
     }

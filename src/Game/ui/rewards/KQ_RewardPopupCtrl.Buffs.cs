@@ -65,6 +65,7 @@ public partial class KQ_RewardPopupCtrl
         }
         else if (AncientSet is { } vSet)
         {
+            // The soul has its name and its effect from the hero's ancient set, and not from its row.
             ShowSoulName(vSet);
             SetAncientSoulExplan();
         }
@@ -105,6 +106,7 @@ public partial class KQ_RewardPopupCtrl
         if (a_vCharDB is not { } vCharacter || AncientSet is not { } vSet)
             return;
 
+        // The method compares the selected set of one hero with the equipment of another. Here, both are the same hero.
         var bApply = vCharacter.AncientForceCheck(vCharacter);
         var vImage = SetNoBuffIcon(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, bApply);
         if (vImage == null || !vImage.m_SPRITE.Exists())

@@ -29,6 +29,8 @@ public class Cloth : Component
         {
             // Other objects may show the same mesh, and must not move.
             vView.Mesh = vView.Mesh.Copy();
+
+            // These are whole positions, in spite of the name.
             baseHeight = vView.Mesh.GetPositions();
             currentPositions = new Vector3[baseHeight.Length];
         }

@@ -64,6 +64,7 @@ public class Lighting : Component
         if (!lightPower.Exists())
             return;
 
+        // "lighting" is how much the intensity changes per second.
         var fStep = lighting * Time.Delta;
         if (flashingFlg)
         {
@@ -78,7 +79,7 @@ public class Lighting : Component
             lightPower.Intensity -= fStep;
         }
 
-        // The light fades only after this time.
+        // The light fades only after this time, or never if it is 0.
         if (lightKeepFlg && keepTime > 0)
         {
             keepTime -= Time.Delta;
