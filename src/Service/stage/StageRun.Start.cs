@@ -25,7 +25,7 @@ public sealed record RunRequest(
 public sealed partial class StageRun
 {
     /// <summary>How many times rarer each grade of drops is than the grade below.</summary>
-    private const int GradeRarity = 3;
+    private const int GradeRarity = 2;
 
     /// <summary>Charges the price and starts a run, which replaces any other run of the account.</summary>
     /// <param name="terms">What the run promises. It is stored with the run, and <see cref="ReadTerms"/> returns

@@ -59,9 +59,11 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     [Fact]
     public void The_mission_to_use_materials_also_counts_those_that_are_used_for_cleaning_up()
     {
-        var bestItem = new BagItem(Grade: normal, Level: 5);
-        var material = new BagItem(Grade: normal);
-        var otherMaterial = new BagItem(Grade: normal);
+        // Even all weak items together don't take the best one to its highest level, so each is used up.
+        const int WeakSword = 100110;
+        var bestItem = new BagItem(Grade: normal, Level: 2);
+        var material = new BagItem(Grade: normal, Id: WeakSword);
+        var otherMaterial = new BagItem(Grade: normal, Id: WeakSword);
         StartWithItems([bestItem, material, otherMaterial]);
         int oldItemCount = CountItems();
 

@@ -126,13 +126,13 @@ public sealed class SmithyCallTests : RunningService
         long target = Add(Sword, normal);
         long goldBefore = Amount(gold);
 
-        // A sword of the lowest grade costs 100 gold as material.
+        // A sword of the lowest grade costs 150 gold as material.
         LevelUp(target, Add(Sword, normal));
-        Assert.Equal(goldBefore - 100, Amount(gold));
+        Assert.Equal(goldBefore - 150, Amount(gold));
 
-        // Its experience raises the target from level 1 to 6, and 90 points of it remain for the next level.
-        Assert.Equal(6, Find(target).a_iUpgrade);
-        Assert.Equal(90, Find(target).a_lEXP);
+        // Its experience raises the target from level 1 to 9, and 60 points of it remain for the next level.
+        Assert.Equal(9, Find(target).a_iUpgrade);
+        Assert.Equal(60, Find(target).a_lEXP);
     }
 
     [Fact]

@@ -183,7 +183,7 @@ internal sealed partial record Stage
             ("lGoldinfo", rewards.GoldOfPerfectRun),
             ("lEXPinfo", rewards.ExperienceOfPerfectRun),
             ("iDropGroup", DropGroup),
-            ("iDropMAX", HasLeader ? 4 : 3),
+            ("iDropMAX", StageRewards.MaxDrops),
             ("iDropGradeMIN", lowestGrade),
             ("iDropGradeMAX", highestGrade),
             ("fRewardRate", MathF.Round(difficulty.GoldOf(CampaignNumber) * RewardRatePerGold, 1)),

@@ -6,6 +6,11 @@ namespace Orvane.Art.Campaign;
 /// </summary>
 internal sealed class StageRewards
 {
+    /// <summary>
+    /// Most items that a run can bring. With more, players would sell gear after each sweep of ten runs.
+    /// </summary>
+    public const int MaxDrops = 2;
+
     private const float VictoryShare = 0.4f;
     private const float MonsterShare = 0.6f;
 
@@ -43,7 +48,7 @@ internal sealed class StageRewards
             return 10000;
         if (monster.IsMinion)
             return null;
-        return (int)Math.Min(34000 * monster.Health / healthWithoutMinions, 5000);
+        return (int)Math.Min(26000 * monster.Health / healthWithoutMinions, 5000);
     }
 
     /// <summary>

@@ -85,9 +85,9 @@ public sealed class BalanceTests : IDisposable
 
     /// <summary>Otherwise players would have to sell gear after every sweep.</summary>
     [Fact]
-    public void A_new_bag_has_room_for_two_sweeps_of_any_stage_while_an_event_doubles_the_items()
+    public void A_new_bag_has_room_for_four_sweeps_of_any_stage_while_an_event_doubles_the_items()
     {
-        const int Sweeps = 2;
+        const int Sweeps = 4;
         const int RunsOfSweep = 10;
         const int ItemsPerDrop = 2;
         int freeSlots = KQ_InvenLevelData.GetInvenLevelData(1)!.a_iMAX - (int)KQ_EquipPart.count;
