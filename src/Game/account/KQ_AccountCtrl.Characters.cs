@@ -56,7 +56,8 @@ public partial class KQ_AccountCtrl
             (byte)eNewType
         );
 
-        // Begins as soon as no other request is running.
+        // The request begins as soon as no other is running. The code below runs when it has ended, with or without
+        // success.
         yield return StartGated(vChange, () =>
         {
             // Abandoned means that the player has left the question whether to retry without an answer.

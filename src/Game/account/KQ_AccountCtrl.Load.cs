@@ -59,8 +59,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Runs a load step while the wait popup covers the screen. <paramref name="onFinish"/> also runs if the player has
-    /// ignored a failure.
+    /// Runs a load step while the wait popup covers the screen. <paramref name="onFinish"/> also runs if the load has
+    /// failed and the player has left the question whether to retry without an answer.
     /// </summary>
     private IEnumerator LoadBehindWaitPopup(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
     {

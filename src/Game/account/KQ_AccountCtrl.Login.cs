@@ -340,7 +340,8 @@ public partial class KQ_AccountCtrl
         KQ_ResMGR.a_inst.a_bMainGame = false;
         KQ_UIBase.HideNewSkillMark();
 
-        // At the first sign-in after the start, the settings file can be that of the same player.
+        // Without a serial number, this is the first sign-in after the start. The settings were just read from the
+        // file, which can be that of the same player, so keep them.
         if (m_lSerialNO != 0)
             KQ_ResMGR.a_inst.ForgetPlayer();
     }

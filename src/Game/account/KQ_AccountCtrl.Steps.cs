@@ -112,7 +112,8 @@ public partial class KQ_AccountCtrl
         while (!KQ_UIBase.a_vCurrentUI.Exists())
             yield return null;
 
-        // Most handlers ask the player themselves if there is no reply. Handle finds out whether this one does.
+        // Most handlers ask the player themselves if there is no reply. Handle notes in m_bIsHandled whether this one
+        // does.
         Handle(vCall, () => RunHandlerForError(vCall));
         if (!vCall.m_bIsHandled)
             Handle(vCall, () => OfferRetry(vRow));
@@ -157,7 +158,7 @@ public partial class KQ_AccountCtrl
             return;
 
         // Another request may have set this while the call was running. If the service has refused the update, the
-        // handler sets it again. Loads set it only at their end.
+        // handler sets it again. Loads need no reset, because they set it to true or false at their end.
         if (vCall.m_vRow.Route == StepRoute.Update)
             m_bAPIResultFail = false;
 

@@ -70,9 +70,9 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        // This update is not sent after the reload, because the player may be repeating a purchase that has succeeded.
-        // They see that only when the account has been loaded. Without a network, no reload is possible: the update
-        // fails below, and the player can retry it.
+        // The result of an earlier change is unknown, so the player may be repeating a purchase that has succeeded.
+        // Load the account first, so that they see it, and do not send this update. Without a network, that is
+        // impossible: the update fails below, and the player can retry it.
         if (!m_bDBSync && Device.Current.Network.Reachability != Reachability.None)
         {
             m_bAPIResultFail = true;
@@ -161,6 +161,8 @@ public partial class KQ_AccountCtrl
                 {
                     case STEP.API_BEGIN_UPDATE:
                         vWait.OpenWhenInForeground(this);
+
+                        // After a retry, the earlier failure does not count any more.
                         m_bAPIResultFail = false;
                         yield return RunCall(StepTable.Find(StepRoute.Update, m_eSTEP)!, vBeginPARAMs);
                         break;
@@ -195,7 +197,8 @@ public partial class KQ_AccountCtrl
     /// <summary>Sends the web call that makes the change, after an earlier call has begun the update.</summary>
     protected virtual IEnumerator UpdateToAPI(STEP eSTEP, object?[] vPARAMs)
     {
-        // The handler can set a further step of the same update. Missions do that to commit their changes.
+        // The handler can set a further step of the same update. Missions do that to commit their changes. A retry
+        // begins the whole update again, which the caller does.
         m_eSTEP = eSTEP;
         while (m_eSTEP != STEP.API_BEGIN_UPDATE && StepTable.Find(StepRoute.Update, m_eSTEP) is { } vRow)
             yield return RunCall(vRow, vPARAMs);

@@ -85,9 +85,9 @@ public partial class KQ_CharacterDB
         if (eGroup == KQ_SkillGroup.Active_Ancient)
             return Math.Min(GetActiveSkillCap(vSkill.a_iID), iMaxLevel);
 
-        var isOfLineage = eGroup == KQ_SkillGroup.Passive_Ancient_1;
+        var isLineagePassive = eGroup == KQ_SkillGroup.Passive_Ancient_1;
         var isFinalUnlocked = IsAncientPassive(KQ_InfluenceType.Final);
-        if (isOfLineage && !isFinalUnlocked)
+        if (isLineagePassive && !isFinalUnlocked)
             return Math.Min((int)KQ_FormulaData.GetAncientCategoryPassiveLevelMAX(), iMaxLevel);
 
         return iMaxLevel;

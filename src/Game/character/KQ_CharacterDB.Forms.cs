@@ -14,8 +14,8 @@ public partial class KQ_CharacterDB
     public const string m_strAncientPassiveKEY = "Ancient Passive";
 
     /// <summary>
-    /// Reads the hero's row. If a value is missing, the old one stays. Only the passive effects of the ancient set are
-    /// locked then.
+    /// Reads the hero's row. If a value is missing, the old one stays, except for the passive effects of the ancient
+    /// set: they are locked then.
     /// </summary>
     public virtual void FromJSON(JsonNode? vData)
     {

@@ -25,6 +25,8 @@ public partial class KQ_UIBase
         var bHasNewSinceThen = vHero.CheckNewSkillAtOnce(iSeenLevel);
         if (bHasNewSinceThen)
         {
+            // The first flag lets the results of a sweep point out new skills. The second one shows the mark, also for
+            // skills that were possible before.
             a_bNewSkillCheckAtOnce = true;
             a_bHasNewSKILL = true;
         }

@@ -61,7 +61,8 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
         // Unscaled, because a paused stage must restart too: its input is off by now, so nobody could resume it.
         m_fTimer = MathF.Max(0, m_fTimer - Time.UnscaledDelta);
 
-        // Rounded up, so that 0 never appears. The number must not grow: right at the start, 5 would become 6.
+        // Rounded up, so that 0 never appears. For a whole number of seconds, this is one too high: 5 would become 6
+        // right at the start. So only a lower number replaces the shown one.
         var iSeconds = (int)(m_fTimer + 1);
         if (iSeconds < m_iShownSeconds)
             Show(iSeconds);

@@ -59,8 +59,9 @@ public partial class KQ_OBJBase
     }
 
     /// <summary>
-    /// Creates an effect at this object, which attacks for the same unit, and aims its missiles at the targets of the
-    /// current skill. Returns null if the effect would never end, or if the unit needs a target and has none.
+    /// Creates an effect at this object, and aims its missiles at the targets of the current skill. What the effect
+    /// hits counts as hit by this object's unit. Returns null if the effect would never end, or if the unit needs a
+    /// target and has none.
     /// </summary>
     public virtual SceneObject? InvokeFX(SceneObject? vTemplate)
     {

@@ -367,6 +367,8 @@ public partial class KQ_AccountCtrl
     private int[] ApplyNewStatsOrParts(JsonNode vReply, bool isUndone)
     {
         var vIDs = new int[KQ_CostumeItem.m_iCOSTUME_STAT_COUNT];
+
+        // If this fails, it has asked the player whether to retry.
         if (!AllBelongToHeroes(vReply["table1"]))
             return vIDs;
 

@@ -189,8 +189,8 @@ public class KQ_CostumeItem : KQ_FormulaDB
         for (var i = 0; i < m_ePartID.Length; i++)
             m_ePartID[i] = i < vRecord.m_iPARTs.Count ? (KQ_EquipPart)vRecord.m_iPARTs[i] : KQ_EquipPart.none;
 
-        // Profiles and duels copy the hero. The copy equips the costumes that have the first flag. The others are for
-        // the stats that the hero gets, and for the parts of the gear that get the element.
+        // Profiles and duels copy the hero. The copy wears the costumes with isEquip. Those with useSTAT give their
+        // stats to the hero, and those with usePART their element to parts of the gear.
         SetFlag(m_bGearSet, vCharacter.a_eGearSetID, vRecord.isEquip);
         SetSelect(vCharacter.a_eGearSetID, vRecord.useSTAT);
         SetElementEquip(vCharacter.a_eGearSetID, vRecord.usePART);

@@ -15,6 +15,7 @@ public partial class KQ_NetworkCtrl
         if (eState == KQ_GuildWarState.Plunder)
             PlunderStage()?.PlunderBuffTimer(vMSG.iGenSecond);
 
+        // Only a message that has come through a session may change which war is open.
         if (vHOST == null)
             return;
 

@@ -126,8 +126,10 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>Equips the target item, or takes it off.</summary>
-    /// <param name="bAllRelease">True to take the item out of all gear sets. Then the other parameter is
-    /// ignored.</param>
+    /// <param name="bAllRelease">
+    /// True to take the item out of all gear sets. Then the other parameter is ignored.
+    /// </param>
+    /// <param name="bEquip">True to equip the item, false to take it off.</param>
     public void DoAPI_ITEM_EQUIP(bool bAllRelease, bool bEquip)
     {
         if (m_vTargetItem is not { a_vItemData: { } vItemData } vItem || a_vCharacterDB is not { } vDB)

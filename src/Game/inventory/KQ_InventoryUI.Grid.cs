@@ -440,6 +440,7 @@ public partial class KQ_InventoryUI
         vSlot.Owner.SetActive(true);
         vSlot.a_eUIType = SlotUsage;
 
+        // Mark the items that the player has already selected for the change.
         bool isSelected = m_eInvenType == KQ_InventoryType.option_change && IsPickedForOptionChange(vItem);
         vSlot.SetMaterialSetEnabled(isSelected);
 

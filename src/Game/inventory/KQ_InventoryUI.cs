@@ -295,6 +295,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         }
         else if (m_eInvenType != KQ_InventoryType.grow)
         {
+            // Grow mode is left out: it hides the tabs, and its list stays as it is.
             InitInventoryType(m_eInvenType, onFinish: null);
         }
     }

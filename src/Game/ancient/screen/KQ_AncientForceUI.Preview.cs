@@ -56,6 +56,8 @@ public partial class KQ_AncientForceUI
         {
             var vGear = CreateRegisteredOrSelected((KQ_EquipPart)i, vPieces[i], vProgress);
             ResetEquipItem(m_vItemCtrl[i], vGear, vShownHero);
+
+            // The slot of a missing item stays empty. Only the diagram counts a sample of it.
             if (vGear == null && hasSoul)
                 vGear = CreateSample(vPieces[i], isHighestGrade: false);
 

@@ -63,6 +63,8 @@ public partial class KQ_PatchUI
 
             // m_dicPatchFiles has only the missing files. What has arrived of the current one already counts.
             float fMissingFiles = m_dicPatchFiles.Count - fFileProgress;
+
+            // Without a reset, the bar never goes back, even if a file has to be downloaded again.
             ResetProgressValue(1 - fMissingFiles / iFileCount, bReset: false);
             ResetDownloadValue(fFileProgress);
         }

@@ -175,8 +175,8 @@ public partial class KQ_PatchUI
     /// </summary>
     public void CancelDownloadAndQuit()
     {
-        // The files that were requested last count as missing, even if they have just arrived. At worst, the next start
-        // looks at them again.
+        // m_vPatchIDs has the file that each coroutine has requested last. These files count as missing, even if they
+        // have just arrived. At worst, the next start looks at them again.
         var vLastRequested = m_vPatchIDs.Select(m_vPatchFiles.ElementAtOrDefault).OfType<PatchItemNode>();
         var vMissing = m_dicPatchFiles.Values;
         foreach (var vFile in vLastRequested.Concat(vMissing))
@@ -355,7 +355,8 @@ public partial class KQ_PatchUI
         string strDataFolder = KQ_ResMGR.a_strDataPath;
         try
         {
-            // Each round tries to unpack the file. If it is damaged, it is requested again for the next round.
+            // Each round tries to unpack the file. If it is damaged, TryRequestAgain gives the download a new request
+            // for the next round.
             while (vDownload.Fault is null)
             {
                 // The request is not needed any more. If there is another one, it is disposed at the end.

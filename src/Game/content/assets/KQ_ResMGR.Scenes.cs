@@ -317,7 +317,8 @@ public partial class KQ_ResMGR
             if (m_strCurrentScene.Length > 0)
                 a_strPrevScene = m_strCurrentScene;
 
-            // "Previous" never leads to a screen without a_bUsePrev, but to the one before.
+            // A screen without a_bUsePrev is not remembered here, so "Previous" never leads to it. On such a screen, it
+            // leads to the one before, which is then in both fields.
             if (vScreen is { a_bUsePrev: true })
                 m_strCurrentScene = strScene;
         }

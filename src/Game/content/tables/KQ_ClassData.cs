@@ -53,7 +53,9 @@ public partial class KQ_ClassData : KQ_UnitBaseData
         m_iClassCode = 1 << Math.Max(0, m_iID - 1);
     }
 
-    /// <summary>Finds the rows of the class's items and skills after all tables have been loaded.</summary>
+    /// <summary>
+    /// Creates the class's items and finds the rows of its skills, after all tables have been loaded.
+    /// </summary>
     public virtual void ArrangeData()
     {
         var vCharts = KQ_GlobalChartMGR.a_inst;

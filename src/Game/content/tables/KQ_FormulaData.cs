@@ -223,6 +223,8 @@ public partial class KQ_FormulaData : KQ_ChartData
         // What the heroes have without equipment counts only in part.
         float fAttack = iAL - fIgnoredBasicShare * fBAL;
         float fDefence = iDL - fIgnoredBasicShare * fBDL;
+
+        // The chance rises with the ratio of the two values. If they are equal, it is in the middle of its range.
         float fShare = fSlope * (fAttack / fDefence - 1) + 0.5f;
 
         // If both values are 0, the division has no result. Then both sides are equally strong.

@@ -73,6 +73,8 @@ public partial class KQ_LoginUI
         ReadServers(vServers);
         SelectServerOfAccount();
         var bSelectedServerIsGone = SelectedServerID != NoServer && !m_dicServerItems.ContainsKey(SelectedServerID);
+
+        // This changes the selection, but bSelectedServerIsGone still refers to the old one.
         if (bSelectedServerIsGone || SelectedServerID == NoServer)
             SelectedServerID = PickRandomServer();
 

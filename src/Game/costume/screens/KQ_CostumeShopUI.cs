@@ -359,6 +359,8 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         for (var i = 0; i < vDB.a_vChemiLines.Length; i++)
         {
             var iLineCount = vDB.a_vChemiLines[i];
+
+            // The table has a row for each number of lines, which is its id.
             var vRow = iLineCount == 0 ? null : KQ_ItemChemiData.GetData(iLineCount);
             var fPercent = MathF.Round((vRow?.a_fChemiRate ?? 0) * PercentFactor, 1);
             m_vChemiIcon.At(i)?.SetActive(vRow != null);

@@ -198,7 +198,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         if (IsTutorialRunning)
             Tutorial_INIT();
 
-        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Daily, KQ_ResMGR.a_inst.a_CheckDailyExplanation, vSettings =>
+        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Daily, bSeen: KQ_ResMGR.a_inst.a_CheckDailyExplanation, vSettings =>
             vSettings.a_CheckDailyExplanation = true
         );
     }
@@ -234,7 +234,10 @@ public class KQ_DayDungeonCtrl : DungeonMenu
             ShowElementPrice(eElement);
     }
 
-    /// <summary>Shows in the list of elements whether a run costs a dungeon key or odin.</summary>
+    /// <summary>
+    /// Shows in the list of elements whether a run costs a dungeon key or odin. Also marks today's element, and lets
+    /// the Enter key choose it.
+    /// </summary>
     private void ShowElementPrice(KQ_ElementType eElement)
     {
         int iElement = (int)eElement;
@@ -350,7 +353,9 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         bool bKeyWasShown = IsPartActive(KQ_GameObj.key_cost);
         UpdateInsertCost();
 
-        // The button has promised to take a dungeon key, so do not charge odin instead if the key is gone.
+        // The button has promised to take a dungeon key. If the key is gone, say so instead of charging odin. Keys only
+        // pay for today's element: if midnight has passed meanwhile, a key would not help, and the player is asked for
+        // odin below.
         bool bKeyIsGone = bKeyWasShown && a_eElement == TodayElement && !IsPaidWithKey(a_eElement);
         if (bKeyIsGone)
             ShowMessage(Localization.Get("text_key_ui_warning_need_key"));
@@ -554,7 +559,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     /// </summary>
     private void RefreshUpgrade()
     {
-        // The player is saving for the step from this grade to the next.
+        // In spite of its name, GetNextGoalGradeType returns the grade before the upgrade for which the player is
+        // saving.
         int iHeld = Account.GetElementalHalcon(a_eElement);
         var eGrade = KQ_ItemGradeData.GetNextGoalGradeType(iHeld);
         int iRequired = KQ_ItemGradeData.GetItemGradeData(eGrade)?.a_iGradeupItem ?? 0;

@@ -35,7 +35,7 @@ public partial class KQ_GamePanelCtrl
         if (iBoss < 0)
             return null;
 
-        // The icon of the next boss is shown as well.
+        // The icon of the next boss is shown as well, if there is one.
         for (int i = 0; i <= iBoss + 1; i++)
             ShowRaidBossIcon(i, bIsFighting: i == iBoss);
 

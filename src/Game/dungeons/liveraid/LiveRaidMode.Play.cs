@@ -105,6 +105,7 @@ internal sealed partial class LiveRaidMode
             vPopup.ResetCTRL(bAllArrived ? 0 : fRemaining);
         }
 
+        // Notes how far the raid has come, and requests the buffs for the bosses that are dead already.
         Play.CalcRealTimeRaidReward(iBossUnitID, bFinal: false);
     }
 }

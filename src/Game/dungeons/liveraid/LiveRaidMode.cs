@@ -83,7 +83,9 @@ internal sealed partial class LiveRaidMode : StageMode
         base.Leave(vWindow, vLoader, bWon, new(vWindow, nameof(vWindow.OnMissionStageExitComplete), vLoader));
     }
 
-    /// <summary>Leaves the raid. A mercenary's gold and experience are added to the run log first.</summary>
+    /// <summary>
+    /// Leaves the raid. A mercenary's gold and experience are first added to what the player has earned as a mercenary.
+    /// </summary>
     public override void Exit(KQ_ResultCtrl vWindow)
     {
         var vHero = Stage.OrNull()?.a_vMainChar.OrNull();

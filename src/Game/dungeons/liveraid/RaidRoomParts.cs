@@ -57,6 +57,8 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
         FigureRotator.PlaceFigure(vChar, m_CharSLOT);
         ResetFormatKEY(m_LevelLabel, "text_key_ui_format_level", vRecord.a_iLevel);
         ResetFormatKEY(m_NickNameLabel, PlainValueKey, ColourTags.Escape(vChar!.m_strNickName));
+
+        // In spite of its name, ResetWealth is not only for money: it writes a number with thousands separators.
         ResetWealth(m_APValueLabel, vRecord.GetSTAT(KQ_StatType.AP));
         ResetWealth(m_DPValueLabel, vRecord.GetSTAT(KQ_StatType.DP));
     }

@@ -97,7 +97,8 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
             return;
         }
 
-        // The reply replaces the first values, which stand for the hero.
+        // HeroToLoad has placeholders for the first arguments of the callback. The reply replaces them by the friend's
+        // hero.
         var onLoaded = CreateEventDelegate(
             this,
             nameof(OnFriendLoaded),

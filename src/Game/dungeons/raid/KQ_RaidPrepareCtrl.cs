@@ -116,7 +116,8 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
         m_vSelectReward = vSelected;
 
-        // This is the last choice, so Enter starts the raid next.
+        // The reward is the last thing to choose. When the player has chosen one for the first time, Enter starts the
+        // raid next.
         bool bIsFirstChoice = m_vAskReward.Active && vSelected != null;
         if (bIsFirstChoice)
             FocusOrder.MoveFocusTo(m_vStartButton.m_vButton.Owner);

@@ -16,6 +16,7 @@ public partial class KQ_PlayUI
     /// <summary>Leaves the room and shows the result window, unless the player has already left the room.</summary>
     internal void FinishTrial()
     {
+        // This is set when the player leaves the room, so that the stage does not connect to it again.
         bool bHasLeftRoom = m_bCannotUseNetOnExitMission;
         if (bHasLeftRoom || !m_vMainChar.Exists())
             return;

@@ -112,6 +112,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     /// <param name="vItems">Rows of the items, or null if there are none.</param>
     /// <param name="vDrawn">A resource that was drawn at random, or null.</param>
+    /// <param name="eRetry">The step that is repeated if the items cannot be added and the player retries.</param>
     private void ReadRewardCards(JsonNode? vItems, JsonNode? vDrawn, STEP eRetry)
     {
         KQ_MissionCtrl.a_vLIST.Clear();

@@ -100,8 +100,8 @@ public sealed class KQ_MissionBase
         a_lCreateTick = KQ_JSONCtrl.GetLONG(vDATA, "CreateTick");
         a_vProgressCondition?.a_iProgressValue = KQ_JSONCtrl.GetINT(vDATA, "Progress");
 
-        // If this mission is from an earlier day, the manager then notices that a new day has begun, and draws new
-        // ones.
+        // Tell the manager the day of this mission. If it is an earlier day, the manager then notices that a new one
+        // has begun, and draws new missions.
         if (a_vMissionData.a_eMissionType == KQ_MissionType.daily)
             KQ_MissionMGR.a_inst.ResetTimeNOW(a_lCreateTick);
     }
@@ -121,7 +121,8 @@ public sealed class KQ_MissionBase
         var lOwnCreateTick = a_lCreateTick;
         FromJSON(vRow);
 
-        // The player is asked once whether to claim a reward. After that reward, they are asked about the next one.
+        // The player is asked once whether to claim a reward, which a_bWasOffered notes. When there is none to claim,
+        // this is cleared, so that they are asked about the next one.
         var bHasReward = a_bComplete && !a_bRewarded;
         a_bWasOffered &= bHasReward;
 

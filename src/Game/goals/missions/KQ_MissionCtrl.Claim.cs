@@ -45,6 +45,7 @@ public partial class KQ_MissionCtrl
             case famepoint:
                 return Localization.Format("text_key_ui_format_accpet_reputation", iCount);
             case halcon:
+                // For a halcon, this column has its element.
                 var iElement = vData.a_iRewardGroupID;
                 return DescribeResource(HalconOf(iElement), iCount);
             case UpgradeStone_bundle:
@@ -125,6 +126,8 @@ public partial class KQ_MissionCtrl
         void OnPaid()
         {
             strMessage = Localization.Format("text_key_mission_received", DescribeReward(vData, btElement, iCount));
+
+            // The reward is in the account already. This only opens the window that shows it, if it has cards.
             Account.Mission_GetReward();
         }
     }

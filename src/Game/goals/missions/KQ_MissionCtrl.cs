@@ -236,7 +236,7 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
                 ref strExplain
             );
 
-        // Some rewards are drawn at random. They have a text instead of an amount.
+        // Some rewards are drawn at random. They have a text of their own, which can contain the amount.
         if (vData.a_strItemRewardKey != "")
             ResetFormatKEY(m_vRewardVALUE, vData.a_strItemRewardKey, RewardCount);
         else

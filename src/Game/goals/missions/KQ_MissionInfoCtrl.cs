@@ -59,6 +59,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             return;
 
         m_eTabType = eType;
+
+        // Missions that were just claimed keep their place in the list only until the player changes the tab.
         m_vClaimable.Clear();
         m_vTabList.At((int)eType).OrNull()?.Value = true;
         InitScrollView();
@@ -88,6 +90,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             Fill(m_vMission, vCounter);
         }
 
+        // Remember these missions, so that WasJustClaimed recognises them when their reward has been claimed.
         m_vClaimable.UnionWith(vShown.Where(vMission => vMission.a_bClaimable));
 
         // Achievements, the missions of the type "loop", keep the order of the table.

@@ -114,8 +114,9 @@ public partial class KQ_MissionMGR
         if (!dicReport.TryGetValue(eType, out int iValue))
             return false;
 
-        // This event is also reported with its type alone, and that report counts the missions with only this
-        // condition.
+        // A level-up is reported twice: here with the new level of the item, and elsewhere with the number of
+        // materials. Missions without another condition count the materials, so this report must not count for them,
+        // too.
         if (eType == gear_levelup && vMission.a_vCondition.Length < 2)
             return false;
 
@@ -157,8 +158,8 @@ public partial class KQ_MissionMGR
             if (MustWaitForPrevious(vMission) || !Meets(dicReport, vMission))
                 continue;
 
-            // Stars and levels are totals, and may be reported twice before they are added to the progress. All other
-            // values are added up.
+            // Stars and levels are reported as totals, so only what exceeds the progress is new. They may be reported
+            // twice before that is added to the progress. All other values are added up.
             var vProgress = vMission.a_vProgressCondition!;
             var bIsTotal = eType is earn_star or char_levelup;
             vProgress.a_iVirtualValue = bIsTotal

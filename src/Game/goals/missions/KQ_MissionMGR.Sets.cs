@@ -48,6 +48,8 @@ public partial class KQ_MissionMGR
     /// </summary>
     public static DateTime EndOf(KQ_MissionType eType, long lCreateTick)
     {
+        // Nothing can be added to a time so close to the highest one. The longest period is a month, so a year is
+        // enough.
         if (lCreateTick <= 0 || lCreateTick > DateTime.MaxValue.AddYears(-1).Ticks)
             return DateTime.MaxValue;
 
@@ -95,7 +97,8 @@ public partial class KQ_MissionMGR
         var vAdventures = vOthers.FindAll(vData => eType == daily && vData.a_btStageType == btAdventure);
         var vCandidates = vOthers.Except(vAdventures).Where(IsWithinReach).ToList();
 
-        // Random excludes its upper limit, so the last adventure mission is never drawn, unless it is the only one.
+        // This is a rule of the game: the last adventure mission is never drawn, unless it is the only one. Random
+        // excludes its upper limit, so the limit is the index of the last one.
         if (vAdventures.Count > 0)
             vSet.Add(vAdventures[KQ_Util.Random(vAdventures.Count - 1)]);
 
@@ -111,7 +114,8 @@ public partial class KQ_MissionMGR
     }
 
     /// <summary>
-    /// Gives the account all missions of a type. In an attendance calendar, the first day is complete at once.
+    /// Gives the account all missions of a type. In an attendance calendar, the first day is complete at once. If the
+    /// player is not new any more, the whole calendar for new players counts as claimed.
     /// </summary>
     public void CreateMission(KQ_MissionType eType)
     {

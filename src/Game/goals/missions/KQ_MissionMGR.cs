@@ -134,6 +134,7 @@ public partial class KQ_MissionMGR : KQ_Manager
     {
         foreach (var vMission in MissionsCounting(eType))
         {
+            // An exploration counts only the clears of its own stage, which is not checked here.
             var bHasOtherConditions = vMission.a_vCondition.Length != 1;
             var bIsExploration = vMission.a_vMissionData.a_eMissionType == advloop;
             if (bHasOtherConditions || bIsExploration || WaitsForPrevious(vMission.a_vMissionData))
@@ -253,10 +254,10 @@ public partial class KQ_MissionMGR : KQ_Manager
         switch (vCondition.a_vConditionData.a_eConditionType)
         {
             case arena_winstreak:
-                // The value is the number of wins in a row. Each counts once, until the streak reaches the goal. The
-                // progress goes on after that, so the rest of the division is the progress towards the next reward.
-                // With a goal of 3 and a progress of 4, this is 1: a second win in a row counts, but the first of a new
-                // streak does not.
+                // The value is the number of wins in a row. The progress is the sum for all rewards so far, so the rest
+                // of the division is the part for the next reward. A win counts only if the streak is longer than that.
+                // With a goal of 3 and a progress of 4, the rest is 1: a second win in a row counts, but the first of a
+                // new streak does not.
                 var bIsLonger = iGoal > 0 && vCondition.a_iProgressValue % iGoal < iValue;
                 return bIsLonger ? iCounted + 1 : iCounted;
             case challenge_complete:

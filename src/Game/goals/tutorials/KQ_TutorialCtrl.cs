@@ -139,6 +139,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
             return;
         }
 
+        // This opens the popup for messages if necessary. CheckReuse tells whether the message may be shown.
         var vMessage = CurrentScreen?.CheckMsgCtrl();
         if (vMessage.Exists() && vMessage.CheckReuse(iMsgID))
         {

@@ -40,8 +40,8 @@ public partial class KQ_TutorialMGR
         var eTYPE = FindAvailableTutorial();
         var vSteps = KQ_TutorialUIData.GetData(CurrentScreen.a_eUITYPE, eTYPE);
 
-        // At the end of a tutorial that has led the player here from the town, the map opens. That would be wrong if
-        // the player has gone on to other screens by themselves.
+        // This flag makes the map open at the end of a tutorial that has led the player here from the town. That would
+        // be wrong if the player has gone on to other screens by themselves.
         a_bHasLedFromTown &= vSteps != null;
         if (eTYPE >= KQ_TutorialTYPE.Count)
             return;

@@ -66,7 +66,8 @@ public sealed class TutorialSpot : Component
     }
 
     /// <summary>
-    /// Finds the widgets that <see cref="Target"/> names. Of several widgets with the same name, uses the first.
+    /// Finds the widgets that <see cref="Target"/> names. It has a path for each widget, separated by spaces. The names
+    /// in a path are separated by slashes. Of several widgets with the same path, uses the first.
     /// </summary>
     private void FindWidgets()
     {
@@ -218,8 +219,8 @@ public sealed class TutorialVeil : KQ_Component
     }
 
     /// <summary>
-    /// Places the pointer and the text below a hole in the upper half of the screen, or else above it, because there is
-    /// more room. The text stays inside the screen.
+    /// Places the pointer and the text where there is more room: below a hole in the upper half of the screen, and
+    /// above one in the lower half. The text stays inside the screen.
     /// </summary>
     private void PlacePointerAndText(Rect vHole, Rect vScreen)
     {

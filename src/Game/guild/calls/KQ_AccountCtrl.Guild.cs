@@ -193,6 +193,8 @@ public partial class KQ_AccountCtrl
             return;
         }
 
+        // Either the player has left the guild, or the session is not connected. In the second case, no open connection
+        // has to close first, so the reconnect is not refused.
         vSession.ShutDown(bAtOnce: false);
         if (bHasGuild)
             vNetwork.Start(vNetwork.DelayReconnect(vSession, 0));

@@ -243,6 +243,8 @@ public partial class KQ_AccountCtrl
         ApplyGuildReply(vStep, vReply =>
         {
             var vHero = vReply["table0"]?[0];
+
+            // The callback has its parameters in this order.
             RunWithValues(
                 vResponse,
                 [

@@ -75,7 +75,7 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         for (var i = 0; i < Math.Min(vGuild.a_vSKILLs.Length, m_vLevels.Length); i++)
             ShowSkill(i, vGuild.a_vSKILLs[i]);
 
-        // The bonus for weapons rises with the guild's grade, by as much as other bonuses with their level.
+        // The bonus for weapons rises with the guild's grade, by as much as that for off-hand items with its level.
         ResetFormatKEY(
             m_vWeaponNotice,
             "text_key_ui_guild_skill_weapon_buff_explanation",

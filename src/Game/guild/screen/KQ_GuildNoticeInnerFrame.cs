@@ -92,7 +92,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     {
         // This list has the start number of each page up to the current one. Later pages have lower numbers, and are
         // removed when the player turns back.
-        m_vPage.RemoveAll(iLaterNo => iLaterNo <= iStartNo);
+        m_vPage.RemoveAll(iPageStart => iPageStart <= iStartNo);
         m_vPage.Add(iStartNo);
 
         var iPage = m_vPage.Count;
@@ -139,11 +139,12 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     /// <summary>Sends the written post and closes the window, if the post has a title and a text.</summary>
     public void OnClickNoticeEntry()
     {
-        // The service compares the number of the newest known post, to recognise a post that is sent twice.
         var bPinned = m_vEntryTypeCheckBox.Value && MayPin;
         var vNotice = new KQ_GuildNotice
         {
             a_eType = bPinned ? KQ_GuildNoticeType.Notice : KQ_GuildNoticeType.Normal,
+
+            // The number of the newest known post. By it, the service recognises a post that is sent twice.
             a_iSeqNo = m_iLatestNo,
             a_lAccNo = Account.a_lSerialNO,
             a_strWriterName = Account.a_strNickName,

@@ -143,6 +143,8 @@ public partial class KQ_PlayUI
     public void OnPlunderSettleTime()
     {
         bool bIsOver = Mode is PlunderMode && KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Plunder;
+
+        // This flag is true until the plunder has been decided.
         bool bIsHandled = !m_bRealTimePlunderFlag;
         if (!bIsOver || bIsHandled)
             return;

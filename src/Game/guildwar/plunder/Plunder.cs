@@ -85,7 +85,8 @@ public static class Plunder
     /// <param name="strTarget">Name of the attacked guild. Not used in the bronze league.</param>
     public static void Enter(KQ_StageCtrl vStageLoader, int iStageID, bool bAttack, string? strTarget)
     {
-        // In the bronze league, the side that is attacked or defended is a team. Teams are shown from 1.
+        // In the bronze league, the side that is attacked or defended is a team. Teams are shown from 1. In the other
+        // league, this number is not used.
         int iTeam = KQ_Guild.GetTeam(unchecked((int)Account.a_lPlunderGuildID)) + 1;
         string strSide;
         if (IsBronze)

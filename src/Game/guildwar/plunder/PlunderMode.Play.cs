@@ -176,8 +176,9 @@ internal sealed partial class PlunderMode
             iWait += iStart - iPreviousStart;
             iPreviousStart = iStart;
 
-            // If this start time is over already, iWait is negative. Then there is no wait, and the next one is
-            // shorter.
+            // If this start time is over already, iWait is negative, and the next wait is shorter. For example, the
+            // damage rises after 300 and 600 seconds, and the core has been standing for 400: iWait is -100 first, so
+            // there is no wait, and then -100 + 300 = 200.
             float fExactWait = iWait;
             while (iWait >= 1)
             {

@@ -62,6 +62,8 @@ internal sealed partial class PlunderMode : WarMode
     public void OnHit(KQ_UnitBase vAttacker, KQ_UnitBase vVictim, bool bFatal)
     {
         bool bHitsPlayer = vVictim.m_eUnitTYPE == KQ_UnitType.Char;
+
+        // Objects, such as the core, have no unit type.
         bool bHitsObject = vVictim.m_eUnitTYPE == KQ_UnitType.None;
         if (vAttacker.m_btTEAM == Intruders && (bHitsPlayer || bHitsObject))
         {

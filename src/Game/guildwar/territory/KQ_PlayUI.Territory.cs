@@ -79,8 +79,8 @@ public partial class KQ_PlayUI
         }
         else
         {
-            // Without enemies, the bot stays where it is, unless it is far away and called back below. When the player
-            // moves again, its pause can end early again.
+            // Without enemies, the bot stays where it is, unless it is far away and called back below. The flag allows
+            // ResetAITime to end its pause once more, when the player moves again.
             vBot.PickAutoTarget(vBot.Owner.Position);
             vBot.a_bResetAITime = true;
         }

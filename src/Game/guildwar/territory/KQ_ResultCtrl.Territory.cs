@@ -111,7 +111,7 @@ public partial class KQ_ResultCtrl
         // The first wave brings three items, and each further wave one more.
         bool bIsMissed = iWaves == 0 || iItem >= iWaves + 2;
 
-        // An item slot has its mark for a missed item as the second object, "sub".
+        // This shows one object of the slot and hides the others. The second one, "sub", is the mark for a missed item.
         vSlot.OnSubHideObject(bIsMissed ? KQ_SubHideType.sub : KQ_SubHideType.main);
 
         bool bWonAllWaves = iWaves == (int)KQ_TerritoryStepType.clear;

@@ -238,6 +238,8 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
 
         // The sets of a category are listed class by class. All classes have the same number of groups.
         int iSet = KQ_ItemGroupData.a_dicCategoryDATA[vOwnSet.a_eCategoryID].IndexOf(vOwnSet);
+
+        // The variant of the random page stays selected.
         m_eCurrentSelectCategory = vOwnSet.a_eCategoryID;
         m_iCurrentSelectGroup = iSet % GroupCount;
     }

@@ -85,8 +85,8 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
     {
         bool isHalcon = eType <= KQ_MineralType.darkhalcon;
         int iAmount = Account.GetMineral(eType);
-        var eNextGrade = KQ_ItemGradeData.GetNextGoalGradeType(iAmount);
-        int iRequired = KQ_ItemGradeData.GetItemGradeData(eNextGrade)?.a_iGradeupItem ?? 0;
+        var eGradeBeforeNextUpgrade = KQ_ItemGradeData.GetNextGoalGradeType(iAmount);
+        int iRequired = KQ_ItemGradeData.GetItemGradeData(eGradeBeforeNextUpgrade)?.a_iGradeupItem ?? 0;
         if (!isHalcon || iRequired <= 0)
             return;
 
@@ -99,16 +99,16 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         m_vGaugeCtrl.OrNull()?.Owner.SetActive(true);
         m_vGaugeCtrl.OrNull()?.Value = Math.Min(1, iAmount / (float)iRequired);
 
-        var ePossibleGrade = KQ_ItemGradeData.GetPossibleGradeType(iAmount);
-        if (ePossibleGrade == KQ_ItemGradeType.none)
+        var eGradeBeforePossibleUpgrade = KQ_ItemGradeData.GetPossibleGradeType(iAmount);
+        if (eGradeBeforePossibleUpgrade == KQ_ItemGradeType.none)
             return;
 
         m_vUpgrade.OrNull()?.Owner.SetActive(true);
         ResetFormatKEY(
             m_vUpgrade,
             "text_key_format_shift",
-            KQ_MineralInfoCtrl.FormatGrade(ePossibleGrade),
-            KQ_MineralInfoCtrl.FormatGrade(ePossibleGrade + 1)
+            KQ_MineralInfoCtrl.FormatGrade(eGradeBeforePossibleUpgrade),
+            KQ_MineralInfoCtrl.FormatGrade(eGradeBeforePossibleUpgrade + 1)
         );
     }
 

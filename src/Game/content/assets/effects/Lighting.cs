@@ -71,7 +71,7 @@ public class Lighting : Component
             bool isGettingDarker = lightOffFlg;
             lightPower.Intensity += isGettingDarker ? -fStep : fStep;
 
-            // The direction changes when the light has reached one of the limits.
+            // Keep this direction until the light has reached the limit to which it leads.
             lightOffFlg = isGettingDarker ? lightPower.Intensity > minLight : lightPower.Intensity > maxLight;
         }
         else if (lightPower.Intensity > 0 && lightPower.Enabled && !lightKeepFlg)
