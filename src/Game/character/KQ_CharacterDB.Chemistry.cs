@@ -180,6 +180,8 @@ public partial class KQ_CharacterDB
     public int GetChemiSTAT(KQ_StatType eType, int iGroupID, float fRate)
     {
         var vGroup = KQ_ItemGroupData.GetItemGroupData(iGroupID);
+
+        // The rows of the table are numbered from 1, but the ratings from 0.
         var vGrade = KQ_GlobalChartMGR.a_inst.GetData<KQ_ChemiGradeData>(KQ_ChartType.ChemiGrade, m_iItemRating + 1);
         var vFormula = KQ_FormulaData.GetFormulaData(eType);
         if (vGroup == null || vGrade == null || vFormula == null)

@@ -55,6 +55,9 @@ public class KQ_FeedbackMGR : KQ_Manager
     {
         // "DontTry" does not mean "never": it is the value before the first question.
         var hasBeenAsked = Settings.a_eFeedbackFlag != KQ_FeedbackFlag.DontTry;
+
+        // HasClearedStage only tells what this device has noted. The heroes' records below also contain what the player
+        // has cleared on other devices.
         if (HasClearedStage || hasBeenAsked)
             return;
 

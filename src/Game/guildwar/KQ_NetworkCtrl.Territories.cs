@@ -37,6 +37,7 @@ public partial class KQ_NetworkCtrl
     /// </summary>
     public virtual void OnCS_TERRITORY_REWARD_ACK(KQ_Session? vHOST, CS_TERRITORYREWARD_ACK vMSG)
     {
+        // In spite of its key, this text says that the week's territory war is over.
         AddWarLine(GROUP_TYPE.CHAT_GUILD, "text_key_ui_plunder_end_msg");
         foreach (var (btTerritoryID, iRank) in vMSG.lstTerritory.Zip(vMSG.lstRank))
         {

@@ -340,6 +340,7 @@ public partial class KQ_InventoryUI
         }
         finally
         {
+            // InitScrollView has opened this popup.
             DestroyUI(m_vFillWaitUI);
         }
 

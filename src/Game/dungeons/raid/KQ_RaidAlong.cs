@@ -107,6 +107,7 @@ public sealed record KQ_RaidAlong(
         if (KQ_ClassData.GetClassData(a_eClassType) == null)
             return null;
 
+        // The record gets its own gear, skills and costumes, so that it can change without this companion.
         var vCopy = Copy();
         return KQ_CharacterDB.CreateDB(
             vCopy.a_vITEMs,

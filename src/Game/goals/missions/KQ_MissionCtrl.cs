@@ -260,6 +260,8 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
         var bHasPlace = SceneOf(MissionCategory) != null || GetNPCType(MissionCategory) != KQ_ContentsMoveNPCType.count;
         m_vMoveBTN.Owner.SetActive(bLocked || !vMission.a_bComplete);
         m_vMoveBTN.Usable = bHasPlace && !bLocked;
+
+        // The button of a mission without a place only says that it is ongoing.
         var strOpenKEY = bHasPlace ? "text_key_ui_button_enter" : "text_key_ui_mission_open";
         ResetFormatKEY(m_vMoveBTN.Caption, bLocked ? "text_key_ui_button_lock" : strOpenKEY);
         m_vMoveBTN.Owner.Get<Tooltip>().OrNull()?.Text = bLocked ? "text_key_mission_locked_hint" : "";

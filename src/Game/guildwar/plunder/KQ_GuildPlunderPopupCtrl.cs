@@ -267,6 +267,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
             var onReported = new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo);
             yield return vStage.SubmitEarnings(bWon: false, onReported);
 
+            // DoGuildPlunderStart, which runs when the result has been reported, sets m_bStarts.
             // If the report has failed, the plunder does not start. But a shared stage cannot go on: the room session
             // already belongs to the plunder.
             bool bPlunderStarts = m_bStarts;
