@@ -100,7 +100,7 @@ public partial class KQ_GamePanelCtrl
         m_vAutoPlay.ShowOnly((int)eType);
         UpdateAutoAncientSkill(vHero);
 
-        // This button moves the place where automatic play stays to the hero.
+        // The button "hold here" is only shown while automatic play is on and stays at a fixed place.
         UpdateHoldHereButton();
         vChar.SendState();
     }

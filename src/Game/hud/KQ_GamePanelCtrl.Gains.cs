@@ -86,7 +86,8 @@ public partial class KQ_GamePanelCtrl
         if (lMissing == 0)
             return;
 
-        // The server may have stored a save without answering yet. Then lLoadedEXP already includes part of lNotSaved.
+        // The server may have stored a save without answering yet. Then lLoadedEXP already includes a part of
+        // lNotSaved, and lMissing is this part.
         var bIsWaitingForAnswer = a_dicSavePacket.ContainsValue(KQ_SendResourceType.Resource);
         var bMayBeCountedTwice = lMissing > 0 && lMissing <= lNotSaved;
         if (bIsWaitingForAnswer && bMayBeCountedTwice)

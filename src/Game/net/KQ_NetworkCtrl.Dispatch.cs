@@ -31,6 +31,7 @@ public partial class KQ_NetworkCtrl
                 }
                 else if (!Enum.IsDefined((LOCAL_EVENT)eID))
                 {
+                    // Local events need no receiver, but each message from a server should have one.
                     Log.Warning(
                         $"The message {eID} of the session {vSession?.a_eType} is dropped: nothing " + "receives it."
                     );

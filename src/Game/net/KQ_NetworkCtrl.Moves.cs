@@ -120,8 +120,8 @@ public partial class KQ_NetworkCtrl
 
         vSession.SetConnectionInfo(vMSG.strIP, vMSG.nPort);
 
-        // A connected game room stays open until the next scene connects to the new place. When it closes then, that
-        // counts as closed by this client, so nothing connects it again.
+        // A connected game room stays open until the next scene connects to the new place. SetErrorSelf only notes that
+        // this client is the one who closes it then, so that nothing connects it again.
         if (vSession is { a_eType: GROUP_TYPE.GAME_ROOM, a_bReady: true })
             vSession.SetErrorSelf();
         else

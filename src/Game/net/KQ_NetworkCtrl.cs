@@ -94,7 +94,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
         if (sh is KQ_Session { a_eType: GROUP_TYPE.CHAT_GUILD })
             CurrentScreen?.ForgetPlunderReq();
 
-        // This was an old connection, which a newer one has replaced.
+        // This was an old connection, which a newer one has replaced. Only the current one has the type HOST_CLIENT.
         var isReplaced = sh.m_bHostType != HOST_TYPE.HOST_CLIENT;
         if (isReplaced)
         {

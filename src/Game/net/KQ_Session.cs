@@ -128,7 +128,8 @@ public partial class KQ_Session : CSessionHost
     /// <summary>Called when the session has logged in. Informs the screen or the chat.</summary>
     public virtual void OnLogin(int iGroupID, byte btTEAM)
     {
-        // The guild screen has no room of its own. A session that logs in there still has to leave its earlier group.
+        // m_iPrevGroupID is the group that the session names when it leaves. The guild screen has no room of its own,
+        // so a login there keeps the earlier group.
         var isAtGuildScreen = CurrentScreen.OrNull()?.a_eUITYPE == KQ_UITYPE.GuildUI;
         if (!IsGameRoom || !isAtGuildScreen)
             m_iPrevGroupID = iGroupID;

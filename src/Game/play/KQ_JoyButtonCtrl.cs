@@ -204,7 +204,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     public virtual void Reset()
     {
         // m_bResetTouched and m_bResetClicked tell that the hero has acted on the press or click. An unused one is
-        // remembered for a short time, even after the release.
+        // remembered for a short time, even after the release. Presses and clicks share one timer.
         var isUsed = m_bResetTouched || m_bResetClicked;
         if (isUsed)
         {
@@ -246,8 +246,9 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             return;
         }
 
-        // A button that is released by the game ignores its key until the player has let go of it. But the attack
-        // button is only disabled while a skill runs, and players who hold its key want to attack again afterwards.
+        // A button that is released by the game ignores its key until the player has let go of it (m_bFreezeKey, which
+        // ReleaseKEY sets). But the attack button is only disabled while a skill runs, and players who hold its key
+        // want to attack again afterwards.
         var isAttackHeld = m_bKeyDown && IsAttackButton;
         ReleaseKEY();
         if (isAttackHeld)
@@ -287,6 +288,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             ReleaseKEY();
         }
 
+        // Despite its name, this disables the button while the unit uses a strong skill.
         CanUseSkill(vUnit);
         if (ShowsCooldown)
             UpdateCooldown(m_vCoolDownGauge!);

@@ -194,8 +194,8 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
             m_iKeyDIR = iNewDIR;
         }
 
-        // a_iDIR follows the joystick or the keys, so it may have changed. The hero looks where they have moved last. A
-        // full turn has more steps for that.
+        // a_iDIR follows the joystick or the keys, so it may have changed. m_iLocalDIR is where the hero looks: in the
+        // direction in which they have moved last. A full turn has more steps for that.
         if (a_iDIR != m_iDirectionNone && a_iDIR != iPreviousDIR)
         {
             m_iLocalDIR = a_iDIR * FacingSteps / m_iDirectionCount;
@@ -323,6 +323,8 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     {
         m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyStickSet).OrNull()?.SetActive(m_bFixedType);
         var vAllButtons = m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyButtonSet);
+
+        // Only the lesson about moving hides the buttons again, below.
         vAllButtons.OrNull()?.SetActive(true);
 
         // The lessons are moving, attacking and skills. The steps after them don't concern the buttons.

@@ -270,6 +270,8 @@ public class KQ_PotionCtrl : KQ_Component
             return;
 
         var hasUsesLeft = m_vStageDATA.a_btServiceablePotion == NoLimit || m_btCanUsePotion > 0;
+
+        // Null means that the stage allows no more potions.
         int? iQuantity = hasUsesLeft ? NeededPotions : null;
 
         var bWouldUsePotions = !IsWaiting && iQuantity > 0;
@@ -376,7 +378,7 @@ public class KQ_PotionCtrl : KQ_Component
     {
         m_fAskedAt = Time.UnscaledNow;
 
-        // Potions have no attack type, and the service ignores this number.
+        // The request has a field for the type of the attack. Potions have none, and the service ignores the value.
         var btGameDB = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
         vChar.SendCS_DEFEND_REQ(
             DefendAction,

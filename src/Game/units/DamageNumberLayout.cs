@@ -211,6 +211,9 @@ internal sealed class DamageNumberLayout
             // The space above must be free, too, because other numbers may push these up.
             var vTopRight = WantedPlace + vHalfSize + Vector2.UnitY * SpaceAbove;
             var fWayOut = PanelArea.a_inst.GetWayOut(Rect.Between(WantedPlace - vHalfSize, vTopRight));
+
+            // fAside is NaN until the first update. New numbers appear beside the panel at once. Others move there
+            // smoothly, because the way out can change suddenly.
             var isNew = float.IsNaN(fAside);
             fAside = isNew ? fWayOut : float.Lerp(fAside, fWayOut, fMoveShare);
             WantedPlace.X += fAside;

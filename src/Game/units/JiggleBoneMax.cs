@@ -79,7 +79,7 @@ public class JiggleBoneMax : Component
         var vRestPosition = Owner.Position + boneAxis * targetDistance;
 
         // This is not exact physics: the force also moves the weight directly. The models have values for this formula,
-        // and for frames of a fixed length.
+        // in which the length of a frame matters for the way, but not for the change of the speed.
         var vForce = (vRestPosition - dynamicPos) * bStiffness - Vector3.UnitY * (bGravity / 10);
         vel += vForce / bMass * (1 - bDamping);
         dynamicPos += (vel + vForce) * Time.Delta / fFRAME;

@@ -55,12 +55,14 @@ public partial class KQ_AnimatableUnit
         if (m_fPickTargetTIME > 0)
             m_fPickTargetTIME -= fDelta;
 
-        // Enemy gate that is in the way, and must be destroyed.
+        // Forgets the enemy gate that was in the way, once it has been destroyed.
         var isGateDestroyed = !a_vSquadGate.Exists();
         if (isGateDestroyed)
             m_vSquadGate = null;
 
         ReviewTargets(vHostUI, isMoving);
+
+        // Despite its name, this is no skill, but the status of the chosen one: whether it can be used now.
         m_eAISkill = GetStatusOfChoice(isMoving);
 
         var isTimeToDecide = KQ_UIBase.a_bCanPlay && m_fAITime <= 0;
@@ -105,6 +107,7 @@ public partial class KQ_AnimatableUnit
 
         if (!m_vTarget.Exists())
         {
+            // Going back is also a skill. Its target is the unit to return to, or the unit itself for its own place.
             m_vAISkill = KQ_SkillBase.GetReturnSkill();
             m_vTarget = FindTargetOfReturn(vHostUI, isSaved, isChosenByAI);
         }
@@ -260,6 +263,7 @@ public partial class KQ_AnimatableUnit
         if (m_vAISkill == null)
             return KQ_SkillStatus.None;
 
+        // A skill cannot interrupt itself. If it is chosen again, it has to end first.
         var isBusy = m_vActiveSkill != null && (!m_vActiveSkill.CanBreak() || m_vActiveSkill == m_vAISkill);
         if (isBusy)
             return KQ_SkillStatus.Waiting;
@@ -304,6 +308,7 @@ public partial class KQ_AnimatableUnit
         }
         else if (IsTargetTooFarFromHome())
         {
+            // As the target of a return, the unit itself stands for its own place.
             m_vAISkill = KQ_SkillBase.GetReturnSkill();
             m_vTarget = this;
         }

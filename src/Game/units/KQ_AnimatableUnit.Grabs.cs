@@ -81,6 +81,8 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     public virtual bool UpdateGrabTarget()
     {
+        // m_iCurAnimState contains a requested animation at once. When the grab begins to play, CanControl returns
+        // false.
         if (!IsGrab(m_iCurAnimState) || !CanControl())
             return false;
 

@@ -65,6 +65,8 @@ public partial class KQ_AnimatableUnit
     public virtual bool InvokeSkill(KQ_SkillSLOT eSlot)
     {
         var vSkill = m_vUnitBaseDB?.GetSKILL(eSlot);
+
+        // A skill that is missing or on cooldown cannot be used, and the button forgets the press.
         if (vSkill == null || !vSkill.IsReady() || vSkill.GetAnimState() == m_iAnimNone)
             return true;
 
@@ -129,6 +131,7 @@ public partial class KQ_AnimatableUnit
         if (iAnimState == m_iAnimIdle)
             return true;
 
+        // InvokeGrab starts the animation and the cooldown itself.
         if (vSkill.GetGrabCount() > 0)
         {
             if (!InvokeGrab(vHostUI, vSkill, m_vTarget))
@@ -170,6 +173,8 @@ public partial class KQ_AnimatableUnit
 
         ReleaseAllGrab();
         BeginSkill(vSkill);
+
+        // If there is a target, UseChosenSkill does this.
         SetActiveSkill(vSkill, vTarget: null);
         m_fAITime = GetAIDelay() + vSkill.GetDelay();
 
@@ -220,7 +225,8 @@ public partial class KQ_AnimatableUnit
             m_fWaitForRoomTIME = LongestWaitForRoom;
         }
 
-        // Only the client that controls the unit sends its skills.
+        // Only the client that controls the unit sends its skills. On the others, the choice has no effect, so its
+        // charge is forgotten.
         if (IsControlledElsewhere)
             m_fAIOverforceRate = 1;
         else
@@ -272,6 +278,8 @@ public partial class KQ_AnimatableUnit
 
         m_vAISkill = m_vUnitBaseDB.FindSKILL(vMSG.m_iSKILL);
         m_fAIOverforceRate = float.IsFinite(vMSG.m_fOverforceRate) ? vMSG.m_fOverforceRate : 1;
+
+        // The message contains a skill, but one that the unit doesn't have here.
         if (m_vAISkill == null)
             return true;
 
@@ -311,6 +319,7 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     public virtual bool DoSERIES()
     {
+        // Without an active skill, there is no series that could be over.
         if (m_vActiveSkill == null)
             return true;
 
@@ -320,6 +329,7 @@ public partial class KQ_AnimatableUnit
         if (vNext == null)
             return false;
 
+        // If the player presses the button a little later, the chain goes on with this step and doesn't begin again.
         m_vPendingChain = vNext;
         m_fPendingChainTIME = ChainTimeout;
 

@@ -170,8 +170,8 @@ public partial class KQ_AnimatableUnit
 
     /// <summary>
     /// Reads from the animator which animations it plays, and handles changes. While one animation fades into another,
-    /// the new one is the active state, and the old one is the lazy state. At other times, both are the same. Runs at
-    /// the end of every frame.
+    /// the new one is the active state, and the old one is the lazy state ("Laze"). At other times, both are the same.
+    /// Runs at the end of every frame.
     /// </summary>
     public virtual void UpdateActiveAnimState()
     {
@@ -191,7 +191,8 @@ public partial class KQ_AnimatableUnit
             m_iLazeAnimState = iLaze;
         }
 
-        // In the next frame, ResetAnimation only accepts animations whose priority is not lower than that of this one.
+        // The animator has got the request of this frame. In the next frame, ResetAnimation only accepts animations
+        // whose priority is not lower than that of this one.
         m_iCurAnimState = m_iActiveAnimState;
     }
 
@@ -210,8 +211,8 @@ public partial class KQ_AnimatableUnit
         if (IsSkillState(m_iActiveAnimState) && !isNewSkill)
             OnEndSKILL();
 
-        // An attack chain can only continue if the last attack has been played to its end. Otherwise players could
-        // attack faster by interrupting their attacks.
+        // An attack chain can continue after the unit has stood or moved, but every other animation ends it. Otherwise
+        // players could attack faster by interrupting their attacks.
         if (iActiveAnimState is not (m_iAnimIdle or m_iAnimMove or m_iAnimDash))
             m_vPendingChain = null;
 

@@ -209,8 +209,8 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Returns true if the current attack ends early: because its target is dead, or because the unit starts to move.
-    /// If the player presses the attack button, the attack chain goes on instead.
+    /// Returns true if the current attack ends early: because it has no living target, or because the unit starts to
+    /// move. If the player presses the attack button, the attack chain goes on instead.
     /// </summary>
     public virtual bool CanSkillBreak()
     {

@@ -201,7 +201,8 @@ public partial class KQ_AnimatableUnit
     {
         if (a_vAutoNavTARGET.OrNull() is not { } vFollowed)
         {
-            // On the way to a pinned position, it only looks for enemies from time to time.
+            // On the way to a pinned position (a_IsFixLoaction), it only looks for enemies from time to time. On the
+            // way to another position, it looks in every frame.
             var isTimeToLook = m_fPickTargetTIME <= 0;
             if (isTimeToLook)
                 m_fPickTargetTIME = m_fPickTargetDelay;

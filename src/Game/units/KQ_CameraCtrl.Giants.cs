@@ -99,7 +99,8 @@ public partial class KQ_CameraCtrl
         var fGiantAngle = vGiant != null ? Rotations.Bearing(GetHorizontalWay(vHero, vGiant)) - m_fDIR : 0;
         var isLong = vGiant != null && IsLong(vGiant);
 
-        // What the camera sees from the place to which it has moved.
+        // What the camera sees from the place to which it moves. m_fTurnGoal is the angle between the usual place and
+        // this one.
         var fCurrentAngle = AngleBetween(fGiantAngle, m_fTurnGoal);
         var isHeroHidden = vGiant != null && fCurrentAngle > HidesHeroAngle;
         var isGiantHidden = isLong && fCurrentAngle < HiddenByHeroAngle;

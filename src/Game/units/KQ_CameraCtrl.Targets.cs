@@ -75,8 +75,8 @@ public partial class KQ_CameraCtrl
         vUnit.OrNull() is { } vExisting && !vExisting.IsDead() ? vExisting : null;
 
     /// <summary>
-    /// Fills <see cref="m_vSubjects"/> with everything that should be in view. Also tells the camera which units may
-    /// not hide the hero.
+    /// Fills <see cref="m_vSubjects"/> with everything that should be in view. Also tells the camera which units become
+    /// transparent in front of the hero.
     /// </summary>
     /// <param name="vHero">Unit that the camera follows.</param>
     private void CollectSubjects(KQ_UnitBase vHero, Camera vCamera)
@@ -104,7 +104,7 @@ public partial class KQ_CameraCtrl
         {
             AddUnit(vBoss, vHero, LargestEnemyDistance + FadeOutDistance, isWhole: true, fReachAhead: ReachOfBossAhead);
 
-            // A boss doesn't have to be drawn in front of the hero, because its health is in the panel.
+            // A boss becomes transparent in front of the hero. The player still sees its health in the panel.
             vCamera.SeeThroughObjects.Add(vBoss.Owner);
         }
 

@@ -85,7 +85,8 @@ public partial class KQ_CameraCtrl
         CollectSubjects(vHero, vCamera);
         m_vViewGoal = FindViewGoal(vHero, vCamera);
 
-        // A critically damped spring: the camera accelerates and stops smoothly.
+        // A critically damped spring: the camera accelerates and stops smoothly. vChange is only a part of the usual
+        // formula for that.
         var vDifference = m_vView - m_vViewGoal;
         var fDamping = MathF.Exp(-ViewRate * FrameSeconds);
         var vChange = (m_vViewSpeed + vDifference * ViewRate) * FrameSeconds;
@@ -125,11 +126,12 @@ public partial class KQ_CameraCtrl
         var fFlatter = FindFlatterAngle(vWholeSubjects, fUsualPitch);
         var vLens = new Lens(vCamera.HalfSizeAtOneMetre, float.DegreesToRadians(fUsualPitch - fFlatter), fPointHeight);
 
+        // In a boss fight, the camera also moves away for the other enemies, but never for allies.
         var vSubjectsForDistance = Boss != null ? vSubjects[..^m_iAllyCount] : vWholeSubjects;
         var fLeastAway = FindDistance(vLens, vSubjectsForDistance) - m_fDistance;
 
-        // The camera stays at its distance while that is enough and not much too large. So it doesn't move all the
-        // time.
+        // With fLeastAway, they just fit into the picture. The camera stays at its distance while that is enough and
+        // not much too large. So it doesn't move all the time.
         var fAway = Math.Clamp(m_vViewGoal.Away, fLeastAway, fLeastAway + Tolerance);
 
         var fDistance = m_fDistance + fAway;
@@ -265,6 +267,9 @@ public partial class KQ_CameraCtrl
                 var fWhenLookingAtHero = fDistance * m_vPitch.Cos + vSubject.Ahead;
                 var fLargestForHead = (fCameraHeight - vSubject.Top) / fTopSlope;
                 var fLeastForFeet = (fCameraHeight - vSubject.Bottom) / fBottomSlope;
+
+                // If the camera looked less far ahead, the head would be above the screen. Further ahead, the feet
+                // would be below it.
                 fMin = MathF.Max(fMin, fWhenLookingAtHero - fLargestForHead);
                 fMax = MathF.Min(fMax, fWhenLookingAtHero - fLeastForFeet);
             }
@@ -287,18 +292,23 @@ public partial class KQ_CameraCtrl
             // The hero comes first in the list. The caller keeps them near the centre anyway.
             foreach (ref readonly var vSubject in vSubjects[1..])
             {
-                // Place of the subject in metres: from the camera along the ground and down, then into the screen.
+                // Way from the camera to the middle of the subject: metres along the ground, and metres down. The
+                // camera looks down by its pitch, so both parts add to the depth, which is measured along its line of
+                // sight.
                 var fHorizontal = fDistance * m_vPitch.Cos - fLookAhead + vSubject.Ahead;
                 var fBelowCamera = fCameraHeight - (vSubject.Bottom + vSubject.Top) / 2;
                 var fDepth = MathF.Max(fHorizontal * m_vPitch.Cos + fBelowCamera * m_vPitch.Sin, 1);
 
-                // Its height on the screen, which is at least the lower edge, and its size there.
+                // Size of the subject on the screen, and its height above the middle of the screen. If it is below the
+                // screen, it counts as standing on the lower edge.
                 var fUnitsPerMetre = vHalfScreen.Y / (vHalfSizeAtOneMetre.Y * fDepth);
                 var fHalfHeight = (vSubject.Top - vSubject.Bottom) / 2 * fUnitsPerMetre;
                 var fMiddle = (fHorizontal * m_vPitch.Sin - fBelowCamera * m_vPitch.Cos) * fUnitsPerMetre;
                 fMiddle = MathF.Max(fMiddle, fHalfHeight - vHalfScreen.Y);
 
                 // It must be between the buttons at this height. Half of its height also serves as half of its width.
+                // The further to the right the camera looks, the further to the left the subject appears. So the right
+                // edge gives the smallest value, and the left edge the largest.
                 var (fLeft, fRight) = PanelArea.a_inst.GetFreeWidth(fMiddle - fHalfHeight, fMiddle + fHalfHeight);
                 fMin = MathF.Max(fMin, vSubject.Aside - (fRight - fHalfHeight) / fUnitsPerMetre);
                 fMax = MathF.Min(fMax, vSubject.Aside - (fLeft + fHalfHeight) / fUnitsPerMetre);

@@ -305,7 +305,8 @@ public partial class KQ_CameraCtrl : KQ_Component
         var fElapsedShare = hasDelay ? FrameSeconds / m_fFollowTime : 1;
 
         // When the camera has got another type or centre, it moves to its new place within a fixed time. m_fWarpTIME is
-        // what is left of it, and m_fWarpTime the whole.
+        // what is left of it, and m_fWarpTime the whole. Each step begins where the camera is, and covers a growing
+        // share of the rest.
         if (m_fWarpTIME > 0)
         {
             fElapsedShare = 1 - m_fWarpTIME / m_fWarpTime;
@@ -345,7 +346,7 @@ public partial class KQ_CameraCtrl : KQ_Component
             // 0 where the angle begins to change, 1 where it has changed completely.
             var fShare = (vToCentre.Length() - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength;
 
-            // The curve says which part of the usual angle is added to it.
+            // The curve says which part of m_vROT.X is added once more.
             vAngles.X += m_vROT.X * m_vPitch.Evaluate(fShare);
         }
 

@@ -118,7 +118,8 @@ public partial class KQ_CharacterCtrl
             if (vGear?.a_vItemData == null)
                 return KQ_ItemGradeType.none;
 
-            // The first piece with an element determines that of all others.
+            // The first piece with an element determines that of all pieces after it. Only pieces before it can be
+            // without one.
             var eElementOfPiece = vGear.GetElementType(bCostumeApplied: true, vDB);
             if (eElement == KQ_ElementType.None)
                 eElement = eElementOfPiece;

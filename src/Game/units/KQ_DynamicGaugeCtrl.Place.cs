@@ -103,7 +103,8 @@ public partial class KQ_DynamicGaugeCtrl
         m_vPlateOffset = vOffset;
         m_bPlaced = true;
 
-        // The plate moves smoothly, but never so slowly that the name of a running hero would be under the panel.
+        // The plate moves smoothly, but it must always be outside the panel. Otherwise the name of a running hero would
+        // be under the panel for a moment.
         if (MathF.Abs(m_vPlateOffset.X) < MathF.Abs(fWayOut))
             m_vPlateOffset.X = fWayOut;
 

@@ -122,7 +122,8 @@ public class KQ_GrabCtrl : KQ_SimpleComp
         // would be no distance left to pull.
         Owner.LocalPosition = m_vRestPOS;
 
-        // The pull ends when the tension, a time in seconds, is over.
+        // m_fTension is the time in seconds that is left for the pull. The step leads from the docking point of the
+        // target to the hand. A unit that climbs on its target takes the same step in the opposite direction.
         var vStep = MoveInTime(m_vDocking!.Position, Owner.Position, ref m_fTension) - m_vDocking.Position;
         if (m_vGrip!.a_eType == KQ_GripType.Mount)
             m_vHost!.MoveTO(m_vHost.Owner.Position - vStep);

@@ -121,6 +121,7 @@ public class KQ_MissileCtrl : KQ_Component
         if (!m_vTarget.Exists())
             return;
 
+        // The step towards the target begins where the animation of the effect has moved the missile.
         if (HasAnimHost())
             CopyPose(m_vAnimHost!);
 

@@ -77,6 +77,8 @@ public partial class KQ_MoveableUnit
         if (CanFall() && m_vFall.OrNull() is { } vArea && ActsOnPush(vArea, vAwayFromAttacker))
         {
             vSideForce = GetSideForce(vArea, vAwayFromAttacker);
+
+            // An area can have an animation, a push, or both.
             if (vArea.a_iHitAnimState != m_iAnimNone)
                 ResetAnimation(vArea.a_iHitAnimState, vArea.a_iHitBlend);
 
@@ -139,7 +141,8 @@ public partial class KQ_MoveableUnit
             var fSeconds = MathF.Min(Time.Delta, m_fPushTime);
             m_fPushTime -= fSeconds;
 
-            // This only checks at the end of the frame, so after the last step.
+            // DoCheckFall only looks at the end of the frame whether the unit is beyond the edge. By then, it has taken
+            // the last step below.
             if (m_fPushTime <= 0)
                 DoCheckFall();
 
@@ -174,7 +177,8 @@ public partial class KQ_MoveableUnit
             m_vNavAgent!.Warp(m_vNavPOS);
             var isBeyondEdge = isBlocked && CanFall();
 
-            // Beyond the edge, the unit goes to vPOS, and only m_vNavPOS stays on the ground.
+            // Beyond the edge, the unit goes to vPOS, and only m_vNavPOS stays on the ground. Elsewhere, the unit can
+            // be above the ground, but not under it.
             if (!isBeyondEdge)
                 vPOS = m_vNavPOS with { Y = MathF.Max(m_vNavPOS.Y, vPOS.Y) };
         }

@@ -150,6 +150,7 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
             return vTarget;
         }
 
+        // Despite its name, this lets the unit walk if it is not going to attack.
         Dash();
 
         // The unit starts when the idle animation has changed to the animation of walking or running.

@@ -83,6 +83,8 @@ public partial class KQ_UnitBase
     public virtual DamageResult CalcDAMAGE(KQ_ColliderCtrl? vAttack)
     {
         UseSharedRandomNumbers();
+
+        // Without an attacker there is no hit, which has the same result as a miss.
         if (m_vUnitBaseDB == null || vAttack.OrNull()?.a_vColliderHost.OrNull() is not { } vHost)
             return DamageResult.Miss;
 
@@ -110,7 +112,7 @@ public partial class KQ_UnitBase
             return CheckAnimHit(vAttack.a_iHitAnimState, DamageResult.Miss);
         }
 
-        // The other client sends the damage.
+        // In a room, the client that controls the attacker sends the damage.
         if (vAttacker.IsRemote)
             return CheckAnimHit(vAttack.a_iHitAnimState, DamageResult.Success);
 
@@ -174,7 +176,8 @@ public partial class KQ_UnitBase
 
     /// <summary>
     /// Calculates the damage of an attack, subtracts it from the health, and gives the attacker experience and other
-    /// rewards. All clients in a room draw the same random numbers, so the kinds of damage must stay in this order.
+    /// rewards. In a room, only the client that controls the attacker runs this. The kinds of damage draw their random
+    /// numbers one after the other, so they must stay in this order: then the same seed always gives the same damage.
     /// </summary>
     private void TakeDamage(in Attack vAttack, in HitNumbers vNumbers, float fBlendRate)
     {
@@ -227,7 +230,8 @@ public partial class KQ_UnitBase
 
     /// <summary>
     /// Calculates the damage without elements and other special damage. It depends on the difference between the
-    /// attacker's attack (stats with AP) and this unit's defence (stats with DP). It can be critical.
+    /// attacker's attack (stats with AP) and this unit's defence (stats with DP). It can be critical. DI and DB are the
+    /// formulas for the random factor and for the limits of the damage.
     /// </summary>
     private int CalcNormalDamage(in Attack vAttack, in HitNumbers vNumbers)
     {
@@ -262,6 +266,8 @@ public partial class KQ_UnitBase
         for (var eElement = KQ_ElementType.Fire; eElement < KQ_ElementType.Count; eElement++)
         {
             var iPower = vAttacker.AddBuffs(vAttacker.m_vUnitBaseDB!.GetElementAP(eElement), ElementAP);
+
+            // The attacker needs an attack with this element. That of the skill only makes it stronger.
             if (iPower < LeastSpecialAP)
                 continue;
 

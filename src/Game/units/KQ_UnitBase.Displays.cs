@@ -245,6 +245,7 @@ public partial class KQ_UnitBase
         );
 
         // Where teams fight each other, the colour of a monster's gauge shows whether it is on the player's side.
+        // Enemies get the colour of the gauge for experience.
         if (KQ_UIBase.CurrentMode is { IsPvp: true } && eUnitType == KQ_UnitType.None)
         {
             var isAlly = HostStage.OrNull()?.a_vMainChar.OrNull()?.GetRelationType(this) == KQ_RelationType.alliance;

@@ -128,6 +128,7 @@ public partial class KQ_UnitBase
         if (m_vUnitBaseDB == null || isHealthy || !KQ_UIBase.a_bCanPlay)
             return;
 
+        // A unit that has begun to die stays dead, even if something has healed it since.
         if (IsDead())
             LoseAllHealth();
 

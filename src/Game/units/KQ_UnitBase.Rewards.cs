@@ -60,6 +60,8 @@ public partial class KQ_UnitBase
 
         // The total of the room replaces the fraction that is left from earlier gains.
         vDB.m_fEXP = 0;
+
+        // Experience that waits until the room confirms a new level (m_iUnconfirmedEXP) is not missing.
         var lMissingEXP = lEXP - vDB.GetTotalStageExp() - m_iUnconfirmedEXP;
         var hasTooMuch = lMissingEXP < 0;
         if (hasTooMuch)
@@ -248,6 +250,8 @@ public partial class KQ_UnitBase
         if (HasNoHealth)
         {
             vGainer.AddGold((long)(fShare * vDB.GetDropGold()));
+
+            // The clients of the allies reward their kills themselves.
             if (!vAttacker.IsControlledElsewhere)
                 RewardKill(vAttacker, vGainer);
         }

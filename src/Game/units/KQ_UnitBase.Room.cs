@@ -219,6 +219,7 @@ public partial class KQ_UnitBase
         if (a_iAI != vMSG.m_iAI)
             m_vUnitBaseDB?.ResetSKILLs(vMSG.m_iAI);
 
+        // The client that has sent a skill also waits for this message before it uses the skill.
         OnNetSKILL(vMSG);
         var isNewBot = bCharEnter && m_bBot;
         if (!IsControlledElsewhere && !isNewBot)

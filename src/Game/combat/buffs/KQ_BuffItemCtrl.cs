@@ -201,6 +201,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         if (CurrentScreen is KQ_SquareUI)
             m_vBuffableEffect.OrNull()?.SetActive(CurrentHero!.a_bCanCallSoul);
 
+        // The last three values only matter for other icons.
         var vImage = m_vIcon.SetBuffImage(
             KQ_BuffType.AncientSoul,
             KQ_InfluenceType.None,

@@ -54,6 +54,7 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
         if (vBuffs?.GetBuff(iBuffID) is not { } vBuff)
             return;
 
+        // The title contains the days or hours that are left.
         SetTitle(vBuff.a_fDuration);
         if (vBuff.a_vData == null)
             return;

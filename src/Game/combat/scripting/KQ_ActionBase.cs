@@ -190,7 +190,8 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         }
         else if (!m_bUnsent)
         {
-            // Otherwise this client's own record was lost. It must still send that again, which this would prevent.
+            // Notes that the action has started. But if this client's own record of it was lost (m_bUnsent), the client
+            // must still send it again, and ResetTIMERs would cancel that.
             ResetTIMERs();
         }
     }

@@ -291,8 +291,9 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     public virtual KQ_SkillBase? CreateNEXT(KQ_SkillBase? vHost) => null;
 
     /// <summary>
-    /// Makes the step with this ID the next one. Returns it if it is new, or null if the series is complete: because
-    /// there is no next step, because this step repeats itself, or because the next step is in the series already.
+    /// Makes the step with this ID the next one, unless an earlier step has the same ID. Returns it if it is new, or
+    /// null if the series is complete: because there is no next step, because this step repeats itself, or because the
+    /// next step is in the series already.
     /// </summary>
     /// <param name="vHost">First skill of the series.</param>
     protected KQ_SkillBase? LinkNEXT(KQ_SkillBase? vHost, int iNextID, Func<int, KQ_SkillBase?> vCreateStep)

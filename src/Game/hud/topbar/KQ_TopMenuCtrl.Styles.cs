@@ -77,6 +77,7 @@ public partial class KQ_TopMenuCtrl
         for (var ePart = Title; ePart < Count; ePart++)
             SetPartActive(ePart, vShownParts.Contains(ePart));
 
+        // Each shortcut has a fixed position, so hidden ones leave a gap.
         for (var i = 0; i < Shortcuts.Count; i++)
         {
             if (vShownParts.Contains(Shortcuts[i]) && m_vShortCutPositions.At(i) is { } vPosition)

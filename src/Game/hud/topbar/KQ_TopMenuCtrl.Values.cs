@@ -40,7 +40,7 @@ public partial class KQ_TopMenuCtrl
     /// <summary>Returns the channel number that players see: the last five digits of a room's group id.</summary>
     public static int ChannelNumber(int iGroupID) => iGroupID % 100_000;
 
-    /// <summary>Updates all boxes.</summary>
+    /// <summary>Updates the boxes with the player's gold and other resources.</summary>
     public virtual void ResetTopValue()
     {
         // These points are always shown in full. UpdateBox shortens large amounts.

@@ -55,7 +55,8 @@ public partial class KQ_PlayUI
         if (m_vMainChar!.IsRevivalRequested || a_vResultUI.Exists() || IsFightDecided)
             return;
 
-        // This runs only in the first frame. Afterwards, the open window prevents another start.
+        // This runs only in the first frame. Afterwards, m_bShowsFall stays true until the window opens, and the open
+        // window prevents another start.
         if (!m_bShowsFall)
         {
             m_vCutScene = m_vCutScene.OrNull() ?? a_vGamePanel.OrNull()?.a_vCutsceneCtrl;

@@ -24,7 +24,7 @@ public partial class KQ_PlayUI
     {
         var hasWon = EndFight(vAction, PositionOf(vHost));
 
-        // Becomes null again as soon as the result is shown.
+        // True for a victory, false for a defeat, and null again as soon as the result is shown.
         m_bPendingResult = hasWon;
         var fWaited = 0f;
         while (true)
@@ -158,6 +158,8 @@ public partial class KQ_PlayUI
             return null;
 
         CloseAnnouncements();
+
+        // This makes it the pause window. SetPause below stops the game.
         m_bPaused = bPause;
 
         // The player has opened this window, and may answer at once.
@@ -235,8 +237,8 @@ public partial class KQ_PlayUI
     /// </summary>
     private bool EndFight(KQ_ActionExit? vAction, Vector3 vHostPOS)
     {
-        // The player may have paused in the same frame. ExitMission waits for game time, which a pause would stop, and
-        // the player could not continue, because input is off.
+        // The player may have paused in the same frame. The caller then waits for game time, which a pause would stop,
+        // and the player could not continue, because input is off.
         if (m_bPaused)
             RemoveResultWindow();
 
@@ -256,7 +258,8 @@ public partial class KQ_PlayUI
         var isDead = m_vMainChar.OrNull()?.IsDie() == true;
         if (isDead && a_vResultUI.Exists())
         {
-            // Stop the countdown of the revival. If it ended now, the run would count as failed.
+            // Stop the countdown of the revival. If it ended now, the run would count as failed. The additional seconds
+            // are for the time in which the last enemies die.
             a_vResultUI.a_bCounterFlag = false;
             m_vMainChar!.a_fRemainRevivalTime += RevivalGrace;
         }

@@ -104,6 +104,8 @@ public partial class KQ_PlayUI
     public override void OnTouchBackButton()
     {
         var isPauseWindowOpen = m_bPaused && a_vResultUI.Exists();
+
+        // In the fight, the B button of a gamepad is a skill. Input.Pause is Input.Back without this button.
         var isPressed = isPauseWindowOpen ? Input.Back : Input.Pause;
         if (!isPressed || !InputIsOn)
             return;
@@ -153,8 +155,8 @@ public partial class KQ_PlayUI
     /// </summary>
     protected override void OnFrame()
     {
-        // A message that pauses the fight belongs to it, and so does the window that offers a revival. Only a result or
-        // the player's own pause ends it.
+        // In a fight, its keys must not click important buttons by mistake. For this, the fight goes on while a message
+        // pauses it, or while a window offers a revival. Only a result or the player's own pause ends it.
         MisclickGuard.SetFighting(a_vResultUI.OrNull() is null or { OffersRevival: true });
 
         // If the stage no longer uses its room, the player need not wait for a connection.

@@ -82,7 +82,7 @@ public partial class KQ_PlayUI
         m_dicUnconfirmedSpawns.Remove(iInstID);
         m_vConfirmedSpawns.Add(vMSG.m_iSpawnID);
 
-        // Heroes have registry ids as well. Only a wrong message could contain one of these.
+        // Heroes have IDs of the same kind. A message about a monster with the ID of a hero is wrong, and is ignored.
         var vUnit = FindUnit<KQ_UnitBase>(iInstID).OrNull();
         if (vUnit is KQ_CharacterCtrl)
             return;
@@ -115,7 +115,8 @@ public partial class KQ_PlayUI
             return;
         }
 
-        // The ID of a monster follows from that of its spawn row.
+        // The earlier delay no longer counts: the monster appears, or has died. The ID of a monster follows from that
+        // of its spawn row.
         UnRegSpawnDATA(iInstID);
         var isMonster = iInstID == FirstMonsterID + vMSG.m_iSpawnID;
         if (isMonster && !vMSG.m_bDeleted && !WasRemovedHere(iInstID, vMSG))

@@ -180,8 +180,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Plays the cutscenes of the action's groups. This stops a cutscene of the main character, but their animations
-    /// can start the next one at once. A plunder plays its opening cutscenes itself.
+    /// Plays the cutscenes of the action's groups. This stops a cutscene of the main character. Their animations can
+    /// only start another one after these have begun. A plunder plays its opening cutscenes itself.
     /// </summary>
     public void ExecCutscene(KQ_ActionCutscene vAction, KQ_OBJBase? vHost)
     {

@@ -100,7 +100,7 @@ public partial class KQ_PlayUI
     {
         if (KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
         {
-            // Removes the heroes of the other players, because they introduce themselves again.
+            // This call removes the heroes of the other players, because they introduce themselves again.
             base.OnSessionLogin(vSession);
             CloseNetworkWaitUI();
             (Mode as MeleeMode)?.OnRoomReady();
@@ -232,7 +232,8 @@ public partial class KQ_PlayUI
         if (isMercenary && lHostID == vMSG.m_lUnitID)
             StartMercenaryService(vMain, vChar);
 
-        // Such a player earns points by being hired, which is the role Selection. Only the first call has an effect.
+        // Such a player earns points by being hired, which is the role Selection. Only the first call has an effect, so
+        // it doesn't matter which hero has entered.
         var isHiredByOther = lHostID > 0 && lHostID != Account.a_lSerialNO;
         if (isHiredByOther)
             SetMercenaryRole(KQ_MercenaryKindType.Selection);

@@ -115,6 +115,7 @@ public partial class KQ_PlayUI
             if (Client.Current.WantsToQuit)
                 Account.PressRetryButton();
 
+            // If a window is already open, for example that of a death, the result needs a new one.
             if (m_bPendingResult != null && a_vResultUI.Exists())
             {
                 CloseResultWindow();

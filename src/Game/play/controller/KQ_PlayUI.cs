@@ -137,7 +137,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
 
     /// <summary>
     /// Sets up the camera, if the stage has one that is free or looks at a fixed unit. A free camera has the direction
-    /// fYaw. One that looks at a unit differs from the direction to it by fCenterDIR.
+    /// fYaw. One that looks at a unit is turned to the side of it by fCenterDIR.
     /// </summary>
     public void InitCam3D()
     {

@@ -123,6 +123,7 @@ public partial class KQ_CharacterDB
             vDropped.Add(vCopy);
         }
 
+        // Shows the item to the player.
         base.AddDropITEM(vItem, btSuppressTime);
     }
 
@@ -173,7 +174,8 @@ public partial class KQ_CharacterDB
         var iEventPercent = vRunningEvent?.a_iValue ?? 0;
         var iEventCopies = iEventPercent / 100;
 
-        // For items, the rate of a boost is a number of copies.
+        // Each boost counts for one run of a sweep, beginning with the first. For items, its rate is a number of
+        // copies.
         var hasBoost = btRun < Account.a_iUsedBoostItem;
         var iBoostCopies = hasBoost ? (int)KQ_BoostData.RateOf(KQ_BoostType.Item) : 0;
         return Math.Max(0, iEventCopies + iBoostCopies);

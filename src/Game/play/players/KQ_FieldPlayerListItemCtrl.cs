@@ -302,7 +302,8 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     /// <summary>Colours the entry by team. Without teams, everybody has the colour of an enemy.</summary>
     private void ShowTeamColours(StageMode vMode, int iTeam)
     {
-        // In PvP, these are the colours of the teams 0 and 1.
+        // Indices of the colours. In PvP, the number of the team is the index, so the player's own team can have either
+        // colour.
         const int iColourOfAllies = 0;
         const int iColourOfEnemies = 1;
         var iColour = iColourOfAllies;

@@ -57,7 +57,8 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
 
         m_vListed = vNewList;
 
-        // An invited player who has come and left again can be invited again.
+        // Forgets the invitations of players who are no longer in the list, for example because they have come. If they
+        // leave again, they can be invited again.
         m_vInvited.IntersectWith(vPlayers.Select(vPlayer => vPlayer.a_lAccNo));
 
         vScreen.DestroyGridChild(m_vGrid);

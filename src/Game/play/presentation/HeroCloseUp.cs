@@ -175,8 +175,8 @@ public sealed class HeroCloseUp : KQ_CompBase
         var fHeight = vChar.IsDie() ? LyingHeight : 1;
         var iCount = IsBossInFront() ? 1 : 0;
 
-        // The camera first comes close, and then moves aside. Each point that is hidden from one of these places
-        // counts.
+        // The camera first comes close, and stays back from Place by StepBack. Then it goes to Place and moves aside.
+        // Each point that is hidden from one of these places counts.
         var vFirstCamera = ToWorld(Place + StepBack);
         var vLastCamera = ToWorld(Place + Vector3.UnitX * Aside);
         foreach (var vPoint in m_vVisiblePoints)

@@ -104,7 +104,8 @@ public sealed class PortraitKeys : KQ_CompBase
         var vForward = (vUnit.Position - vCamera) with { Y = 0 };
         var fHalfWidth = Camera.Main.OrNull()?.HalfSizeAtOneMetre.X ?? 1;
 
-        // Leads from the middle of the picture to its right edge, at the distance of the unit.
+        // Leads from the middle of the picture to its right edge, at the distance of the unit. m_vAsides are shares of
+        // this way, and m_vHeights are metres above the ground.
         var vAside = new Vector3(vForward.Z, 0, -vForward.X) * fHalfWidth;
 
         var iHidden = 0;
@@ -146,18 +147,22 @@ public sealed class PortraitKeys : KQ_CompBase
         var vTurn = Rotations.FromEuler(new Vector3(-vPortrait.Above - vAngle.Y, fSideAngle, 0));
         var vDirection = Vector3.Transform(Vector3.UnitZ, vTurn);
 
-        // The camera is so far away that the figure's box fits into the picture in both directions. This
-        // counts for a point halfway between the figure's middle and its front.
+        // Distances at which the figure's box fills as much of the picture's width and height as it may. MaxFilled
+        // contains these two shares.
         var vPicture = Camera.Main.OrNull()?.HalfSizeAtOneMetre ?? Vector2.One;
         var fDistanceForWidth = HalfSizeAlong(Vector3.UnitX) / (vPicture.X * MaxFilled.X);
         var fDistanceForHeight = HalfSizeAlong(Vector3.UnitY) / (vPicture.Y * MaxFilled.Y);
-        var fDistance =
-            fAway * (HalfSizeAlong(Vector3.UnitZ) * 0.5f + MathF.Max(fDistanceForWidth, fDistanceForHeight));
+
+        // The front of the figure is nearer to the camera than its middle, and looks larger. So these distances count
+        // from a point halfway between both.
+        var fHalfwayToFront = HalfSizeAlong(Vector3.UnitZ) * 0.5f;
+        var fDistance = fAway * (fHalfwayToFront + MathF.Max(fDistanceForWidth, fDistanceForHeight));
 
         var vPlace = vMiddle + vDirection * fDistance;
         vPlace.Y = MathF.Max(vPlace.Y, MinCameraHeight);
 
-        // The camera looks at a point above the middle of the figure, so that the figure is lower in the picture.
+        // The camera looks at a point above the middle of the figure, so that the figure is lower in the picture: by
+        // the share Lowered of half the picture's height.
         var vLookedAt = vMiddle + Vector3.UnitY * (Lowered * vPicture.Y * fDistance);
         var vSight = vLookedAt - vPlace;
         var fPitch = -float.RadiansToDegrees(MathF.Asin(vSight.Y / vSight.Length()));

@@ -45,8 +45,8 @@ public sealed class WayArrows : KQ_CompBase
         m_fSeconds += Time.Delta;
         var fWayLength = FindWay() ? LengthOf(m_vPath.Corners) : 0;
 
-        // Distance of the next arrow from the hero. It gets shorter together with the way, so that the arrows do not
-        // slip over the ground while the hero runs.
+        // Distance of the next arrow from the hero. When the hero has run a metre, the way and this distance are both a
+        // metre shorter. So the arrows do not slip over the ground.
         var fDistance = (fWayLength + m_fSeconds * Speed) % MetresApart;
 
         var fFadeIn = MathF.Min(m_fSeconds / SecondsToAppear, 1);

@@ -102,6 +102,8 @@ public partial class KQ_ResultCtrl
 
         OffersRevival = true;
         ShowRevivalButton(m_vStageData?.a_iRevivalCost ?? 0);
+
+        // In a room, another button replaces this one below.
         Show(Death.btt_give_up);
         Hide(Line.reward_label, Line.remain_level_reward);
 
@@ -174,6 +176,8 @@ public partial class KQ_ResultCtrl
 
         Hide(Line.reward_label, Line.remain_level_reward);
         Show(Fail.btt_go_lobby, RewardPlace);
+
+        // Shows the price of another run, if the mode has one.
         ShowRetryNeedItem(bClear: true);
         SetPartsActive(Mode.OffersRetryAfterDefeat, Fail.btt_retry_stage);
 
@@ -209,7 +213,8 @@ public partial class KQ_ResultCtrl
     /// </summary>
     private string FindAdvice(KQ_StageData vStage)
     {
-        // Without potions and gold, the player must earn gold first, whatever else is missing.
+        // ShouldBuyPotions is false if the gold is not enough for potions. Then the player must earn gold first,
+        // whatever else is missing.
         if (IsShortOfPotions && !ShouldBuyPotions)
             return "text_key_ui_result_no_gold";
 

@@ -159,6 +159,8 @@ public partial class KQ_ResultCtrl
         m_vHalconGaugeCtrl.OrNull()?.InitValue(Math.Min(1, lOwned / (float)iRequired));
         ShowGrade(Line.gauge_current_grade, eGradeToLeave);
         ShowGrade(Line.gauge_up_grade, eGradeToLeave + 1);
+
+        // With exactly enough stones, the text says that 0 are missing.
         SetPartsActive(iRequired >= lOwned, Line.gauge_need);
         Write(Line.gauge_need, "text_key_format_need", iRequired - lOwned);
 

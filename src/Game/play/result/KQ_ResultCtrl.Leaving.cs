@@ -111,6 +111,7 @@ public partial class KQ_ResultCtrl
     /// </summary>
     public void OnMissionStageExitComplete(KQ_SceneLoader? vLoader)
     {
+        // The earnings are no longer being sent, even if the window has been closed.
         a_bDoSaveRES = false;
 
         // The window may have been closed in the meantime, and its scene loader with it.

@@ -23,7 +23,9 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
     /// <summary>Chooses a hint for the stage and shows it. Hides this object if there is none.</summary>
     /// <param name="vResultCtrl">Result window that contains the hint.</param>
     /// <param name="vStageData">The stage.</param>
-    /// <param name="bPause">True if the player can't leave for the shop now. Fields can always be left.</param>
+    /// <param name="bPause">
+    /// True during a pause, when the player can't leave for the shop. Only fields can be left at any time.
+    /// </param>
     public void ResetITEM(KQ_ResultCtrl vResultCtrl, KQ_StageData vStageData, bool bPause)
     {
         m_vResultCtrl = vResultCtrl;
