@@ -72,7 +72,7 @@ internal sealed class Difficulty(string repository)
         1.02f,
         1.025f,
         1,
-        1.035f,
+        1.09f,
         1.07f,
         1,
         1,
