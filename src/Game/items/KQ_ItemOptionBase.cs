@@ -87,6 +87,7 @@ public class KQ_ItemOptionBase : KQ_FormulaDB
         if (vFormula == null || m_vItemOptionData == null)
             return 0;
 
+        // An option without item data belongs to a costume.
         float fOwnerRate = 0;
         if (m_vItemData == null)
             fOwnerRate = KQ_FormulaData.GetCostumeRate();

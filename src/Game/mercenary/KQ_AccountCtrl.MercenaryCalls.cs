@@ -211,7 +211,8 @@ public partial class KQ_AccountCtrl
             .TreatAsSuccess(iCode)
             .Apply(vReply =>
             {
-                // A failed call does not run its callback.
+                // The reply is applied, but with an error code the call still counts as failed. The callback that was
+                // passed to the call is then not run.
                 m_bAPIResultFail = iCode != 0;
 
                 // If the player has opened the training again, its score is newer than this reply and is saved later.
@@ -247,7 +248,7 @@ public partial class KQ_AccountCtrl
         int iCode = GetResultCode(vRESULT, iDefault: 0);
 
         // The service has saved the training even if the rest of its reply is incomplete, so it must not be saved
-        // again.
+        // again. Only a reply without any result code does not count as saved, hence the other default.
         bool bIsSaved = !bERROR && GetResultCode(vRESULT, iDefault: -1) == 0;
         if (bIsSaved)
             HasUnsavedTraining = false;

@@ -113,6 +113,7 @@ public partial class KQ_AccountCtrl
         if (m_vBoughtGoods?.a_eTabType == KQ_ShopTabType.gear)
             CountDrawnItems(vSerials.Count, isPaidWithOdin: m_vBoughtGoods.a_ePriceType == KQ_ShopPriceType.odin);
 
+        // One item of a large draw has a guaranteed grade. The player turns its card last.
         ShowGuaranteedGradeLast(vSerials);
 
         // Packages are sent by mail. A hint at the mail button says so, as for the mail that a new level brings.

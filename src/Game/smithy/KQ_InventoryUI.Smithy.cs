@@ -347,6 +347,8 @@ public partial class KQ_InventoryUI
             img_elemental_stone,
             ui_mat_transcend_item_set,
         ];
+
+        // On hidden panels, the materials stay invisible until their panel is shown.
         foreach (var eMaterial in vMaterials)
         {
             GetInventoryObject(eMaterial)?.SetActive(true);

@@ -42,6 +42,7 @@ public partial class KQ_InventoryUI
         );
 
         // If a material has a higher grade than the item, StartGrowth asks another question, which names what is lost.
+        // So this one need not name it.
         var strMSG = IsGrowItemRare() ? strQuestion : SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion);
         var bIsUsual = vPanel.RaisesStats && strMSG == strQuestion;
         if (bIsUsual && KQ_ResMGR.a_inst.a_bGrowthDoNotSeeAgain)

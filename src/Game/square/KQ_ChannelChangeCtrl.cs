@@ -106,7 +106,10 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
     private void AddITEM(int iChannel, int iTeam1, int iTeam2, bool bCanEnter) =>
         m_vChannels.Add(new(iChannel, iTeam1, iTeam2, bCanEnter));
 
-    /// <summary>Shows the channels, and enables the button if the player can go to the selected one.</summary>
+    /// <summary>
+    /// Shows the channels, and enables the button if another channel than the current one is selected. Whether that one
+    /// is full is only checked after a click on the button.
+    /// </summary>
     private void UpdateList()
     {
         var vSelected = m_vChannels.ElementAtOrDefault(m_iSelected);

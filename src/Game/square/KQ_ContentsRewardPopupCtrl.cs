@@ -56,7 +56,10 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         var bHasSchedule = vScreen.GetBattleSchedule(eSchedule, out _, out var dtEnd);
         var bShowsTimeLeft = vField.ShowsRoundTime;
         m_vTimer.Owner.SetActive(bHasSchedule && bShowsTimeLeft);
+
+        // Without a schedule, the timer is hidden, so its time does not matter.
         m_vTimer.RunFor((dtEnd - Time.DeviceNow).TotalSeconds);
+
         if (bHasSchedule && !bShowsTimeLeft)
             ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());
         else
@@ -139,8 +142,8 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
             var vBuffs = Account.GetCharacterDB()?.a_vBuffCMD;
             var fRate = vBuffs?.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, eAnyStage) ?? 0;
 
-            // The amount already contains the bonus. This calculates how much of it that is, because the row shows both
-            // parts.
+            // The amount already contains the bonus, and the row shows both parts. In spite of its name,
+            // GetIncreasedValue adds nothing: it returns how much of the amount is the bonus.
             lBonus = (long)KQ_Util.GetIncreasedValue(iAmount, fRate);
         }
 

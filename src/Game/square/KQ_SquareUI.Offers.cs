@@ -33,7 +33,8 @@ public partial class KQ_SquareUI
             (_, vText) => Localization.Load(vText.Bytes)
         );
 
-        // After the attendance calendar, the player wants to play. So advertisements wait for the next visit.
+        // The window of missions now shows the attendance calendar. After it, the player wants to play, so
+        // advertisements wait for the next visit.
         if (a_bGameFirstStart && bNoTutorial && !m_vMissionCTRL.Exists())
         {
             yield return LoadAdvertisements(vWaitUI);

@@ -81,6 +81,7 @@ public partial class KQ_SquareUI
             yield return Start(onStep());
         }
 
+        // The plunder is a part of the guild war. One list is enough, so no advertisement follows it.
         var bOpensPlunder = ShowPlunderOnce();
         yield return WaitWhile(() => m_vPlunderMgrCTRL.Exists());
         yield return WaitWhile(() => a_bUseNET && !m_bLobbyStarted);

@@ -105,7 +105,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         if (KQ_TutorialMGR.a_inst.BlocksBackButton(a_isMoveTutorial))
             return;
 
-        // The gamepad's B button also closes things, but nobody wants to quit with it.
+        // The gamepad's B button also closes things, but nobody wants to quit with it. Input.Pause is like Input.Back
+        // without this button.
         var bIsButtonB = !Input.Pause;
         if (m_bUserInfoFlag)
             a_vTopMenu.OrNull()?.CloseUserInfo();

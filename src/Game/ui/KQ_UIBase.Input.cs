@@ -63,6 +63,8 @@ public partial class KQ_UIBase
             // here.
             var iTimesAtStart = m_iTimesSwitchedOff;
             yield return vRunning;
+
+            // This also goes on here if the coroutine has failed.
             m_iLockedRoutines--;
             var bSwitchedOffByOthers = m_iTimesSwitchedOff != iTimesAtStart;
             if (!bSwitchedOffByOthers)

@@ -102,7 +102,7 @@ public sealed class RankPager : Component
             Start(LoadUntilCurrent());
     }
 
-    /// <summary>Loads pages one after another, until the player has not turned to another page meanwhile.</summary>
+    /// <summary>Loads the player's page, and loads again if they have turned to another page meanwhile.</summary>
     private IEnumerator LoadUntilCurrent()
     {
         m_bLoading = true;

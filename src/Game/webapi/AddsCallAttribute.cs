@@ -58,6 +58,8 @@ public sealed class AddsCallAttribute(StepRoute route, string name, string param
         // handler gets after the reply. For example, with three sent values, the handler gets those from index 3 on. A
         // StepValue is an index in this list.
         var iSentValues = parameters.Split(' ').Length;
+
+        // Each handler gets the reply, the error flag and the error text first. These are not in the list.
         var iHandlerValues = vHandler.GetParameters().Length - UsualHandlerParameters;
         var vHandlerValues = Enumerable.Range(iSentValues, iHandlerValues).Select(iIndex => (StepValue)iIndex);
         return new StepRow(

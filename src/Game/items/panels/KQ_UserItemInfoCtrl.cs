@@ -100,7 +100,8 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     /// Opens the second panel with the item that the player has equipped on the same part, and marks the differences.
     /// </summary>
     /// <param name="vCaller">
-    /// Null if the player has clicked the button. Then a message explains if there is nothing to compare with.
+    /// This panel itself if it compares the item that it has just shown. Null if the player has clicked the button:
+    /// then a message explains if there is nothing to compare with.
     /// </param>
     public void OnClickCompareItem(KQ_UserItemInfoCtrl? vCaller)
     {

@@ -339,6 +339,7 @@ public partial class KQ_ItemCtrl
         if (vSet == null)
             return;
 
+        // The list of marks has no entry for the category None, which is 0.
         m_vAncientMark.SpriteName = KQ_ResMGR.GetSimpleAncientMarkICOM((int)vSet.a_eCategoryID - 1);
         m_vAncientMark.Colour = KQ_ResMGR.GetElementColor(vItemData.a_eElementType);
     }

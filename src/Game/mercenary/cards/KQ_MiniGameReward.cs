@@ -214,7 +214,7 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         if (m_vRewardData == null || vTarget == null)
             return;
 
-        // Without a place for the picked card, a second click does nothing.
+        // A second click must do nothing. Without a place for the picked card, this method returns at once.
         m_vRewardEndTransform = null;
         m_iRewardIndex = vCard.a_iIndex;
         AllowPick(false);

@@ -79,7 +79,8 @@ public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
             m_vRewardIcons.At(iRow).OrNull()?.SetResourceImage(vRow.a_eRewardType, 0, iPicture, ref strExplain);
             ResetWealth(m_vRewardValues.At(iRow), vRow.a_iRewardVaiue);
 
-            // The first rows are for single ranks, which the layout names. The others are for parts of the ranking.
+            // The first rows are for single ranks, which the layout names. The others are for parts of the ranking, and
+            // the first part begins at 0 %.
             if (vRow.a_bRanking)
             {
                 iStartPercent = 0;

@@ -86,8 +86,8 @@ public partial class KQ_GamePanelCtrl
         m_vMercenarySkillRoot.At(iSlot).OrNull()?.SetActive(false);
         DeleteMercenaryIndex(iSlot);
 
-        // The unit shows the command buttons again together with its gauge, so give it a gauge without them. It gets
-        // none, because the slot has no mercenary any more.
+        // The unit would show the command buttons again together with its old gauge. The new gauge has no such buttons,
+        // because the slot has no mercenary any more.
         var vChar = Stage.OrNull()?.FindCHAR(lMercenaryID).OrNull();
         if (vChar != null)
             AttachSlotGauge(vChar, iSlot);
@@ -139,8 +139,8 @@ public partial class KQ_GamePanelCtrl
             return;
 
         var vTween = vLabelObject.Get<TintTween>().OrNull();
-        bool bIsHighlighted = vTween == null || vTween.Enabled;
-        if (bIsHighlighted)
+        bool bNeedsNoHighlight = vTween == null || vTween.Enabled;
+        if (bNeedsNoHighlight)
             return;
 
         // The timer ends the highlight.

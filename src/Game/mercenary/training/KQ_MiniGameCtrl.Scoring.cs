@@ -156,7 +156,8 @@ public partial class KQ_MiniGameCtrl
         int iValueInGrade = vRow.a_iValue + (int)(vRow.a_iValue * m_vCurrentGradeData.a_fGradeRate);
         int iChange = Math.Min(iValueInGrade, Score);
 
-        // The table gives decoys a negative value, and all other targets a positive one.
+        // The table gives decoys a negative value, and all other targets a positive one. So both cases take points
+        // away.
         bool bIsDecoy = vRow.a_eIconType == KQ_ItemIconType.Empty;
         int iScore = bIsDecoy ? Score + iChange : Score - iChange;
         SetScore(Math.Max(0, iScore));

@@ -401,6 +401,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     /// <summary>Lets the next target appear in an empty lane, or begins a break.</summary>
     private void Spawn()
     {
+        // This draws what comes next (m_vNextIconList), and for a target also its lane (m_iNextIndex).
         bool bIsTarget = NextItem();
         if (bIsTarget)
         {

@@ -429,7 +429,8 @@ public partial class KQ_AccountCtrl
         if (ReadRowOrRetry(vReply, "table1") == null)
             return;
 
-        // No bot can be created for an unknown class, and the player would pay for a match without an opponent.
+        // No bot can be created for an unknown class, and the player would pay for a match without an opponent. Pass on
+        // lTarget in any case, so that the search still ignores a negative one.
         var vCopy = ReadCopy(vReply, strNickName);
         bool bIsKnownClass = KQ_ClassData.GetClassData(vCopy.a_eBotClassType) != null;
         if (bIsKnownClass)

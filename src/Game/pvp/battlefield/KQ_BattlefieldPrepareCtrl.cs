@@ -152,6 +152,8 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
         string strRange = vRange.ToString(m_eCurrentDifficulty);
         ResetFormatKEY(GetLabel(KQ_BattlefieldPrepareLabel.LimitRating), PlainValueKey, strRange);
         ShowRating(GetLabel(KQ_BattlefieldPrepareLabel.MyRating), vRating);
+
+        // The code of a rating is the number of an item grade.
         if (vRating.a_iRatingCode < (int)vRange.a_eMinGrade)
             RatingWarningTweenPLAY();
     }

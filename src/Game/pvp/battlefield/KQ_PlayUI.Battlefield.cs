@@ -85,7 +85,7 @@ public partial class KQ_PlayUI
     {
         var vField = m_vBattleFieldDefineDATA;
 
-        // After the death of the boss, m_bCanCoroutine is false.
+        // m_bCanCoroutine becomes false when the player sees a boss die.
         bool bCanRise = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start && m_bCanCoroutine;
         if (!bCanRise || vField == null || vField.a_iDmgIncreaseTIMEs.Length != KQ_BattleFieldDefine.kCOUNT)
             return;
@@ -93,6 +93,7 @@ public partial class KQ_PlayUI
         bool bBossIsDead = iGenSecond < 0;
         if (bBossIsDead)
         {
+            // The boss died before the player came. The damage stays as it was at its death.
             int iSecondsLived = -iGenSecond;
             m_fDR = Math.Max(1, vField.GetRateByGenTime(iSecondsLived));
             StopBattleFieldFury();
@@ -155,8 +156,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Praises a player in the chat when they have reached a certain number of kills: first to everybody in the room,
-    /// and after more kills to the whole world.
+    /// Called when a player has reached one of two numbers of kills. Praises them in the chat: at the first number to
+    /// everybody in the room, and at the second to the whole world.
     /// </summary>
     public void AddKillMessage(KQ_CharacterCtrl? vChar)
     {

@@ -113,8 +113,8 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         if (!bHasChampion)
             RemoveFigure();
 
-        // This is true if the champion's gear must be loaded for a new statue. The same champion needs none, unless the
-        // statue is from the last visit and may have old gear.
+        // canParseRemain tells whether to load the champion's gear and make a new statue: for a new champion, and also
+        // for the same one if the statue is from the last visit, because it may have old gear.
         bool bIsNewChampion = lCharNo != m_lShownCharNo;
         canParseRemain = bHasChampion && (bIsNewChampion || m_bShowsLastVisit);
         m_bShowsLastVisit = false;

@@ -113,7 +113,8 @@ public partial class KQ_GamePanelCtrl
     }
 
     /// <summary>
-    /// Corrects the remaining time when the room server has sent it. It stops counting while the connection is lost.
+    /// Corrects the remaining time when the room server has sent it, because the panel does not count while the
+    /// connection is lost.
     /// </summary>
     public void ResetFreeFightTime(CS_MELEESTATUS_ACK vStatus)
     {

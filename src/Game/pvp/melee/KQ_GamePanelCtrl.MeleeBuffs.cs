@@ -64,8 +64,8 @@ public partial class KQ_GamePanelCtrl
     private Label? TicketLabel => m_vMeleeBettingLabels.At((int)KQ_MeleeBettingLabelType.betting_ticket_count);
 
     /// <summary>
-    /// Shows the icon of a buff that a player has got. The king buff, which the best player gets, also has an icon
-    /// before: for the player who will get it.
+    /// Shows the icon of a buff that a player has got. The best player gets the king buff, and sees its icon also while
+    /// it is only announced.
     /// </summary>
     /// <param name="eType">Kind of notice. A "card" is a buff on which the players could bet.</param>
     /// <param name="vBuff">The buff that has been given, or null for an announcement.</param>

@@ -74,6 +74,7 @@ public partial class KQ_UIBaseMMO
         else if (vMSG.m_bReply)
             SendCC_MELEE_WATCH(bRemove: false, vMSG.m_lUnitID);
 
+        // Only players who have just come ask who is here.
         if (vMSG.m_bReply)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strName);
     }

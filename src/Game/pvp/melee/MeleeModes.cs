@@ -95,6 +95,7 @@ internal sealed partial class FreeFightMode : RoundMode
         bool bIsRunning = KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start;
         if (bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
         {
+            // Without a next scene, the player returns to the town.
             KQ_SceneLoader? vNextScene = null;
             var onGiveUp = new Callback(vWindow, nameof(vWindow.SaveCheckResource), vNextScene);
             vWindow.AskToQuit("text_key_ui_melee_exit_warning", onGiveUp);

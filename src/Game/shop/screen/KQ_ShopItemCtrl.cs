@@ -419,8 +419,8 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             return;
         }
 
-        // The entry has this time only if the player has reached the limit. If it can be bought now, the time has
-        // passed, and the old purchases no longer count.
+        // a_dtEnableBuyTime is only set when the player has reached the limit. If the entry can be bought now, that
+        // time has passed, and the old purchases no longer count.
         bool hasWaited = a_vShopItem!.a_dtEnableBuyTime != DateTime.MinValue;
         int iPurchases = hasWaited ? 0 : a_vShopItem.a_iDailyBuyCount;
         bool hasLimit = bPriced && Goods.a_iDailyLimit > 0;

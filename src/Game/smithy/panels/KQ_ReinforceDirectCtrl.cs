@@ -55,8 +55,8 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
         var vDelays = Shuffle(m_fDelay);
         var vNumbers = Shuffle(vTable);
 
-        // A number that arrives together with the real result could be mistaken for it. So it gets the opposite sign (a
-        // plus if the result is 0), and makes no sound.
+        // A number with the same delay as the real result arrives together with it, and could be mistaken for it. So it
+        // gets the opposite sign (a plus if the result is 0), and makes no sound.
         int[] vOppositeNumbers = [.. vTable.Where(iValue => iNumber > 0 ? iValue < 0 : iValue > 0).Distinct()];
         var iLast = m_vItemCtrl.Length - 1;
         for (var i = 0; i < iLast; i++)

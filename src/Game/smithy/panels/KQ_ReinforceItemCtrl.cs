@@ -165,11 +165,12 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         if (!vCtrl.Exists() || a_vItem == null || isDoubleClick)
             return;
 
-        // Reforging again can undo a good result, so the player has to see the result first.
+        // Reforging again can undo a good result, so the player has to see the result first. While the animation was
+        // still playing, they have not seen it.
         var eType = (KQ_ReinforceCostType)vCtrl.a_iIndex;
-        var isResultNew = TryEndShow();
+        var isResultUnseen = TryEndShow();
         var isReforging = eType == back;
-        if (isResultNew && isReforging)
+        if (isResultUnseen && isReforging)
             return;
 
         var vObstacle = FindObstacle(eType);
@@ -196,8 +197,9 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         m_fStartedAt = Time.CappedNow;
         a_eCostType = (KQ_ReinforceCostType)iType;
 
-        // The player has just been asked about the risk. If they don't want to be asked again, this now holds for the
-        // risk too.
+        // Only normal reinforcement has steps with and without a risk. "Don't ask again" may have been ticked at a step
+        // without one, so the player was still asked about the risk. They have just agreed, so from now on it holds for
+        // the risk too.
         if (IsRisky(a_eCostType) && KQ_ResMGR.a_inst.a_btReinforce_Normal == DoNotAskWithoutRisk)
             KQ_ResMGR.a_inst.SaveReinforceInfo(normal, DoNotAskAboutRisk);
 

@@ -61,6 +61,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         m_vGoods.Clear();
         foreach (var vEntry in vTab)
         {
+            // a_iUseClientGroup is the id of the goods to which an entry belongs.
             var vRow = vEntry.a_vShopData;
             if (vRow.a_iUseClientGroup == iShopID && FindHalcon(vRow) != null)
                 m_vGoods.Add(vEntry);

@@ -87,7 +87,8 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
             KQ_TransecendTextType.after_maxlv => vLevelRow?.m_vAfter,
             KQ_TransecendTextType.cur_transcount => vCountRow?.m_vBefore,
 
-            // The count is a text such as "1/5", and a row has another label for texts than for numbers.
+            // The count is a text such as "1/5". For the value before, a row has one label for texts and numbers. For
+            // the value after, it has two: m_vAfter for numbers and m_vTexts for texts.
             KQ_TransecendTextType.after_transcount => vCountRow?.m_vTexts,
             _ => null,
         };

@@ -50,6 +50,7 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
 
         if (!bIsMessage)
         {
+            // A notice has no writer.
             SetTargetChatPosition("");
             return;
         }

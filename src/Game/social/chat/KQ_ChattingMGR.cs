@@ -49,7 +49,8 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     /// </summary>
     public void AddChatLog(KQ_ChatInfo vInfo)
     {
-        // The service has sent the player's last message back, so it need not return to the input field.
+        // The service has sent the player's last message back. It is not lost, so RestoreLastMessage need not put it
+        // back into the input field.
         var bIsLastSent = vInfo.a_strMSG == ColourTags.Escape(m_vLastSent?.Text);
         if (bIsLastSent)
             m_vLastSent = null;

@@ -95,9 +95,8 @@ public partial class KQ_NetworkCtrl
             case KQ_FriendItemEventAction.Mail:
                 KQ_MailMGR.a_inst.a_bNewMail = true;
                 break;
-            // Missions about bosses in fields also progress after the player has left the field.
             case KQ_FriendItemEventAction.MissionProgress:
-                // This loads the progress of missions about bosses in fields.
+                // Missions about bosses in fields also progress after the player has left the field. Load their state.
                 KQ_MissionMGR.a_inst.AskForFields();
                 break;
             default:

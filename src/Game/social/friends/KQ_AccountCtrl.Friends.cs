@@ -144,7 +144,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public IEnumerator UpdateFriendInfo(IEnumerable<int> vGAMEDBs, KQ_FriendListRequestType eType, Callback? onFinish)
     {
-        // Each reply only reads the list of players from the callback.
+        // LoadHeroes does not run the callback. The replies only read the list of players from it.
         foreach (var iGameDB in vGAMEDBs.Distinct().ToArray())
         {
             yield return LoadHeroes(
@@ -336,6 +336,8 @@ public partial class KQ_AccountCtrl
 
         // The reply has received requests, recommended players and sent requests, in this order.
         var vRequests = ReadPlayers(vReply, bReceived ? "table0" : "table2");
+
+        // In spite of its name, this also shows received requests.
         vScreen.UpdateSentFriendList(vRequests);
 
         // In these names, "req" are received requests, and "ack" sent ones.
@@ -376,7 +378,7 @@ public partial class KQ_AccountCtrl
         var bHasReachedPlayer = bSucceeded || iResult == AskedAlready;
         if (bIsWindowOpen && bHasReachedPlayer)
         {
-            // The callback learns whether the window has nothing new to list.
+            // The callback gets false if there is a new request, which the window has to list, and otherwise true.
             var bHasNewRequest = bSucceeded && eAction == Req;
             RunWithLastValue(vResponse, bLastValue: !bHasNewRequest);
         }

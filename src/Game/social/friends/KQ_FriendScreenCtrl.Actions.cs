@@ -161,7 +161,7 @@ public partial class KQ_FriendScreenCtrl
                 onFinish: null
             );
 
-            // It was true while the point was on its way.
+            // It was true while the point was on its way, so that the player could not send another one.
             vFriend.IsFriendshipSend = false;
         }
 

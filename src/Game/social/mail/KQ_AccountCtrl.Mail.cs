@@ -56,7 +56,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>
     /// Handles the reply to collected mail, which has a result for each mail. If the service has refused all of them, a
-    /// message tells why. Otherwise, the mailbox shows that together with the rewards.
+    /// message tells why. If it has refused only some, the mailbox tells why when it shows the rewards.
     /// </summary>
     public void OnAPI_MAIL_GETREWARD(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {

@@ -311,8 +311,8 @@ public partial class KQ_StageUI : KQ_UIBase
     }
 
     /// <summary>
-    /// Chooses the chapter that the map shows first: that of the last adventure, the next one if its last stage is
-    /// cleared, or the first one for a new player.
+    /// Chooses the chapter that the map shows first: the first one for a new player, otherwise that of the last
+    /// adventure, or the next one if its last stage is cleared.
     /// </summary>
     private void ChooseChapter()
     {

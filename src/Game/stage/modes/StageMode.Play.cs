@@ -84,8 +84,8 @@ internal abstract partial class StageMode
         var fTurnFromStart = vPlace.a_vRotation.Y - vRow.a_vStartROT.Y;
         Play.m_vCamera3D.OrNull()?.TurnTo(vRow.a_fCamDIR + fTurnFromStart);
 
-        // The directions of the joystick depend on the camera, and those of some cameras on the hero's position.
-        // Without this, the hero would turn around.
+        // The directions of the joystick depend on the camera, and those of some cameras on the hero's position. So the
+        // joystick needs the hero's direction again, or the hero would turn around.
         Play.a_vNetstick.InitDIR(vHero.Owner.Rotation, vPlace.a_vPosition);
     }
 

@@ -10,7 +10,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Saves the gold and experience of a field when the player leaves it.</summary>
     /// <param name="iStageID">The field.</param>
-    /// <param name="iSecond">Seconds that the player has spent there.</param>
+    /// <param name="iSecond">Seconds that the player has spent there. They are not sent.</param>
     /// <param name="lExp">Experience that the room has not saved yet. The hero loses it if this call fails.</param>
     /// <param name="lGold">Gold that the room has not saved yet. The account loses it if this call fails.</param>
     /// <param name="onFinish">
@@ -100,7 +100,7 @@ public partial class KQ_AccountCtrl
         );
 
         // The fight has gone on during the call. What the hero has earned since then was not sent, so it does not
-        // count.
+        // count. If the service has refused, only what the room has saved remains.
         var isSaved = WasAccepted;
         vCharacter.a_lEXP = isSaved ? m_vSaved.EXP : lExp - lUnsavedExp;
         a_lGold = isSaved ? m_vSaved.Gold : lGold - lUnsavedGold;

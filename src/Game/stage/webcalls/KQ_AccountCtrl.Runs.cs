@@ -67,8 +67,8 @@ public partial class KQ_AccountCtrl
                 vHero.m_bEarningsSubmitted = true;
         }
 
-        // Only the result of an adventure reports experience that an earlier run has left unsaved. The next start of a
-        // stage calculates it again.
+        // This is experience that an earlier run has left unsaved. Only the result of an adventure reports it, so it is
+        // cleared here even after a failure. The next start of a stage calculates it again.
         vHero.m_iRevEXP = 0;
         if (vHero.m_bEarningsSubmitted)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);

@@ -104,7 +104,8 @@ public partial class KQ_AccountCtrl
         var lOdinAfterPayment = a_lOdin - lPrice;
         yield return vPay;
 
-        // The service may have taken the price although its reply was lost. HasPaidRevival finds out.
+        // The service may have taken the price although its reply was lost. Then the account has this balance when it
+        // is loaded again, and HasPaidRevival compares the two.
         if (WasAccepted)
             m_vUnconfirmedRevival = default;
         else if (isAccountUpToDate)

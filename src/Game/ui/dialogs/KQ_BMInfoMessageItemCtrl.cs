@@ -47,6 +47,8 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
     protected override void OnFrame()
     {
         base.OnFrame();
+
+        // In spite of its name, this does not return a length.
         var bIsTooLong = GetLabelLength();
         if (!m_vMsgLabel.Exists() || !bIsTooLong)
             return;

@@ -186,7 +186,8 @@ public partial class KQ_RewardPopupCtrl
         var fRatio = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
         TimeSpan? vCooldown = null;
 
-        // When the skill of the set is unlocked, the soul can no longer be called, so there is no time to wait for.
+        // When the skill of the set is unlocked, the soul can no longer be called, so there is no time to wait for. The
+        // text without a time is shown then.
         var bIsSkillUnlocked = vForce.a_bLiberate;
         var bIsResting = !IsBuff && !bIsSkillUnlocked;
         if (bIsResting)
