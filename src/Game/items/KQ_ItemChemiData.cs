@@ -57,7 +57,8 @@ public partial class KQ_ItemChemiData : KQ_ChartData
         {
             var vPartners = vRows.Where(vRow => vRow.m_iPartOne == iPart).Select(vRow => vRow.m_iPartTwo);
 
-            // Each list begins with the part itself.
+            // Each list begins with the part itself, so that it tells whose partners follow. Each pair is in only one
+            // list.
             vPairs[iPart] = [iPart, .. vPartners];
         }
         ItemIndexes.Current.ChemiPairs = vPairs;

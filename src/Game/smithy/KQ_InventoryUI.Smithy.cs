@@ -147,7 +147,7 @@ public partial class KQ_InventoryUI
         OptionPanel?.Init();
         a_vTopMenu.OrNull()?.a_vBuffUI.OrNull()?.SetActive(true);
 
-        // The mode for equipping has no target item, so the callback remembers which item was selected.
+        // The mode for equipping opens next. It has no target item, so the callback remembers which item was selected.
         Callback? onFinish = null;
         if (!IsEquipMode && m_vTargetItem != null)
             onFinish = CreateEventDelegate(this, strItemOperation, m_vTargetItem.a_lGUID);

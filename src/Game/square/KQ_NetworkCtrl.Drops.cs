@@ -19,6 +19,7 @@ public partial class KQ_NetworkCtrl
         var bHasFailed = vMSG.btResult != 0;
         if (bHasFailed)
         {
+            // With the result SentByMail, the player was too late: the field had already closed.
             var strError =
                 vMSG.btResult == SentByMail
                     ? Localization.Get("text_key_reward_mail")

@@ -115,6 +115,8 @@ public partial class KQ_GamePanelCtrl
         vChar.ResetMercenaryHOST(null);
         vStage.CancelMercenary();
         KQ_ResMGR.a_inst.a_lMercenaryHost = 0;
+
+        // The button for mercenaries had replaced those for automatic play.
         m_vAutoPlay.ShowOnly((int)vHero.a_eAutoType);
         vChar.SendCC_UNIT(bDeleted: false, bCheckREV: true);
     }

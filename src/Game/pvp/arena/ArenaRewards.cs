@@ -34,6 +34,7 @@ public static class ArenaLeagues
         vEmblem.Owner.SetActive(strNameKey != null);
         if (strNameKey == null)
         {
+            // This text consists only of the value.
             vName.SetFormat("text_key_ui_format_val", "");
             return;
         }

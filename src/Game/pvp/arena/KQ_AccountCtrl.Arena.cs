@@ -188,7 +188,8 @@ public partial class KQ_AccountCtrl
         if (bIsRefused)
             CancelArena();
 
-        // If the player retries and the payment works, the match begins without another search.
+        // CancelArena only stops the search. If the player retries and the payment works, the match begins without
+        // another one.
         Reply(vRESULT, bERROR)
             .OnError(NotEnoughArenaKeys, "text_key_ui_warning_need_key")
             .OnError(NotEnoughOdinForArena, "text_key_error_odin_shortage")

@@ -162,6 +162,8 @@ public partial class KQ_GamePanelCtrl
         m_vMeleeGradeText.At(GradeName).OrNull()?.Text = vGrade.a_eGradeType.ToString();
 
         var vPointsLabel = m_vMeleeGradeText.At(GradePoints).OrNull();
+
+        // The text for the best grade shows only the first number.
         if (bIsBestGrade)
             vPointsLabel?.SetNumbers("text_key_ui_format_wealth", vChar.a_iFreeFightPoint, iRequiredPoints);
         else

@@ -238,6 +238,8 @@ public partial class KQ_PlayUI
     {
         bool bHasStreak = iStreak >= 1;
         string strTextKey = bHasStreak ? "text_key_ui_melee_death_notice" : "text_key_ui_melee_death_default_notice";
+
+        // The text says: "One more for a streak of ...!"
         int iNextStreak = iStreak + 1;
         string? strStreak = bHasStreak
             ? Localization.Format("text_key_ui_melee_death_multi_kill_record", iNextStreak)

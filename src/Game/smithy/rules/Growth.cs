@@ -83,6 +83,8 @@ public static class Growth
         while (CanGrow(vItem))
         {
             var lNeeded = GetExperienceForNextLevel(vItem);
+
+            // 0 means that the table has no next level.
             if (lNeeded <= 0 || vItem.a_lEXP < lNeeded)
                 return;
 

@@ -97,6 +97,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         if (m_bOkFlag || SelectedGoods is not { } vSelected)
             return;
 
+        // The choice must not change while the question is open. If the answer is no, the popup closes.
         LockChoice(true);
         if (vSelected.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost)
         {

@@ -155,6 +155,8 @@ public partial class KQ_ChatCtrl
         // The loaded page is above the whispers that were shown before, so this is the number of whispers on it.
         var iLoaded = vRoom.a_vWHISPERs.FindIndex(vWhisper => vWhisper.a_lUniqueID == lBelow);
         var bIsNewestPage = lBelow == KQ_WhisperRoom.NewestPage;
+
+        // The newest page needs no check here: GetNextUniqueID returns 0 if it is not full.
         var bIsFullPage = bIsNewestPage || iLoaded == KQ_WhisperRoom.m_iPAGE_COUNT;
         var bHasOlderPage = vRoom.GetNextUniqueID() > 0;
         m_vWhisperPrevList.SetActive(bIsFullPage && bHasOlderPage);

@@ -69,6 +69,7 @@ public partial class KQ_StageUI
             return;
 
         // While this label is hidden, UpdateRepeat does not count down, so only one run starts.
+        // ResetConsecutivelyExplore shows it again.
         m_vConsecutivelyTimeLabel.Owner.SetActive(false);
 
         // What all runs have brought is added up here. This also contains the grades of items that the stage can drop.
