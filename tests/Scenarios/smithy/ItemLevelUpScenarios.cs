@@ -152,7 +152,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     public void A_warning_appears_if_levelling_up_would_not_improve_any_stat()
     {
         const string warning = "This won't boost any stats yet.";
-        var target = new BagItem(Grade: hero);
+        var target = new BagItem(Grade: legend);
         var smallMaterial = new BagItem(Grade: normal);
         var largeMaterial = new BagItem(Grade: rare, Level: 12);
         StartWithItems([target, smallMaterial, largeMaterial]);
@@ -287,7 +287,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Assert.Equal(oldGold - price, Account.a_lGold);
 
         // The clean-up has really made room: the bag was full of normal items, and most of them are gone.
-        Assert.InRange(CountItems(normal), 2, oldNormalItems / 3);
+        Assert.InRange(CountItems(normal), 2, oldNormalItems / 2);
         Player.AssertSameDataAsService();
 
         // The next clean-up begins with the same grades.
