@@ -152,7 +152,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     public void A_warning_appears_if_levelling_up_would_not_improve_any_stat()
     {
         const string warning = "This won't boost any stats yet.";
-        var target = new BagItem(Grade: legend);
+        var target = new BagItem(Grade: ancient);
         var smallMaterial = new BagItem(Grade: normal);
         var largeMaterial = new BagItem(Grade: rare, Level: 12);
         StartWithItems([target, smallMaterial, largeMaterial]);
