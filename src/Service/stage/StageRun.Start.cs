@@ -79,8 +79,8 @@ public sealed partial class StageRun
     }
 
     /// <summary>
-    /// Draws the grade of a dropped item from the grades of the stage. Each grade is several times rarer than the one
-    /// below. Bonus events make the highest of them more likely.
+    /// Draws the grade of a dropped item from the grades of the stage. Each grade is half as likely as the one below.
+    /// Bonus events make the highest of them more likely.
     /// </summary>
     internal static KQ_ItemGradeType DrawGrade(LocalService service, KQ_StageData stage)
     {

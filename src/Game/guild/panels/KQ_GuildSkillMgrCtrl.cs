@@ -186,15 +186,15 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         if (vSkill?.Row is not { } vRow)
             return;
 
-        if (vGuild.a_btSkillPoint < vRow.a_iNeedSkillPoint)
-        {
-            NotEnoughSkillPoint();
-            return;
-        }
-
         if (vSkill.a_btLevel >= vRow.a_iMaxlevel)
         {
             MaximumSkillLevel();
+            return;
+        }
+
+        if (vGuild.a_btSkillPoint < vRow.a_iNeedSkillPoint)
+        {
+            NotEnoughSkillPoint();
             return;
         }
 

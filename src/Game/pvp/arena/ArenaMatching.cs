@@ -157,7 +157,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
             return;
         }
 
-        // A negative number is no usable answer. The player goes on waiting until they cancel the search.
+        // The player goes on waiting until they cancel the search.
         if (lTargetNo < 0)
             return;
 

@@ -58,8 +58,8 @@ public partial class KQ_WebDownData
     private bool IsLink => a_eType is KQ_WebDownloadType.vip_url or KQ_WebDownloadType.normal_url;
 
     /// <summary>
-    /// Reads the file from a row of the service. For a link to a web page, "URL" is where its picture is, and "Label"
-    /// is the address of the page. It can contain "{0}" for the player's account number.
+    /// Reads the file from a row of the service. The address of a web page can contain "{0}" for the player's account
+    /// number.
     /// </summary>
     public void FromJSON(JsonNode vDATA)
     {
