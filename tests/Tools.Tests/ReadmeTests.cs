@@ -4,7 +4,7 @@ namespace Orvane.Tools.Tests;
 
 public sealed partial class ReadmeTests
 {
-    /// <summary>Whoever renames something in the code learns here which pages still have the old name.</summary>
+    /// <summary>After a rename in the code, this shows which pages still have the old name.</summary>
     [Fact]
     public void Names_in_the_READMEs_exist_in_the_code()
     {

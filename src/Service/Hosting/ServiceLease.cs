@@ -179,8 +179,8 @@ public sealed class ServiceLease : IDisposable
             var watch = Stopwatch.StartNew();
             while (watch.Elapsed < LongestStart)
             {
-                // Two exit codes are no failures. 0 means that the service has waited for a client in vain, so start it
-                // again. InUse means that another client has started it at the same time, so join that one.
+                // Two exit codes are no failures. 0 means that no client came in time, so start it again. InUse means
+                // that another client has started it at the same time, so join that one.
                 if (process is { HasExited: true, ExitCode: not (0 or (int)ServiceError.InUse) })
                     throw await ReadFailure(process);
 

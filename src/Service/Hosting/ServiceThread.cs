@@ -101,7 +101,7 @@ internal sealed class ServiceThread : IDisposable
 
     /// <summary>
     /// Returns the next piece of work, and waits for it if necessary. Timed work that is due comes first. Returns null
-    /// if the thread has to end. Whoever adds work or ends the thread wakes this method up.
+    /// if the thread has to end. Adding work and ending the thread both wake this method up.
     /// </summary>
     private Action? WaitForWork()
     {
