@@ -314,17 +314,7 @@ public partial class KQ_CharacterUI
     /// <summary>Creates the figure of a hero in its seat. Returns null if that fails.</summary>
     private KQ_CharacterCtrl? CreateSittingHero(KQ_CharacterDB? vHero, SceneObject vSeat)
     {
-        var vUnit =
-            CreateUnit(
-                vHero,
-                vSpawn: null,
-                KQ_UnitType.Char,
-                vBasePOS: default,
-                vPOS: default,
-                vROT: default,
-                bDoSpawnANI: true,
-                iInstID: 0
-            ) as KQ_CharacterCtrl;
+        var vUnit = CreateMenuFigure(vHero);
         if (!vUnit.Exists())
             return vUnit;
 
