@@ -199,17 +199,11 @@ public sealed class LocalService : IDisposable
     /// </summary>
     private Database OpenDatabase()
     {
-        // Keep the first errors in memory too, so that tests can fail if there are any. After a restart, this is a new
-        // thread with a new log.
         Directory.CreateDirectory(DataFolder);
-        Client.Current.Log.Written += (level, message) =>
-        {
-            if (level == LogLevel.Error && errors.Count < MaxStoredErrors)
-                errors.Enqueue(message);
-        };
+        Client.Current.Log.Written += KeepError;
 
-        // After a restart, this is still the old database, and PrepareWorlds must not use it if the new one cannot be
-        // opened.
+        // After a restart, this is still the old database. If the new one cannot be opened, nothing may use the old
+        // one.
         Db = null!;
         Db = new AccountStore(DataFolder).Open();
 
@@ -219,6 +213,13 @@ public sealed class LocalService : IDisposable
         Db.Failed = HandleDatabaseError;
         Clock.Start(thread);
         return Db;
+    }
+
+    /// <summary>Keeps the first errors of the log in memory too, so that tests can fail if there are any.</summary>
+    private void KeepError(LogLevel level, string message)
+    {
+        if (level == LogLevel.Error && errors.Count < MaxStoredErrors)
+            errors.Enqueue(message);
     }
 
     private void CloseDatabase()
@@ -241,8 +242,10 @@ public sealed class LocalService : IDisposable
     /// <summary>Loads the game's tables, creates missing residents, and starts the clock's events.</summary>
     private void PrepareWorlds()
     {
-        if (Db == null)
+        bool isDatabaseOpen = Db != null;
+        if (!isDatabaseOpen)
             return;
+
         KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(ContentFolder, "Charts"));
 
         // The service thread has random generators of its own, so they must be seeded on this thread.

@@ -152,18 +152,11 @@ public sealed class ServiceClock(LocalService service)
         timers.Clear();
 
         // Tests and scenarios can let time pass without storing it. That time remains when they restart the service.
-        moved = Math.Max(moved, service.Db.QueryScalar<long>($"SELECT shift FROM clock"));
-
-        // The clock's date is "origin" plus "moved" and the time that this process has been running.
+        long storedMove = service.Db.QueryScalar<long>($"SELECT shift FROM clock");
+        moved = Math.Max(moved, storedMove);
         origin = MachineOrigin;
-
-        // "turned" is the time of the last reset. A new database begins with the present hour.
-        var hour = Floor(ExactNow, TimeSpan.TicksPerHour);
-        service.Db.Execute($"INSERT OR IGNORE INTO clock (id, shift, turned) VALUES (1, 0, {hour})");
-
-        // The machine's date may have been set back since the last start.
         MoveFutureDatesToNow(service.Db, ExactNow);
-        lastReset = service.Db.QueryScalar<DateTime>($"SELECT turned FROM clock");
+        lastReset = LoadLastReset();
     }
 
     /// <summary>
@@ -185,6 +178,14 @@ public sealed class ServiceClock(LocalService service)
         }
 
         PlanNextWork();
+    }
+
+    /// <summary>Returns the time of the last reset. A new database begins with the present hour.</summary>
+    private DateTime LoadLastReset()
+    {
+        var hour = Floor(ExactNow, TimeSpan.TicksPerHour);
+        service.Db.Execute($"INSERT OR IGNORE INTO clock (id, shift, turned) VALUES (1, 0, {hour})");
+        return service.Db.QueryScalar<DateTime>($"SELECT turned FROM clock");
     }
 
     /// <summary>
@@ -223,8 +224,8 @@ public sealed class ServiceClock(LocalService service)
     {
         var wait = TimeUntilNextWork();
 
-        // In tests, the clock has a fixed date. It only moves when they call Advance or PassTime. Both also run the due
-        // work, and PassTime reads here when that is.
+        // In tests, the clock has a fixed date, which only moves when they call Advance or PassTime. Both run the due
+        // work themselves. PassTime compares the clock with this time to see whether there is any.
         Volatile.Write(ref nextWorkTicks, (Elapsed + wait).Ticks);
         bool hasFixedDate = !running.IsRunning;
         if (hasFixedDate && wait > TimeSpan.Zero)
@@ -232,9 +233,18 @@ public sealed class ServiceClock(LocalService service)
 
         // On some systems, a waiting thread does not notice that the machine was asleep. So it wakes up every second,
         // and the phases of the evening do not go on in the morning.
-        var due = thread.Uptime + (wait < LongestWait ? wait : LongestWait);
+        WakeUpAfter(wait < LongestWait ? wait : LongestWait);
+    }
+
+    /// <summary>
+    /// Runs the due work on the service thread after a wait, unless that is already planned for an earlier time.
+    /// </summary>
+    private void WakeUpAfter(TimeSpan wait)
+    {
+        var due = thread.Uptime + wait;
         if (due >= wakeUpTime)
             return;
+
         wakeUpTime = due;
         thread.PostAt(due, () =>
         {

@@ -83,33 +83,35 @@ public static class ServiceCommands
         if (words.Length == 0 || !Commands.TryGetValue(words[0], out var found))
             return null;
 
-        var parameters = found.Method.GetParameters()[1..];
-
-        // Null if there are too many or too few words. If the last parameter is a text, it can have several.
+        var parameters = GetParametersForWords(found.Method);
         string[]? arguments = MatchArguments(words[1..], parameters);
         if (arguments == null)
             return null;
 
-        // The first parameter of each command is the service. Optional ones at the end may be missing.
-        List<object?> values = [service];
-        foreach (var (index, parameter) in parameters.Index())
+        object?[] values =
+        [
+            .. arguments.Zip(parameters, (word, parameter) => Parse(service, word, parameter.ParameterType)),
+        ];
+        int invalidIndex = Array.IndexOf(values, null);
+        if (invalidIndex >= 0)
         {
-            if (index >= arguments.Length)
-            {
-                values.Add(parameter.DefaultValue);
-                continue;
-            }
-
-            object? value = Parse(service, arguments[index], parameter.ParameterType);
-            if (value == null)
-                return parameter.ParameterType == typeof(Account) ? $"Nobody is called {arguments[index]}." : null;
-            values.Add(value);
+            bool isNickname = parameters[invalidIndex].ParameterType == typeof(Account);
+            return isNickname ? $"Nobody is called {arguments[invalidIndex]}." : null;
         }
 
+        var defaultValues = parameters[arguments.Length..].Select(parameter => parameter.DefaultValue);
+        return Call(found.Method, service, [service, .. values, .. defaultValues]);
+    }
+
+    /// <summary>
+    /// Calls the method of a command in a transaction, and returns its answer or the reason of a refusal.
+    /// </summary>
+    private static string? Call(MethodInfo method, LocalService service, object?[] arguments)
+    {
         try
         {
             return service.Db.InTransaction(() =>
-                (string?)found.Method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, [.. values], null)
+                (string?)method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, arguments, null)
             );
         }
         catch (Refusal refusal)
@@ -117,6 +119,11 @@ public static class ServiceCommands
             return refusal.Message;
         }
     }
+
+    /// <summary>
+    /// Returns the parameters that a command's words are for: all but the first, which is the service.
+    /// </summary>
+    private static ParameterInfo[] GetParametersForWords(MethodInfo method) => method.GetParameters()[1..];
 
     /// <summary>
     /// Returns one argument for each parameter. Only optional parameters at the end can be without one. If the last
@@ -139,17 +146,19 @@ public static class ServiceCommands
     [ServiceCommand("lists the commands")]
     private static string Help(LocalService service)
     {
-        return string.Join('\n', Commands.OrderBy(command => command.Key, StringComparer.Ordinal).Select(Describe));
+        var commands = Commands.OrderBy(command => command.Key, StringComparer.Ordinal);
+        return string.Join(
+            '\n',
+            commands.Select(command => Describe(command.Key, command.Value.Method, command.Value.Mark.Help))
+        );
+    }
 
-        static string Describe(KeyValuePair<string, (MethodInfo Method, ServiceCommandAttribute Mark)> command)
-        {
-            var arguments = command
-                .Value.Method.GetParameters()
-                .Skip(1)
-                .Select(parameter => parameter.IsOptional ? $" [{parameter.Name}]" : $" {parameter.Name}");
-            string usage = command.Key + string.Concat(arguments).ToUpperInvariant();
-            return $"{usage, -24} {command.Value.Mark.Help}";
-        }
+    private static string Describe(string name, MethodInfo method, string help)
+    {
+        var arguments = GetParametersForWords(method)
+            .Select(parameter => parameter.IsOptional ? $" [{parameter.Name}]" : $" {parameter.Name}");
+        string usage = name + string.Concat(arguments).ToUpperInvariant();
+        return $"{usage, -24} {help}";
     }
 
     /// <summary>Converts a word to the type of a parameter. Returns null if that is not possible.</summary>

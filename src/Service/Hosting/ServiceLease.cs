@@ -83,6 +83,13 @@ public sealed class ServiceLease : IDisposable
         Interlocked.Exchange(ref retryRequested, new()).TrySetResult();
     }
 
+    /// <summary>
+    /// True if the process could not start the service. Two exit codes are no failures: 0 means that no client came in
+    /// time, so it can be started again. With InUse, another client has started the service at the same time.
+    /// </summary>
+    private static bool HasFailed(Process process) =>
+        process.HasExited && process.ExitCode is not (0 or (int)ServiceError.InUse);
+
     private static async Task<ServiceException> ReadFailure(Process endedProcess)
     {
         string message = await endedProcess.StandardError.ReadToEndAsync().ConfigureAwait(false);
@@ -102,7 +109,7 @@ public sealed class ServiceLease : IDisposable
             var (runTime, errorMessage) = await HoldUntilEnd(firstResponse).ConfigureAwait(false);
             firstResponse = null;
 
-            // The end after a long run is not held against the service, but is the first one in a new row.
+            // After a long run, the service ends for the first time in a new row.
             endsInARow = runTime > ShortestGoodRun ? 1 : endsInARow + 1;
             if (endsInARow >= MaxShortRuns)
             {
@@ -112,15 +119,18 @@ public sealed class ServiceLease : IDisposable
                 );
             }
 
-            // Each pause is twice as long as the one before. RetryNow ends it early, and renews the task for the next
-            // one.
-            var pause = FirstPause * Math.Min(Math.Pow(2, endsInARow - 1), LongestPause / FirstPause);
-            await Task.WhenAny(retryRequested.Task, Task.Delay(pause, disposed.Token)).ConfigureAwait(false);
+            // RetryNow ends the pause early.
+            var pause = Task.Delay(PauseAfter(endsInARow), disposed.Token);
+            await Task.WhenAny(retryRequested.Task, pause).ConfigureAwait(false);
         }
 
         firstResponse?.Dispose();
         http.Dispose();
     }
+
+    /// <summary>Returns the pause before the next start. Each one is twice as long as the one before.</summary>
+    private static TimeSpan PauseAfter(int endsInARow) =>
+        FirstPause * Math.Min(Math.Pow(2, endsInARow - 1), LongestPause / FirstPause);
 
     /// <summary>
     /// Starts or joins the service, and returns when it has ended. Returns how long it has run, which is 0 if it could
@@ -141,18 +151,24 @@ public sealed class ServiceLease : IDisposable
         }
         catch (Exception exception)
         {
-            // Catch everything, because the caller has to start the service again. If the service was running, the
-            // exception only means that the connection has ended.
+            // Catch everything, because the caller has to start the service again.
             errorMessage = exception.Message;
-            bool wasRunning = runTime.IsRunning;
-            var newFailure = exception as ServiceException;
-            if (newFailure == null && !wasRunning)
-                newFailure = new ServiceException(ServiceException.ErrorOf(exception), exception.Message);
-            failure = newFailure;
+            failure = FailureOf(exception, wasRunning: runTime.IsRunning);
         }
 
         isHeld = false;
         return (runTime.Elapsed, errorMessage);
+    }
+
+    /// <summary>
+    /// Returns the failure that an exception means for the player. If the service was running, other exceptions than
+    /// its own only mean that the connection has ended, which is no failure.
+    /// </summary>
+    private static ServiceException? FailureOf(Exception exception, bool wasRunning)
+    {
+        if (exception is ServiceException serviceFailure)
+            return serviceFailure;
+        return wasRunning ? null : new ServiceException(ServiceException.ErrorOf(exception), exception.Message);
     }
 
     /// <summary>
@@ -179,9 +195,7 @@ public sealed class ServiceLease : IDisposable
             var watch = Stopwatch.StartNew();
             while (watch.Elapsed < LongestStart)
             {
-                // Two exit codes are no failures. 0 means that no client came in time, so start it again. InUse means
-                // that another client has started it at the same time, so join that one.
-                if (process is { HasExited: true, ExitCode: not (0 or (int)ServiceError.InUse) })
+                if (process != null && HasFailed(process))
                     throw await ReadFailure(process);
 
                 bool isProcessRunning = process is { HasExited: false };
@@ -206,6 +220,17 @@ public sealed class ServiceLease : IDisposable
         {
             process?.Dispose();
         }
+    }
+
+    /// <summary>
+    /// Waits for the end of a service of another build, because no other one can start before. It ends a second after
+    /// its last game.
+    /// </summary>
+    private void WaitUntilOtherBuildEnds()
+    {
+        bool hasEnded = SpinWait.SpinUntil(() => !IsServiceRunning(), LongestEnd);
+        if (!hasEnded)
+            throw new ServiceException(ServiceError.InUse, "Another version of the game is open.");
     }
 
     private bool IsServiceRunning()
@@ -241,10 +266,9 @@ public sealed class ServiceLease : IDisposable
                 return response;
             }
 
-            // A service of another build ends a second after its last game. Until then, no other service can start.
             response.Dispose();
-            if (hasStarted && !SpinWait.SpinUntil(() => !IsServiceRunning(), LongestEnd))
-                throw new ServiceException(ServiceError.InUse, "Another version of the game is open.");
+            if (hasStarted)
+                WaitUntilOtherBuildEnds();
             return null;
 
             string? ReadHeader(string name) =>
@@ -264,11 +288,13 @@ public sealed class ServiceLease : IDisposable
     private Process StartProcess()
     {
         string thisProgram = Environment.ProcessPath!;
-        bool usesDotnet = Path.GetFileNameWithoutExtension(thisProgram) == "dotnet";
-        string service = usesDotnet
+
+        // "dotnet" needs to know which DLL to run. The installed game needs the option that makes it the service.
+        bool isDotnet = Path.GetFileNameWithoutExtension(thisProgram) == "dotnet";
+        string firstArgument = isDotnet
             ? Path.Combine(AppContext.BaseDirectory, $"{typeof(ServiceLease).Assembly.GetName().Name}.dll")
             : ServiceProcess.Option;
-        var start = new ProcessStartInfo(thisProgram, [service, dataFolder, contentFolder]);
+        var start = new ProcessStartInfo(thisProgram, [firstArgument, dataFolder, contentFolder]);
 
         // Idle threads must sleep instead of spinning, because the game runs on the same machine.
         start.Environment["DOTNET_ThreadPool_UnfairSemaphoreSpinLimit"] = "0";

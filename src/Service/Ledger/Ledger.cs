@@ -271,8 +271,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
     }
 
     /// <summary>
-    /// Adds to the stored amount of a resource, or subtracts from it. Also stores what the resource has recharged since
-    /// its last change, because reading an amount writes nothing. The caller has to check that the new amount is
+    /// Adds to the stored amount of a resource, or subtracts from it. The caller has to check that the new amount is
     /// possible.
     /// </summary>
     private void ChangeAmount(KQ_ResourceType type, long change)
@@ -287,6 +286,8 @@ public sealed class Ledger(LocalService service, long account, string reason)
         if (change == 0)
             return;
 
+        // Some resources recharge with time. The database only has the amount of the last change, so add the rest
+        // first.
         var recharged = stored.WithRecharge(service.Now);
         if (recharged.Amount != stored.Amount)
             AddEntry(EntryKind.Resource, (long)type, recharged.Amount - stored.Amount, "recharge");

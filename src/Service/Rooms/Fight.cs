@@ -70,16 +70,6 @@ internal sealed class Fight(Room room)
         if (!MayReport(sender, request, isTargetHero) || !room.Rules.IsActionAllowed(sender, request))
             return null;
 
-        bool isHit = request.m_btAction == KQ_DefendAction.Damage;
-        if (isHit && target != null && !IsHitPossible(sender, target, request))
-        {
-            sender.Connection.LogDropped(
-                CS_PROTOCOL.CS_DEFEND_REQ,
-                $"{request.m_lAttackHost} can't have struck {target.Id} for {request.m_iDamage}."
-            );
-            return null;
-        }
-
         // A client repeats the request if the connection broke before the confirmation arrived. The potions have healed
         // already, so the second confirmation heals nothing and only lets the client update its number of potions.
         bool isPotion = request.m_btAction == KQ_DefendAction.Potion;
@@ -89,11 +79,8 @@ internal sealed class Fight(Room room)
             return CreateConfirmation(request);
         }
 
-        // A dead hero can only be revived, or reach a level whose experience came before the death.
-        bool worksOnDead = request.m_btAction is KQ_DefendAction.Revival or KQ_DefendAction.LevelUp;
-        if (target is { IsDead: true } && !worksOnDead)
+        if (target != null && !IsPossible(sender, target, request))
             return null;
-
         if (isPotion && !TryUsePotions(sender, target, request))
             return null;
 
@@ -191,6 +178,24 @@ internal sealed class Fight(Room room)
         return request.m_iDamage is >= -MaxDamage and <= MaxDamage;
     }
 
+    /// <summary>Checks whether the hit or other action is possible for the target as it is now.</summary>
+    private bool IsPossible(RoomMember sender, Fighter target, CS_DEFEND_REQ request)
+    {
+        bool isHit = request.m_btAction == KQ_DefendAction.Damage;
+        if (isHit && !IsHitPossible(sender, target, request))
+        {
+            sender.Connection.LogDropped(
+                CS_PROTOCOL.CS_DEFEND_REQ,
+                $"{request.m_lAttackHost} can't have struck {target.Id} for {request.m_iDamage}."
+            );
+            return false;
+        }
+
+        // A dead hero can only be revived, or reach a level whose experience came before the death.
+        bool worksOnDead = request.m_btAction is KQ_DefendAction.Revival or KQ_DefendAction.LevelUp;
+        return !target.IsDead || worksOnDead;
+    }
+
     /// <summary>
     /// Checks whether the attacker is close and strong enough for a hit, so that a manipulated game cannot kill others
     /// from anywhere.
@@ -270,14 +275,14 @@ internal sealed class Fight(Room room)
     private void ApplyHit(Fighter target, CS_DEFEND_REQ hit)
     {
         var attackingHero = hit.m_btAttackTYPE == Character ? Heroes.GetValueOrDefault(hit.m_lAttackHost) : null;
+
+        // The confirmation is created from this request, so it has to name the attacker's real team.
+        if (attackingHero != null)
+            hit.m_btTeam = attackingHero.Team;
+
         int healthChange = target.ChangeHealth(-hit.m_iDamage);
         if (attackingHero != null)
-        {
             CountDamage(target, attackingHero, healthChange);
-
-            // The confirmation is created from this request, so it names the real team.
-            hit.m_btTeam = attackingHero.Team;
-        }
 
         target.LastHit = (hit.m_btAttackTYPE, hit.m_lAttackHost, hit.m_btTeam);
         room.Rules.OnHit(target, attackingHero, hit);

@@ -12,7 +12,7 @@ internal sealed class HitLimits(Room room)
 {
     // The strongest skill at full charge does nine times the hero's attack power. Random luck adds a fifth, and buffs
     // can double both.
-    private const int HeroFactor = 24;
+    private const int HighestDamageFactor = 24;
     private const int MonsterFactor = 4;
 
     // The farthest throw, and how far a unit can run in a second.
@@ -104,17 +104,18 @@ internal sealed class HitLimits(Room room)
     /// </summary>
     private long CalculateHeroDamage(long account)
     {
-        // This record has just been read from the database. It is not saved, so the changes below only matter here.
-        var record = Hero.FindCurrent(Service, account)?.Record;
-        if (record == null)
+        var unsavedRecord = Hero.FindCurrent(Service, account)?.Record;
+        if (unsavedRecord == null)
             return 0;
 
         // Some stages give all heroes the same core level, from which the stats are calculated. 0 keeps their own.
-        record.a_iRevCoreLevel = room.Rules.Stage?.a_iLevelREV ?? 0;
-        record.UpdateSTATs();
-        long heroPower = SumAttackStats(record) + SumElements(record.GetElementAP);
-        long strongestSkillPower = record.a_dicSKILLs.Values.Select(GetSkillPower).DefaultIfEmpty().Max();
-        return HeroFactor * (heroPower + strongestSkillPower);
+        unsavedRecord.a_iRevCoreLevel = room.Rules.Stage?.a_iLevelREV ?? 0;
+        unsavedRecord.UpdateSTATs();
+        long heroPower = SumAttackStats(unsavedRecord) + SumElements(unsavedRecord.GetElementAP);
+        long strongestSkillPower = unsavedRecord.a_dicSKILLs.Values.Select(GetSkillPower).DefaultIfEmpty().Max();
+
+        // Charged skills, luck and buffs multiply the power.
+        return HighestDamageFactor * (heroPower + strongestSkillPower);
 
         // A skill adds the same power to the damage of each element.
         static long GetSkillPower(KQ_FormulaDB skill) =>

@@ -13,6 +13,7 @@ namespace Orvane.Service;
 internal sealed class ReceivesAttribute(CS_PROTOCOL wrapper = 0) : Attribute
 {
     public CS_PROTOCOL Wrapper => wrapper;
+    public bool IsForWrapper => wrapper != 0;
 }
 
 /// <summary>Calls the handlers of the messages that players send to their rooms.</summary>
@@ -20,7 +21,7 @@ internal static class MessageRouter
 {
     private static readonly Dictionary<CS_PROTOCOL, Action<RoomMember, CPacket>> Handlers = AttributeScanner
         .FindMethods<ReceivesAttribute>()
-        .Select(found => CreateHandler(found.Method, found.Mark.Wrapper))
+        .Select(found => CreateHandler(found.Method, found.Mark))
         .ToDictionary();
 
     /// <summary>
@@ -53,24 +54,27 @@ internal static class MessageRouter
     }
 
     /// <summary>
-    /// Returns the id of the message that a marked method handles, and a delegate that reads and handles it. The
-    /// message is the type of the method's second parameter, unless the mark names it. Then the method reads the packet
-    /// itself.
+    /// Returns the id of the message that a marked method handles, and a delegate that reads and handles it.
     /// </summary>
-    private static (CS_PROTOCOL, Action<RoomMember, CPacket>) CreateHandler(MethodInfo method, CS_PROTOCOL idInMark)
+    private static (CS_PROTOCOL, Action<RoomMember, CPacket>) CreateHandler(MethodInfo method, ReceivesAttribute mark)
     {
-        const CS_PROTOCOL notNamed = 0;
-        if (idInMark != notNamed)
-            return (idInMark, method.CreateDelegate<Action<RoomMember, CPacket>>());
+        if (mark.IsForWrapper)
+            return (mark.Wrapper, method.CreateDelegate<Action<RoomMember, CPacket>>());
 
-        // Calls CreateReadingHandler<messageType>(method).
         var messageType = method.GetParameters()[1].ParameterType;
+        return (Protocol.MessageId(messageType), CreateReadingHandler(method, messageType));
+    }
+
+    /// <summary>Calls <see cref="CreateReadingHandler{T}"/> for a type that is only known at run time.</summary>
+    private static Action<RoomMember, CPacket> CreateReadingHandler(MethodInfo method, Type messageType)
+    {
         var genericMethod = typeof(MessageRouter).GetMethod(
             nameof(CreateReadingHandler),
-            BindingFlags.Static | BindingFlags.NonPublic
+            genericParameterCount: 1,
+            BindingFlags.Static | BindingFlags.NonPublic,
+            [typeof(MethodInfo)]
         )!;
-        object handler = genericMethod.MakeGenericMethod(messageType).Invoke(null, [method])!;
-        return (Protocol.MessageId(messageType), (Action<RoomMember, CPacket>)handler);
+        return (Action<RoomMember, CPacket>)genericMethod.MakeGenericMethod(messageType).Invoke(null, [method])!;
     }
 
     private static Action<RoomMember, CPacket> CreateReadingHandler<T>(MethodInfo method)

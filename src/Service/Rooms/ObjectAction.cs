@@ -14,10 +14,12 @@ internal sealed record ObjectAction(KQ_NetOBJType Kind, long Id, int Sequence, C
     /// <summary>Reads an object action. Returns null if its record does not match the kind of object.</summary>
     public static ObjectAction? Read(CPacket packet)
     {
-        // The packet first says which object it is about, and then has a record with the object's new state.
         CS_OBJACTION.GetObj(packet, out byte kindNumber, out long id, out int sequence);
         var kind = (KQ_NetOBJType)kindNumber;
-        var record = packet.ReadComplete(new CS_OBJACTION(packet.GetSubData())).sub;
+
+        // The message contains a record with the object's new state. The packet says which type of record it is.
+        short recordType = packet.GetSubData();
+        var record = packet.ReadComplete(new CS_OBJACTION(recordType)).sub;
         bool isValid = kind switch
         {
             KQ_NetOBJType.Unit => record is CC_UNIT,

@@ -21,15 +21,12 @@ internal static class Relay
     {
         long receiver = CS_BROADCASTING.GetTarget(packet);
         bool isForOnePlayer = receiver > 0;
-        var record = packet.ReadComplete(new CS_BROADCASTING(packet.GetSubData())).sub;
+        short recordType = packet.GetSubData();
+        var record = packet.ReadComplete(new CS_BROADCASTING(recordType)).sub;
         if (!MaySend(sender, record))
             throw Refusal.BadRequest("Its record is about somebody else.");
-
-        // All games reply to a player who enters by introducing their own heroes to that player. So entering has a
-        // lower rate limit, which does not apply to these replies. "m_bReply" is true if a record asks for replies.
-        bool isReplyToEnter = record is CC_ENTER { m_bReply: false } && isForOnePlayer;
-        if (record is CC_ENTER && !isReplyToEnter)
-            CheckRate(sender, CS_PROTOCOL.CS_BROADCASTING, count: 1);
+        if (record is CC_ENTER enter)
+            CheckRateOfEntering(sender, enter, isForOnePlayer);
 
         CorrectRecord(record, sender);
         NotePosition(record, sender);
@@ -117,6 +114,18 @@ internal static class Relay
         if (confirmations.Count > 0)
             sender.Room.Send(new CS_DEFENDLIST_ACK { lstDefend = confirmations });
         fight.ReportDeaths();
+    }
+
+    /// <summary>
+    /// Limits how often a hero may enter. All games reply to a player who enters by introducing their own heroes to
+    /// that player. This limit does not apply to these replies.
+    /// </summary>
+    private static void CheckRateOfEntering(RoomMember sender, CC_ENTER enter, bool isForOnePlayer)
+    {
+        bool asksForReplies = enter.m_bReply;
+        bool isReply = isForOnePlayer && !asksForReplies;
+        if (!isReply)
+            CheckRate(sender, CS_PROTOCOL.CS_BROADCASTING, count: 1);
     }
 
     /// <summary>Refuses a message if the player has sent too many entries of such lists.</summary>

@@ -102,15 +102,13 @@ internal partial class RoomRules
     /// </summary>
     public static RoomRules CreateFor(Room room)
     {
-        KQ_StageData? stage = null;
-        Type? mode = null;
-        if (room.Key.Type == GROUP_TYPE.GAME_ROOM)
-        {
-            stage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, room.Key.Map);
-            object mark = stage == null ? room.Key.Map : stage.a_eType;
-            mode = Modes.GetValueOrDefault(mark);
-        }
+        bool isChat = room.Key.Type != GROUP_TYPE.GAME_ROOM;
+        if (isChat)
+            return new RoomRules { Room = room };
 
+        int map = room.Key.Map;
+        var stage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, map);
+        var mode = stage == null ? Modes.GetValueOrDefault(map) : Modes.GetValueOrDefault(stage.a_eType);
         var rules = mode == null ? new RoomRules() : (RoomRules)Activator.CreateInstance(mode)!;
         rules.Room = room;
         rules.Stage = stage;
@@ -134,9 +132,9 @@ internal partial class RoomRules
     /// </summary>
     public virtual RoomKey ChooseRoom(RoomJoinRequest joinRequest)
     {
-        // A player who wants any channel asks for number 0. That is no real channel, so this room only stands for the
-        // map.
-        if (Room.Key.IsChannel && HasPlaceFor(joinRequest))
+        // A player who wants any channel of the map asks for channel 0, which does not exist.
+        bool wantsAnyChannel = !Room.Key.IsChannel;
+        if (!wantsAnyChannel && HasPlaceFor(joinRequest))
             return Room.Key;
 
         var channels = Room.Server.Rooms.Where(room => room.Key.IsChannelBeside(Room.Key));

@@ -300,7 +300,13 @@ public sealed class RoomServer : IDisposable
         var session = connection.Session;
         connections.Add(connection);
         int waitingMessages = 0;
-        session.SetEventCallback(packet =>
+        session.SetEventCallback(PostMessage);
+        session.WaitBeforeRead = WaitIfOverloaded;
+        session.KeepAlive(IdleMilliseconds);
+        session.StartTimer();
+        session.Start();
+
+        void PostMessage(CPacket packet)
         {
             Interlocked.Increment(ref waitingMessages);
             thread.Post(() =>
@@ -308,17 +314,13 @@ public sealed class RoomServer : IDisposable
                 Interlocked.Decrement(ref waitingMessages);
                 ReceiveAfterLatency(connection, packet);
             });
-        });
+        }
 
-        // The session waits for this task before it reads more.
-        session.WaitBeforeRead = () =>
+        Task WaitIfOverloaded()
         {
             bool isOverloaded = Volatile.Read(ref waitingMessages) > MaxWaitingMessages;
             return isOverloaded ? WaitForServiceThread() : Task.CompletedTask;
-        };
-        session.KeepAlive(IdleMilliseconds);
-        session.StartTimer();
-        session.Start();
+        }
     }
 
     private void ReceiveAfterLatency(Connection connection, CPacket packet)
@@ -342,21 +344,33 @@ public sealed class RoomServer : IDisposable
     /// </summary>
     private void Receive(Connection connection, CPacket packet)
     {
-        short id = packet.GetID();
-        if (!connections.Contains(connection) || id == (short)LOCAL_EVENT.SESSION_ALIVE_REQ)
+        if (!connections.Contains(connection))
             return;
 
-        if (id == (short)LOCAL_EVENT.SESSION_CLOSE)
+        switch ((LOCAL_EVENT)packet.GetID())
         {
-            connections.Remove(connection);
-            connection.Close(atOnce: true);
+            case LOCAL_EVENT.SESSION_CLOSE:
+                connections.Remove(connection);
+                connection.Close(atOnce: true);
+                break;
+            case LOCAL_EVENT.SESSION_CONNECT:
+            case LOCAL_EVENT.SESSION_ALIVE_REQ:
+                // The session itself has already done all that is necessary.
+                break;
+            default:
+                ReceiveMessage(connection, packet);
+                break;
         }
-        else if (connection.Member is { } member)
+    }
+
+    private void ReceiveMessage(Connection connection, CPacket packet)
+    {
+        if (connection.Member is { } member)
         {
-            MessageReceived?.Invoke((CS_PROTOCOL)id);
+            MessageReceived?.Invoke((CS_PROTOCOL)packet.GetID());
             ReceiveFromMember(member, packet);
         }
-        else if (!connection.IsClosing && id != (short)LOCAL_EVENT.SESSION_CONNECT)
+        else if (!connection.IsClosing)
         {
             ReceiveBeforeLogin(connection, packet);
         }

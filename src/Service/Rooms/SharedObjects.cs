@@ -40,17 +40,11 @@ internal sealed class SharedObjects(Room room)
     {
         var key = (action.Kind, action.Id);
         var last = lastActions.GetValueOrDefault(key);
-        if (last == null && lastActions.Count >= MaxObjects)
-        {
-            // If nothing can be forgotten, the state is passed on without being stored.
-            bool hasSpace = TryForgetRemovedObject();
-            if (!hasSpace)
-                return true;
-        }
 
-        // All games start the same action at the same time. Only the first start counts, and everybody gets that one. A
-        // newer start has a higher sequence number. Monsters and triggers simply have the state that was reported last.
-        if (last is { Record: CC_ACTION { m_bDeleted: false } } && !IsNewer(action, last))
+        // Without space, the state is passed on, but players who come back later do not get it.
+        if (last == null && !TryMakeSpace())
+            return true;
+        if (last != null && IsRepeatedStart(action, last))
             return false;
 
         bool wasRemoved = last?.Record.m_bDeleted == true;
@@ -121,18 +115,7 @@ internal sealed class SharedObjects(Room room)
         if (!IsIdOfSpawn(id, unit.m_iSpawnID))
             return false;
 
-        var monster = Monsters.GetValueOrDefault(id) switch
-        {
-            null => IsEndOfBoss(unit) ? null : AddMonster(id, unit, replacesCorpse: false),
-            { IsDead: false } living => IsPossibleForLiving(living, unit) ? living : null,
-
-            // The games remove the corpse.
-            { IsDead: true } dead when unit.m_bDeleted => dead,
-
-            // When the same place of the level spawns another monster, that one gets the id of the dead one. If the
-            // corpse was still there, games can report its removal a moment later, and mean the old monster.
-            _ => IsNewSpawn(id, unit, wasRemoved) ? AddMonster(id, unit, replacesCorpse: !wasRemoved) : null,
-        };
+        var monster = FindOrAddMonster(id, unit, wasRemoved);
         if (monster == null)
             return false;
 
@@ -143,6 +126,30 @@ internal sealed class SharedObjects(Room room)
         unit.m_vDATA.m_iHP = monster.Health;
         return true;
     }
+
+    /// <summary>
+    /// Returns a monster's health by the level's table, if it has one. A manipulated game could otherwise spawn a boss
+    /// that nobody else can kill, or one that dies from the first hit.
+    /// </summary>
+    private int StartHealthOf(int spawnId, int reportedHealth)
+    {
+        if (room.Server.Service.FaultInjection.TrustsReportedHealth)
+            return reportedHealth;
+        return room.Fight.FindTableHealth(spawnId) ?? reportedHealth;
+    }
+
+    /// <summary>
+    /// True if an action is reported that is running already. All games start the same action at the same time. Only
+    /// the first start counts, and everybody gets that one. A newer start has a higher sequence number.
+    /// </summary>
+    private static bool IsRepeatedStart(ObjectAction action, ObjectAction last)
+    {
+        // Monsters and triggers simply have the state that was reported last.
+        bool isRunningAction = last.Record is CC_ACTION { m_bDeleted: false };
+        return isRunningAction && !IsNewer(action, last);
+    }
+
+    private bool TryMakeSpace() => lastActions.Count < MaxObjects || TryForgetRemovedObject();
 
     /// <summary>True if the monster is reported to be dead or removed.</summary>
     private static bool IsEnd(CC_UNIT unit) => unit.m_bDeleted || unit.m_vDATA.m_iHP <= 0;
@@ -185,6 +192,29 @@ internal sealed class SharedObjects(Room room)
 
     private bool IsRecentlySpawned(long id) => Now - spawns[id].At < LateMessageTime;
 
+    /// <summary>
+    /// Returns the monster that a report is about, and adds it if it has just been spawned. Returns null if the report
+    /// is outdated or impossible.
+    /// </summary>
+    /// <param name="wasRemoved">True if the last monster with this id is dead, and its corpse has been removed.</param>
+    private Fighter? FindOrAddMonster(long id, CC_UNIT unit, bool wasRemoved)
+    {
+        // A boss only dies by hits, so the first report about it cannot say that it is dead.
+        var monster = Monsters.GetValueOrDefault(id);
+        if (monster == null)
+            return IsEndOfBoss(unit) ? null : AddMonster(id, unit, replacesCorpse: false);
+        if (!monster.IsDead)
+            return IsPossibleForLiving(monster, unit) ? monster : null;
+
+        bool isRemovalOfCorpse = unit.m_bDeleted;
+        if (isRemovalOfCorpse)
+            return monster;
+
+        // When the same place of the level spawns another monster, that one gets the id of the dead one. If the corpse
+        // was still there, games can report its removal a moment later, and mean the old monster.
+        return IsNewSpawn(id, unit, wasRemoved) ? AddMonster(id, unit, replacesCorpse: !wasRemoved) : null;
+    }
+
     /// <summary>Adds a monster that has just been spawned, and corrects its health in all games if necessary.</summary>
     /// <param name="replacesCorpse">
     /// True if a dead monster with the same id has not been removed yet, so reports about its end can still arrive.
@@ -198,12 +228,8 @@ internal sealed class SharedObjects(Room room)
         };
         Monsters[id] = monster;
 
-        // The health comes from the level's table, also if the player is alone. A manipulated game could otherwise
-        // spawn a boss that nobody else can kill, or one that dies from the first hit.
         int reportedHealth = Math.Max(1, unit.m_vDATA.m_iHP);
-        int health = room.Server.Service.FaultInjection.TrustsReportedHealth
-            ? reportedHealth
-            : room.Fight.FindTableHealth(unit.m_iSpawnID) ?? reportedHealth;
+        int health = StartHealthOf(unit.m_iSpawnID, reportedHealth);
 
         // In a tug of war, one team heals the monster, and the other hurts it. It starts with half of its health.
         int maxHealth = monster.IsTugOfWar ? int.CreateSaturating(2L * health) : health;

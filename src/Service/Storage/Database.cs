@@ -137,14 +137,11 @@ public sealed class Database : IDisposable
         }
         catch (Exception exception)
         {
+            // Forget what the failed work wanted to do after the commit.
             workAfterCommit.RemoveRange(earlierWorkCount, workAfterCommit.Count - earlierWorkCount);
             if (exception is SqliteException databaseError)
                 Failed?.Invoke(databaseError);
-
-            // After some errors, such as a full disk, SQLite has already rolled back the transaction.
-            bool isTransactionOpen = raw.sqlite3_get_autocommit(connection.Handle) == 0;
-            if (isTransactionOpen)
-                RunScript(transactionDepth == 1 ? "ROLLBACK" : "ROLLBACK TO work; RELEASE work");
+            RollBack();
             throw;
         }
         finally
@@ -286,13 +283,20 @@ public sealed class Database : IDisposable
             Execute($"INSERT INTO schema_step (name) VALUES ({name})");
     }
 
-    /// <summary>
-    /// Runs a statement. Its command is kept and used again for the same statement. While the command runs, it is not
-    /// in the dictionary: the code that reads its rows may run the same statement again, and then needs another
-    /// command.
-    /// </summary>
+    /// <summary>Rolls back the innermost transaction.</summary>
+    private void RollBack()
+    {
+        // After some errors, such as a full disk, SQLite has already rolled back the transaction.
+        bool isTransactionOpen = raw.sqlite3_get_autocommit(connection.Handle) == 0;
+        if (isTransactionOpen)
+            RunScript(transactionDepth == 1 ? "ROLLBACK" : "ROLLBACK TO work; RELEASE work");
+    }
+
+    /// <summary>Runs a statement. Its command is kept and used again for the same statement.</summary>
     private T RunCommand<T>(FormattableString statement, Func<SqliteCommand, T> run)
     {
+        // The code that reads the rows may run the same statement again, and must not get the same command. So the
+        // command is not in the dictionary while it runs.
         if (!preparedCommands.Remove(statement.Format, out var command))
             command = CreateCommand(statement);
         try

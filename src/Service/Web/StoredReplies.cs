@@ -45,29 +45,18 @@ internal sealed class StoredReplies(WebCall call)
         );
 
     /// <summary>
-    /// Deletes the stored replies that the device can't request again, now that it has sent this request. These are the
-    /// reply to its last request, if this is another one, and those of its last update of the account, if a new one
-    /// begins.
+    /// Deletes the stored replies that the device can't request again, now that it has sent this request. A device only
+    /// repeats its last request, and the requests of its last update of the account.
     /// </summary>
     public void DeleteOutdated()
     {
         Db.Execute($"DELETE FROM last_answer WHERE device = {call.Device} AND request <> {call.Fingerprint}");
-
-        // The replies of an update are deleted together with its row. A repeated update has the same version as before.
         if (call.Name == nameof(KQ_API.kq_begin_update))
-        {
-            Db.Execute(
-                $"DELETE FROM device_update WHERE device = {call.Device} AND version <> {call.Text("lVerFILE")}"
-            );
-            Db.Execute(
-                $"INSERT OR IGNORE INTO device_update (device, version) VALUES ({call.Device}, {call.Text("lVerFILE")})"
-            );
-        }
-        else if (call.Name is nameof(KQ_API.kq_begin_save) or nameof(KQ_API.kq_login))
-        {
-            // A client that begins something else does not repeat its last update any more.
+            BeginUpdate(version: call.Text("lVerFILE"));
+
+        // A client that begins something else does not repeat its last update any more.
+        if (call.Name is nameof(KQ_API.kq_begin_save) or nameof(KQ_API.kq_login))
             Db.Execute($"DELETE FROM device_update WHERE device = {call.Device}");
-        }
     }
 
     /// <summary>Returns the reply to an earlier, identical request of the device, or null if there is none.</summary>
@@ -90,16 +79,28 @@ internal sealed class StoredReplies(WebCall call)
             UpdateCalls.Contains(call.Name)
             && Db.QueryScalar<bool>($"SELECT 1 FROM device_update WHERE device = {call.Device}");
         if (isPartOfUpdate)
-        {
-            Db.Execute(
-                $"INSERT INTO stored_answer (device, request, answer) VALUES ({call.Device}, {call.Fingerprint}, {reply})"
-            );
-        }
+            AddToUpdate(reply);
         else
-        {
-            Db.Execute(
-                $"INSERT INTO last_answer (device, request, answer) VALUES ({call.Device}, {call.Fingerprint}, {reply})"
-            );
-        }
+            AddAsLast(reply);
+    }
+
+    private void AddToUpdate(string reply) =>
+        Db.Execute(
+            $"INSERT INTO stored_answer (device, request, answer) VALUES ({call.Device}, {call.Fingerprint}, {reply})"
+        );
+
+    private void AddAsLast(string reply) =>
+        Db.Execute(
+            $"INSERT INTO last_answer (device, request, answer) VALUES ({call.Device}, {call.Fingerprint}, {reply})"
+        );
+
+    /// <summary>
+    /// Begins to store the replies of an update, and deletes those of an earlier one together with its row. A repeated
+    /// update has the same version as before, and keeps its replies.
+    /// </summary>
+    private void BeginUpdate(string version)
+    {
+        Db.Execute($"DELETE FROM device_update WHERE device = {call.Device} AND version <> {version}");
+        Db.Execute($"INSERT OR IGNORE INTO device_update (device, version) VALUES ({call.Device}, {version})");
     }
 }

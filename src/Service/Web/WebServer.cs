@@ -219,10 +219,14 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
     private Task? AnswerCall(HttpContext context, string path)
     {
         var match = CallPath().Match(path);
+        if (!match.Success)
+            return null;
+
+        // A path without a world means the first one.
         string name = match.Groups["name"].Value;
         var worldGroup = match.Groups["world"];
         int world = worldGroup.Success ? int.Parse(worldGroup.Value) : 1;
-        if (!match.Success || world > LocalService.WorldCount || !CallRouter.IsKnown(name))
+        if (world > LocalService.WorldCount || !CallRouter.IsKnown(name))
             return null;
 
         var call = new WebCall(

@@ -56,21 +56,17 @@ internal static partial class LoginCalls
     [Answers(KQ_API.kq_login, IsIdempotent = true)]
     public static Reply LogIn(WebCall call)
     {
-        // If the login is refused, the column "Game DB" has the reason instead of the world.
         var (id, type) = ReadLogin(call, "strAccID", "btAccType");
         if (call.Service.FaultInjection.Status != ServiceStatus.Open || IsClosed(call, call.World))
-            return new Reply(new ReplyRow { ["Game DB"] = KQ_AccountCtrl.ServiceInMaintenance });
+            return RefuseLogin(KQ_AccountCtrl.ServiceInMaintenance);
 
-        long? existingSerial = call.Db.QueryScalar<long?>(
-            $"SELECT serial FROM account WHERE login_id = {id} AND login_type = {type} AND world = {call.World}"
-        );
-        long serial = existingSerial ?? Account.Create(call.Service, call.World, id, type, call.Device).Serial;
+        long serial = FindOrCreateAccount(call, id, type);
         var (isBarred, isVip, created) = call.Db.Query(
             $"SELECT barred, vip, created FROM account WHERE serial = {serial}",
             row => (row.Flag("barred"), row.Flag("vip"), row.Date("created"))
         )[0];
         if (isBarred)
-            return new Reply(new ReplyRow { ["Game DB"] = KQ_AccountCtrl.AccountIsBlocked });
+            return RefuseLogin(KQ_AccountCtrl.AccountIsBlocked);
 
         // From here on, the device may load the account.
         NoteLogin(call, serial);
@@ -243,6 +239,20 @@ internal static partial class LoginCalls
     /// Returns the id and type with which a player logs in, from two parameters of the call. A player who has not
     /// signed in uses the id of the device, and only that device may use it.
     /// </summary>
+    /// <summary>
+    /// Creates the reply to a refused login. The column "Game DB" has the reason instead of the world.
+    /// </summary>
+    private static Reply RefuseLogin(int reason) => new(new ReplyRow { ["Game DB"] = reason });
+
+    /// <summary>Returns the serial of the player's account in the world of the call.</summary>
+    private static long FindOrCreateAccount(WebCall call, string id, KQ_AccountType type)
+    {
+        long? existingSerial = call.Db.QueryScalar<long?>(
+            $"SELECT serial FROM account WHERE login_id = {id} AND login_type = {type} AND world = {call.World}"
+        );
+        return existingSerial ?? Account.Create(call.Service, call.World, id, type, call.Device).Serial;
+    }
+
     private static (string Id, KQ_AccountType Type) ReadLogin(WebCall call, string idParameter, string typeParameter)
     {
         string id = call.Text(idParameter);

@@ -48,8 +48,7 @@ internal static class SaveCalls
         byte slot = call.Byte("btSlotID");
         long fileVersion = call.Long("lVerFILE");
 
-        // Replace an upload that was not committed. This is done here and not in Begin: if Begin is refused because the
-        // account is active on another device, the client takes over the account and goes on with this call.
+        // A device has one uncommitted upload at most, so this replaces an earlier one.
         call.Db.Execute(
             $"""
             INSERT OR REPLACE INTO pending_save (account, device, icon_mode, slot, file_version)
@@ -81,12 +80,15 @@ internal static class SaveCalls
         var account = Account.GetForRead(call);
         Refusal.ThrowUnless(account.IsActiveOnDeviceOf(call), KQ_AccountCtrl.HeldByOtherDeviceAtCommit);
 
-        // If there is no hero in the selected slot, "coalesce" keeps the old selection.
+        // The selected hero only changes if there is one in the new slot.
         call.Db.Execute(
             $"""
-            UPDATE account SET icon_mode = save.icon_mode, file_version = save.file_version,
-                slot = coalesce((SELECT slot FROM character WHERE account = save.account AND slot = save.slot), account.slot)
-            FROM pending_save AS save WHERE serial = {account.Serial} AND save.account = serial AND save.device = {call.Device}
+            UPDATE account SET
+                icon_mode = save.icon_mode,
+                file_version = save.file_version,
+                slot = iif(save.slot IN (SELECT slot FROM character WHERE account = serial), save.slot, account.slot)
+            FROM pending_save AS save
+            WHERE serial = {account.Serial} AND save.account = serial AND save.device = {call.Device}
             """
         );
         call.Db.Execute($"DELETE FROM pending_save WHERE account = {account.Serial} AND device = {call.Device}");

@@ -14,14 +14,15 @@ internal static class AncientCalls
     private static Reply ApplySet(WebCall call)
     {
         var (hero, force, ledger) = ReadRequest(call);
-        bool isAlreadyApplied = force.a_bApplying;
-        bool hasOtherSet = !isAlreadyApplied && hero.Record.a_vAncientForce != null;
-        if (isAlreadyApplied)
+        if (force.a_bApplying)
         {
             // A new hero already has a set, and the client applies it once more. That changes nothing and is free.
             Refusal.ThrowUnless(call.Int("useTicket") == 0, KQ_AccountCtrl.SameSetSelected);
+            return CreateReply();
         }
-        else if (hasOtherSet)
+
+        bool hasOtherSet = hero.Record.a_vAncientForce != null;
+        if (hasOtherSet)
         {
             ledger.Charge(KQ_ResourceType.ancient_change_ticket, 1, KQ_AccountCtrl.NotEnoughAncientTickets);
             RestartMissionsToCollectPieces(hero);
@@ -34,7 +35,9 @@ internal static class AncientCalls
         call.Db.Execute(
             $"UPDATE ancient_force SET applying = (set_id = {force.a_iSetGroupID}) WHERE character = {hero.Serial}"
         );
-        return new Reply().AddTable(AncientForce.RowsOf(hero)).AddTable(ledger.ChangedResources);
+        return CreateReply();
+
+        Reply CreateReply() => new Reply().AddTable(AncientForce.RowsOf(hero)).AddTable(ledger.ChangedResources);
     }
 
     /// <summary>
@@ -53,11 +56,7 @@ internal static class AncientCalls
             if (serial == noItem)
                 continue;
 
-            Refusal.ThrowUnless(!KQ_AncientForce.IsRegPart(part, partsBefore), KQ_AccountCtrl.PartAlreadyRegistered);
-            var piece = hero.GetItem(serial);
-            bool canBeRegistered = AncientSets.CanRegister(hero.Record, piece, force.a_iSetGroupID);
-            Refusal.ThrowUnless(canBeRegistered && piece.a_vItemData!.a_eEquipPartID == part);
-
+            var piece = GetPiece(hero, force, part, serial);
             ledger.RemoveItem(hero, piece);
             force.a_eRegPart |= KQ_AncientForce.EquipPartToAncientPartFlag(part);
         }
@@ -65,6 +64,17 @@ internal static class AncientCalls
         bool hasNewPiece = force.a_eRegPart != partsBefore;
         Refusal.ThrowUnless(hasNewPiece);
         return SaveAndReply(hero, force).AddTable(ledger.RemovedItems);
+    }
+
+    /// <summary>Returns an item of the hero that is the set's missing piece for a part of the body.</summary>
+    private static KQ_GearItem GetPiece(Hero hero, KQ_AncientForce force, KQ_EquipPart part, long serial)
+    {
+        bool hasPart = KQ_AncientForce.IsRegPart(part, force.a_eRegPart);
+        Refusal.ThrowUnless(!hasPart, KQ_AccountCtrl.PartAlreadyRegistered);
+        var piece = hero.GetItem(serial);
+        bool canBeRegistered = AncientSets.CanRegister(hero.Record, piece, force.a_iSetGroupID);
+        Refusal.ThrowUnless(canBeRegistered && piece.a_vItemData!.a_eEquipPartID == part);
+        return piece;
     }
 
     /// <summary>
@@ -131,18 +141,19 @@ internal static class AncientCalls
         Refusal.ThrowUnless(isKnownCategory && hero.Record.CanOpenAncientPassive(category));
 
         var ledger = call.LedgerOf(hero.Account);
+
         // The table has the prices of the sets by their ids, and those of the categories by their numbers.
         long price = AncientSets.FindLiberationCosts((int)category)!.a_lLiberateCost;
         ledger.Charge(KQ_ResourceType.gold, price, KQ_AccountCtrl.NotEnoughGoldForPassive);
 
         var skill = AncientForce.UnlockPassive(hero.Record, category);
-        if (category != KQ_InfluenceType.Final)
-        {
-            var condition = KQ_MissionConditionType.ancient_category_passive_liberate;
-            Missions.AddProgress(call.Db, hero.Account, condition);
-        }
-
         hero.Save();
+
+        // The mission is to unlock the skills of categories.
+        bool isSkillOfCategory = category != KQ_InfluenceType.Final;
+        if (isSkillOfCategory)
+            Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.ancient_category_passive_liberate);
+
         return new Reply()
             .AddTable(new ReplyRow { ["AncientPassive"] = (byte)hero.Record.a_eAncientPassive })
             .AddTable(ledger.ChangedResources)

@@ -77,13 +77,14 @@ public static class AncientKit
         {
             var record = hero.Record;
             int? appliedSet = record.a_vAncientForce?.a_iSetGroupID;
-            const int first = -1;
-            var shuffledSets = Enumerable
+            var sets = Enumerable
                 .Range(1, AncientSets.LineageCount)
                 .SelectMany(category => AncientSets.GetSetIDs(record, (KQ_InfluenceType)category))
-                .OrderBy(set => set == appliedSet ? first : LocalRandom.Range(0, 1000));
+                .ToList();
             int setCount = LocalRandom.Range(1, MaxSetsOfResident + 1);
-            foreach (int set in shuffledSets.Take(setCount).ToList())
+            var appliedFirst = sets.Where(set => set == appliedSet);
+            var othersShuffled = sets.Where(set => set != appliedSet).OrderBy(_ => LocalRandom.Range(0, 1000)).ToList();
+            foreach (int set in appliedFirst.Concat(othersShuffled).Take(setCount))
                 AncientForce.Liberate(record, set);
             hero.Save();
         }

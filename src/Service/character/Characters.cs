@@ -74,23 +74,26 @@ public static class Characters
             $"INSERT INTO character (account, slot, class) VALUES ({account}, {slot}, {classRow.a_iID})"
         );
         var hero = Hero.FindById(service, serial)!;
-        var record = hero.Record;
+        GiveFirstGear(hero, classRow);
+        tables.AddAllSkill(hero.Record);
+        hero.Record.m_dicAncientForce[ancientSet.a_iID] = new KQ_AncientForce(ancientSet.a_iID, bApplying: true);
+        hero.Save();
+        return hero;
+    }
 
-        // EquipStartPartsItem creates the first gear and equips a record with it at once. But the hero can only own
-        // items that the ledger has granted. So another record is equipped first, and then the hero gets its items.
+    /// <summary>Grants a new hero the first gear of the class, and equips it.</summary>
+    private static void GiveFirstGear(Hero hero, KQ_ClassData classRow)
+    {
+        // EquipStartPartsItem creates the gear and equips a record with it at once. But the hero can only own items
+        // that the ledger has granted. So another record is equipped first, and then the hero gets its items.
         var template = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
-        tables.EquipStartPartsItem(template);
-        var ledger = new Ledger(service, account, "new hero");
+        KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(template);
+        var ledger = new Ledger(hero.Service, hero.Account, "new hero");
         foreach (var gear in template.a_vITEMs.OfType<KQ_GearItem>())
         {
             ledger.GrantItem(hero, gear);
-            record.EquipGEAR(gear);
+            hero.Record.EquipGEAR(gear);
         }
-
-        tables.AddAllSkill(record);
-        record.m_dicAncientForce[ancientSet.a_iID] = new KQ_AncientForce(ancientSet.a_iID, bApplying: true);
-        hero.Save();
-        return hero;
     }
 
     /// <summary>Returns the row with which a reply describes a hero, from the hero's row in the database.</summary>

@@ -42,16 +42,12 @@ internal static class SkillCalls
         var (hero, skill, row) = GetSkill(call);
         int statIndex = call.Int("iStatIndex");
         byte payment = call.Byte("btCostType");
-        bool isLearned = skill.a_IsLearning;
-        Refusal.ThrowUnless(isLearned);
-        Refusal.ThrowUnless(skill.StatAt(statIndex) != SkillRules.UnusedStat);
         Refusal.ThrowUnless(payment is KQ_AccountCtrl.PayGold or KQ_AccountCtrl.PayOdin);
+        CheckStat(hero, skill, statIndex, row.a_bOfAncientForce);
 
-        // The skills of ancient sets have a limit of their own, and cannot be paid with odin.
-        bool isAncient = row.a_bOfAncientForce;
+        // The skills of ancient sets cannot be strengthened with odin or for free.
         bool paysOdin = payment == KQ_AccountCtrl.PayOdin;
-        int maxLevel = isAncient ? hero.Record.GetAncientLevelCap(skill) : skill.GetMaximumLevel();
-        Refusal.ThrowUnless(skill.GetSkillLevel(statIndex) < maxLevel, SkillErrorCode.HighestLevel);
+        bool isAncient = row.a_bOfAncientForce;
         Refusal.ThrowUnless(!paysOdin || !isAncient);
 
         // A client asks for the free strengthening with a price of 0.
@@ -91,6 +87,18 @@ internal static class SkillCalls
         var hero = Hero.GetForUpdate(call);
         var skill = hero.Record.a_dicSKILLs.GetValueOrDefault(call.Int("iSkillID")) ?? throw new Refusal();
         return (hero, skill, skill.a_vCharSkillData!);
+    }
+
+    /// <summary>Refuses the call if the hero has not learned the skill, or its value cannot rise any more.</summary>
+    private static void CheckStat(Hero hero, KQ_CharSkillBase skill, int statIndex, bool isAncient)
+    {
+        bool isLearned = skill.a_IsLearning;
+        Refusal.ThrowUnless(isLearned);
+        Refusal.ThrowUnless(skill.StatAt(statIndex) != SkillRules.UnusedStat);
+
+        // The skills of ancient sets have a limit of their own.
+        int maxLevel = isAncient ? hero.Record.GetAncientLevelCap(skill) : skill.GetMaximumLevel();
+        Refusal.ThrowUnless(skill.GetSkillLevel(statIndex) < maxLevel, SkillErrorCode.HighestLevel);
     }
 
     /// <summary>Returns true at the first time for each hero.</summary>

@@ -86,17 +86,21 @@ public static class Buffs
     internal static Reply Save(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        var buffRequest = new BuffRequested(hero, call.Int("iBuffID"));
-        bool isActiveOrCooling = LoadActiveOrCooling(hero).Any(buff => buff.Id == buffRequest.BuffId);
-        if (!isActiveOrCooling)
-            Events.Raise(buffRequest);
+        int buffId = call.Int("iBuffID");
+        bool isActiveOrCooling = LoadActiveOrCooling(hero).Any(buff => buff.Id == buffId);
+        if (isActiveOrCooling)
+            throw AlreadyHeld();
 
-        if (isActiveOrCooling || buffRequest.IsSpent)
-            throw new Refusal(KQ_AccountCtrl.BuffAlreadyHeld, reply => reply.AddTable(CreateRows(hero)));
+        var buffRequest = new BuffRequested(hero, buffId);
+        Events.Raise(buffRequest);
+        if (buffRequest.IsSpent)
+            throw AlreadyHeld();
         Refusal.ThrowUnless(buffRequest.IsAllowed);
 
-        Start(hero, buffRequest.BuffId);
+        Start(hero, buffId);
         return new Reply().AddTable(CreateRows(hero));
+
+        Refusal AlreadyHeld() => new(KQ_AccountCtrl.BuffAlreadyHeld, reply => reply.AddTable(CreateRows(hero)));
     }
 
     /// <summary>

@@ -38,17 +38,13 @@ internal static class CostumeCalls
     [Answers(KQ_API.kq_costume_equip)]
     public static Reply Wear(WebCall call)
     {
-        var (hero, newCostume, removedCostume) = ReadCostumes(call, "lEquipSerialNo");
+        var (hero, newCostume, costumeToRemove) = ReadCostumes(call, "lEquipSerialNo");
         var set = ItemCalls.ReadGearSet(call, "btGearSetID");
-        bool hasChange = newCostume != null || hero.Record.IsCostumeEquipped(removedCostume, set);
+        bool hasChange = newCostume != null || hero.Record.IsCostumeEquipped(costumeToRemove, set);
         Refusal.ThrowUnless(hero.Slot == call.Byte("btSlotIndex") && hasChange);
 
-        if (newCostume != null)
-        {
-            // The new costume replaces the one that is really worn, even if the client names another one.
-            var wornCostume = hero.Record.GetCostumeItem(newCostume.a_vCostumeItemData!.a_eCostumePartID, set);
-            removedCostume = wornCostume == newCostume ? null : wornCostume;
-        }
+        // A new costume replaces the one that is really worn, even if the client names another one.
+        var removedCostume = newCostume == null ? costumeToRemove : FindReplacedCostume(hero, newCostume, set);
 
         removedCostume?.a_bGearSet[(int)set] = false;
         newCostume?.a_bGearSet[(int)set] = true;
@@ -58,6 +54,16 @@ internal static class CostumeCalls
         return new Reply()
             .AddTable(new ReplyRow { ["Release GUID"] = removedCostume?.a_lGUID ?? 0 })
             .AddTable(changedCostumes.SelectMany(costume => Costumes.RowsOf(hero, costume.a_lGUID)));
+    }
+
+    /// <summary>
+    /// Returns the costume that the hero wears where a new one belongs. Returns null if there is none, or the new one
+    /// is worn already.
+    /// </summary>
+    private static KQ_CostumeItem? FindReplacedCostume(Hero hero, KQ_CostumeItem newCostume, KQ_GearSetType set)
+    {
+        var wornCostume = hero.Record.GetCostumeItem(newCostume.a_vCostumeItemData!.a_eCostumePartID, set);
+        return wornCostume == newCostume ? null : wornCostume;
     }
 
     /// <summary>
@@ -79,17 +85,16 @@ internal static class CostumeCalls
         var appliedCostumes = hero.Record.a_vCOSTUMEITEMs.FindAll(costume =>
             costume != newCostume && costume.GetGearSetFlags(type)[set]
         );
+
+        // The new costume replaces the one that has given its element so far.
         if (type == KQ_CostumeItem.SelectElement)
-        {
-            // The new costume replaces the one that has given its element so far.
             removedCostume ??= appliedCostumes.FirstOrDefault();
-        }
-        else if (newCostume != null)
-        {
-            int remainingCount = appliedCostumes.Count(costume => costume != removedCostume);
-            bool hasPlace = remainingCount < KQ_FormulaData.GetCostumeMaxCOUNT();
-            Refusal.ThrowUnless(hasPlace, CostumeErrorCode.TooManyApplied);
-        }
+
+        bool addsStats = type == KQ_CostumeItem.SelectStats && newCostume != null;
+        int remainingCount = appliedCostumes.Count(costume => costume != removedCostume);
+        bool isFull = remainingCount >= KQ_FormulaData.GetCostumeMaxCOUNT();
+        if (addsStats && isFull)
+            throw new Refusal(CostumeErrorCode.TooManyApplied);
 
         removedCostume?.GetGearSetFlags(type)[set] = false;
         newCostume?.GetGearSetFlags(type)[set] = true;
@@ -224,7 +229,8 @@ internal static class CostumeCalls
         Hero? hero = null;
         foreach (var row in call.Rows())
         {
-            // The columns are only numbered: "v2" is the account, and "v3" the costume.
+            // The names of the columns are only numbers.
+            long account = WebCall.ParseNumber(row, "v2");
             long guid = WebCall.ParseNumber(row, "v3");
 
             // PERF: costumes of the same hero load the hero only once.
@@ -233,19 +239,22 @@ internal static class CostumeCalls
                 (hero, costume) = Costumes.GetForUpdate(call, guid);
 
             bool isWorn = costume.a_bGearSet.Contains(true);
-            bool isOfNamedAccount = WebCall.ParseNumber(row, "v2") == hero.Account;
-            Refusal.ThrowUnless(isOfNamedAccount && !costume.a_bLock && !isWorn);
-
-            hero.Record.RemoveCOSTUME(costume);
-            call.Db.Execute($"DELETE FROM costume WHERE guid = {guid}");
-            var ledger = call.LedgerOf(hero.Account);
-            ledger.Pay(KQ_ResourceType.costume_stone, costume.a_Price);
-            replies.Add(
-                new Reply().AddTable(ledger.ChangedResources).AddTable(new ReplyRow { ["Delete GUID"] = guid })
-            );
+            Refusal.ThrowUnless(hero.Account == account && !costume.a_bLock && !isWorn);
+            replies.Add(SellCostume(call, hero, costume));
         }
 
         return Reply.CreateList(replies);
+    }
+
+    private static Reply SellCostume(WebCall call, Hero hero, KQ_CostumeItem costume)
+    {
+        hero.Record.RemoveCOSTUME(costume);
+        call.Db.Execute($"DELETE FROM costume WHERE guid = {costume.a_lGUID}");
+        var ledger = call.LedgerOf(hero.Account);
+        ledger.Pay(KQ_ResourceType.costume_stone, costume.a_Price);
+        return new Reply()
+            .AddTable(ledger.ChangedResources)
+            .AddTable(new ReplyRow { ["Delete GUID"] = costume.a_lGUID });
     }
 
     [Answers(KQ_API.kq_costume_lock)]

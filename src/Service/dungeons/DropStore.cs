@@ -102,13 +102,15 @@ public static class DropStore
         var drops = Load(sender.Service, sender.Account, type);
         var pricedStage = FindPricedStage(sender, type);
         bool costsOdin = pricedStage != null;
+
+        // The client reads the price from the table row of this stage. If collecting is free, the client needs no
+        // stage.
+        int stageId = pricedStage?.a_iID ?? drops.FirstOrDefault()?.StageId ?? 0;
         sender.Connection.Send(
             new CS_CONQUESTREWARD_ACK
             {
                 btStatus = (byte)(costsOdin ? 1 : 0),
-
-                // The client reads the price from the table row of this stage.
-                iStage = pricedStage?.a_iID ?? drops.FirstOrDefault()?.StageId ?? 0,
+                iStage = stageId,
                 lstType = drops.ConvertAll(drop => (int)drop.Resource),
                 lstCount = drops.ConvertAll(drop => drop.Count),
             }

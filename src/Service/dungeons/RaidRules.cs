@@ -29,15 +29,12 @@ internal sealed class RaidRules : RunRules
     /// </summary>
     protected override PromisedReward DrawReward(RunRequest request)
     {
-        // The client names the card by the group of prizes that it draws from.
+        // In a raid, the request's "Rate" is the chosen card. It has the number of the prizes that the card draws from.
+        int prizeGroup = request.Rate;
         var card = FindShopRows(request, KQ_ShopTabType.raid, request.Stage.a_iMission)
-            .FirstOrDefault(row => row.Draw == request.Rate)
+            .FirstOrDefault(row => row.Draw == prizeGroup)
             ?? throw new Refusal();
-        var possibleItems = KQ_GlobalChartMGR
-            .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
-            .Where(row => row.a_iSetGroup > 0 && request.Hero.Record.CheckClassCode(row.a_iClassCode))
-            .Where(row => RewardKindOf(row.a_eEquipPartID) == KQ_RaidConfig.KindOf(card.Id))
-            .ToList();
+        var possibleItems = GetItemsOfCard(request.Hero, card);
         var possibleGrades = Prize.GetGroup(request.Hero.Service, card.Draw);
 
         // The higher the rank of a card, the more items it brings.
@@ -57,6 +54,14 @@ internal sealed class RaidRules : RunRules
         if (run.Stage.a_iMission >= (int)KQ_RaidStageDifficulty.hard)
             ledger.SendMail(new Mail("text_key_mail_raid_reward", ticket_P, 1));
     }
+
+    /// <summary>Returns the set gear for the hero's class that is of the card's kind.</summary>
+    private static List<KQ_ItemData> GetItemsOfCard(Hero hero, ShopRow card) =>
+        KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
+            .Where(row => row.a_iSetGroup > 0 && hero.Record.CheckClassCode(row.a_iClassCode))
+            .Where(row => RewardKindOf(row.a_eEquipPartID) == KQ_RaidConfig.KindOf(card.Id))
+            .ToList();
 
     private static KQ_RaidRewardKindType RewardKindOf(KQ_EquipPart part) =>
         part switch

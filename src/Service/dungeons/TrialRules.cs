@@ -9,6 +9,12 @@ internal sealed class TrialRules : RoomRules
     /// <summary>One of so many bosses drops a ticket for a player.</summary>
     private const int BossesPerTicket = 10;
 
+    // What a boss of the lowest difficulty drops for a player.
+    private const int TokensOfBoss = 30;
+    private const int AncientResourcesOfBoss = 15;
+    private const int HalconsOfBoss = 10;
+    private const int TicketsOfBoss = 1;
+
     public override int MaxPlayers => KQ_Constant.m_iSubjugateMaximum;
 
     public override bool AllowsInvitations => true;
@@ -63,11 +69,11 @@ internal sealed class TrialRules : RoomRules
         CountForMissions(account, KQ_MissionConditionType.subjugate_complete);
 
         float factor = KQ_FormulaData.GetSubjugateDiffcultyByRate(Stage!.a_eDifficulty) * (100 + bonusPercent) / 100;
-        AddDrop(account, ancient_token, 30 * factor);
+        AddDrop(account, ancient_token, TokensOfBoss * factor);
         var ancientResource = LocalRandom.Range(0, 2) == 0 ? ancient_force : ancient_crystal;
-        AddDrop(account, ancientResource, 15 * factor);
-        AddDrop(account, Prize.DrawHalcon(), 10 * factor);
+        AddDrop(account, ancientResource, AncientResourcesOfBoss * factor);
+        AddDrop(account, Prize.DrawHalcon(), HalconsOfBoss * factor);
         if (LocalRandom.Range(0, BossesPerTicket) == 0)
-            AddDrop(account, ticket_C, factor, announcementStyle: 1);
+            AddDrop(account, ticket_C, TicketsOfBoss * factor, announcementStyle: 1);
     }
 }

@@ -13,17 +13,10 @@ internal static class MissionRewards
     public static Reply Claim(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        long guid = call.Long("lSerialNo");
-        byte chosenElement = call.Byte("btElementIndex");
         var missions = Missions.LoadKnown(call.Db, hero.Account);
-        var mission = missions.Find(mission => mission.Guid == guid && mission is { Complete: true, Rewarded: false })
-            ?? throw new Refusal();
+        byte chosenElement = call.Byte("btElementIndex");
+        var mission = GetClaimable(hero, missions, guid: call.Long("lSerialNo"), chosenElement);
         var data = mission.Data!;
-        Refusal.ThrowUnless(CanClaim(hero, data, missions));
-
-        // Some rewards are stones, and the player chooses their element.
-        bool hasChoice = data.a_eRewardType == UpgradeStone_bundle;
-        Refusal.ThrowUnless(hasChoice || chosenElement == KQ_MissionData.NoElement);
 
         var ledger = call.LedgerOf(hero.Account);
         int amount = data.GetRewardValue(Missions.StageOf(mission));
@@ -32,7 +25,7 @@ internal static class MissionRewards
         // An exploration begins again with its next goal. The runs beyond this goal count towards that one.
         bool isExploration = data.a_eMissionType == advloop;
         if (isExploration)
-            Missions.AddExplorationRuns(call.Db, hero.Account, guid, -data.a_iGoal);
+            Missions.AddExplorationRuns(call.Db, hero.Account, mission.Guid, -data.a_iGoal);
 
         var changedMissions = GetChangedMissions(hero, mission with { Rewarded = true }, missions);
         foreach (var changedMission in changedMissions)
@@ -80,6 +73,19 @@ internal static class MissionRewards
         return data.a_eRewardType == halcon ? firstResource + data.a_iRewardGroupID : firstResource;
     }
 
+    /// <summary>Returns a complete mission, and refuses the call if the player cannot claim its reward now.</summary>
+    private static StoredMission GetClaimable(Hero hero, List<StoredMission> missions, long guid, byte chosenElement)
+    {
+        var mission = missions.Find(mission => mission.Guid == guid && mission is { Complete: true, Rewarded: false })
+            ?? throw new Refusal();
+        Refusal.ThrowUnless(CanClaim(hero, mission.Data!, missions));
+
+        // Some rewards are stones, and the player chooses their element.
+        bool hasChoice = mission.Data!.a_eRewardType == UpgradeStone_bundle;
+        Refusal.ThrowUnless(hasChoice || chosenElement == KQ_MissionData.NoElement);
+        return mission;
+    }
+
     /// <summary>
     /// Pays the reward of a mission, either a resource or goods of the shop. These can be random, so the resources that
     /// were drawn are returned as rows for the reply.
@@ -92,18 +98,21 @@ internal static class MissionRewards
             return [];
         }
 
-        // Some rows are bundles, from which the player chooses an element. The choices have the ids after the bundle's
-        // own. In all other cases, the element is 0, and the row itself is delivered.
-        int shopId = data.a_iRewardGroupID;
-        var row = Catalogue.FindChosen(hero.Service, shopId, choice: shopId + chosenElement) ?? throw new Refusal();
-
         // For items, the amount says how often the player gets the goods. Otherwise the row of the shop has the amount.
+        var row = GetChosenRow(hero.Service, data.a_iRewardGroupID, chosenElement);
         int times = data.a_eRewardType == item ? amount : 1;
         return Catalogue
             .Deliver(ledger, hero, row, times)
             .FindAll(prize => prize.Item == null)
             .ConvertAll(prize => new ReplyRow { ["Type"] = prize.Prize.Resource, ["Value"] = prize.Count });
     }
+
+    /// <summary>
+    /// Returns a row of the shop. If it is a bundle, from which the player has chosen an element, returns the row of
+    /// that element. These rows have the ids after the bundle's own.
+    /// </summary>
+    private static ShopRow GetChosenRow(LocalService service, int shopId, int chosenElement) =>
+        Catalogue.FindChosen(service, shopId, choice: shopId + chosenElement) ?? throw new Refusal();
 
     /// <summary>
     /// Returns the mission whose reward has just been paid, together with all other missions that this changes.
