@@ -167,14 +167,19 @@ public partial class KQ_ItemBase : KQ_FormulaDB
 
     /// <summary>Returns the core level that an item has with these values.</summary>
     /// <param name="iCoreLevel">The core level in the item's row of the item table.</param>
-    public virtual int GetCoreLevel(KQ_ItemGradeType eGrade, int iUpgrade, int iCoreLevel, int iReinforce)
+    public static int CalculateCoreLevel(KQ_ItemGradeType eGrade, int iUpgrade, int iCoreLevel, int iReinforce)
     {
+        const int iLowest = 1;
         if (KQ_ItemGradeData.GetItemGradeData(eGrade) is not { } vGradeData)
-            return base.GetCoreLevel();
+            return iLowest;
 
         int iReinforceLevels = KQ_ReinforceData.GetData(iReinforce)?.a_btLevelInc ?? 0;
         return (int)(vGradeData.CoreLevelAt(iUpgrade, iCoreLevel) + iReinforceLevels);
     }
+
+    /// <summary>Does the same as <see cref="CalculateCoreLevel"/>.</summary>
+    public virtual int GetCoreLevel(KQ_ItemGradeType eGrade, int iUpgrade, int iCoreLevel, int iReinforce) =>
+        CalculateCoreLevel(eGrade, iUpgrade, iCoreLevel, iReinforce);
 
     /// <summary>Returns the core level of the item.</summary>
     /// <param name="bComplete">

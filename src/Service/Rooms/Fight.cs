@@ -261,12 +261,21 @@ internal sealed class Fight(Room room)
                 target.ChangeHealth(target.MaxHealth);
                 break;
             case KQ_DefendAction.SetHP:
+                SetReportedHealth(target, request.m_iDamage);
+                break;
             case KQ_DefendAction.Revival when target.IsDead:
-                // Only the hero's own game knows the maximum. The room takes the highest health that it has reported.
-                target.SetHealth(request.m_iDamage, Math.Max(target.MaxHealth, request.m_iDamage));
+                SetReportedHealth(target, request.m_iDamage);
+                room.Rules.OnRevived(target);
                 break;
         }
     }
+
+    /// <summary>
+    /// Sets the health that a hero's own game has reported. Only that game knows the maximum, so the room takes the
+    /// highest health so far.
+    /// </summary>
+    private static void SetReportedHealth(Fighter hero, int health) =>
+        hero.SetHealth(health, Math.Max(hero.MaxHealth, health));
 
     /// <summary>
     /// Subtracts the damage of a hit, and counts it for the attacker if that is a hero. A death is only noted here, and

@@ -211,6 +211,9 @@ internal partial class RoomRules
     /// <param name="attacker">The attacking hero or bot, or null for any other attacker.</param>
     public virtual void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit) { }
 
+    /// <summary>Called when a dead hero has been revived.</summary>
+    public virtual void OnRevived(Fighter hero) { }
+
     /// <summary>
     /// Called for each fighter that a hit has killed, after the hit has been sent to the players. If several fighters
     /// have died together, all of them are dead at the first call.

@@ -8,13 +8,16 @@ public static partial class Missions
     private const int HeroSlots = 3;
 
     /// <summary>
-    /// Keeps the missions that the client sends, until it commits them. The reply has an empty part for each mission.
+    /// Keeps the missions that the client sends, until it commits them. Like all replies to a list of rows, this one
+    /// has a part for each row.
     /// </summary>
     [Answers(KQ_API.kq_mission_update)]
     public static Reply Update(WebCall call)
     {
+        // The columns of the rows have numbers instead of names.
         var rows = call.Rows();
-        long account = Account.GetForUpdate(call, WebCall.ParseNumber(rows.FirstOrDefault(), "v3")).Serial;
+        long accountInRows = WebCall.ParseNumber(rows.FirstOrDefault(), "v3");
+        long account = Account.GetForUpdate(call, accountInRows).Serial;
         DeleteUncommitted(call.Db, account);
         foreach (var row in rows)
         {
@@ -38,12 +41,7 @@ public static partial class Missions
         var sentMissions = Load(call.Db, account, committed: false);
         var storedMissions = LoadKnown(call.Db, account).ToDictionary(mission => mission.Guid);
         DeleteUncommitted(call.Db, account);
-
-        // The calendar has a mission for each day of attendance. It begins again after the last day, with the same
-        // missions, so the old ones must not count as claimed.
-        if (BeginsNewCalendar(sentMissions, storedMissions, now))
-            DeleteCalendar(call.Db, account, storedMissions);
-        MailUnclaimedRewards(call.LedgerOf(account), sentMissions, storedMissions, now);
+        EndOldPeriods(call.LedgerOf(account), sentMissions, storedMissions, now);
 
         List<StoredMission> newMissions = [];
         foreach (var sentMission in sentMissions)
@@ -59,6 +57,24 @@ public static partial class Missions
         foreach (var mission in newMissions)
             Store(call.Db, account, mission);
         return new Reply().AddTable(newMissions.ConvertAll(mission => mission.ToRow()));
+    }
+
+    /// <summary>
+    /// Deletes the attendance calendar if it begins again, and mails the rewards that the player has not claimed in
+    /// time.
+    /// </summary>
+    private static void EndOldPeriods(
+        Ledger ledger,
+        List<StoredMission> sentMissions,
+        Dictionary<long, StoredMission> storedMissions,
+        DateTime now
+    )
+    {
+        // The calendar has a mission for each day of attendance. It begins again with the same missions, so the old
+        // ones must not count as claimed.
+        if (BeginsNewCalendar(sentMissions, storedMissions, now))
+            DeleteCalendar(ledger.Service.Db, ledger.Account, storedMissions);
+        MailUnclaimedRewards(ledger, sentMissions, storedMissions, now);
     }
 
     /// <summary>
@@ -204,22 +220,23 @@ public static partial class Missions
     /// </summary>
     private static StoredMission Merge(StoredMission sentMission, StoredMission? storedMission, DateTime now)
     {
-        bool isNew = storedMission == null || IsOfNextPeriod(sentMission, storedMission, now);
-        if (isNew)
-            return AddSentState(CreateNew(sentMission, now), sentMission, sentMission.Progress, now);
+        // The mission begins now, for example because a new day has begun.
+        if (storedMission == null || IsOfNextPeriod(sentMission, storedMission, now))
+            return WithSentProgress(CreateNew(sentMission, now), sentMission, sentMission.Progress, now);
 
         // An exploration begins again after its reward, with a goal that the client has drawn. The stored progress has
         // the runs beyond the last goal, which count towards the new one.
         bool isExploration = sentMission.Data!.a_eMissionType == advloop;
-        if (isExploration && storedMission!.Rewarded && !sentMission.Rewarded)
+        if (isExploration && storedMission.Rewarded && !sentMission.Rewarded)
         {
             var nextGoal = storedMission with { Id = sentMission.Id, Complete = false, Rewarded = false };
-            return AddSentState(nextGoal, sentMission, storedMission.Progress, now);
+            return WithSentProgress(nextGoal, sentMission, storedMission.Progress, now);
         }
 
-        return IsSameMission(sentMission, storedMission!)
-            ? AddSentState(storedMission!, sentMission, sentMission.Progress, now)
-            : storedMission!;
+        // Another mission cannot take the place of a stored one in the same period.
+        if (!IsSameMission(sentMission, storedMission))
+            return storedMission;
+        return WithSentProgress(storedMission, sentMission, sentMission.Progress, now);
     }
 
     /// <summary>Creates a mission without progress, for one that the client has sent and that begins now.</summary>
@@ -243,7 +260,7 @@ public static partial class Missions
     /// Adds to a mission what the client has counted. The mission is complete if the client says so and it is possible:
     /// with enough progress, or for a day of the attendance calendar, when the day before has ended.
     /// </summary>
-    private static StoredMission AddSentState(
+    private static StoredMission WithSentProgress(
         StoredMission mission,
         StoredMission sentMission,
         int progress,

@@ -110,8 +110,8 @@ public static partial class Missions
     }
 
     /// <summary>
-    /// Counts a won adventure for the exploration of its stage (a mission to win there several times), and used boosts
-    /// for other missions.
+    /// Counts a won adventure for two missions: the exploration of its stage, which is to win there several times, and
+    /// the one to win with boosts.
     /// </summary>
     [EventListener]
     internal static void CountRun(RunEnded ended)

@@ -119,14 +119,17 @@ internal static class GuildBoard
     /// <param name="beforeId">The oldest post that the client knows, or <see cref="NewestPage"/>.</param>
     private static Reply LoadPage(WebCall call, Guild? guild, int beforeId)
     {
-        bool isNewestPage = beforeId == NewestPage;
+        if (guild == null)
+            return Reply.CreateWithoutResult().AddTable();
+
+        bool showsPinned = beforeId == NewestPage;
         var rows = call.Db.QueryRows(
             $"""
             SELECT id AS SeqNo, writer AS AccountNo, nickname AS NickName,
                 iif(pinned, {KQ_GuildNoticeType.Notice}, {KQ_GuildNoticeType.Normal}) AS Type,
                 title AS Title, body AS Text, max(0, unixepoch({call.Now}) - unixepoch(at)) AS Second
             FROM guild_post JOIN account ON serial = writer
-            WHERE guild = {guild?.Id} AND id < {beforeId} AND (NOT pinned OR {isNewestPage})
+            WHERE guild = {guild.Id} AND id < {beforeId} AND (NOT pinned OR {showsPinned})
             ORDER BY pinned DESC, id DESC LIMIT {PageLength}
             """
         );

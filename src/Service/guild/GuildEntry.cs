@@ -238,8 +238,8 @@ internal static class GuildEntry
         int error = GetJoinError(guild, friend);
         Refusal.ThrowUnless(error is NoError or GuildErrorCode.MustWaitToJoin, error);
 
-        // Joining a guild deletes all requests to others. So a friend with a request has not left a guild since, and
-        // need not wait.
+        // A friend who has asked to join need not wait: they have not been in another guild since, because joining one
+        // deletes all requests.
         if (application == Application.Request)
             return true;
 

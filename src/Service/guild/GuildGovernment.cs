@@ -11,8 +11,8 @@ namespace Orvane.Service;
 internal static class GuildGovernment
 {
     /// <summary>
-    /// Handles all that guild members do to each other, to themselves, and to the skills of the guild. If the call is
-    /// not about another member, it names the caller's own account.
+    /// Handles all that guild members do to each other, to themselves, and to the skills of the guild. For actions on
+    /// the guild, the call names the caller as the member.
     /// </summary>
     [Answers(KQ_API.kq_guild_save_member)]
     public static Reply ManageMember(WebCall call)

@@ -38,6 +38,14 @@ internal static class GuildLists
     }
 
     /// <summary>
+    /// Guilds store the level that they require as an index into a list, which is in the order of the levels. Returns
+    /// the first index that is too high for a hero, which is the number of levels that the hero has reached.
+    /// </summary>
+    private static int FindFirstUnmetLevel(int heroLevel) =>
+        m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Level]
+            .Count(row => ((KQ_GuildRecruitLevelData)row).a_iLevel <= heroLevel);
+
+    /// <summary>
     /// Returns the invitations of a player, and recommends guilds that they could join. Guilds that let them in without
     /// a request come first, and those whose requirements they don't meet come last.
     /// </summary>
@@ -50,17 +58,18 @@ internal static class GuildLists
         ResidentGuilds.InviteNewPlayer(call.Service, player);
         int heroLevel = Hero.FindCurrent(call.Service, player.Serial)?.Level ?? 1;
 
-        // Guilds store their required level as an index into this list, which is in the order of the levels. So the
-        // number of levels that the hero has reached is the index of the first one that is too high.
-        int firstUnmetLevel = m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Level]
-            .Count(row => ((KQ_GuildRecruitLevelData)row).a_iLevel <= heroLevel);
+        int firstUnmetLevel = FindFirstUnmetLevel(heroLevel);
         var recommendedGuilds = QueryGuilds(
             call,
             $"""
             SELECT * FROM guild_listing
             WHERE world = {call.World} AND size < {Basic(KQ_GuildBasicType.MaxinumMember)}
                 AND id NOT IN (SELECT guild FROM guild_application WHERE account = {player.Serial})
-            ORDER BY recruit_level >= {firstUnmetLevel} OR recruit_type = {KQ_GuildRecruitType.invite}, recruit_type, honour DESC, id
+            ORDER BY
+                recruit_level >= {firstUnmetLevel} OR recruit_type = {KQ_GuildRecruitType.invite},
+                recruit_type,
+                honour DESC,
+                id
             LIMIT {MaxRecommendedGuilds}
             """
         );

@@ -89,15 +89,15 @@ internal static class ResidentGuilds
     /// </summary>
     private static void AnswerApplications(LocalService service)
     {
-        // An invitation is answered by the invited player, and a request by the guild's owner. The last JOIN keeps
-        // those that a resident has to answer.
+        // An invitation is answered by the invited player, and a request by the guild's owner.
         var applications = service.Db.Query(
             $"""
-            SELECT application.account, application.guild, world FROM guild_application AS application
+            SELECT application.account, application.guild, world, iif(invited, application.account, owner.account) AS answering_account
+            FROM guild_application AS application
             JOIN guild ON id = application.guild
             JOIN guild_member AS owner ON owner.guild = id AND position = {Position.owner}
-            JOIN resident ON resident.account = iif(invited, application.account, owner.account)
-            WHERE at <= {service.Now - TimeToAnswer} ORDER BY at
+            WHERE at <= {service.Now - TimeToAnswer} AND answering_account IN (SELECT account FROM resident)
+            ORDER BY at
             """,
             row => (Account: row.Long("account"), Guild: Guild.Find(service, row.Int("world"), row.Int("guild"))!)
         );
@@ -127,8 +127,9 @@ internal static class ResidentGuilds
         if (loners.Count == 0)
             return;
 
-        // If several timers run for the same guild, only the first one goes on.
-        if (!TryBeginRound(guild))
+        // If several timers run for the same guild, only the first one of each minute goes on.
+        bool isFirstOfMinute = TryNoteSearch(guild);
+        if (!isFirstOfMinute)
             return;
 
         ScheduleNewMember(guild);
@@ -172,7 +173,7 @@ internal static class ResidentGuilds
     /// Stores when a guild has last looked for a member. Returns false if that was less than a minute ago: if two
     /// timers run for the same guild, this ends the later one.
     /// </summary>
-    private static bool TryBeginRound(Guild guild)
+    private static bool TryNoteSearch(Guild guild)
     {
         var now = guild.Service.Now;
         int changedRows = guild.Service.Db.Execute(
@@ -204,15 +205,11 @@ internal static class ResidentGuilds
         // First let residents join the guilds that they have been asked to join, so that these get the honour too.
         AnswerApplications(reset.Service);
         int honour = HonourPerDay * reset.Days;
-        var members = reset.Service.Db.Query(
-            $"UPDATE guild_member SET honour = honour + {honour} WHERE account IN (SELECT account FROM resident) RETURNING *",
-            row => (Guild: row.Int("guild"), Account: row.Long("account"))
+        var guildsOfMembers = reset.Service.Db.QueryColumn<int>(
+            $"UPDATE guild_member SET honour = honour + {honour} WHERE account IN (SELECT account FROM resident) RETURNING guild"
         );
-        foreach (var membersOfGuild in members.GroupBy(member => member.Guild))
-        {
-            var guild = Guild.FindByMember(reset.Service, membersOfGuild.First().Account)!;
-            guild.AddGuildHonour(honour * membersOfGuild.Count());
-        }
+        foreach (var (guild, memberCount) in guildsOfMembers.CountBy(guild => guild))
+            Guild.Find(reset.Service, guild)!.AddGuildHonour(honour * memberCount);
     }
 
     /// <summary>
@@ -241,6 +238,24 @@ internal static class ResidentGuilds
     }
 
     /// <summary>
+    /// Gives the members of a new guild their positions and their honour. The owner is a member already.
+    /// </summary>
+    private static void AddMembers(Guild guild, ResidentGuildRow row, long[] members)
+    {
+        foreach (var (index, member) in members.Index())
+        {
+            // After the first few high positions, all others are normal members.
+            bool isOwner = index == 0;
+            if (!isOwner)
+                guild.AddMember(member, HighPositions.ElementAtOrDefault(index));
+
+            // Honour falls evenly from the owner to the last member, and the average is that of the row.
+            int honour = row.Honour * 2 * (row.Size - index) / (row.Size + 1);
+            guild.AddHonour(member, honour);
+        }
+    }
+
+    /// <summary>
     /// Creates a guild of residents (simulated players) from its table row, with positions, honour, skills and posts.
     /// </summary>
     /// <param name="members">The accounts of the members. The first one is the owner.</param>
@@ -253,15 +268,7 @@ internal static class ResidentGuilds
             row.Symbol,
             new Recruiting(row.Region, row.Type, row.Level)
         );
-        foreach (var (index, member) in members.Index())
-        {
-            // The owner is a member already. After the first few high positions, all others are normal members.
-            if (index > 0)
-                guild.AddMember(member, HighPositions.ElementAtOrDefault(index));
-
-            // Honour falls evenly from the owner to the last member, and the average is that of the row.
-            guild.AddHonour(member, row.Honour * 2 * (row.Size - index) / (row.Size + 1));
-        }
+        AddMembers(guild, row, members);
 
         // Read the guild again, because it has got points for its honour.
         guild = Guild.Find(service, world, guild.Id)!;

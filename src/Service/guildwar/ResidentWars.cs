@@ -84,8 +84,12 @@ internal static class ResidentWars
             $"""
             SELECT guild, world, account, max(exp) AS highest_exp,
                 coalesce(one, 0) AS first_target, coalesce(two, 0) AS second_target
-            FROM guild_member JOIN resident USING (account) JOIN character USING (account) LEFT JOIN war_target USING (guild)
-            JOIN guild ON id = guild GROUP BY account
+            FROM guild_member
+            JOIN resident USING (account)
+            JOIN character USING (account)
+            LEFT JOIN war_target USING (guild)
+            JOIN guild ON id = guild
+            GROUP BY account
             """,
             row => new Resident(
                 row.Int("guild"),

@@ -169,16 +169,21 @@ internal static class TerritoryBattles
 
         // The ids of the territories are their order, from the easiest to the hardest.
         int stonesPerWave = (1 + territory.a_iID) * (100 + bonusPercent) / 100;
+        var items = DrawItems(hero, stage);
+        return new(guild.Id, stone, stonesPerWave, [.. items.Select(item => Items.RowOf(item).Node.ToString())]);
+    }
 
-        // The best items come last, so that players must win the last waves to get them.
+    /// <summary>
+    /// Draws the items that a battle will pay for its waves. The best ones come last, so that players must win the last
+    /// waves to get them.
+    /// </summary>
+    private static IEnumerable<KQ_GearItem> DrawItems(Hero hero, KQ_StageData stage)
+    {
         var grades = Enumerable
             .Range(0, ItemCountOf(WaveCount))
             .Select(_ => StageRun.DrawGrade(hero.Service, stage))
             .Order();
-        var items = grades.Select(grade =>
-            Items.CreateItem(stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!, grade)
-        );
-        return new(guild.Id, stone, stonesPerWave, [.. items.Select(item => Items.RowOf(item).Node.ToString())]);
+        return grades.Select(grade => Items.CreateItem(stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!, grade));
     }
 
     /// <summary>

@@ -77,14 +77,14 @@ internal static class TerritoryLists
         byte territory = call.Byte("btTerritory");
         int page = call.Int("iPage");
         bool showsNeighbours = page == KQ_GuildTerritoryRankingDATA.Neighbours;
-        long skippedRanks = showsNeighbours
-            ? RankOf(call, guild, territory) - NeighboursAboveOwnGuild - 1
-            : RankPage.Offset(call);
+        long firstRank = showsNeighbours
+            ? RankOf(call, guild, territory) - NeighboursAboveOwnGuild
+            : 1 + RankPage.Offset(call);
         var rankingRows = call.Db.QueryRows(
             $"""
             SELECT guild AS "Guild No", symbol AS Symbol, honour AS Honor, name AS Name, rank AS Rank, war_ranking.points AS Point
             FROM war_ranking JOIN guild ON id = guild
-            WHERE war_ranking.world = {call.World} AND territory = {territory} AND rank > {skippedRanks}
+            WHERE war_ranking.world = {call.World} AND territory = {territory} AND rank >= {firstRank}
             ORDER BY rank LIMIT {RankPage.Length}
             """
         );
@@ -169,17 +169,18 @@ internal static class TerritoryLists
 
         int first = call.Int("btTerri1");
         int second = call.Int("btTerri2");
-        var bestFirst = WarStandings.TerritoriesByRank(guild);
+        var territoriesByRank = WarStandings.TerritoriesByRank(guild);
         if (first == ChooseBestTarget)
-            first = bestFirst.Find(territory => territory != second);
+            first = territoriesByRank.Find(territory => territory != second);
         if (second == ChooseBestTarget)
-            second = bestFirst.Find(territory => territory != first);
+            second = territoriesByRank.Find(territory => territory != first);
 
-        Refusal.ThrowUnless(first == NoTarget || bestFirst.Contains(first));
-        Refusal.ThrowUnless(second == NoTarget || bestFirst.Contains(second));
-        Refusal.ThrowUnless(first == NoTarget || first != second);
+        bool isSameTwice = first != NoTarget && first == second;
+        Refusal.ThrowUnless(IsValidTarget(first) && IsValidTarget(second) && !isSameTwice);
         call.Db.Execute($"INSERT OR REPLACE INTO war_target (guild, one, two) VALUES ({guild.Id}, {first}, {second})");
         return new Reply(new ReplyRow { ["Terri1"] = first, ["Terri2"] = second });
+
+        bool IsValidTarget(int territory) => territory == NoTarget || territoriesByRank.Contains(territory);
     }
 
     /// <summary>The seconds until the week ends and the rewards are sent.</summary>

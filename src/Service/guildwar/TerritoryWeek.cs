@@ -128,14 +128,17 @@ internal static class TerritoryWeek
     /// </summary>
     private static void SendGold(Ledger ledger, int guild, KQ_GuildTerritoryMapData territory)
     {
-        double shareOfBest = ledger.Service.Db.QueryScalar<double>(
-            $"""
-            SELECT coalesce(total(iif(account = {ledger.Account}, points, 0)) / max(points), 0.0) FROM war_fighter
-            WHERE guild = {guild} AND territory = {territory.a_iID}
-            """
+        var db = ledger.Service.Db;
+        int ownPoints = db.QueryScalar<int>(
+            $"SELECT points FROM war_fighter WHERE guild = {guild} AND territory = {territory.a_iID} AND account = {ledger.Account}"
         );
-        if (shareOfBest <= 0)
+        if (ownPoints <= 0)
             return;
+
+        int bestPoints = db.QueryScalar<int>(
+            $"SELECT max(points) FROM war_fighter WHERE guild = {guild} AND territory = {territory.a_iID}"
+        );
+        double shareOfBest = (double)ownPoints / bestPoints;
 
         long gold = (long)double.Lerp(territory.a_iGoldMin, territory.a_iGoldMax, shareOfBest);
         ledger.SendMail(new Mail("text_key_mail_territory_gold", KQ_ResourceType.gold, gold));

@@ -19,8 +19,9 @@ internal static class ItemCalls
         long account = WebCall.ParseNumber(batches[0], "v3");
         var hero = GetCurrentHeroForUpdate(call, account);
 
-        // Refuse a request with more rows than it takes to sell a full bag.
-        call.Rows(most: 1 + hero.Record.GetInventoryMaxCount() / KQ_AccountCtrl.ItemsPerSaleBatch);
+        // Now that the hero is known, refuse a request with more batches than it takes to sell a full bag.
+        int batchesOfFullBag = 1 + hero.Record.GetInventoryMaxCount() / KQ_AccountCtrl.ItemsPerSaleBatch;
+        call.Rows(most: batchesOfFullBag);
 
         var replies = new List<Reply>();
         var soldSerials = new HashSet<long>();
@@ -41,30 +42,23 @@ internal static class ItemCalls
     private static Reply Equip(WebCall call)
     {
         var hero = GetCurrentHeroForUpdate(call, call.Long("lAccNo"));
-        var record = hero.Record;
         var set = ReadGearSet(call, "btGearSetID");
         bool removeFromAllSets = call.Byte("btAllRelease") == 1;
         var newItem = FindItem(hero, call.Long("lEquipSerialNo"));
         var removedItem = FindItem(hero, call.Long("lReleaseSerialNo"));
         if (newItem != null)
         {
-            Refusal.ThrowUnless(CanEquip(record, newItem), ItemErrorCode.OtherClass);
-            Refusal.ThrowUnless(!removeFromAllSets);
-
             // The new item replaces the one that is really equipped, even if the client names another one.
-            removedItem = record.GetGearItem(PartOf(newItem), set);
+            Refusal.ThrowUnless(CanEquip(hero.Record, newItem), ItemErrorCode.OtherClass);
+            Refusal.ThrowUnless(!removeFromAllSets);
+            removedItem = Replace(hero.Record, newItem, set);
         }
-
-        Refusal.ThrowUnless(newItem != null || removedItem != null);
-        foreach (var otherSet in KQ_CharacterDB.GearSets)
+        else
         {
-            bool isAffected = removeFromAllSets || otherSet == set;
-            if (isAffected && removedItem != null && record.IsEquipped(removedItem, otherSet))
-                record.ReleaseGEAR(PartOf(removedItem), otherSet);
+            Refusal.ThrowUnless(removedItem != null);
+            TakeOff(hero.Record, removedItem, removeFromAllSets ? KQ_CharacterDB.GearSets : [set]);
         }
 
-        if (newItem != null)
-            record.EquipGEAR(newItem, set);
         hero.Save();
 
         // Clients expect the changed resources in the first table, but equipping costs nothing.
@@ -186,9 +180,9 @@ internal static class ItemCalls
                 continue;
             }
 
-            // Locked and equipped items are refused.
             var item = hero.GetItem(guid);
-            ledger.RemoveItem(hero, item, item.a_bLock ? ItemErrorCode.Locked : ItemErrorCode.Equipped);
+            Refusal.ThrowUnless(!item.a_bLock, ItemErrorCode.Locked);
+            ledger.RemoveItem(hero, item, errorCode: ItemErrorCode.Equipped);
             gold += item.SalePrice;
         }
 
@@ -200,6 +194,25 @@ internal static class ItemCalls
         Hero.GetForUpdate(call, Hero.FindCurrent(call.Service, account)?.Serial ?? 0);
 
     /// <summary>Returns one of the hero's items, or null for the serial 0. Refuses items that are not theirs.</summary>
+    /// <summary>Equips an item. Returns the one that was equipped there before, or null if there was none.</summary>
+    private static KQ_GearItem? Replace(KQ_CharacterDB record, KQ_GearItem newItem, KQ_GearSetType set)
+    {
+        var replacedItem = record.GetGearItem(PartOf(newItem), set);
+        if (replacedItem != null)
+            TakeOff(record, replacedItem, [set]);
+        record.EquipGEAR(newItem, set);
+        return replacedItem;
+    }
+
+    private static void TakeOff(KQ_CharacterDB record, KQ_GearItem item, ReadOnlySpan<KQ_GearSetType> sets)
+    {
+        foreach (var set in sets)
+        {
+            if (record.IsEquipped(item, set))
+                record.ReleaseGEAR(PartOf(item), set);
+        }
+    }
+
     private static KQ_GearItem? FindItem(Hero hero, long guid) => guid == 0 ? null : hero.GetItem(guid);
 
     private static KQ_EquipPart PartOf(KQ_GearItem item) => item.a_vItemData!.a_eEquipPartID;

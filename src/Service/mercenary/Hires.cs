@@ -57,27 +57,29 @@ internal sealed class Hires(LocalService service)
     public KQ_MercenaryType OfferOf(long account) => offers.GetValueOrDefault(account);
 
     /// <summary>
-    /// Updates which host a mercenary serves. A mercenary is a player who helps another one, the host, in a fight.
-    /// Their game names the host whenever it introduces the hero. Returns this host, or 0 if they don't really serve
-    /// them.
+    /// Updates which host a mercenary serves. A mercenary is a player who helps another one, the host, in a fight. The
+    /// mercenary's game names the host whenever it introduces the hero. Returns this host, or 0 if the mercenary does
+    /// not really serve the host.
     /// </summary>
     /// <param name="isInvited">True if the claimed host has invited the mercenary.</param>
     public long UpdateHost(long mercenary, long claimedHost, bool isInvited)
     {
-        if (claimedHost == NoHost && HostOf(mercenary) != NoHost)
-            EndHire(mercenary);
-
-        bool offersToServe = OfferOf(mercenary) != KQ_MercenaryType.None;
-        bool beginsToServe = claimedHost != NoHost && isInvited && offersToServe;
-        if (beginsToServe)
+        bool isHired = HostOf(mercenary) != NoHost;
+        if (claimedHost == NoHost)
         {
-            service.Db.Execute(
-                $"INSERT OR REPLACE INTO mercenary_hire (account, host) VALUES ({mercenary}, {claimedHost})"
-            );
+            if (isHired)
+                EndHire(mercenary);
+            return NoHost;
         }
 
+        bool offersToServe = OfferOf(mercenary) != KQ_MercenaryType.None;
+        if (isInvited && offersToServe)
+            BeginHire(mercenary, claimedHost);
         return HostOf(mercenary) == claimedHost ? claimedHost : NoHost;
     }
+
+    private void BeginHire(long mercenary, long host) =>
+        service.Db.Execute($"INSERT OR REPLACE INTO mercenary_hire (account, host) VALUES ({mercenary}, {host})");
 
     public void EndHire(long mercenary) =>
         service.Db.Execute($"DELETE FROM mercenary_hire WHERE account = {mercenary}");
@@ -127,16 +129,13 @@ internal sealed class Hires(LocalService service)
     /// </summary>
     private void AddPointsForHit(long account, long mercenary, int stage, KQ_MercenaryKindType kind, int bossIndex)
     {
-        // "counted" is what the present run has earned. It is set to 0 when the account enters a stage for a new run.
-        int earnedInRun = service.Db.QueryScalar<int>(
-            $"SELECT counted FROM mercenary_earning WHERE account = {account} AND mercenary = {mercenary} AND stage = {stage}"
-        );
         var pointsOfStage = KQ_MercenaryExpData.GetMercenaryExpData(kind, stage);
+        int earnedInRun = LoadPointsOfRun(account, mercenary, stage);
         int points = pointsOfStage?.GainOfHit(earnedInRun, bossIndex) ?? 0;
         if (points <= 0)
             return;
 
-        // "unsaved" is what the client can still claim, also from earlier runs.
+        // The client can claim the "unsaved" points later, also those of earlier runs.
         service.Db.Execute(
             $"""
             INSERT INTO mercenary_earning (account, mercenary, stage, kind, counted, unsaved)
@@ -145,6 +144,15 @@ internal sealed class Hires(LocalService service)
             """
         );
     }
+
+    /// <summary>
+    /// Returns the points that the present run has earned. They are set to 0 when the account enters a stage for a new
+    /// run.
+    /// </summary>
+    private int LoadPointsOfRun(long account, long mercenary, int stage) =>
+        service.Db.QueryScalar<int>(
+            $"SELECT counted FROM mercenary_earning WHERE account = {account} AND mercenary = {mercenary} AND stage = {stage}"
+        );
 
     private long HostOf(long mercenary) =>
         service.Db.QueryScalar<long>($"SELECT host FROM mercenary_hire WHERE account = {mercenary}");

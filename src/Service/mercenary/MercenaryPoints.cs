@@ -43,6 +43,11 @@ public static class MercenaryPoints
     private const int DailySelectionOfBestResident = 92;
     private const int DailyCommandOfBestResident = 55;
 
+    // The titled residents have more than the 20,000 points that the highest grade needs.
+    private const int TotalOfBestResident = 27_400;
+    private const int TotalDifferenceOfTitles = 2_730;
+    private const int HighestTotalWithoutTitle = 24_000;
+
     public static readonly IReadOnlyList<KQ_MercenaryKindType> Kinds = [Selection, Command];
 
     /// <summary>
@@ -107,7 +112,8 @@ public static class MercenaryPoints
     {
         var service = reset.Service;
 
-        // The titles come from this column, and last week's end now.
+        // The column "last_rank" decides who has a title. The titles of the last week end now, and the next step gives
+        // new ones.
         service.Db.Execute($"UPDATE mercenary_points SET last_rank = 0");
         for (int world = 1; world <= LocalService.WorldCount; world++)
         {
@@ -184,6 +190,18 @@ public static class MercenaryPoints
     }
 
     /// <summary>
+    /// Returns the points that a resident (simulated player) has earned altogether. Place 0 is the best.
+    /// </summary>
+    private static int TotalOfResident(int place)
+    {
+        if (place < TitledRanks)
+            return TotalOfBestResident - TotalDifferenceOfTitles * place;
+
+        // Below the titles, each place has a sixth less than the one above.
+        return (int)(HighestTotalWithoutTitle * Math.Pow(0.83, place));
+    }
+
+    /// <summary>
     /// Gives a resident (simulated player) the mercenary points of a place in a ranking, as if they had earned them
     /// every day. Place 0 is the best.
     /// </summary>
@@ -197,14 +215,9 @@ public static class MercenaryPoints
         int daysOfWeek = (service.Now - ResetSchedule.StartOfWeek(service.Now)).Days;
         int week = daily * Math.Max(daysOfWeek, 1);
 
-        // The titled residents have more than the 20,000 points that the highest grade needs. Below them, the points
-        // fall quickly.
-        bool hasTitle = place < TitledRanks;
-        int total = hasTitle ? 27_400 - 2_730 * place : (int)(24_000 * Math.Pow(0.83, place));
-        int lastRank = hasTitle ? place + 1 : 0;
-
         // "resident_daily" is added to the points every day.
-        Add(hero, kind, total);
+        int lastRank = place < TitledRanks ? place + 1 : 0;
+        Add(hero, kind, TotalOfResident(place));
         service.Db.Execute(
             $"""
             UPDATE mercenary_points SET week = {week}, resident_daily = {daily}, last_rank = {lastRank}

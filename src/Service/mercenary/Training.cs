@@ -75,23 +75,26 @@ internal static class Training
     private static MercenaryRecord UpdateRecord(Hero hero, int score, float playTime)
     {
         var record = MercenaryRecord.Load(hero);
-        var now = hero.Service.Now;
+        double maxPlayTime = record.PlayTime + SecondsSinceLastReport(hero, record) + Tolerance;
+        float possiblePlayTime = (float)Math.Clamp(playTime, 0, maxPlayTime);
+        double newSeconds = Math.Max(0.0, possiblePlayTime - record.PlayTime);
+        double maxScore = record.Score + MaxScorePerSecond * newSeconds;
 
-        // Before the first report, the time since the login is the limit.
+        record.LastReport = hero.Service.Now;
+        record.Score = (int)Math.Clamp(score, 0, maxScore);
+        record.PlayTime = possiblePlayTime;
+        return record;
+    }
+
+    /// <summary>Returns the time since the client's last report, or since the login if there is none.</summary>
+    private static double SecondsSinceLastReport(Hero hero, MercenaryRecord record)
+    {
         var lastReport = record.LastReport
             ?? hero.Service.Db.QueryScalar<DateTime>($"SELECT last_login FROM account WHERE serial = {hero.Account}");
 
         // If the date of the machine has been set back since the last report, nobody knows how much time has passed.
         // Then the difference counts too, so that an honest player does not lose the score.
-        double passedSeconds = Math.Abs((now - lastReport).TotalSeconds) + Tolerance;
-        float possiblePlayTime = (float)Math.Clamp(playTime, 0, record.PlayTime + passedSeconds);
-        double newSeconds = Math.Max(0.0, possiblePlayTime - record.PlayTime);
-        double maxScore = record.Score + MaxScorePerSecond * newSeconds;
-
-        record.LastReport = now;
-        record.Score = (int)Math.Clamp(score, 0, maxScore);
-        record.PlayTime = possiblePlayTime;
-        return record;
+        return Math.Abs((hero.Service.Now - lastReport).TotalSeconds);
     }
 
     private static List<(Card, int Weight)> CreateCards(LocalService service, int grade) =>

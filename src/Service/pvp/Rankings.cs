@@ -57,22 +57,16 @@ internal static class Rankings
         var page = ranking
             .Skip(firstIndex)
             .Take(RankPage.Length)
-            .SelectMany(item =>
-                call.Db.QueryRows(
-                    $"""
-                    SELECT nickname AS strNickName, class AS btClassID, character.exp AS lEXP, world AS btGameDB, item_id AS iItemID,
-                        grade AS btGrade, level AS btLevel, guid AS lItemNo, reinforcement AS btTranscend
-                    FROM item JOIN character ON character.serial = character JOIN account ON account.serial = account
-                    WHERE guid = {item.Guid}
-                    """
-                )
-            )
+            .SelectMany(item => LoadItem(call.Db, item.Guid))
             .ToList();
         int ownRank = ranking.FindIndex(item => item.Guid == ownItem) + 1;
         return CreateReply(call, new ReplyRow { ["iRank"] = ownRank }, page);
     }
 
-    /// <summary>Returns the rank of a hero from 1, or 0 if the hero is of another world or class.</summary>
+    /// <summary>
+    /// Returns the rank of a hero from 1, or 0 if the hero is of another world or class. Of two heroes with the same
+    /// experience, the older one ranks higher.
+    /// </summary>
     private static long RankOf(Hero hero, int world, int classId)
     {
         var db = hero.Service.Db;
@@ -80,17 +74,29 @@ internal static class Rankings
         if (!isOfClass || Account.FindById(db, hero.Account)?.World != world)
             return 0;
 
-        // Count the hero and all better ones. Of two heroes with the same experience, the older one is better. PERF:
-        // The first condition says nothing new, but SQLite can find these heroes by the index that sorts them by
-        // experience. CROSS JOIN makes it begin with them.
+        // PERF: SQLite can only find the better heroes by an index because of the first condition. CROSS JOIN makes it
+        // begin with them.
         return db.QueryScalar<long>(
             $"""
             SELECT count(*) FROM character CROSS JOIN account ON account.serial = account
-            WHERE exp >= {hero.Experience} AND (exp > {hero.Experience} OR character.serial <= {hero.Serial})
-                AND world = {world} AND nickname IS NOT NULL AND ({classId} = {AllClasses} OR class = {classId})
+            WHERE exp >= {hero.Experience}
+                AND (exp > {hero.Experience} OR character.serial <= {hero.Serial})
+                AND world = {world} AND nickname IS NOT NULL
+                AND ({classId} = {AllClasses} OR class = {classId})
             """
         );
     }
+
+    /// <summary>Returns the row that shows an item and its owner in the ranking.</summary>
+    private static IEnumerable<ReplyRow> LoadItem(Database db, long guid) =>
+        db.QueryRows(
+            $"""
+            SELECT nickname AS strNickName, class AS btClassID, character.exp AS lEXP, world AS btGameDB, item_id AS iItemID,
+                grade AS btGrade, level AS btLevel, guid AS lItemNo, reinforcement AS btTranscend
+            FROM item JOIN character ON character.serial = character JOIN account ON account.serial = account
+            WHERE guid = {guid}
+            """
+        );
 
     /// <summary>
     /// Returns all items that heroes of the caller's world wear on a part of the body, the highest core level first.
@@ -100,9 +106,6 @@ internal static class Rankings
     {
         var baseCoreLevels = GetBaseCoreLevels(part);
         string itemIds = $"[{string.Join(',', baseCoreLevels.Keys)}]";
-
-        // This item is only needed to call GetCoreLevel, which works out the core level from its arguments alone.
-        var anyItem = new KQ_GearItem();
 
         // A hero has three gear sets, and "gear_set" is the selected one. "worn0" to "worn2" say in which of them the
         // item is equipped. PERF: The condition with OR repeats a part of CASE, because the index "item_worn" needs it.
@@ -127,7 +130,7 @@ internal static class Rankings
             var grade = (KQ_ItemGradeType)row.At<int>(1);
             int level = row.At<int>(2);
             int reinforcement = row.At<int>(3);
-            int coreLevel = anyItem.GetCoreLevel(grade, level, baseCoreLevels[itemId], reinforcement);
+            int coreLevel = KQ_ItemBase.CalculateCoreLevel(grade, level, baseCoreLevels[itemId], reinforcement);
             return new RankedItem(coreLevel, Hero: row.At<long>(4), Guid: row.At<long>(5));
         }
     }

@@ -109,15 +109,17 @@ public sealed class Cores
         );
         foreach (var core in LoadAll(db).Where(core => core.Since <= now))
         {
+            // The periods count from the core's last return.
             int periods = (int)((now - core.Since) / EarningPeriod);
             int newPeriods = periods - core.PaidPeriods;
-            if (core.IsBack && newPeriods <= 0)
+            bool returnsNow = !core.IsBack;
+            if (!returnsNow && newPeriods <= 0)
                 continue;
 
             db.Execute(
                 $"UPDATE plunder_core SET periods_paid = {periods}, is_back = 1 WHERE (world, side) = ({core.World}, {core.Side})"
             );
-            if (!core.IsBack)
+            if (returnsNow)
                 AnnounceChange(service, core.World, core.Side, Returned);
 
             int gain = newPeriods * WarValue(GuildCoreAlivePoint);
@@ -138,13 +140,13 @@ public sealed class Cores
 
         Update(service, day);
         var delay = FindNextChange(service, day) - service.Clock.ExactNow;
-        var timer = service.Clock.After(delay, () => KeepUpdating(service));
+        var newTimer = service.Clock.After(delay, () => KeepUpdating(service));
 
-        // Timers only start when the transaction is committed. If it is rolled back, the present timer has to go on.
+        // The new timer only starts when this transaction is committed, so the old one goes on until then.
         service.Db.AfterCommit(() =>
         {
             State.nextUpdate?.Cancel();
-            State.nextUpdate = timer;
+            State.nextUpdate = newTimer;
         });
     }
 

@@ -27,9 +27,9 @@ public sealed record PlunderStanding(
     /// </summary>
     public int DemotionMarks { get; init; }
 
-    public int TotalRank { get; init; }
+    public int TotalRank { get; internal set; }
 
-    public int LeagueRank { get; init; }
+    public int LeagueRank { get; internal set; }
 
     public KQ_GuildLeague League => KQ_Guild.GetLeague(Team);
 
@@ -66,10 +66,7 @@ public static class Leagues
     /// </summary>
     public static List<PlunderStanding> Standings(Database db, int world)
     {
-        // PERF: The ranks are counted here. If the query did it, SQLite would sort all guilds twice more.
-        int totalRank = 0;
-        int[] leagueRanks = new int[(int)KQ_GuildLeague.Master + 1];
-        return db.Query(
+        var standings = db.Query(
             $"""
             SELECT id, name, symbol, honour, team, side, plunder_points, cores_taken, cores_lost, demotion_marks
             FROM guild WHERE world = {world} ORDER BY plunder_points DESC, team < {MasterTeam}, id
@@ -87,10 +84,22 @@ public static class Leagues
             )
             {
                 DemotionMarks = row.Int("demotion_marks"),
-                TotalRank = ++totalRank,
-                LeagueRank = ++leagueRanks[(int)KQ_Guild.GetLeague(row.Int("team"))],
             }
         );
+        SetRanks(standings);
+        return standings;
+    }
+
+    private static void SetRanks(List<PlunderStanding> bestFirst)
+    {
+        // PERF: If the query counted the ranks, SQLite would sort all guilds twice more.
+        int totalRank = 0;
+        int[] lastRankOfLeague = new int[(int)KQ_GuildLeague.Master + 1];
+        foreach (var standing in bestFirst)
+        {
+            standing.TotalRank = ++totalRank;
+            standing.LeagueRank = ++lastRankOfLeague[(int)standing.League];
+        }
     }
 
     public static PlunderStanding? StandingOf(Guild? guild) =>

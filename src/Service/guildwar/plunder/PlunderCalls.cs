@@ -105,18 +105,14 @@ public static class PlunderCalls
     {
         var service = call.Service;
         var hero = Hero.GetForUpdate(call);
+        var day = PlunderDays.Running(service);
+        Refusal.ThrowUnless(day != null, KQ_AccountCtrl.StageClosed);
+        var stage = StageRun.FindStageData(PlunderDays.StageOfToday(service));
+        Refusal.ThrowUnless(stage != null && stage.a_iID == call.Int("iStageID"));
+
         bool attacks = call.Byte("btAttack") != 0;
         int side = UseGrant(call.Db, hero.Account, attacks);
-        var day = PlunderDays.Running(service);
-        var own = Leagues.StandingOf(Guild.FindByMember(service, hero.Account));
-        var stage = StageRun.FindStageData(PlunderDays.StageOfToday(service));
-        Refusal.ThrowUnless(day != null, KQ_AccountCtrl.StageClosed);
-        Refusal.ThrowUnless(side != NoGrant && own != null && stage != null && stage.a_iID == call.Int("iStageID"));
-
-        // The player may have changed guilds since the place was granted.
-        bool isOwnSide = side == own.Side;
-        Refusal.ThrowUnless(attacks != isOwnSide);
-        Refusal.ThrowUnless(Leagues.LeagueOfSide(side) == own.League);
+        var own = GetStandingForRun(hero, side, attacks);
 
         var ledger = call.LedgerOf(hero.Account);
         var run = FindRunToResume(hero, own.Guild, side);
@@ -156,7 +152,7 @@ public static class PlunderCalls
         var ledger = call.LedgerOf(hero.Account);
         var run = StageRun.Find(hero);
         if (run != null && run.Stage.a_eType == KQ_StageType.plunder)
-            run.End(ledger, result: null, pay: () => PlunderFighters.PayRun(call.Service, hero.Account, ledger));
+            run.End(ledger, result: null, pay: () => PlunderFighters.PayRun(ledger));
         return new Reply().AddTable(ledger.ChangedResources);
     }
 
@@ -201,6 +197,21 @@ public static class PlunderCalls
             """
         );
         return present.Union(expected).Count(other => other != account) < KQ_Constant.m_iPlunderMaximum;
+    }
+
+    /// <summary>
+    /// Returns the standing of the player's guild. Refuses the call if the player may not attack or defend the side,
+    /// for example because they have changed guilds since the place was granted.
+    /// </summary>
+    private static PlunderStanding GetStandingForRun(Hero hero, int side, bool attacks)
+    {
+        var own = Leagues.StandingOf(Guild.FindByMember(hero.Service, hero.Account));
+        Refusal.ThrowUnless(side != NoGrant && own != null);
+
+        bool isOwnSide = side == own.Side;
+        Refusal.ThrowUnless(attacks != isOwnSide);
+        Refusal.ThrowUnless(Leagues.LeagueOfSide(side) == own.League);
+        return own;
     }
 
     /// <summary>

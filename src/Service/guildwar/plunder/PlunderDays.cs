@@ -68,17 +68,25 @@ public static class PlunderDays
         {
             bool hasBegun = plunder.Start > reset.Previous;
             bool hasEnded = plunder.End <= reset.At;
-            bool goesOn = !hasBegun && !hasEnded;
-
-            // If a whole plunder has passed while the service was off, only one hour of it is played.
-            bool wasMissed = hasBegun && hasEnded;
-
-            if (hasBegun)
+            if (hasBegun && hasEnded)
+            {
+                // The whole plunder has passed while the service was off. Only one hour of it is played.
                 ResetPoints(service.Db);
-            if (goesOn || wasMissed)
                 PlayHour(service, plunder);
-            if (hasEnded)
                 EndPlunder(service, plunder);
+            }
+            else if (hasBegun)
+            {
+                ResetPoints(service.Db);
+            }
+            else if (hasEnded)
+            {
+                EndPlunder(service, plunder);
+            }
+            else
+            {
+                PlayHour(service, plunder);
+            }
         }
     }
 

@@ -92,7 +92,7 @@ public static class PlunderFighters
     /// <summary>Registers the start of a player's run, and pays what the player's last run has earned.</summary>
     public static void Register(LocalService service, long account, int guild)
     {
-        PayRun(service, account, ledger: null);
+        PayRunByMail(service, account);
         service.Db.Execute(
             $"""
             INSERT INTO plunder_fighter (account, guild) VALUES ({account}, {guild})
@@ -132,13 +132,32 @@ public static class PlunderFighters
         );
 
     /// <summary>
-    /// Pays what the player's last run in a plunder, a battle between guilds, has earned: honour for the guild, and
-    /// halcons, which upgrade gear. Does nothing if they have been paid.
+    /// Pays what the player's last run in a plunder, a battle between guilds, has earned. Does nothing if it has been
+    /// paid.
     /// </summary>
-    /// <param name="ledger">
-    /// Takes the halcons if a reply will tell the player of them. If null, they are sent by mail.
-    /// </param>
-    public static void PayRun(LocalService service, long account, Ledger? ledger)
+    public static void PayRun(Ledger ledger)
+    {
+        var (halcon, count) = TakeUnpaidHalcons(ledger.Service, ledger.Account);
+        if (count > 0)
+            ledger.Pay(halcon, count);
+    }
+
+    /// <summary>Does the same as <see cref="PayRun"/>, for players who get no reply that tells them of it.</summary>
+    private static void PayRunByMail(LocalService service, long account)
+    {
+        var (halcon, count) = TakeUnpaidHalcons(service, account);
+        if (count == 0)
+            return;
+
+        var mail = new Mail("text_key_mail_plunder_spoils", halcon, count);
+        new Ledger(service, account, LedgerReason).SendMailAndNotify(mail);
+    }
+
+    /// <summary>
+    /// Returns the halcons, which upgrade gear, that the player's last run has earned, and marks them as paid. The
+    /// player's guild gets its honour for the run at the same time. Returns a number of 0 if the run has been paid.
+    /// </summary>
+    private static (KQ_ResourceType Type, int Count) TakeUnpaidHalcons(LocalService service, long account)
     {
         var (guildId, halcon, unpaidHalcons) = service
             .Db.Query($"SELECT * FROM plunder_fighter WHERE account = {account}", row =>
@@ -146,19 +165,12 @@ public static class PlunderFighters
             )
             .FirstOrDefault();
         if (unpaidHalcons == 0)
-            return;
+            return default;
 
         service.Db.Execute($"UPDATE plunder_fighter SET owed = 0 WHERE account = {account}");
         int honour = KQ_GuildChartDataMgr.m_dicExpMethodDATA[KQ_GuildMethodType.plunder];
         Guild.Find(service, guildId)?.AddHonour(account, honour);
-        if (ledger != null)
-        {
-            ledger.Pay(halcon, unpaidHalcons);
-            return;
-        }
-
-        var mail = new Mail("text_key_mail_plunder_spoils", halcon, unpaidHalcons);
-        new Ledger(service, account, LedgerReason).SendMailAndNotify(mail);
+        return (halcon, unpaidHalcons);
     }
 
     /// <summary>
@@ -171,7 +183,7 @@ public static class PlunderFighters
             $"SELECT account FROM plunder_fighter WHERE guild = {guild.Id}"
         );
         foreach (long account in accounts)
-            PayRun(guild.Service, account, ledger: null);
+            PayRunByMail(guild.Service, account);
     }
 
     /// <summary>Gives a player the reward for the guild's rank at the end of the day.</summary>
@@ -189,7 +201,7 @@ public static class PlunderFighters
     public static void PayAndRemoveAll(LocalService service)
     {
         foreach (long account in service.Db.QueryColumn<long>($"SELECT account FROM plunder_fighter"))
-            PayRun(service, account, ledger: null);
+            PayRunByMail(service, account);
         service.Db.Execute($"DELETE FROM plunder_fighter");
     }
 

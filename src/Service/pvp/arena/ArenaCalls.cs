@@ -122,14 +122,7 @@ internal static class ArenaCalls
             return new Reply(CreateOpponentRow(call, hero, pairing: null));
 
         int duelSerial = matchmaker.CreateSerial();
-        var duel = new ArenaEntry(hero.Account, hero.Serial, duelSerial, opponent.Serial, IsLive: false);
-        duel.Open(call.Service);
-
-        // The AI uses skills so well that most players would lose. So it only has skills against players who have won
-        // their last duel.
-        bool hasWonLastDuel = ArenaStandings.GetStanding(call.Db, hero).Streak > 0;
-        if (!hasWonLastDuel)
-            UnequipSkills(opponent.Record);
+        StartAiDuel(hero, opponent, duelSerial);
 
         const int noLiveOpponent = 0;
         var head = new ReplyRow
@@ -171,11 +164,13 @@ internal static class ArenaCalls
         Refusal.ThrowUnless(!entry.IsClosed && !isLostWithoutFight);
 
         var ledger = call.LedgerOf(hero.Account);
-        var fee = GetFee(call, feeType);
-        bool isFree = isPaid || (isTutorial && TutorialProgress.TryBegin(call, hero, TutorialProgress.Arena));
-        ledger.Charge(fee.Currency, isFree ? 0 : fee.Price, fee.ErrorCode);
         if (!isPaid)
         {
+            bool isFree = isTutorial && TutorialProgress.TryBegin(call, hero, TutorialProgress.Arena);
+            var fee = GetFee(call, feeType);
+            if (!isFree)
+                ledger.Charge(fee.Currency, fee.Price, fee.ErrorCode);
+
             var paidEntry = entry with { PaidWith = feeType };
             paidEntry.Save(call.Db);
         }
@@ -262,6 +257,19 @@ internal static class ArenaCalls
         var entry = ArenaEntry.Find(call.Db, hero.Account) ?? throw new Refusal();
         Refusal.ThrowUnless(entry.Character == hero.Serial && entry.Serial == call.Int(parameter));
         return entry;
+    }
+
+    /// <summary>Opens a duel against an AI, and gives it the strength that suits the player.</summary>
+    private static void StartAiDuel(Hero hero, Hero opponent, int duelSerial)
+    {
+        var duel = new ArenaEntry(hero.Account, hero.Serial, duelSerial, opponent.Serial, IsLive: false);
+        duel.Open(hero.Service);
+
+        // The AI uses skills so well that most players would lose. So it only has skills against players who have won
+        // their last duel.
+        bool hasWonLastDuel = ArenaStandings.GetStanding(hero.Service.Db, hero).Streak > 0;
+        if (!hasWonLastDuel)
+            UnequipSkills(opponent.Record);
     }
 
     private static ArenaEntry OpenTutorialDuel(WebCall call, Hero hero)

@@ -145,6 +145,19 @@ internal sealed record ArenaEntry(
     }
 
     /// <summary>
+    /// Tells the duel's room that the player has lost. The room then closes the duel of a player who has entered it or
+    /// knows of the payment, and this returns the closed entry. Returns null if the caller still has to close the duel.
+    /// </summary>
+    private ArenaEntry? GiveUp(LocalService service)
+    {
+        var room = service.RoomServer.GetRooms<ArenaRules>().Find(rules => rules.Serial == Serial);
+        room?.Defeat(Account);
+
+        var entry = Find(service.Db, Account);
+        return entry is { IsClosed: true } ? entry : null;
+    }
+
+    /// <summary>
     /// Ends a duel, pays its rewards and changes the hero's standing. Players who are still fighting another player
     /// give up and lose.
     /// </summary>
@@ -152,18 +165,10 @@ internal sealed record ArenaEntry(
     public ArenaEntry Close(Ledger ledger, bool claimsWin)
     {
         var service = ledger.Service;
-        bool givesUp = IsLive && IsWon == null;
-        if (givesUp)
-        {
-            var room = service.RoomServer.GetRooms<ArenaRules>().Find(rules => rules.Serial == Serial);
-            room?.Defeat(Account);
-
-            // If the player had entered the room or knew of the payment, the defeat has already closed the duel.
-            // Otherwise it is closed below, as lost.
-            var decidedEntry = Find(service.Db, Account);
-            if (decidedEntry is { IsClosed: true })
-                return decidedEntry;
-        }
+        bool isStillFighting = IsLive && IsWon == null;
+        var lostEntry = isStillFighting ? GiveUp(service) : null;
+        if (lostEntry != null)
+            return lostEntry;
 
         bool isWon = IsWon ?? (claimsWin && !IsLive);
         var closedEntry = this with { IsWon = isWon, IsClosed = true };

@@ -57,6 +57,11 @@ public static class ArenaStandings
     private const int MaxRankingRows = 20;
     private const int PointsOfBestResident = 3000;
 
+    /// <summary>The higher this is, the more residents are in the low leagues.</summary>
+    private const double SteepnessOfResidentPoints = 2.4;
+    private const int PointsPerWinOfResident = 55;
+    private const int PointsPerLossOfResident = 240;
+
     public static ArenaStanding GetStanding(Database db, Hero hero) =>
         db.Query($"SELECT * FROM arena_standing WHERE character = {hero.Serial}", ReadStanding).FirstOrDefault()
         ?? new(hero.Serial, hero.Account);
@@ -150,12 +155,14 @@ public static class ArenaStandings
         {
             // The points fall steeply from the best resident to 20 points, in steps of 10.
             double strength = 1 - (double)index / strongestFirst.Count;
-            int tensOfPoints = (int)(2 + (PointsOfBestResident / 10 - 2) * Math.Pow(strength, 2.4));
+            int tensOfPoints = (int)(
+                2 + (PointsOfBestResident / 10 - 2) * Math.Pow(strength, SteepnessOfResidentPoints)
+            );
             int points = 10 * tensOfPoints;
 
             // Heroes with more points have more wins. The index only makes the numbers look less regular.
-            int wins = 1 + points / 55 + index % 3;
-            int losses = 1 + points / 240 + index * 7 % 5;
+            int wins = 1 + points / PointsPerWinOfResident + index % 3;
+            int losses = 1 + points / PointsPerLossOfResident + index * 7 % 5;
             int streak = index % 3 % wins;
             int longestStreak = Math.Min(wins, 2 + wins / 5);
             Save(service.Db, new(hero.Serial, hero.Account, points, wins, losses, streak, longestStreak));

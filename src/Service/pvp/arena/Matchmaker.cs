@@ -103,6 +103,12 @@ internal sealed class Matchmaker(LocalService service)
     /// Returns a connection through which the player can be told about a duel. After a duel against an AI, players are
     /// in no room and only have the chat of their channel.
     /// </summary>
+    private void RefuseDuel(RoomMember sender)
+    {
+        EndSearch(sender.Account);
+        sender.Connection.Send(new CS_PVP_ACK { btResult = OpponentHasLeft });
+    }
+
     private RoomMember? FindSession(long account) =>
         service.RoomServer.PlayerSessions.FirstOrDefault(member =>
             member.Account == account && member.Room.Key.Type != GROUP_TYPE.CHAT_GUILD
@@ -114,28 +120,29 @@ internal sealed class Matchmaker(LocalService service)
     private void OpenRequestedDuel(RoomMember sender, CS_PVP_REQ request)
     {
         var pairing = FindPairing(sender.Account);
-        bool isValidRequest =
-            pairing != null
-            && pairing.Serial == request.iArenaSerialNo
-            && pairing.OpponentOf(sender.Account).Character == request.lTargetID;
-
-        // The opponent has asked first, and both players have been sent the address.
-        if (isValidRequest && pairing!.IsOpen)
-            return;
-
-        var opponent = isValidRequest ? FindSession(pairing!.OpponentOf(sender.Account).Account) : null;
-        if (opponent == null)
+        var seeker = pairing?.OpponentOf(sender.Account);
+        if (pairing?.Serial != request.iArenaSerialNo || seeker?.Character != request.lTargetID)
         {
-            EndSearch(sender.Account);
-            sender.Connection.Send(new CS_PVP_ACK { btResult = OpponentHasLeft });
+            RefuseDuel(sender);
             return;
         }
 
-        var room = OpenRoom(pairing!, sender.Pass.World);
+        // The opponent has asked first, and both players have been sent the address.
+        if (pairing.IsOpen)
+            return;
+
+        var opponent = FindSession(seeker.Account);
+        if (opponent == null)
+        {
+            RefuseDuel(sender);
+            return;
+        }
+
+        var room = OpenRoom(pairing, sender.Pass.World);
         var address = service.RoomServer.AddressOf(room.Key);
         var reply = new CS_PVP_ACK
         {
-            iArenaSerialNo = pairing!.Serial,
+            iArenaSerialNo = pairing.Serial,
             nGroup = address.Group,
             nMapID = address.Map,
             strIP = address.Host,

@@ -170,19 +170,13 @@ internal sealed partial class FreeFightRules : RoomRules
         return true;
     }
 
-    /// <summary>
-    /// Refuses actions after the end, hits on the attacker's own hero, and impossible attack rates. Also counts an
-    /// allowed revival, because it can end the hero's streak of kills.
-    /// </summary>
+    /// <summary>Refuses actions after the end, hits on the attacker's own hero, and impossible attack rates.</summary>
     public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request)
     {
         bool isTargetHero = request.m_btTargetTYPE == (byte)KQ_UnitType.Char;
         var target = Fighters.GetValueOrDefault(request.m_lTargetID);
         if (IsOver || !isTargetHero || target == null)
             return false;
-
-        if (request.m_btAction == KQ_DefendAction.Revival && target.IsDead)
-            ScoreOf(target).CountRevival();
 
         bool isHitByHero =
             request.m_btAction == KQ_DefendAction.Damage && request.m_btAttackTYPE == (byte)KQ_UnitType.Char;
@@ -192,6 +186,8 @@ internal sealed partial class FreeFightRules : RoomRules
         bool isPossibleRate = request.m_fFreeFightAttackRate is >= 0 and <= MaxAttackRate;
         return request.m_lAttackHost != target.Id && isPossibleRate;
     }
+
+    public override void OnRevived(Fighter hero) => ScoreOf(hero).CountRevival();
 
     /// <summary>
     /// Adds the points of a hit to the attacker's score, and then those of the kill if the target has died. Clients add
@@ -273,17 +269,10 @@ internal sealed partial class FreeFightRules : RoomRules
     /// </summary>
     private void End()
     {
-        // Clients list all fighters in the result. They may not know those whose players are disconnected, so these are
-        // introduced again before the scores.
         var introductions = CompleteIntroductions();
-        var scoreRecords = Fighters.Keys.Select(CreateScoreRecord).ToList();
-        foreach (var introduction in introductions)
-        {
-            bool isConnected = Room.FindMember(Fighters[introduction.m_lUnitID].Owner) != null;
-            if (!isConnected)
-                Room.Send(new CS_BROADCASTING(introduction));
-        }
+        IntroduceDisconnectedFighters(introductions);
 
+        var scoreRecords = Fighters.Keys.Select(CreateScoreRecord).ToList();
         foreach (var record in scoreRecords)
             Room.Send(new CS_BROADCASTING(record));
 
@@ -291,6 +280,20 @@ internal sealed partial class FreeFightRules : RoomRules
         resultRecords = [.. introductions, .. scoreRecords];
         StoreRewards();
         Room.After(MeleeRules.TimeToLeave, () => MeleeRules.DisconnectAll(Room));
+    }
+
+    /// <summary>
+    /// Introduces the fighters again whose players are disconnected. Clients list all fighters in the result, and may
+    /// not know these.
+    /// </summary>
+    private void IntroduceDisconnectedFighters(List<CC_ENTER> introductions)
+    {
+        foreach (var introduction in introductions)
+        {
+            bool isConnected = Room.FindMember(Fighters[introduction.m_lUnitID].Owner) != null;
+            if (!isConnected)
+                Room.Send(new CS_BROADCASTING(introduction));
+        }
     }
 
     /// <summary>
@@ -366,14 +369,17 @@ internal sealed partial class FreeFightRules : RoomRules
         var owner = Hero.FindById(Service, ScoreOf(Fighters[account]).Hero);
         bool isNewcomer = owner != null && MercenaryRecord.Load(owner).MeleePoints == 0;
 
-        // There are six groups of attack skills, from TakeDown to Linked_Stun. The bot only keeps its skill of the
-        // first.
         if (isNewcomer)
-            bot.m_vSKILLs.RemoveAll(IsFurtherSkill);
+            bot.m_vSKILLs.RemoveAll(skill => IsAttack(skill) && GroupOf(skill) != KQ_SkillGroup.TakeDown);
 
-        static bool IsFurtherSkill(CC_SKILL skill) =>
+        static bool IsAttack(CC_SKILL skill) =>
             GroupOf(skill)
-                is (>= KQ_SkillGroup.AirBorne and <= KQ_SkillGroup.Linked_Stun)
+                is KQ_SkillGroup.TakeDown
+                    or KQ_SkillGroup.AirBorne
+                    or KQ_SkillGroup.Stun
+                    or KQ_SkillGroup.Linked_TakeDown
+                    or KQ_SkillGroup.Linked_AirBorne
+                    or KQ_SkillGroup.Linked_Stun
                     or KQ_SkillGroup.Active_Ancient;
 
         static KQ_SkillGroup? GroupOf(CC_SKILL skill) =>

@@ -66,7 +66,7 @@ public static class MeleeRewards
     {
         var hero = Hero.GetForUpdate(call);
         var ledger = call.LedgerOf(hero.Account);
-        var grade = PayPointsOfGrade(hero);
+        var grade = ClaimGrade(hero);
         if (grade != null)
             ledger.PayInFull(grade.a_eRewardType01, grade.a_iRewardValue01, MailHeading);
 
@@ -121,7 +121,7 @@ public static class MeleeRewards
             if (hero == null)
                 continue;
 
-            var grade = PayPointsOfGrade(hero);
+            var grade = ClaimGrade(hero);
             if (grade == null || grade.a_iRewardValue01 <= 0)
                 continue;
 
@@ -152,11 +152,11 @@ public static class MeleeRewards
     }
 
     /// <summary>
-    /// Pays a part of the reward for the grade that a hero has reached in the last free fight: the melee and arena
-    /// points. Returns the grade, or null if its reward has been claimed. The caller has to pay the rest of the reward,
-    /// either at once or by mail. Mail cannot contain points.
+    /// Claims the reward for the grade that a hero has reached in the last free fight. Melee and arena points are paid
+    /// at once, because mail cannot contain them. Returns the grade, for which the caller has to pay the rest of the
+    /// reward, or null if it has been claimed before.
     /// </summary>
-    private static KQ_MeleeGradeData? PayPointsOfGrade(Hero hero)
+    private static KQ_MeleeGradeData? ClaimGrade(Hero hero)
     {
         var db = hero.Service.Db;
         int gradeId = db.QueryScalar<int>($"SELECT grade FROM melee_award WHERE character = {hero.Serial}");
