@@ -48,7 +48,8 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public IEnumerator DoAPI_CHANGE_ACCID(string strNewID, KQ_AccountType eNewType)
     {
-        var vChange = RunLoad(
+        // This only prepares the request. StartGated starts it as soon as no other is running.
+        var vRequest = RunLoad(
             StepRoute.Direct,
             STEP.API_CHANGE_ACCID,
             vWaitUI: null,
@@ -56,14 +57,14 @@ public partial class KQ_AccountCtrl
             (byte)eNewType
         );
 
-        // The request begins as soon as no other is running. The code below runs when it has ended, with or without
-        // success.
-        yield return StartGated(vChange, () =>
+        yield return StartGated(vRequest, onEnd: CompleteSignIn);
+
+        void CompleteSignIn()
         {
-            // Abandoned means that the player has left the question whether to retry without an answer.
+            // Abandoned means that the request has failed, and the player has not answered whether to retry it.
             if (!m_bAbandoned)
                 Start(KQ_AccountMGR.a_inst.OnChangeAccIDCompleted());
-        });
+        }
     }
 
     /// <summary>
@@ -75,11 +76,14 @@ public partial class KQ_AccountCtrl
             return;
 
         var lSerialNO = KQ_JSONCtrl.GetLONG(vRESULT["table0"]?[0], "SerialNo");
-        m_bAPIResultFail = GetResultCode(vRESULT, 0) < 0 || lSerialNO == 0;
-        if (m_bAPIResultFail)
-            ShowMessage("text_key_ui_create_char_refused");
-        else
+        var bIsCreated = GetResultCode(vRESULT, 0) >= 0 && lSerialNO != 0;
+        if (bIsCreated)
             GetCharacterDB()!.a_lSerialNO = lSerialNO;
+        else
+            ShowMessage("text_key_ui_create_char_refused");
+
+        // After a failure, the callback of the request does not run.
+        m_bAPIResultFail = !bIsCreated;
 
         m_eSTEP = STEP.Completed;
     }

@@ -129,11 +129,12 @@ public partial class KQ_AccountCtrl
         !m_bAPIProcess && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION && !m_bAPI_PVE_STAGE_RESULT;
 
     /// <summary>
-    /// Asks whether to reload the account because it is out of sync. Does nothing if that question is open already, or
-    /// during the reload.
+    /// Asks whether to load the account again, because the game does not know the result of the last change. Does
+    /// nothing if that question is open already, or during the reload.
     /// </summary>
     public void PopupSyncAPI()
     {
+        // "IsPendingDestroy" means that the question is closing.
         var isAsking = m_vReloadQuestion.OrNull() is { IsPendingDestroy: false };
         var isReloading = m_vReload is { IsDone: false };
         if (isAsking || isReloading)

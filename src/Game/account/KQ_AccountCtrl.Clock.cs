@@ -74,28 +74,8 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public DateTime GetServerDateNow()
     {
-        // There are two clocks: the shown one has run since m_fStartTIME, when it showed m_dtServerNow. That of the
-        // service has run since m_fStartSync, when it showed m_dtServerSync.
-        var bHasLatestTime = m_dtServerNow == m_dtServerSync;
-        if (bHasLatestTime)
-            return AddTimeSince(m_dtServerNow, m_fStartTIME);
-
-        // The service has sent another time than the one from which this clock runs.
-        var bStandsStill = m_fStartTIME <= 0;
-        var dtShown = bStandsStill ? m_dtServerNow : AddTimeSince(m_dtServerNow, m_fStartTIME);
-        var dtService = AddTimeSince(m_dtServerSync, m_fStartSync);
-        if (dtService < dtShown)
-        {
-            // The service is behind. Stand still, which 0 means, and compare again at the next call.
-            m_dtServerNow = dtShown;
-            m_fStartTIME = 0;
-            return dtShown;
-        }
-
-        // From now on, run from the time of the service.
-        m_dtServerNow = m_dtServerSync;
-        m_fStartTIME = m_fStartSync;
-        return dtService;
+        var bRunsFromLatestTime = m_dtServerNow == m_dtServerSync;
+        return bRunsFromLatestTime ? AddTimeSince(m_dtServerNow, m_fStartTIME) : SwitchToLatestTime();
     }
 
     /// <summary>Sets the clock to the time that the service has sent.</summary>
@@ -104,6 +84,28 @@ public partial class KQ_AccountCtrl
         m_dtServerSync = dtNow;
         m_fStartSync = Time.UnscaledNow;
         GetServerDateNow();
+    }
+
+    /// <summary>
+    /// Lets the clock run from the time that the service has sent last, and returns the present time. If the clock
+    /// already shows a later time, it stands still instead, and the next call compares both again.
+    /// </summary>
+    private DateTime SwitchToLatestTime()
+    {
+        var bStandsStill = m_fStartTIME <= 0;
+        var dtShown = bStandsStill ? m_dtServerNow : AddTimeSince(m_dtServerNow, m_fStartTIME);
+        var dtService = AddTimeSince(m_dtServerSync, m_fStartSync);
+        if (dtService < dtShown)
+        {
+            // With a start of 0, the clock stands still.
+            m_dtServerNow = dtShown;
+            m_fStartTIME = 0;
+            return dtShown;
+        }
+
+        m_dtServerNow = m_dtServerSync;
+        m_fStartTIME = m_fStartSync;
+        return dtService;
     }
 
     /// <summary>Adds the time that has passed on this machine since an earlier moment.</summary>

@@ -1,3 +1,5 @@
+using System.Reflection;
+
 namespace Orvane.Service;
 
 /// <summary>
@@ -92,20 +94,26 @@ public static class Residents
         var migrations = Schema.InOrder(
             methods.Select(method => new Migration(method.Key, Script: "", method.Value.Mark.After))
         );
+
+        // One transaction for everything is faster than one for each migration.
         service.Db.InTransaction(() =>
         {
             foreach (int world in Enumerable.Range(1, LocalService.WorldCount))
             {
                 foreach (var migration in migrations)
-                {
-                    var method = methods[migration.Name].Method.CreateDelegate<Action<LocalService, int>>();
-                    SafeCall.Run(
-                        () => service.Db.InTransaction(() => RunMigration(service, world, migration, method)),
-                        $"residents' step {migration.Name}"
-                    );
-                }
+                    TryRunMigration(service, world, migration, methods[migration.Name].Method);
             }
         });
+    }
+
+    /// <summary>Runs a migration. If it fails, only its own changes are rolled back.</summary>
+    private static void TryRunMigration(LocalService service, int world, Migration migration, MethodInfo method)
+    {
+        var run = method.CreateDelegate<Action<LocalService, int>>();
+        SafeCall.Run(
+            () => service.Db.InTransaction(() => RunMigration(service, world, migration, run)),
+            $"residents' step {migration.Name}"
+        );
     }
 
     /// <summary>

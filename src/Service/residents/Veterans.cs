@@ -131,20 +131,26 @@ public static class Veterans
     }
 
     /// <summary>
-    /// Returns the rows of a random set of gear that suits the hero's class and level. High levels get the pieces of an
-    /// ancient set. All others get normal gear of one element, from the best tier that they have reached.
+    /// Returns the rows of a random set of gear that suits the hero's class and level. High levels get the pieces of
+    /// their ancient set.
     /// </summary>
     private static IEnumerable<KQ_ItemData> ChooseGear(KQ_CharacterDB record)
     {
-        if (record is { a_iLevel: >= AncientGearLevel, a_vAncientForce: { } force })
-        {
-            // The hero has selected one of the ancient sets. Each of them has two variants.
-            int variant = LocalRandom.Range(0, 2);
-            return KQ_ItemData.a_vBookItemData.Where(row =>
-                row.a_iSetGroup == force.a_iSetGroupID && row.a_btSetID == variant
-            );
-        }
+        var ancientForce = record.a_vAncientForce;
+        bool getsAncientGear = record.a_iLevel >= AncientGearLevel && ancientForce != null;
+        return getsAncientGear ? ChooseAncientGear(ancientForce!.a_iSetGroupID) : ChooseNormalGear(record);
+    }
 
+    /// <summary>Returns the pieces of an ancient set in one of its two variants.</summary>
+    private static IEnumerable<KQ_ItemData> ChooseAncientGear(int setId)
+    {
+        int variant = LocalRandom.Range(0, 2);
+        return KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == setId && row.a_btSetID == variant);
+    }
+
+    /// <summary>Returns gear of a random element, from the best tier that the hero has reached.</summary>
+    private static IEnumerable<KQ_ItemData> ChooseNormalGear(KQ_CharacterDB record)
+    {
         var element = (KQ_ElementType)LocalRandom.Range(0, (int)KQ_ElementType.Count);
         var tiers = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
@@ -219,17 +225,20 @@ public static class Veterans
 
             int openChapter = (row.a_vNext ?? row).a_iChapter;
             record.a_iChapterID = Math.Max(record.a_iChapterID, openChapter);
-            if (stage.GetBestRank() == KQ_StageResult.Perfect)
-                continue;
-
-            stage.a_iSucceeded[(int)KQ_StageResult.Perfect]++;
-            stage.a_eResult = KQ_StageResult.Perfect;
-            stage.a_timeLastClear = hero.Service.Now;
-
-            // The one-time reward of the stage counts as claimed.
-            if (row.a_vExtraRewardDATA != null && stage.a_eExtraRewardSTATE == KQ_ExtraRewardSTATE.none)
-                stage.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.complete;
+            if (stage.GetBestRank() != KQ_StageResult.Perfect)
+                MarkAsPerfect(stage, row, hero.Service.Now);
         }
+    }
+
+    private static void MarkAsPerfect(KQ_StageDB stage, KQ_StageData row, DateTime now)
+    {
+        stage.a_iSucceeded[(int)KQ_StageResult.Perfect]++;
+        stage.a_eResult = KQ_StageResult.Perfect;
+        stage.a_timeLastClear = now;
+
+        // The one-time reward of the stage counts as claimed.
+        if (row.a_vExtraRewardDATA != null && stage.a_eExtraRewardSTATE == KQ_ExtraRewardSTATE.none)
+            stage.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.complete;
     }
 
     private static void GiveResources(Ledger ledger, int level)

@@ -63,8 +63,8 @@ internal static class Adverts
     }
 
     /// <summary>
-    /// Returns true if a player gets to see an advertisement: between two stages of the campaign, as long as they can
-    /// buy what it offers. Those in town open by themselves, so players only get the new ones.
+    /// Returns true if an advertisement is for this player. It can be limited to a part of the campaign, and is hidden
+    /// once the player cannot buy any more what it offers.
     /// </summary>
     private static bool IsShownTo(PurchaseHistory purchases, WebCall call, Advert advert)
     {
@@ -78,7 +78,9 @@ internal static class Adverts
         if (package != null && purchases.Get(package).IsUsedUp)
             return false;
 
-        return advert.IsOfShop || IsNew(call, purchases.Account, advert);
+        // In town, advertisements open by themselves. So there, each one is only shown until the player signs in again.
+        bool isOfTown = !advert.IsOfShop;
+        return !isOfTown || IsNew(call, purchases.Account, advert);
     }
 
     /// <summary>
@@ -106,11 +108,6 @@ internal static class Adverts
         string address = $"http://{LocalService.Host}:{service.WebPort}";
         bool leadsToPage = advert.Page != "";
 
-        // At most one of the two is set. For popups, the client takes the tab of the shop from the last two digits.
-        int link = advert.Package + advert.Book;
-        if (advert.Kind == KQ_WebDownloadType.shop_popup)
-            link = advert.Package * 100 + (int)advert.Tab + 1;
-
         return new ReplyRow
         {
             ["ID"] = advert.Id,
@@ -122,9 +119,20 @@ internal static class Adverts
             // download them at every start.
             ["Version"] = leadsToPage ? 0 : pictureVersion,
             ["Index"] = advert.Id,
-            ["Link"] = link,
+            ["Link"] = LinkOf(advert),
             ["btEnableRate"] = advert.Rate,
             ["Label"] = leadsToPage ? address + WebServer.PagePath + advert.Page : advert.Caption,
         };
+    }
+
+    /// <summary>
+    /// Returns the number of what an advertisement leads to: a package, or an entry of the item book.
+    /// </summary>
+    private static int LinkOf(Advert advert)
+    {
+        // For popups, the client takes the tab of the shop from the last two digits.
+        if (advert.Kind == KQ_WebDownloadType.shop_popup)
+            return advert.Package * 100 + (int)advert.Tab + 1;
+        return advert.Package != 0 ? advert.Package : advert.Book;
     }
 }

@@ -56,14 +56,18 @@ internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = defa
         var now = service.Now;
         int daysLeft = DaysLeft(now);
 
-        // The client shows no timer for the smallest date. Free goods need a date that has passed, because only then
-        // does the client show that they are ready.
-        var timeWithoutWait = Row.Currency == null ? now.AddDays(-1) : DateTime.MinValue;
+        // For a package that runs for some days, the client reads the days that are left from this column.
+        int dailyBuyCount = Row.Days > 0 ? daysLeft : CountInPeriod(now);
+
+        // The client shows no timer for the smallest date. But it only shows that free goods are ready if their date
+        // has passed.
+        bool isFree = Row.Currency == null;
+        var dateWithoutWait = isFree ? now.AddDays(-1) : DateTime.MinValue;
         return new ReplyRow
         {
             ["ID"] = Row.Id,
-            ["DailyBuyCount"] = Row.Days > 0 ? daysLeft : CountInPeriod(now),
-            ["EnableTime"] = FindEndOfWait(now) ?? timeWithoutWait,
+            ["DailyBuyCount"] = dailyBuyCount,
+            ["EnableTime"] = FindEndOfWait(now) ?? dateWithoutWait,
             ["PackageStart"] = daysLeft > 0 ? Last : DateTime.MinValue,
             ["PackageLevel"] = Packages.NextRewardLevel(service, this),
         };

@@ -57,12 +57,10 @@ internal static class ShopCalls
         var hero = Hero.GetForUpdate(call);
         var row = Catalogue.Find(service, call.Int("iShopID")) ?? throw new Refusal();
 
-        // What a player chooses from a bundle counts against the limits of the bundle.
-        var whole = Catalogue.Find(service, row.PartOf);
-        var limitedRow = whole is { IsBundle: true } ? whole : row;
+        var rowWithLimits = GetRowWithLimits(service, row);
         var purchases = PurchaseHistory.Load(call.Db, hero.Account);
-        var purchase = purchases.Get(limitedRow);
-        bool isForSale = limitedRow.IsOnShopScreen && !row.IsBundle;
+        var purchase = purchases.Get(rowWithLimits);
+        bool isForSale = rowWithLimits.IsOnShopScreen && !row.IsBundle;
         Refusal.ThrowUnless(isForSale && purchase.CanBuyAgain(call.Now));
 
         var ledger = call.LedgerOf(hero.Account);
@@ -83,6 +81,16 @@ internal static class ShopCalls
             .AddTable(purchase.ToRow(service))
             .AddTable(ledger.GrantedItems)
             .AddTable(new ReplyRow { ["Levelup Mail"] = ledger.MailNotice });
+    }
+
+    /// <summary>
+    /// Returns the row whose limits count for a purchase. For a choice from a bundle, these are the limits of the
+    /// bundle.
+    /// </summary>
+    private static ShopRow GetRowWithLimits(LocalService service, ShopRow row)
+    {
+        var bundleOrPackage = Catalogue.Find(service, row.PartOf);
+        return bundleOrPackage is { IsBundle: true } ? bundleOrPackage : row;
     }
 
     /// <summary>
@@ -213,6 +221,16 @@ internal static class ShopCalls
     }
 
     /// <summary>
+    /// Returns the id of the daily package that a row is, or is a part of. Returns 0 if there is none.
+    /// </summary>
+    private static int FindDailyPackage(ShopRow row, HashSet<int> idsOfDailyPackages)
+    {
+        if (idsOfDailyPackages.Contains(row.Id))
+            return row.Id;
+        return idsOfDailyPackages.Contains(row.PartOf) ? row.PartOf : 0;
+    }
+
+    /// <summary>
     /// Creates the row from which the client shows goods and their price. Clients count the tabs of the shop from 1.
     /// </summary>
     /// <param name="idsOfDailyPackages">
@@ -223,17 +241,12 @@ internal static class ShopCalls
         var row = purchase.Row;
         bool isOnSale = percentOff > 0;
         bool isFreeEachDay = row.Currency == null && row.PerDay > 0;
-        int packageId = 0;
-        if (idsOfDailyPackages.Contains(row.Id))
-            packageId = row.Id;
-        else if (idsOfDailyPackages.Contains(row.PartOf))
-            packageId = row.PartOf;
 
         return new ReplyRow
         {
             ["ID"] = row.Id,
             ["TabIndex"] = (int)row.Tab + 1,
-            ["PackageGroupID"] = packageId,
+            ["PackageGroupID"] = FindDailyPackage(row, idsOfDailyPackages),
             ["GoodsType"] = row.Goods,
             ["iUseClientGroup"] = row.PartOf,
             ["Name"] = row.Name,

@@ -36,16 +36,12 @@ internal static class GrowthCalls
                 .Where(serial => serial != noItem),
         ];
 
-        // Both ways to grow refuse a wrong number, and the progress of the mission is then rolled back.
-        int materialCount = call.Byte("btMatCnt");
-        Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.gear_levelup, materialCount);
-
         bool isTutorial = call.Byte("btTutorial") != 0;
         if (!isTutorial)
             return GrowWithOwnItems(call, hero, target, materialSerials);
 
         // The tutorial shows one item as the material, but the hero doesn't own it.
-        Refusal.ThrowUnless(materialCount == 1 && materialSerials.Length == 0);
+        Refusal.ThrowUnless(call.Byte("btMatCnt") == 1 && materialSerials.Length == 0);
         return GrowInTutorial(call, hero, target);
     }
 
@@ -55,7 +51,6 @@ internal static class GrowthCalls
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
         Refusal.ThrowUnless(call.Byte("btTutorial") == 0);
-        Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.gear_levelup, call.Byte("btMatCnt"));
         int maxLength = hero.Record.GetInventoryMaxCount() * MaxSerialLength;
         return GrowWithOwnItems(call, hero, target, call.Longs("strMatIDs", maxLength));
     }
@@ -67,6 +62,7 @@ internal static class GrowthCalls
     private static Reply GrowInTutorial(WebCall call, Hero hero, KQ_GearItem target)
     {
         var ledger = call.LedgerOf(hero.Account);
+        Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.gear_levelup);
 
         // The table has the heroes who have done this. "OR IGNORE" inserts nothing if the hero is one of them.
         int insertedRows = call.Db.Execute($"INSERT OR IGNORE INTO free_growth (character) VALUES ({hero.Serial})");
@@ -85,6 +81,7 @@ internal static class GrowthCalls
     private static Reply GrowWithOwnItems(WebCall call, Hero hero, KQ_GearItem target, long[] serials)
     {
         Refusal.ThrowUnless(serials.Length > 0 && serials.Length == call.Byte("btMatCnt"));
+        Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.gear_levelup, serials.Length);
         var ledger = call.LedgerOf(hero.Account);
         KQ_GearItem[] materials = [.. serials.Select(serial => Smithy.RemoveMaterial(ledger, hero, target, serial))];
         return Grow(call, ledger, hero, target, materials, isFree: false);

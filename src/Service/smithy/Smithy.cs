@@ -8,6 +8,18 @@ namespace Orvane.Service;
 /// </summary>
 internal static class Smithy
 {
+    private enum MixRisk
+    {
+        /// <summary>The client has asked for a mix that never fails.</summary>
+        None,
+
+        /// <summary>The player pays odin, the paid currency, for a certain success.</summary>
+        Insured,
+
+        /// <summary>The mix can fail.</summary>
+        Full,
+    }
+
     /// <summary>Returns the table rows of normal gear of one kind that belongs to no set and fits the hero.</summary>
     internal static IEnumerable<KQ_ItemData> GetPlainGear(Hero hero, KQ_ItemKind kind) =>
         GetGearFor(hero, kind, KQ_ItemData.a_vSpecialItemData).Where(row => row.a_iSetGroup == 0);
@@ -32,7 +44,7 @@ internal static class Smithy
     }
 
     [Answers(KQ_API.kq_item_mix)]
-    private static Reply Mix(WebCall call) => Mix(call, isInsured: false, canFail: false);
+    private static Reply Mix(WebCall call) => Mix(call, MixRisk.None);
 
     /// <summary>
     /// Mixes two items with a chance of failure. The player can pay odin to make the success certain.
@@ -41,16 +53,14 @@ internal static class Smithy
     private static Reply MixWithRisk(WebCall call)
     {
         bool isInsured = call.Byte("btUseSafe") != 0;
-        return Mix(call, isInsured, canFail: !isInsured);
+        return Mix(call, isInsured ? MixRisk.Insured : MixRisk.Full);
     }
 
     /// <summary>
     /// Combines two items of the same kind and grade into a new one of the next grade, or of the grade below if theirs
     /// is the highest. After a failure, only the second item is lost.
     /// </summary>
-    /// <param name="isInsured">True if the player pays odin, the paid currency, for a certain success.</param>
-    /// <param name="canFail">False if the mix is insured, or if the client has asked for one that never fails.</param>
-    private static Reply Mix(WebCall call, bool isInsured, bool canFail)
+    private static Reply Mix(WebCall call, MixRisk risk)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
         var ledger = call.LedgerOf(hero.Account);
@@ -60,11 +70,11 @@ internal static class Smithy
         Refusal.ThrowUnless(Smithing.CanMix(target, material) && isTargetFree);
 
         ledger.Charge(gold, Smithing.GetMixPrice(target));
-        if (isInsured)
+        if (risk == MixRisk.Insured)
             ledger.Charge(odin, grade.a_iSafeMixCost);
         AddMissionProgress(hero, KQ_MissionConditionType.gear_mix, KQ_MissionConditionType.gear_mixadv);
 
-        bool hasFailed = canFail && !DrawSuccess(grade.a_fMixRate);
+        bool hasFailed = risk == MixRisk.Full && !DrawSuccess(grade.a_fMixRate);
         if (hasFailed)
             return SaveAndReply(new Reply(), ledger, hero, target);
 
@@ -143,6 +153,18 @@ internal static class Smithy
         return new Reply(new ReplyRow { ["Changed"] = item.a_iReinforce - step }).AddTable(ledger.ChangedResources);
     }
 
+    /// <summary>Refuses the call if an option of one item cannot be copied to the named row of another.</summary>
+    private static void CheckTransfer(KQ_GearItem target, int targetRow, KQ_GearItem material, int materialRow)
+    {
+        bool hasGrades = target.a_eGrade >= KQ_ItemGradeType.ancient && material.a_eGrade >= target.a_eGrade;
+
+        // The copy replaces an option of the target, or is added in the next free row.
+        bool isValidTargetRow = targetRow <= target.a_dicItemOptions.Count && targetRow < KQ_ItemBase.OptionCount;
+        bool isValidMaterialRow = materialRow < material.a_dicItemOptions.Count;
+        bool isPossible = hasGrades && Smithing.IsSameKind(target, material) && isValidTargetRow && isValidMaterialRow;
+        Refusal.ThrowUnless(isPossible, OptionTransferResult.ItemsDoNotMatch);
+    }
+
     /// <summary>
     /// Uses up an item to copy one of its options (random bonuses) to another item, for odin. The copy can fail. The
     /// used item and the odin are lost then, too.
@@ -154,14 +176,7 @@ internal static class Smithy
         var material = hero.GetItem(call.Long("lMatSerialNo"), OptionTransferResult.NotOwned);
         int targetRow = call.Byte("btBaseOption");
         int materialRow = call.Byte("btMatOption");
-
-        bool hasGrades = target.a_eGrade >= KQ_ItemGradeType.ancient && material.a_eGrade >= target.a_eGrade;
-
-        // The copy replaces an option of the target, or is added in the next free row.
-        bool isValidTargetRow = targetRow <= target.a_dicItemOptions.Count && targetRow < KQ_ItemBase.OptionCount;
-        bool isValidMaterialRow = materialRow < material.a_dicItemOptions.Count;
-        bool isPossible = hasGrades && Smithing.IsSameKind(target, material) && isValidTargetRow && isValidMaterialRow;
-        Refusal.ThrowUnless(isPossible, OptionTransferResult.ItemsDoNotMatch);
+        CheckTransfer(target, targetRow, material, materialRow);
         var (stat, option) = material.a_dicItemOptions.GetAt(materialRow);
         Refusal.ThrowUnless(Smithing.CanTakeOption(target, targetRow, stat), OptionTransferResult.StatAlreadyPresent);
 

@@ -144,14 +144,8 @@ internal static partial class Chat
             ?.Find(candidate => candidate.a_strTextKey == message.strShowKey);
         Refusal.ThrowUnless(row != null);
 
-        // The rows of all other types are texts for the service's own reports.
         bool isCallForHelp = kind == SHOW_KIND.Guild_Help;
-        bool isAchievement = message.eShowType is SHOW_TYPE.Char or SHOW_TYPE.Item or SHOW_TYPE.Resource;
-        Refusal.ThrowUnless(isCallForHelp || isAchievement);
-
-        // The text names a side of the guild war or what the player has got. Nothing else may be written here.
-        bool isValidText = isCallForHelp ? IsValidSide(sender, message) : TextKeyOrEmpty().IsMatch(message.strValue1);
-        Refusal.ThrowUnless(isValidText);
+        Refusal.ThrowUnless(isCallForHelp ? IsValidSide(sender, message) : IsValidAchievement(message));
 
         message.lUserID = sender.Account;
         message.strName = sender.Pass.Nickname;
@@ -181,6 +175,17 @@ internal static partial class Chat
         sender.Service.Db.Execute(
             $"UPDATE world_message SET credits = credits - 1 WHERE account = {sender.Account} AND credits > 0"
         ) == 1;
+
+    /// <summary>
+    /// Checks an announcement of what a player has got. Its text can only be the key of a name, so that nobody writes
+    /// anything else here.
+    /// </summary>
+    private static bool IsValidAchievement(CS_SHOWOFF message)
+    {
+        // The rows of all other types are texts for the service's own reports.
+        bool isForPlayers = message.eShowType is SHOW_TYPE.Char or SHOW_TYPE.Item or SHOW_TYPE.Resource;
+        return isForPlayers && TextKeyOrEmpty().IsMatch(message.strValue1);
+    }
 
     /// <summary>
     /// Checks the side that a call for help in the guild war names: a bronze team by its number, or a guild by its

@@ -103,7 +103,7 @@ public static class Friends
         long friend = call.Long("lFriendNo");
         byte action = call.Byte("btAction");
         var ledger = call.LedgerOf(own);
-        int errorCode = TryAction();
+        int errorCode = TryAct(call, ledger, friend, action);
 
         // The client updates its friendship points from this row, also after a refusal.
         var head = new ReplyRow
@@ -113,15 +113,22 @@ public static class Friends
             ["FriendNo"] = friend,
         };
         return errorCode == NoError ? new Reply(head) : throw new Refusal(errorCode, head: head);
+    }
 
-        int TryAction() =>
-            action switch
-            {
-                not (KQ_AccountCtrl.FriendPoint or KQ_AccountCtrl.FriendDelete) => Refusal.UnspecifiedReason,
-                _ when !AreFriends(call.Db, own, friend) => KQ_AccountCtrl.NoFriend,
-                KQ_AccountCtrl.FriendPoint => GivePoints(call, ledger, friend),
-                _ => EndFriendship(call, own, friend),
-            };
+    /// <summary>
+    /// Sends points to a friend or ends the friendship. Returns an error code or <see cref="NoError"/>.
+    /// </summary>
+    private static int TryAct(WebCall call, Ledger ledger, long friend, byte action)
+    {
+        bool isKnownAction = action is KQ_AccountCtrl.FriendPoint or KQ_AccountCtrl.FriendDelete;
+        if (!isKnownAction)
+            return Refusal.UnspecifiedReason;
+        if (!AreFriends(call.Db, ledger.Account, friend))
+            return KQ_AccountCtrl.NoFriend;
+
+        return action == KQ_AccountCtrl.FriendPoint
+            ? GivePoints(call, ledger, friend)
+            : EndFriendship(call, ledger.Account, friend);
     }
 
     /// <summary>
@@ -218,14 +225,10 @@ public static class Friends
         string name = Account.FindById(service.Db, sender)!.Nickname!;
         var notice = new CS_FRIEND_ACK { btType = (byte)action, strName = name };
 
-        // Clients load their friends when they sign in, so only the notice of a new request has to be kept: a player
-        // without a hero does not load requests yet. It is sent again until the request has been answered.
-        PersonalNotices.Send(
-            service,
-            receiver,
-            notice,
-            isRelevant: action == Req ? () => HasRequested(service.Db, sender, receiver) : null
-        );
+        // Only the notice of a new request is sent again until the request has been answered, because players without a
+        // hero do not load requests when they sign in.
+        Func<bool>? isRelevant = action == Req ? () => HasRequested(service.Db, sender, receiver) : null;
+        PersonalNotices.Send(service, receiver, notice, isRelevant);
 
         // The last web call of the receiver's client may have loaded the friends. If it is repeated, it must load them
         // again instead of getting the stored reply.

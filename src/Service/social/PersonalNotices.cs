@@ -139,11 +139,13 @@ internal sealed class PersonalNotices
 
         public bool IsLoadedAtSignIn => isRelevant == null;
 
-        public bool IsPending => !HasArrived && (isRelevant == null || isRelevant());
+        public bool IsPending => !HasArrived && IsStillRelevant;
+
+        private bool IsStillRelevant => isRelevant == null || isRelevant();
 
         /// <summary>
-        /// True if the client has sent anything since it was sent the notice. Until then, its connection may have been
-        /// dead already.
+        /// True if the client has sent anything since it was sent the notice. Each client does so soon, unless its
+        /// connection was dead already.
         /// </summary>
         private bool HasArrived => lastSession != null && lastSession.Traffic.Received != receivedBeforeSending;
 

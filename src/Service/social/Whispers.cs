@@ -100,19 +100,19 @@ internal static class Whispers
     [Answers(KQ_API.kq_load_chat_message)]
     public static Reply LoadMessages(WebCall call)
     {
-        long before = call.Long("lSerialNo");
-        if (before <= 0)
-            before = long.MaxValue;
+        long account = Account.GetForRead(call).Serial;
+        long partner = call.Long("iGroupID");
+        long oldestKnown = call.Long("lSerialNo");
+        long before = oldestKnown > 0 ? oldestKnown : long.MaxValue;
 
         // A message is stored once for both players: "lower" and "higher" are their accounts, the smaller number first.
         // A player who has deleted the conversation only sees the messages since then, which begin with "first".
-        long account = Account.GetForRead(call).Serial;
-        long partner = call.Long("iGroupID");
         var messages = call.Db.QueryRows(
             $"""
             SELECT text AS Text, at AS Date, side AS Sender, serial AS SerialNo
-            FROM whisper_room JOIN whisper ON lower = min(account, partner) AND higher = max(account, partner)
-            WHERE (account, partner) = ({account}, {partner}) AND serial >= first AND serial < {before}
+            FROM whisper_room AS room
+            JOIN whisper ON lower = min(room.account, room.partner) AND higher = max(room.account, room.partner)
+            WHERE room.account = {account} AND room.partner = {partner} AND serial >= room.first AND serial < {before}
             ORDER BY serial DESC LIMIT {KQ_WhisperRoom.m_iPAGE_COUNT}
             """
         );

@@ -24,9 +24,7 @@ internal static class Appearance
 
             case CC_ENTER unit:
                 unit.m_strMercenaryTitle = RemoveUnearnedTitle(unit.m_strMercenaryTitle, sender);
-                bool isInvitedByHost = Invitations.WasSent(sender.Service, unit.m_lHostID, unit.m_lUnitID);
-                bool canServeHost = isInvitedByHost && !Hires.IsTown(sender.Room);
-                unit.m_lHostID = sender.Server.Hires.UpdateHost(unit.m_lUnitID, unit.m_lHostID, canServeHost);
+                UpdateHost(unit, sender);
                 break;
 
             // The mercenary stops serving their host.
@@ -34,6 +32,16 @@ internal static class Appearance
                 sender.Server.Hires.EndHire(state.lUnitID);
                 break;
         }
+    }
+
+    /// <summary>
+    /// Begins or ends the service of a mercenary, as the client has reported it, and corrects the host in the record.
+    /// </summary>
+    private static void UpdateHost(CC_ENTER mercenary, RoomMember sender)
+    {
+        bool isInvitedByHost = Invitations.WasSent(sender.Service, mercenary.m_lHostID, mercenary.m_lUnitID);
+        bool canServeHost = isInvitedByHost && !Hires.IsTown(sender.Room);
+        mercenary.m_lHostID = sender.Server.Hires.UpdateHost(mercenary.m_lUnitID, mercenary.m_lHostID, canServeHost);
     }
 
     /// <summary>Returns the text key of a mercenary title, or an empty text if the sender has not earned it.</summary>

@@ -47,15 +47,19 @@ internal static class FieldCalls
         long reportedExperience = call.Long("lExp");
         long reportedGold = call.Long("lGold");
         long ownedGold = ledger.AmountOf(KQ_ResourceType.gold);
-        Refusal.ThrowUnless(reportedExperience >= hero.Experience && reportedGold >= ownedGold);
+        long newGold = reportedGold - ownedGold;
+        long newExperience = reportedExperience - hero.Experience;
+        Refusal.ThrowUnless(newGold >= 0 && newExperience >= 0);
 
         // The first fight of a new hero begins without a call.
         run ??= StageCalls.StartIntro(hero);
-        run?.PayNewEarnings(
-            ledger,
-            totalGold: run.PaidGold + (reportedGold - ownedGold),
-            totalExperience: run.PaidExperience + (reportedExperience - hero.Experience)
-        );
+        if (run == null)
+            return;
+
+        // The run expects all that it has earned, including what has been paid already.
+        long totalGold = run.PaidGold + newGold;
+        long totalExperience = run.PaidExperience + newExperience;
+        run.PayNewEarnings(ledger, totalGold, totalExperience);
     }
 
     /// <summary>

@@ -50,24 +50,26 @@ internal static class FieldPay
     /// </summary>
     private static DateTime GetPaidUntil(StageRun run, EntryKind kind)
     {
+        // If a run has started at 10:00 and pays a minute in advance, it has been paid until 9:59 at first.
         var now = run.Hero.Service.Now;
+        var advance = GetAdvance(run.Stage, kind);
+        var paidUntilStart = Clamp(run.Started, earliest: now - MaxUnpaidTime, latest: now) - advance;
 
-        // Players can be paid for some minutes in advance. A boss gives most of a minute's gold at once. Items are
-        // limited to one a minute, but all items of a run can drop at its beginning. So the unpaid time begins earlier
-        // than the run.
-        int minutesInAdvance = kind == EntryKind.Item ? Math.Max(1, run.Stage.a_iDropMAX) : 1;
-        var advance = TimeSpan.FromMinutes(minutesInAdvance);
-
-        var start = Clamp(run.Started, earliest: now - MaxUnpaidTime, latest: now) - advance;
-
-        // After a payment in advance, the stored time is in the future. One that is even later means that the clock has
-        // been set back since, for example at the end of summer time.
+        // The time is stored with each payment. It can be in the future by the advance at most. A later one means that
+        // the clock has been set back since, for example at the end of summer time.
         var storedTime = run.Hero.Service.Db.QueryScalar<DateTime>(
             $"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}"
         );
-        bool isStoredTimeValid = storedTime > start && storedTime <= now + advance;
-        return isStoredTimeValid ? storedTime : start;
+        bool isStoredTimeValid = storedTime > paidUntilStart && storedTime <= now + advance;
+        return isStoredTimeValid ? storedTime : paidUntilStart;
     }
+
+    /// <summary>
+    /// Returns for how much time a player can be paid in advance. A boss gives most of a minute's gold at once. Items
+    /// are limited to one a minute, but all items of a run can drop at its beginning.
+    /// </summary>
+    private static TimeSpan GetAdvance(KQ_StageData stage, EntryKind kind) =>
+        TimeSpan.FromMinutes(kind == EntryKind.Item ? Math.Max(1, stage.a_iDropMAX) : 1);
 
     private static DateTime Clamp(DateTime time, DateTime earliest, DateTime latest)
     {

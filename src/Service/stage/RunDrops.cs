@@ -63,7 +63,7 @@ internal sealed class RunDrops(StageRun run)
                 continue;
             }
 
-            // Positive numbers belong to items that were granted at once.
+            // These items count down from -1, because those that were granted at once have the numbers from 0 up.
             int number = -1 - index;
             string itemRow = Items.RowOf(item).Node.ToString();
             Db.Execute(

@@ -39,22 +39,38 @@ internal static class StageCalls
         var hero = Hero.GetForUpdate(call);
         var stage = StageOf(call);
         int sweeps = call.Int("iSuppressionBoost");
-        bool isAdventure = stage.a_eType == mission;
-        bool canEnter = (isAdventure || RoomRules.IsOpenField(stage)) && StageRecords.IsUnlocked(hero, stage);
-        Refusal.ThrowUnless(canEnter);
-        Refusal.ThrowUnless(sweeps == 0 || (isAdventure && CanSweep(hero, stage, sweeps)));
         var consumables = ReadConsumables(call);
-        Refusal.ThrowUnless(consumables.Count == 0 || (isAdventure && sweeps == 0));
+        CheckStart(hero, stage, sweeps, consumables.Count);
         Events.Raise(new StageStarting(call, hero, stage));
 
         var ledger = call.LedgerOf(hero.Account);
+        bool isAdventure = stage.a_eType == mission;
+        bool isSweep = sweeps > 0;
         var boosts = isAdventure ? ReadBoosts(call, ledger, runs: Math.Max(1, sweeps)) : default;
         var request = new RunRequest(ledger, hero, stage, Sweeps: sweeps, Boosts: boosts);
-        bool isTutorial = isAdventure && sweeps == 0 && TutorialProgress.TryBegin(call, hero, TutorialProgress.Stage);
+        bool isTutorial = isAdventure && !isSweep && TutorialProgress.TryBegin(call, hero, TutorialProgress.Stage);
         var run = StageRun.Start(request, GetPrices(request, consumables.Count, isTutorial));
         foreach (int buff in consumables)
             Buffs.Start(hero, buff);
+        return CreateStartReply(run, ledger, boosts);
+    }
 
+    /// <summary>Refuses the call if the hero cannot enter the stage, or not with a sweep or consumables.</summary>
+    private static void CheckStart(Hero hero, KQ_StageData stage, int sweeps, int consumableCount)
+    {
+        bool isAdventure = stage.a_eType == mission;
+        bool canEnter = (isAdventure || RoomRules.IsOpenField(stage)) && StageRecords.IsUnlocked(hero, stage);
+        Refusal.ThrowUnless(canEnter);
+
+        bool isSweep = sweeps != 0;
+        if (isSweep)
+            Refusal.ThrowUnless(isAdventure && CanSweep(hero, stage, sweeps));
+        if (consumableCount > 0)
+            Refusal.ThrowUnless(isAdventure && !isSweep);
+    }
+
+    private static Reply CreateStartReply(StageRun run, Ledger ledger, Boosts boosts)
+    {
         // "Time Index" is the run of a sweep in which the item drops.
         var dropRows = run.PlannedDrops.Select(drop => new ReplyRow
         {
@@ -67,7 +83,7 @@ internal static class StageCalls
             ["Used Exp Boost"] = boosts.Experience,
             ["Used Item Boost"] = boosts.Items,
         };
-        return new Reply(new ReplyRow { ["lEXP"] = hero.Experience })
+        return new Reply(new ReplyRow { ["lEXP"] = run.Hero.Experience })
             .AddTable(ledger.ChangedResources)
             .AddTable(dropRows)
             .AddTable(boostRow);
@@ -224,12 +240,16 @@ internal static class StageCalls
         hero.Save();
         var ledger = call.LedgerOf(hero.Account);
         var reply = CreateExtraRewardReply(record, reward.a_eRewardsTYPE);
-        if (isGear)
-        {
-            GrantRandomGear(ledger, hero, stage, reward);
-            return reply.AddTable(ledger.GrantedItems);
-        }
+        if (!isGear)
+            return PayExtraResource(reply, ledger, reward);
 
+        GrantRandomGear(ledger, hero, stage, reward);
+        return reply.AddTable(ledger.GrantedItems);
+    }
+
+    /// <summary>Pays a resource as the extra reward of a stage, and adds it to the reply.</summary>
+    private static Reply PayExtraResource(Reply reply, Ledger ledger, KQ_ExtraRewardDATA reward)
+    {
         bool isRandomHalcon = reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.random_halcon;
         var resource = isRandomHalcon ? Prize.DrawHalcon() : (KQ_ResourceType)reward.a_iRewardsID;
         long paidAmount = ledger.Pay(resource, reward.a_iRewardsCount);

@@ -43,31 +43,60 @@ internal static class StoredGzip
     {
         yield return GzipHeader;
 
-        // .NET has no public method for gzip's checksum. But a GZipStream ends with the same trailer, and without
-        // compression it is as fast as copying the file.
-        using var gzipOutput = new MemoryStream();
-        using (var gzip = new GZipStream(gzipOutput, CompressionLevel.NoCompression, leaveOpen: true))
+        using var trailer = new Trailer();
+        using var source = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.Read, bufferSize: 0);
+        var block = new byte[BlockHeaderSize + MaxBlockSize];
+        bool isLastBlock;
+        do
         {
-            using var source = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.Read, bufferSize: 0);
-            var block = new byte[BlockHeaderSize + MaxBlockSize];
-            bool isLastBlock;
-            do
-            {
-                int count = source.ReadAtLeast(block.AsSpan(BlockHeaderSize), MaxBlockSize, throwOnEndOfStream: false);
-                isLastBlock = source.Position >= source.Length;
-                block[0] = isLastBlock ? (byte)1 : (byte)0;
-                BinaryPrimitives.WriteUInt16LittleEndian(block.AsSpan(1), (ushort)count);
-                BinaryPrimitives.WriteUInt16LittleEndian(block.AsSpan(3), (ushort)~count);
-                yield return block.AsMemory(0, BlockHeaderSize + count);
+            int count = source.ReadAtLeast(block.AsSpan(BlockHeaderSize), MaxBlockSize, throwOnEndOfStream: false);
+            isLastBlock = source.Position >= source.Length;
+            WriteBlockHeader(block, count, isLastBlock);
+            yield return block.AsMemory(0, BlockHeaderSize + count);
+            trailer.Add(block.AsSpan(BlockHeaderSize, count));
+        } while (!isLastBlock);
 
-                // Only the trailer is needed, so the output so far is thrown away.
-                gzipOutput.SetLength(0);
-                gzip.Write(block, BlockHeaderSize, count);
-            } while (!isLastBlock);
+        yield return trailer.Complete();
+    }
+
+    private static void WriteBlockHeader(byte[] block, int count, bool isLastBlock)
+    {
+        block[0] = isLastBlock ? (byte)1 : (byte)0;
+        BinaryPrimitives.WriteUInt16LittleEndian(block.AsSpan(1), (ushort)count);
+        BinaryPrimitives.WriteUInt16LittleEndian(block.AsSpan(3), (ushort)~count);
+    }
+
+    /// <summary>
+    /// Computes the trailer of a gzip file. .NET has no public method for its checksum. But a GZipStream ends with the
+    /// same trailer, and without compression it is as fast as copying the file.
+    /// </summary>
+    private sealed class Trailer : IDisposable
+    {
+        private readonly MemoryStream output = new();
+        private readonly GZipStream gzip;
+
+        public Trailer() => gzip = new GZipStream(output, CompressionLevel.NoCompression, leaveOpen: true);
+
+        public void Add(ReadOnlySpan<byte> content)
+        {
+            // Only the trailer is needed, so the output so far is thrown away.
+            output.SetLength(0);
+            gzip.Write(content);
         }
 
-        // For an empty file, the GZipStream writes nothing, and the correct trailer is all zeros.
-        gzipOutput.SetLength(Math.Max(gzipOutput.Length, TrailerSize));
-        yield return gzipOutput.ToArray().AsMemory(^TrailerSize..);
+        public ReadOnlyMemory<byte> Complete()
+        {
+            // This writes the trailer. For an empty file, the GZipStream writes nothing, and the correct trailer is all
+            // zeros.
+            gzip.Dispose();
+            output.SetLength(Math.Max(output.Length, TrailerSize));
+            return output.ToArray().AsMemory(^TrailerSize..);
+        }
+
+        public void Dispose()
+        {
+            gzip.Dispose();
+            output.Dispose();
+        }
     }
 }
