@@ -82,9 +82,8 @@ public partial class KQ_AccountCtrl
         else
             ShowMessage("text_key_ui_create_char_refused");
 
-        // After a failure, the callback of the request does not run.
+        // The callback of the request only runs if this is false.
         m_bAPIResultFail = !bIsCreated;
-
         m_eSTEP = STEP.Completed;
     }
 

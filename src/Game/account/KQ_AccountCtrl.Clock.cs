@@ -92,12 +92,13 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private DateTime SwitchToLatestTime()
     {
+        // The clock showed m_dtServerNow at the moment m_fStartTIME, and runs from there. With a start of 0, it stands
+        // still.
         var bStandsStill = m_fStartTIME <= 0;
         var dtShown = bStandsStill ? m_dtServerNow : AddTimeSince(m_dtServerNow, m_fStartTIME);
         var dtService = AddTimeSince(m_dtServerSync, m_fStartSync);
         if (dtService < dtShown)
         {
-            // With a start of 0, the clock stands still.
             m_dtServerNow = dtShown;
             m_fStartTIME = 0;
             return dtShown;

@@ -223,10 +223,10 @@ public sealed class ServiceClock(LocalService service)
     private void PlanNextWork()
     {
         var wait = TimeUntilNextWork();
-
-        // In tests, the clock has a fixed date, which only moves when they call Advance or PassTime. Both run the due
-        // work themselves. PassTime compares the clock with this time to see whether there is any.
         Volatile.Write(ref nextWorkTicks, (Elapsed + wait).Ticks);
+
+        // In tests, the clock has a fixed date. It only moves when they call Advance or PassTime, which run the due
+        // work themselves.
         bool hasFixedDate = !running.IsRunning;
         if (hasFixedDate && wait > TimeSpan.Zero)
             return;

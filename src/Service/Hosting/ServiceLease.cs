@@ -109,7 +109,7 @@ public sealed class ServiceLease : IDisposable
             var (runTime, errorMessage) = await HoldUntilEnd(firstResponse).ConfigureAwait(false);
             firstResponse = null;
 
-            // After a long run, the service ends for the first time in a new row.
+            // After a long run, which shows that the service works, count from 1 again.
             endsInARow = runTime > ShortestGoodRun ? 1 : endsInARow + 1;
             if (endsInARow >= MaxShortRuns)
             {

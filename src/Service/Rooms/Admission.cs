@@ -222,7 +222,7 @@ internal static class Admission
         if (room.Key.Type == GROUP_TYPE.GAME_ROOM && server.Advertisement != "")
             connection.Send(new CS_ADVERTISEMENT_ACK { strAD = server.Advertisement });
 
-        // These guests are still loading. The others have been told of them already.
+        // These announce players who are still loading the room.
         foreach (var announcement in room.ExpectedGuests.Values)
             connection.Send(announcement);
         room.Rules.OnJoined(member);

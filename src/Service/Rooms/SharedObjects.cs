@@ -199,8 +199,9 @@ internal sealed class SharedObjects(Room room)
     /// <param name="wasRemoved">True if the last monster with this id is dead, and its corpse has been removed.</param>
     private Fighter? FindOrAddMonster(long id, CC_UNIT unit, bool wasRemoved)
     {
-        // A boss only dies by hits, so the first report about it cannot say that it is dead.
         var monster = Monsters.GetValueOrDefault(id);
+
+        // A boss only dies by hits, so the first report about it cannot say that it is dead.
         if (monster == null)
             return IsEndOfBoss(unit) ? null : AddMonster(id, unit, replacesCorpse: false);
         if (!monster.IsDead)

@@ -43,11 +43,11 @@ internal static class SkillCalls
         int statIndex = call.Int("iStatIndex");
         byte payment = call.Byte("btCostType");
         Refusal.ThrowUnless(payment is KQ_AccountCtrl.PayGold or KQ_AccountCtrl.PayOdin);
-        CheckStat(hero, skill, statIndex, row.a_bOfAncientForce);
+        bool isAncient = row.a_bOfAncientForce;
+        CheckStat(hero, skill, statIndex, isAncient);
 
         // The skills of ancient sets cannot be strengthened with odin or for free.
         bool paysOdin = payment == KQ_AccountCtrl.PayOdin;
-        bool isAncient = row.a_bOfAncientForce;
         Refusal.ThrowUnless(!paysOdin || !isAncient);
 
         // A client asks for the free strengthening with a price of 0.

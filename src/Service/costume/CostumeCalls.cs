@@ -45,7 +45,6 @@ internal static class CostumeCalls
 
         // A new costume replaces the one that is really worn, even if the client names another one.
         var removedCostume = newCostume == null ? costumeToRemove : FindReplacedCostume(hero, newCostume, set);
-
         removedCostume?.a_bGearSet[(int)set] = false;
         newCostume?.a_bGearSet[(int)set] = true;
         hero.Save();
@@ -89,17 +88,20 @@ internal static class CostumeCalls
         // The new costume replaces the one that has given its element so far.
         if (type == KQ_CostumeItem.SelectElement)
             removedCostume ??= appliedCostumes.FirstOrDefault();
-
-        bool addsStats = type == KQ_CostumeItem.SelectStats && newCostume != null;
-        int remainingCount = appliedCostumes.Count(costume => costume != removedCostume);
-        bool isFull = remainingCount >= KQ_FormulaData.GetCostumeMaxCOUNT();
-        if (addsStats && isFull)
-            throw new Refusal(CostumeErrorCode.TooManyApplied);
+        else if (newCostume != null)
+            CheckPlaceForStats(otherCostumes: appliedCostumes.Count(costume => costume != removedCostume));
 
         removedCostume?.GetGearSetFlags(type)[set] = false;
         newCostume?.GetGearSetFlags(type)[set] = true;
         hero.Save();
         return CreateApplyReply(hero, type, newCostume, removedCostume);
+    }
+
+    /// <summary>Refuses the call if too many other costumes already add their stats to a gear set.</summary>
+    private static void CheckPlaceForStats(int otherCostumes)
+    {
+        bool hasPlace = otherCostumes < KQ_FormulaData.GetCostumeMaxCOUNT();
+        Refusal.ThrowUnless(hasPlace, CostumeErrorCode.TooManyApplied);
     }
 
     /// <summary>

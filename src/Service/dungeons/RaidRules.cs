@@ -29,7 +29,7 @@ internal sealed class RaidRules : RunRules
     /// </summary>
     protected override PromisedReward DrawReward(RunRequest request)
     {
-        // In a raid, the request's "Rate" is the chosen card. It has the number of the prizes that the card draws from.
+        // The client names the card by the group of prizes that it draws from. In a raid, "Rate" holds this group.
         int prizeGroup = request.Rate;
         var card = FindShopRows(request, KQ_ShopTabType.raid, request.Stage.a_iMission)
             .FirstOrDefault(row => row.Draw == prizeGroup)

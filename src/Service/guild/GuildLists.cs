@@ -56,8 +56,8 @@ internal static class GuildLists
 
         // New players find an invitation of a simulated guild when they first look at this list.
         ResidentGuilds.InviteNewPlayer(call.Service, player);
-        int heroLevel = Hero.FindCurrent(call.Service, player.Serial)?.Level ?? 1;
 
+        int heroLevel = Hero.FindCurrent(call.Service, player.Serial)?.Level ?? 1;
         int firstUnmetLevel = FindFirstUnmetLevel(heroLevel);
         var recommendedGuilds = QueryGuilds(
             call,

@@ -177,6 +177,7 @@ internal static class Smithy
         int targetRow = call.Byte("btBaseOption");
         int materialRow = call.Byte("btMatOption");
         CheckTransfer(target, targetRow, material, materialRow);
+
         var (stat, option) = material.a_dicItemOptions.GetAt(materialRow);
         Refusal.ThrowUnless(Smithing.CanTakeOption(target, targetRow, stat), OptionTransferResult.StatAlreadyPresent);
 

@@ -47,9 +47,7 @@ internal static class FieldCalls
         long reportedExperience = call.Long("lExp");
         long reportedGold = call.Long("lGold");
         long ownedGold = ledger.AmountOf(KQ_ResourceType.gold);
-        long newGold = reportedGold - ownedGold;
-        long newExperience = reportedExperience - hero.Experience;
-        Refusal.ThrowUnless(newGold >= 0 && newExperience >= 0);
+        Refusal.ThrowUnless(reportedExperience >= hero.Experience && reportedGold >= ownedGold);
 
         // The first fight of a new hero begins without a call.
         run ??= StageCalls.StartIntro(hero);
@@ -57,9 +55,13 @@ internal static class FieldCalls
             return;
 
         // The run expects all that it has earned, including what has been paid already.
-        long totalGold = run.PaidGold + newGold;
-        long totalExperience = run.PaidExperience + newExperience;
-        run.PayNewEarnings(ledger, totalGold, totalExperience);
+        long newGold = reportedGold - ownedGold;
+        long newExperience = reportedExperience - hero.Experience;
+        run.PayNewEarnings(
+            ledger,
+            totalGold: run.PaidGold + newGold,
+            totalExperience: run.PaidExperience + newExperience
+        );
     }
 
     /// <summary>

@@ -103,6 +103,9 @@ internal sealed class Matchmaker(LocalService service)
     /// Returns a connection through which the player can be told about a duel. After a duel against an AI, players are
     /// in no room and only have the chat of their channel.
     /// </summary>
+    private static bool IsAbout(CS_PVP_REQ request, Pairing pairing, long sender) =>
+        request.iArenaSerialNo == pairing.Serial && request.lTargetID == pairing.OpponentOf(sender).Character;
+
     private void RefuseDuel(RoomMember sender)
     {
         EndSearch(sender.Account);
@@ -120,8 +123,7 @@ internal sealed class Matchmaker(LocalService service)
     private void OpenRequestedDuel(RoomMember sender, CS_PVP_REQ request)
     {
         var pairing = FindPairing(sender.Account);
-        var seeker = pairing?.OpponentOf(sender.Account);
-        if (pairing?.Serial != request.iArenaSerialNo || seeker?.Character != request.lTargetID)
+        if (pairing == null || !IsAbout(request, pairing, sender.Account))
         {
             RefuseDuel(sender);
             return;
@@ -131,7 +133,7 @@ internal sealed class Matchmaker(LocalService service)
         if (pairing.IsOpen)
             return;
 
-        var opponent = FindSession(seeker.Account);
+        var opponent = FindSession(pairing.OpponentOf(sender.Account).Account);
         if (opponent == null)
         {
             RefuseDuel(sender);
