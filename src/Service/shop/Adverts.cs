@@ -107,7 +107,6 @@ internal static class Adverts
     {
         string address = $"http://{LocalService.Host}:{service.WebPort}";
         bool leadsToPage = advert.Page != "";
-
         return new ReplyRow
         {
             ["ID"] = advert.Id,

@@ -242,6 +242,7 @@ internal static class ShopCalls
         bool isOnSale = percentOff > 0;
         bool isFreeEachDay = row.Currency == null && row.PerDay > 0;
 
+        // The client reads all of these columns, but does not use those that are always 0.
         return new ReplyRow
         {
             ["ID"] = row.Id,
