@@ -86,7 +86,7 @@ internal static class SaveCalls
             UPDATE account SET
                 icon_mode = save.icon_mode,
                 file_version = save.file_version,
-                slot = iif(save.slot IN (SELECT slot FROM character WHERE account = serial), save.slot, account.slot)
+                slot = iif(save.slot IN (SELECT slot FROM character WHERE account = {account.Serial}), save.slot, account.slot)
             FROM pending_save AS save
             WHERE serial = {account.Serial} AND save.account = serial AND save.device = {call.Device}
             """

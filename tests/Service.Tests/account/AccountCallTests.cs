@@ -229,6 +229,15 @@ public sealed class AccountCallTests : IDisposable
         CommitUploadOfOwnersDevice();
         Assert.Equal(FileVersion, GetINT(LoadAccount(OwnersDevice), "File Version"));
         Assert.Equal(NoSlot, GetINT(LoadAccount(OwnersDevice), "Slot Index"));
+
+        CreateHero(OwnersDevice, ownersAccount, slot: 0);
+        CreateHero(OwnersDevice, ownersAccount, slot: 1);
+        foreach (int slot in (int[])[0, 1])
+        {
+            UploadPreferences(slot, FileVersion);
+            CommitUploadOfOwnersDevice();
+            Assert.Equal(slot, GetINT(LoadAccount(OwnersDevice), "Slot Index"));
+        }
     }
 
     /// <summary>
