@@ -223,8 +223,8 @@ public sealed class ServiceLease : IDisposable
     }
 
     /// <summary>
-    /// Waits for the end of a service of another build, because no other one can start before. It ends a second after
-    /// its last game.
+    /// Waits until the service of another build has ended, because no other can start before that. It ends a second
+    /// after its last game.
     /// </summary>
     private void WaitUntilOtherBuildEnds()
     {

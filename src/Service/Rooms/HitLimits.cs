@@ -12,7 +12,7 @@ internal sealed class HitLimits(Room room)
 {
     // The strongest skill at full charge does nine times the hero's attack power. Random luck adds a fifth, and buffs
     // can double both.
-    private const int HighestDamageFactor = 24;
+    private const int HeroFactor = 24;
     private const int MonsterFactor = 4;
 
     // The farthest throw, and how far a unit can run in a second.
@@ -115,7 +115,7 @@ internal sealed class HitLimits(Room room)
         long strongestSkillPower = unsavedRecord.a_dicSKILLs.Values.Select(GetSkillPower).DefaultIfEmpty().Max();
 
         // Charged skills, luck and buffs multiply the power.
-        return HighestDamageFactor * (heroPower + strongestSkillPower);
+        return HeroFactor * (heroPower + strongestSkillPower);
 
         // A skill adds the same power to the damage of each element.
         static long GetSkillPower(KQ_FormulaDB skill) =>

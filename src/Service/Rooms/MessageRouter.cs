@@ -62,19 +62,14 @@ internal static class MessageRouter
             return (mark.Wrapper, method.CreateDelegate<Action<RoomMember, CPacket>>());
 
         var messageType = method.GetParameters()[1].ParameterType;
-        return (Protocol.MessageId(messageType), CreateReadingHandler(method, messageType));
-    }
 
-    /// <summary>Calls <see cref="CreateReadingHandler{T}"/> for a type that is only known at run time.</summary>
-    private static Action<RoomMember, CPacket> CreateReadingHandler(MethodInfo method, Type messageType)
-    {
+        // The type is only known at run time, so this calls CreateReadingHandler<messageType>(method).
         var genericMethod = typeof(MessageRouter).GetMethod(
             nameof(CreateReadingHandler),
-            genericParameterCount: 1,
-            BindingFlags.Static | BindingFlags.NonPublic,
-            [typeof(MethodInfo)]
+            BindingFlags.Static | BindingFlags.NonPublic
         )!;
-        return (Action<RoomMember, CPacket>)genericMethod.MakeGenericMethod(messageType).Invoke(null, [method])!;
+        object handler = genericMethod.MakeGenericMethod(messageType).Invoke(null, [method])!;
+        return (Protocol.MessageId(messageType), (Action<RoomMember, CPacket>)handler);
     }
 
     private static Action<RoomMember, CPacket> CreateReadingHandler<T>(MethodInfo method)

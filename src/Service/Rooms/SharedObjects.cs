@@ -103,6 +103,19 @@ internal sealed class SharedObjects(Room room)
         unchecked(action.Sequence - last.Sequence) > 0;
 
     /// <summary>
+    /// True if an action is reported that is running already. All games start the same action at the same time. Only
+    /// the first start counts, and everybody gets that one. A newer start has a higher sequence number.
+    /// </summary>
+    private static bool IsRepeatedStart(ObjectAction action, ObjectAction last)
+    {
+        // Monsters and triggers simply have the state that was reported last.
+        bool isRunningAction = last.Record is CC_ACTION { m_bDeleted: false };
+        return isRunningAction && !IsNewer(action, last);
+    }
+
+    private bool TryMakeSpace() => lastActions.Count < MaxObjects || TryForgetRemovedObject();
+
+    /// <summary>
     /// Updates a monster from the state that a game reports, or adds it when it is spawned. Returns false if the report
     /// is outdated or impossible. The health comes from the counted hits, and the report gets that value.
     /// </summary>
@@ -128,28 +141,28 @@ internal sealed class SharedObjects(Room room)
     }
 
     /// <summary>
-    /// Returns a monster's health by the level's table, if it has one. A manipulated game could otherwise spawn a boss
-    /// that nobody else can kill, or one that dies from the first hit.
+    /// Returns the monster that a report is about, and adds it if it has just been spawned. Returns null if the report
+    /// is outdated or impossible.
     /// </summary>
-    private int StartHealthOf(int spawnId, int reportedHealth)
+    /// <param name="wasRemoved">True if the last monster with this id is dead, and its corpse has been removed.</param>
+    private Fighter? FindOrAddMonster(long id, CC_UNIT unit, bool wasRemoved)
     {
-        if (room.Server.Service.FaultInjection.TrustsReportedHealth)
-            return reportedHealth;
-        return room.Fight.FindTableHealth(spawnId) ?? reportedHealth;
-    }
+        var monster = Monsters.GetValueOrDefault(id);
 
-    /// <summary>
-    /// True if an action is reported that is running already. All games start the same action at the same time. Only
-    /// the first start counts, and everybody gets that one. A newer start has a higher sequence number.
-    /// </summary>
-    private static bool IsRepeatedStart(ObjectAction action, ObjectAction last)
-    {
-        // Monsters and triggers simply have the state that was reported last.
-        bool isRunningAction = last.Record is CC_ACTION { m_bDeleted: false };
-        return isRunningAction && !IsNewer(action, last);
-    }
+        // A boss only dies by hits, so the first report about it cannot say that it is dead.
+        if (monster == null)
+            return IsEndOfBoss(unit) ? null : AddMonster(id, unit, replacesCorpse: false);
+        if (!monster.IsDead)
+            return IsPossibleForLiving(monster, unit) ? monster : null;
 
-    private bool TryMakeSpace() => lastActions.Count < MaxObjects || TryForgetRemovedObject();
+        bool isRemovalOfCorpse = unit.m_bDeleted;
+        if (isRemovalOfCorpse)
+            return monster;
+
+        // When the same place of the level spawns another monster, that one gets the id of the dead one. If the corpse
+        // was still there, games can report its removal a moment later, and mean the old monster.
+        return IsNewSpawn(id, unit, wasRemoved) ? AddMonster(id, unit, replacesCorpse: !wasRemoved) : null;
+    }
 
     /// <summary>True if the monster is reported to be dead or removed.</summary>
     private static bool IsEnd(CC_UNIT unit) => unit.m_bDeleted || unit.m_vDATA.m_iHP <= 0;
@@ -192,30 +205,6 @@ internal sealed class SharedObjects(Room room)
 
     private bool IsRecentlySpawned(long id) => Now - spawns[id].At < LateMessageTime;
 
-    /// <summary>
-    /// Returns the monster that a report is about, and adds it if it has just been spawned. Returns null if the report
-    /// is outdated or impossible.
-    /// </summary>
-    /// <param name="wasRemoved">True if the last monster with this id is dead, and its corpse has been removed.</param>
-    private Fighter? FindOrAddMonster(long id, CC_UNIT unit, bool wasRemoved)
-    {
-        var monster = Monsters.GetValueOrDefault(id);
-
-        // A boss only dies by hits, so the first report about it cannot say that it is dead.
-        if (monster == null)
-            return IsEndOfBoss(unit) ? null : AddMonster(id, unit, replacesCorpse: false);
-        if (!monster.IsDead)
-            return IsPossibleForLiving(monster, unit) ? monster : null;
-
-        bool isRemovalOfCorpse = unit.m_bDeleted;
-        if (isRemovalOfCorpse)
-            return monster;
-
-        // When the same place of the level spawns another monster, that one gets the id of the dead one. If the corpse
-        // was still there, games can report its removal a moment later, and mean the old monster.
-        return IsNewSpawn(id, unit, wasRemoved) ? AddMonster(id, unit, replacesCorpse: !wasRemoved) : null;
-    }
-
     /// <summary>Adds a monster that has just been spawned, and corrects its health in all games if necessary.</summary>
     /// <param name="replacesCorpse">
     /// True if a dead monster with the same id has not been removed yet, so reports about its end can still arrive.
@@ -239,5 +228,16 @@ internal sealed class SharedObjects(Room room)
         if (health != reportedHealth)
             room.Send(Fight.CreateHealthMessage(monster));
         return monster;
+    }
+
+    /// <summary>
+    /// Returns a monster's health by the level's table, if it has one. A manipulated game could otherwise spawn a boss
+    /// that nobody else can kill, or one that dies from the first hit.
+    /// </summary>
+    private int StartHealthOf(int spawnId, int reportedHealth)
+    {
+        if (room.Server.Service.FaultInjection.TrustsReportedHealth)
+            return reportedHealth;
+        return room.Fight.FindTableHealth(spawnId) ?? reportedHealth;
     }
 }

@@ -236,10 +236,6 @@ internal static partial class LoginCalls
     }
 
     /// <summary>
-    /// Returns the id and type with which a player logs in, from two parameters of the call. A player who has not
-    /// signed in uses the id of the device, and only that device may use it.
-    /// </summary>
-    /// <summary>
     /// Creates the reply to a refused login. The column "Game DB" has the reason instead of the world.
     /// </summary>
     private static Reply RefuseLogin(int reason) => new(new ReplyRow { ["Game DB"] = reason });
@@ -253,6 +249,10 @@ internal static partial class LoginCalls
         return existingSerial ?? Account.Create(call.Service, call.World, id, type, call.Device).Serial;
     }
 
+    /// <summary>
+    /// Returns the id and type with which a player logs in, from two parameters of the call. A player who has not
+    /// signed in uses the id of the device, and only that device may use it.
+    /// </summary>
     private static (string Id, KQ_AccountType Type) ReadLogin(WebCall call, string idParameter, string typeParameter)
     {
         string id = call.Text(idParameter);

@@ -124,7 +124,7 @@ internal sealed class RealTimeRaidRules : RoomRules
         if (!IsBoss(target))
             return;
 
-        // If the attacker is a hired mercenary, the hit earns points. Each boss of the stage is worth another number.
+        // If the attacker is a hired mercenary, the hit earns points. How many depends on the boss.
         int bossIndex = Stage!.a_vBossID.ToList().IndexOf(target.SpawnId);
         Room.Server.Hires.CountHit(Room, attacker, bossIndex);
 

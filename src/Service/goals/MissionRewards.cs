@@ -98,8 +98,9 @@ internal static class MissionRewards
             return [];
         }
 
-        // For items, the amount says how often the player gets the goods. Otherwise the row of the shop has the amount.
         var row = GetChosenRow(hero.Service, data.a_iRewardGroupID, chosenElement);
+
+        // For items, the amount says how often the player gets the goods. Otherwise the row of the shop has the amount.
         int times = data.a_eRewardType == item ? amount : 1;
         return Catalogue
             .Deliver(ledger, hero, row, times)

@@ -48,9 +48,10 @@ internal static class ItemCalls
         var removedItem = FindItem(hero, call.Long("lReleaseSerialNo"));
         if (newItem != null)
         {
-            // The new item replaces the one that is really equipped, even if the client names another one.
             Refusal.ThrowUnless(CanEquip(hero.Record, newItem), ItemErrorCode.OtherClass);
             Refusal.ThrowUnless(!removeFromAllSets);
+
+            // The new item replaces the one that is really equipped, even if the client names another one.
             removedItem = Replace(hero.Record, newItem, set);
         }
         else
@@ -193,7 +194,6 @@ internal static class ItemCalls
     private static Hero GetCurrentHeroForUpdate(WebCall call, long account) =>
         Hero.GetForUpdate(call, Hero.FindCurrent(call.Service, account)?.Serial ?? 0);
 
-    /// <summary>Returns one of the hero's items, or null for the serial 0. Refuses items that are not theirs.</summary>
     /// <summary>Equips an item. Returns the one that was equipped there before, or null if there was none.</summary>
     private static KQ_GearItem? Replace(KQ_CharacterDB record, KQ_GearItem newItem, KQ_GearSetType set)
     {
@@ -213,6 +213,7 @@ internal static class ItemCalls
         }
     }
 
+    /// <summary>Returns one of the hero's items, or null for the serial 0. Refuses items that are not theirs.</summary>
     private static KQ_GearItem? FindItem(Hero hero, long guid) => guid == 0 ? null : hero.GetItem(guid);
 
     private static KQ_EquipPart PartOf(KQ_GearItem item) => item.a_vItemData!.a_eEquipPartID;

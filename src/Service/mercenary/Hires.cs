@@ -64,9 +64,9 @@ internal sealed class Hires(LocalService service)
     /// <param name="isInvited">True if the claimed host has invited the mercenary.</param>
     public long UpdateHost(long mercenary, long claimedHost, bool isInvited)
     {
-        bool isHired = HostOf(mercenary) != NoHost;
         if (claimedHost == NoHost)
         {
+            bool isHired = HostOf(mercenary) != NoHost;
             if (isHired)
                 EndHire(mercenary);
             return NoHost;

@@ -46,7 +46,9 @@ public static class MercenaryPoints
     // The titled residents have more than the 20,000 points that the highest grade needs.
     private const int TotalOfBestResident = 27_400;
     private const int TotalDifferenceOfTitles = 2_730;
-    private const int HighestTotalWithoutTitle = 24_000;
+
+    // What the best resident would have if there were no titles. Each further place has a sixth less.
+    private const int TotalOfBestWithoutTitles = 24_000;
 
     public static readonly IReadOnlyList<KQ_MercenaryKindType> Kinds = [Selection, Command];
 
@@ -194,11 +196,10 @@ public static class MercenaryPoints
     /// </summary>
     private static int TotalOfResident(int place)
     {
-        if (place < TitledRanks)
-            return TotalOfBestResident - TotalDifferenceOfTitles * place;
-
-        // Below the titles, each place has a sixth less than the one above.
-        return (int)(HighestTotalWithoutTitle * Math.Pow(0.83, place));
+        bool hasTitle = place < TitledRanks;
+        return hasTitle
+            ? TotalOfBestResident - TotalDifferenceOfTitles * place
+            : (int)(TotalOfBestWithoutTitles * Math.Pow(0.83, place));
     }
 
     /// <summary>

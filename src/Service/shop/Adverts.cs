@@ -64,7 +64,7 @@ internal static class Adverts
 
     /// <summary>
     /// Returns true if an advertisement is for this player. It can be limited to a part of the campaign, and is hidden
-    /// once the player cannot buy any more what it offers.
+    /// once the player can no longer buy what it offers.
     /// </summary>
     private static bool IsShownTo(PurchaseHistory purchases, WebCall call, Advert advert)
     {
@@ -78,9 +78,8 @@ internal static class Adverts
         if (package != null && purchases.Get(package).IsUsedUp)
             return false;
 
-        // In town, advertisements open by themselves. So there, each one is only shown until the player signs in again.
-        bool isOfTown = !advert.IsOfShop;
-        return !isOfTown || IsNew(call, purchases.Account, advert);
+        // Those in town open by themselves, so players only get the new ones.
+        return advert.IsOfShop || IsNew(call, purchases.Account, advert);
     }
 
     /// <summary>

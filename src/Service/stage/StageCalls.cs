@@ -45,10 +45,9 @@ internal static class StageCalls
 
         var ledger = call.LedgerOf(hero.Account);
         bool isAdventure = stage.a_eType == mission;
-        bool isSweep = sweeps > 0;
         var boosts = isAdventure ? ReadBoosts(call, ledger, runs: Math.Max(1, sweeps)) : default;
         var request = new RunRequest(ledger, hero, stage, Sweeps: sweeps, Boosts: boosts);
-        bool isTutorial = isAdventure && !isSweep && TutorialProgress.TryBegin(call, hero, TutorialProgress.Stage);
+        bool isTutorial = isAdventure && sweeps == 0 && TutorialProgress.TryBegin(call, hero, TutorialProgress.Stage);
         var run = StageRun.Start(request, GetPrices(request, consumables.Count, isTutorial));
         foreach (int buff in consumables)
             Buffs.Start(hero, buff);

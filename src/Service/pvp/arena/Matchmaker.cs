@@ -99,10 +99,6 @@ internal sealed class Matchmaker(LocalService service)
             left.Member.Server.Matchmaker.EndSearch(left.Member.Account);
     }
 
-    /// <summary>
-    /// Returns a connection through which the player can be told about a duel. After a duel against an AI, players are
-    /// in no room and only have the chat of their channel.
-    /// </summary>
     private static bool IsAbout(CS_PVP_REQ request, Pairing pairing, long sender) =>
         request.iArenaSerialNo == pairing.Serial && request.lTargetID == pairing.OpponentOf(sender).Character;
 
@@ -112,6 +108,10 @@ internal sealed class Matchmaker(LocalService service)
         sender.Connection.Send(new CS_PVP_ACK { btResult = OpponentHasLeft });
     }
 
+    /// <summary>
+    /// Returns a connection through which the player can be told about a duel. After a duel against an AI, players are
+    /// in no room and only have the chat of their channel.
+    /// </summary>
     private RoomMember? FindSession(long account) =>
         service.RoomServer.PlayerSessions.FirstOrDefault(member =>
             member.Account == account && member.Room.Key.Type != GROUP_TYPE.CHAT_GUILD
