@@ -128,7 +128,7 @@ public partial class KQ_ResultCtrl : KQ_Component
         SetPartsActive(Mode.ShowsStars, m_vRankDecoBack);
         if (IsGraded)
         {
-            // If the game is about to restart, that waits until the victory has been paid.
+            // A restart of the game has to wait until the player has got the rewards of the victory.
             if (bSuccess)
                 CloseRestartMessage();
 
@@ -143,10 +143,11 @@ public partial class KQ_ResultCtrl : KQ_Component
             ActivePauseUI();
         }
 
+        // This needs the places of the stars.
         if (Mode.ShowsStars)
             PlayTween(eResult);
 
-        // During a pause, empty stars would look like a bad grade.
+        // During a pause, their empty places would look like a bad grade.
         if (eResult == KQ_StageResult.Pause)
             Hide(m_vRankDecoBack);
     }
