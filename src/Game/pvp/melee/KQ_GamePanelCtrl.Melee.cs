@@ -289,6 +289,15 @@ public partial class KQ_GamePanelCtrl
         m_bMeleePlayerList = true;
     }
 
+    /// <summary>Shows what a player needs who fights, or who watches.</summary>
+    public void ShowMeleeRole(bool bFights)
+    {
+        a_vPotionCtrl.OrNull()?.Owner.SetActive(bFights);
+        ShowMeleePlayerList(bOpen: !bFights);
+        MeleeWatchButton(bFights);
+        MeleeWatchState(bWatch: !bFights);
+    }
+
     /// <summary>Opens or closes the player list of the melee.</summary>
     public void MeleePlayerList() => ShowMeleePlayerList(!m_bMeleePlayerList);
 
@@ -351,13 +360,16 @@ public partial class KQ_GamePanelCtrl
 
         ShowTime(vLabel, iSeconds);
         if (iSeconds <= 0)
-            vLabel.Owner.Get<KQ_TimerCtrl>().OrNull()?.Enabled = false;
+            StopTimerOf(vLabel);
         else if (iSeconds <= AnnouncedSeconds)
             KQ_ChatCtrl.MeleeBattleNotice(CountdownNotice, $"{iSeconds}");
 
         if (iSeconds <= HighlightedSeconds)
             HighlightTime(vLabel, bIsFirstSecond: iSecondsBefore > HighlightedSeconds);
     }
+
+    /// <summary>Stops what a layout repeats during the countdown.</summary>
+    private static void StopTimerOf(Label vLabel) => vLabel.Owner.Get<KQ_TimerCtrl>().OrNull()?.Enabled = false;
 
     /// <summary>Lets the remaining time pulse once. In the first second, it also begins to change its colour.</summary>
     private static void HighlightTime(Label vLabel, bool bIsFirstSecond)

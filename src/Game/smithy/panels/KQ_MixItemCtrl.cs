@@ -60,6 +60,13 @@ public abstract class PairPanel : KQ_SimpleComp
         ShowExplanation(vItem);
     }
 
+    /// <summary>Selects an item as material, or deselects it.</summary>
+    public void SetMaterial(KQ_GearItem vItem, bool isSelected)
+    {
+        a_vMatItem = vItem;
+        a_bOnMatItem = isSelected;
+    }
+
     /// <summary>Deselects the material.</summary>
     public void CloseOnClear()
     {
