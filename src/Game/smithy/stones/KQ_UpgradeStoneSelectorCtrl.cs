@@ -59,25 +59,25 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
     {
         var vTab = KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTabType) ?? [];
         m_vGoods.Clear();
-        foreach (var vEntry in vTab)
-        {
-            // a_iUseClientGroup is the id of the goods to which an entry belongs.
-            var vRow = vEntry.a_vShopData;
-            if (vRow.a_iUseClientGroup == iShopID && FindHalcon(vRow) != null)
-                m_vGoods.Add(vEntry);
-        }
-
+        m_vGoods.AddRange(vTab.Where(vEntry => BelongsTo(iShopID, vEntry.a_vShopData)));
         if (m_vGoods.Count == 0)
         {
             CurrentScreen?.DestroyUI(Owner);
             return;
         }
 
-        m_vMissionReward = vMission.OrNull() is { a_vMission: { } vRewarded } ? (vMission!, vRewarded) : null;
+        m_vMissionReward = null;
+        if (vMission.Exists() && vMission.a_vMission != null)
+            m_vMissionReward = (vMission, vMission.a_vMission);
+
         LockChoice(false);
         ResetHoldingSTONEs();
         ResetGoodsList();
     }
+
+    /// <summary>True for a halcon that the player can choose when they have got these goods.</summary>
+    private static bool BelongsTo(int iShopID, KQ_ShopData vHalcon) =>
+        vHalcon.a_iUseClientGroup == iShopID && FindHalcon(vHalcon) != null;
 
     /// <summary>Shows how many halcons of each element the player owns.</summary>
     public void ResetHoldingSTONEs()
