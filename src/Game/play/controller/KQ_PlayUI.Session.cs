@@ -64,7 +64,7 @@ public partial class KQ_PlayUI
 
         if (iError == FightHasNotStarted)
         {
-            // The territory shows when the fight begins.
+            // The player was too early, and returns to the menu of the guild war.
             OpenGuildTerritory(a_eStageType);
         }
         else if (iError == FightIsOver)
@@ -156,7 +156,7 @@ public partial class KQ_PlayUI
 
         vChar.m_btTEAM = btTEAM;
 
-        // The player has just entered the room, which doesn't know yet what the hero has earned.
+        // The room replies with how much gold and experience it has already saved in this stage.
         if (Mode.SavesDuringPlay)
             a_vGamePanel.OrNull()?.SaveGoldAndExp();
 

@@ -179,7 +179,7 @@ public partial class KQ_CharacterDB
         var iEventPercent = vRunningEvent?.a_iValue ?? 0;
         var iEventCopies = iEventPercent / 100;
 
-        // The player has used some boosts for this sweep. The first runs get one each. Its rate is a number of copies.
+        // The player has used boosts for the first runs of this sweep. The rate of a boost is a number of copies.
         var iBoostedRuns = Account.a_iUsedBoostItem;
         var iBoostCopies = btRun < iBoostedRuns ? (int)KQ_BoostData.RateOf(KQ_BoostType.Item) : 0;
         return Math.Max(0, iEventCopies + iBoostCopies);

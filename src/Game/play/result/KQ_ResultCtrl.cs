@@ -143,11 +143,11 @@ public partial class KQ_ResultCtrl : KQ_Component
             ActivePauseUI();
         }
 
-        // This needs the places of the stars.
         if (Mode.ShowsStars)
             PlayTween(eResult);
 
-        // During a pause, their empty places would look like a bad grade.
+        // During a pause, the empty places of the stars would look like a bad grade. Hide them only now, because
+        // PlayTween needs them.
         if (eResult == KQ_StageResult.Pause)
             Hide(m_vRankDecoBack);
     }

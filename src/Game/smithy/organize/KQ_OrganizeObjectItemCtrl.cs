@@ -114,6 +114,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         SetHoldingByTabGroup();
         SetMaterialITEMs();
 
+        // SetTargetITEM takes the next item that can be levelled up.
         var vNextItem = SetTargetITEM();
         while (vNextItem != null)
         {

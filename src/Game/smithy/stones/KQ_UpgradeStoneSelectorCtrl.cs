@@ -51,8 +51,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
     /// Fills the popup with halcons, the stones that upgrade items: one kind for each element. Closes it if the shop
     /// has none.
     /// </summary>
-    /// <param name="iShopID">Id of the goods that the player has bought or received. They stand for any
-    /// element.</param>
+    /// <param name="iShopID">Id of the bundle that the player has bought or received.</param>
     /// <param name="eTabType">The tab of the shop that lists the halcons of each element.</param>
     /// <param name="vMission">The mission whose reward the player claims, or null.</param>
     public virtual void ResetCTRL(int iShopID, KQ_ShopTabType eTabType, KQ_MissionCtrl? vMission)
