@@ -288,10 +288,10 @@ public partial class KQ_PlayUI
         foreach (var iGroup in vAction.a_vGroups)
         {
             var isMainChar = bZeroIsMainChar && iGroup == 0;
-            if (isMainChar)
-                vUnits.AddRange(m_vMainChar.Exists() ? [m_vMainChar] : []);
-            else
+            if (!isMainChar)
                 vUnits.AddRange(GetAliveUnit<KQ_UnitBase>(iGroup) ?? []);
+            else if (m_vMainChar.Exists())
+                vUnits.Add(m_vMainChar);
         }
 
         return vUnits;

@@ -495,14 +495,14 @@ public partial class KQ_AccountCtrl
     /// <summary>Shows the profile of a hero whom the player has clicked in the arena's menu.</summary>
     private void OnAPI_ARENA_LOAD_CHARPOWERINFO(JsonNode vReply)
     {
-        if (HasProfile(vReply) && CurrentScreen is KQ_SquareUI)
+        if (HasProfileOrRetry(vReply) && CurrentScreen is KQ_SquareUI)
             KQ_ArenaPrepareSubCtrl.Current.OrNull()?.ShowDetailInfo(ReadHero(vReply, iFirstTable: 0));
     }
 
     /// <summary>Shows the profile of a hero whom the player has clicked in the rankings window.</summary>
     private void ShowProfileInRankings(JsonNode vReply)
     {
-        if (!HasProfile(vReply) || CurrentScreen is not KQ_SquareUI vTown)
+        if (!HasProfileOrRetry(vReply) || CurrentScreen is not KQ_SquareUI vTown)
             return;
 
         if (vTown.a_vTotalRankingCTRL.OrNull() is not { } vRankings)
@@ -518,7 +518,7 @@ public partial class KQ_AccountCtrl
     /// Returns true if the reply contains a hero and their skills. Otherwise offers to load the profile again. Not
     /// every hero has gear, so the reply may lack it.
     /// </summary>
-    private bool HasProfile(JsonNode vReply)
+    private bool HasProfileOrRetry(JsonNode vReply)
     {
         const string HeroTable = "table0";
         const string SkillTable = "table2";

@@ -89,8 +89,8 @@ public partial class KQ_PlayUI
     /// </param>
     public void CalcBattlefieldFury(int iGenSecond)
     {
-        bool bHasSeenBossDie = !m_bCanCoroutine;
-        if (bHasSeenBossDie || KQ_AccountCtrl.a_eBattleStatus != KQ_BattleStatusType.start)
+        bool bIsDamageFinal = !m_bCanCoroutine;
+        if (bIsDamageFinal || KQ_AccountCtrl.a_eBattleStatus != KQ_BattleStatusType.start)
             return;
 
         var vField = m_vBattleFieldDefineDATA;

@@ -289,7 +289,7 @@ public partial class KQ_GamePanelCtrl
         m_bMeleePlayerList = true;
     }
 
-    /// <summary>Shows what a player needs who fights, or who watches.</summary>
+    /// <summary>Shows the controls that the player needs to fight, or to watch.</summary>
     public void ShowMeleeRole(bool bFights)
     {
         a_vPotionCtrl.OrNull()?.Owner.SetActive(bFights);

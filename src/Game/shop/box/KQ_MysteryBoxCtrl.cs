@@ -318,12 +318,12 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     /// </summary>
     private void UpdateOpenAnotherButton()
     {
-        bool isPaidWithOdin = PriceType == KQ_MysteryBoxPriceType.Odin;
-        bool isLastKeyUsed = isPaidWithOdin && m_ePaidWith == KQ_MysteryBoxPriceType.Key;
+        bool isPriceInOdin = PriceType == KQ_MysteryBoxPriceType.Odin;
+        bool isLastKeyUsed = isPriceInOdin && m_ePaidWith == KQ_MysteryBoxPriceType.Key;
         OpenAnotherButton.Owner.SetActive(!isLastKeyUsed);
 
         // A double click must not pay odin twice.
-        m_vOdinGuard.Enabled = isPaidWithOdin;
+        m_vOdinGuard.Enabled = isPriceInOdin;
     }
 
     /// <summary>Shows what the player has, and what the next box costs.</summary>

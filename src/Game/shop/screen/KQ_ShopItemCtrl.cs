@@ -236,7 +236,11 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         m_vPriceSet.OrNull()?.SetActive(isPriced);
         m_vFoot.OrNull()?.SpriteName = GetButtonSprite(eState);
         ResetLimit(isPriced);
-        ShowMessageInsteadOfPrice(isFree: eState == PurchaseState.Free, isWaiting: eState == PurchaseState.Waiting);
+        bool isFree = eState == PurchaseState.Free;
+        ShowMessageInsteadOfPrice(isFree, isWaiting: eState == PurchaseState.Waiting);
+
+        // A free entry looks like a default button, so Enter must click it.
+        Owner.Get<Button>().OrNull()?.Shortcut = isFree ? Key.Enter : Key.None;
     }
 
     /// <summary>
@@ -254,9 +258,6 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             vCountdown?.RunUntil(a_vShopItem!.a_dtEnableBuyTime);
         else
             ResetFormatKEY(m_vMessage, FreeNowKey);
-
-        // A free entry looks like a default button, so Enter must click it.
-        Owner.Get<Button>().OrNull()?.Shortcut = isFree ? Key.Enter : Key.None;
     }
 
     /// <summary>Called by a click on a card. Asks whether to buy its entry.</summary>

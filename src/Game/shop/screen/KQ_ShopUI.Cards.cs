@@ -79,7 +79,7 @@ public partial class KQ_ShopUI
         if (m_eType != KQ_ShopTabType.package)
             vEntries.ForEach(vEntry => AddCard(vEntry.Index, vEntry.Entry));
 
-        // Behind the gear, a card leads to the item book. Behind the odin, a list tells other ways to get it.
+        // The gear ends with a card that leads to the item book, and the odin with a list of other ways to get it.
         if (m_eType == KQ_ShopTabType.gear && vEntries.Count > 0)
             AddPotalItem();
         else if (m_eType == KQ_ShopTabType.jewel)
