@@ -101,20 +101,28 @@ public partial class KQ_GamePanelCtrl
     /// <param name="bGet">True if gold was just earned. Plays the gain animation.</param>
     public virtual void AddGold(bool bGet)
     {
+        if (CurrentHero == null || m_vStageData == null)
+            return;
+
+        UpdateGoldLabel();
+        if (bGet)
+            OnGainRewardTween(KQ_GainType.Gold);
+    }
+
+    /// <summary>Shows how much gold the hero has earned in the stage.</summary>
+    public void UpdateGoldLabel()
+    {
         if (CurrentHero is not { } vHero || m_vStageData == null)
             return;
 
-        if (m_vCurrentGainItemLabel.At((int)KQ_GainType.Gold) is { } vLabel)
-        {
-            var lTotal = vHero.GetTotalStageGold();
-            if (Mode is FieldMode)
-                FieldMode.ShowGold(vLabel, lTotal, (long)a_fTimer);
-            else
-                ResetWealthK(vLabel, lTotal);
-        }
+        if (m_vCurrentGainItemLabel.At((int)KQ_GainType.Gold) is not { } vLabel)
+            return;
 
-        if (bGet)
-            OnGainRewardTween(KQ_GainType.Gold);
+        var lTotal = vHero.GetTotalStageGold();
+        if (Mode is FieldMode)
+            FieldMode.ShowGold(vLabel, lTotal, (long)a_fTimer);
+        else
+            ResetWealthK(vLabel, lTotal);
     }
 
     /// <summary>Shows and saves the items that have just been added to <see cref="Drops"/>.</summary>

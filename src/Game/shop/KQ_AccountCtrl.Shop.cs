@@ -94,31 +94,32 @@ public partial class KQ_AccountCtrl
     /// <summary>Adds what the player has bought to the account, and counts the purchase for missions.</summary>
     private void ApplyPurchase(JsonNode vReply)
     {
-        var vShop = KQ_ShopMGR.a_inst;
-
         // The popup that opens next shows what these two lists contain.
+        var vShop = KQ_ShopMGR.a_inst;
         var vSerials = vShop.a_vPurchaseGearGUID;
         vSerials.Clear();
         vShop.a_vRandResourceItem.Clear();
 
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
         vShop.LoadShopInst(vReply.Rows("table2"));
-        if (vReply["table3"] is { Count: > 0 } vItems)
-        {
-            bool isAdded = AddNewItems(vItems);
-            if (isAdded)
-                vSerials.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)));
-        }
+        vSerials.AddRange(AddBoughtItems(vReply["table3"]));
 
+        // The shop sells gear only as random draws.
         if (m_vBoughtGoods?.a_eTabType == KQ_ShopTabType.gear)
             CountDrawnItems(vSerials.Count, isPaidWithOdin: m_vBoughtGoods.a_ePriceType == KQ_ShopPriceType.odin);
 
-        // One item of a large draw has a guaranteed grade. The player turns its card last.
         ShowGuaranteedGradeLast(vSerials);
 
         // Packages are sent by mail. A hint at the mail button says so, as for the mail that a new level brings.
         if (vReply.Rows("table4") is [var vMail, ..])
             a_iLevelupMail = KQ_JSONCtrl.GetINT(vMail, "Levelup Mail");
+    }
+
+    /// <summary>Adds items to the inventory, and returns their serial numbers.</summary>
+    private IEnumerable<long> AddBoughtItems(JsonNode? vItems)
+    {
+        bool isAdded = vItems is { Count: > 0 } && AddNewItems(vItems);
+        return isAdded ? vItems!.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)) : [];
     }
 
     /// <summary>Counts randomly drawn items for missions. Some missions count only those that cost odin.</summary>

@@ -205,21 +205,21 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     /// </summary>
     public void CheckShowPopup()
     {
+        bool isNoneTurned = a_eCurrentCardState == KQ_CardCurrentState.arrive;
         bool isAnyTurned = a_eCurrentCardState == KQ_CardCurrentState.open;
-        bool isClosing = Owner.IsPendingDestroy;
-        if (a_eCurrentCardState == KQ_CardCurrentState.arrive)
-        {
+        if (isNoneTurned)
             OnAllOpenBtnClicked();
-        }
-        else if (isAnyTurned && !isClosing)
-        {
-            CurrentScreen?.a_vShopResultCTRL = null;
-            CurrentScreen?.DestroyUI(Owner);
+        else if (isAnyTurned && !Owner.IsPendingDestroy)
+            Close();
+    }
 
-            // The screen gets its menu back, and goes on with what had to wait for the popup.
-            OnCloseBtnClicked();
-            OnMessageBox();
-        }
+    /// <summary>Closes the popup, and continues with what had to wait for it.</summary>
+    private void Close()
+    {
+        CurrentScreen?.a_vShopResultCTRL = null;
+        CurrentScreen?.DestroyUI(Owner);
+        OnCloseBtnClicked();
+        OnMessageBox();
     }
 
     public void OnCloseBtnClicked()
@@ -229,15 +229,15 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Continues after the popup: the mailbox lists what else was claimed, and after a purchase the game may suggest to
-    /// equip a new item.
+    /// Called when the popup has closed. The mailbox then lists what else was claimed, and after a purchase the game
+    /// may suggest to equip a new item.
     /// </summary>
     public void OnMessageBox()
     {
         switch (m_eCurrentRewardType)
         {
             case KQ_RewardType.Mail:
-                // The first call writes the list, and the second one shows it.
+                // This writes the list that the mailbox shows.
                 KQ_MailMGR.a_inst.ResetGetRewardApiResult();
                 a_vMailCtrl.OrNull()?.OnGetMailRewardComplete();
                 break;

@@ -170,9 +170,10 @@ public partial class KQ_AccountCtrl
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
         var vRow = vReply["table2"]?[0];
         var vItem = vRow == null ? null : GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)) as KQ_GearItem;
+
+        // Even after a failed attempt, the reply contains the item. Without it, the reply is not valid.
         if (vRow == null || vItem == null)
         {
-            // The reply is not valid. After an attempt without success, it does contain the item.
             m_bAPIResultFail = true;
             return;
         }

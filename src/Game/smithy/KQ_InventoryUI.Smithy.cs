@@ -134,27 +134,30 @@ public partial class KQ_InventoryUI
         // The smithy ignores clicks until it has shown a result.
         OnEnableUICamera();
         HideItemResults();
+        a_vTopMenu.OrNull()?.a_vBuffUI.OrNull()?.SetActive(true);
 
-        // No panel keeps a selected item.
-        MixPanel?.CloseOnClear();
-        TranscendPanel?.CloseOnClear();
-        ReinforcePanel?.a_vItem = null;
+        var vSelected = DeselectSmithyItems();
+        var onFinish =
+            vSelected == null || IsEquipMode ? null : CreateEventDelegate(this, strItemOperation, vSelected.a_lGUID);
+        InitChar();
+        InitInventoryType(onFinish);
+    }
+
+    /// <summary>Deselects the items on all panels. Returns the one on which the player was working, or null.</summary>
+    private KQ_GearItem? DeselectSmithyItems()
+    {
+        var vSelected = m_vTargetItem;
 
         // If the player has chosen both items for moving an option, the one that would get it counts as selected.
         if (OptionPanel?.GetItemINFO(KQ_OptionChangeDataType.material_item) != null)
-            m_vTargetItem ??= OptionPanel.GetItemINFO(KQ_OptionChangeDataType.base_item);
+            vSelected ??= OptionPanel.GetItemINFO(KQ_OptionChangeDataType.base_item);
 
+        MixPanel?.CloseOnClear();
+        TranscendPanel?.CloseOnClear();
+        ReinforcePanel?.a_vItem = null;
         OptionPanel?.Init();
-        a_vTopMenu.OrNull()?.a_vBuffUI.OrNull()?.SetActive(true);
-
-        // The mode for equipping opens next. It has no target item, so the callback remembers which item was selected.
-        Callback? onFinish = null;
-        if (!IsEquipMode && m_vTargetItem != null)
-            onFinish = CreateEventDelegate(this, strItemOperation, m_vTargetItem.a_lGUID);
-
         m_vTargetItem = null;
-        InitChar();
-        InitInventoryType(onFinish);
+        return vSelected;
     }
 
     /// <summary>Moves the keyboard focus to an item, whose place in the list may have changed.</summary>
@@ -244,7 +247,7 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>
-    /// Selects the clicked item as material, or deselects it. Does nothing if another item is selected already.
+    /// Selects the clicked item as material. A second click deselects it. Does nothing if another item is selected.
     /// </summary>
     private static void SelectMaterial(PairPanel? vPanel, KQ_ItemCtrl vCtrl)
     {
@@ -255,10 +258,8 @@ public partial class KQ_InventoryUI
         if (vSelected != null && vSelected != vItem)
             return;
 
-        // After deselecting it, the panel still has the item, but a_bOnMatItem is false.
         var isSelected = vSelected == null;
-        vPanel.a_vMatItem = vItem;
-        vPanel.a_bOnMatItem = isSelected;
+        vPanel.SetMaterial(vItem, isSelected);
         vCtrl.SetMaterialSetEnabled(isSelected);
         vPanel.ResetINFO();
 
@@ -332,35 +333,38 @@ public partial class KQ_InventoryUI
         a_vTopMenu.OrNull()?.a_vBuffUI.OrNull()?.SetActive(false);
     }
 
-    /// <summary>
-    /// Called when the panel of a mode has been shown. Resets the effects and the moving pictures of materials on all
-    /// panels. The other panels are hidden.
-    /// </summary>
+    /// <summary>Called when the panel of a mode has been shown. Removes what earlier work has left there.</summary>
     private void ResetSmithyPanel(KQ_InventoryType eType)
     {
         foreach (var eEffect in (ReadOnlySpan<KQ_InventoryObjectType>)[mix_FX, advencement_FX, transcend_FX])
             GetInventoryObject(eEffect)?.SetActive(false);
 
-        ReadOnlySpan<KQ_InventoryObjectType> vMaterials =
-        [
-            ui_mat_item_set,
-            img_elemental_stone,
-            ui_mat_transcend_item_set,
-        ];
-
-        // On hidden panels, the materials stay invisible until their panel is shown.
-        foreach (var eMaterial in vMaterials)
-        {
-            GetInventoryObject(eMaterial)?.SetActive(true);
-            ResetMaterialItem(GetInventoryObject(eMaterial));
-        }
-
+        ResetMaterialPictures();
         MixPanel?.ResetUI();
         GrowPanel?.m_vFastGrowBtn.Owner.SetActive(true);
 
         // These two modes use no items as material. Their panels need the place of the list.
         if (eType is KQ_InventoryType.advancement or KQ_InventoryType.reinforce)
             GetInventoryTabList(KQ_InventoryTabType.equip)?.SetActive(false);
+    }
+
+    /// <summary>
+    /// Moves the pictures of the materials back to where they start. They disappear when the work is done, so they are
+    /// shown again.
+    /// </summary>
+    private void ResetMaterialPictures()
+    {
+        ReadOnlySpan<KQ_InventoryObjectType> vPictures =
+        [
+            ui_mat_item_set,
+            img_elemental_stone,
+            ui_mat_transcend_item_set,
+        ];
+        foreach (var ePicture in vPictures)
+        {
+            GetInventoryObject(ePicture)?.SetActive(true);
+            ResetMaterialItem(GetInventoryObject(ePicture));
+        }
     }
 
     /// <summary>Shows a flash and an effect at the item, and hides the material, which is used up.</summary>

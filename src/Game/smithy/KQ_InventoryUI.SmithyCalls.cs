@@ -37,21 +37,22 @@ public partial class KQ_InventoryUI
         if (GrowPanel is not { a_vGrowItemList.Count: > 0 } vPanel)
             return;
 
-        var strQuestion = Localization.Get(
-            vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise"
-        );
-
-        // If a material has a higher grade than the item, StartGrowth asks another question, which names what is lost.
-        // So this one need not name it.
-        var strMSG = IsGrowItemRare() ? strQuestion : SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion);
-        var bIsUsual = vPanel.RaisesStats && strMSG == strQuestion;
+        // StartGrowth asks another question about materials of a high grade, so they aren't mentioned here.
+        var bMentionsLoss = !IsGrowItemRare() && SmithyTexts.FindBetterItem(vPanel.Materials) != null;
+        var bIsUsual = vPanel.RaisesStats && !bMentionsLoss;
         if (bIsUsual && KQ_ResMGR.a_inst.a_bGrowthDoNotSeeAgain)
         {
             StartGrowth();
             return;
         }
 
-        var vBox = AskAboutGrowth(strMSG, nameof(StartGrowth));
+        var strQuestion = Localization.Get(
+            vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise"
+        );
+        if (bMentionsLoss)
+            strQuestion = SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion);
+
+        var vBox = AskAboutGrowth(strQuestion, nameof(StartGrowth));
         if (bIsUsual)
             vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain(DoNotSeeAgainOfGrowth);
     }
@@ -176,8 +177,8 @@ public partial class KQ_InventoryUI
     public void OnAPI_ITEM_TRANS_COMPLETE() => SaveMissionsAndShowResult(KQ_InventoryTabType.transcend);
 
     /// <summary>
-    /// Shows the result of a reinforcement. Numbers fly over the screen before it appears, and meanwhile the player can
-    /// start the next attempt. This is not so for "Reforge", with which an item gains or loses steps at random.
+    /// Shows the result of a reinforcement. Before it appears, numbers fly over the screen. The result of "Reforge",
+    /// with which an item gains or loses steps at random, appears at once.
     /// </summary>
     /// <param name="iChange">Number of steps that the item has gained. Negative if it has lost steps.</param>
     public void CompleteReinforceUI(int iChange)
@@ -187,11 +188,10 @@ public partial class KQ_InventoryUI
 
         var isReforge = vPanel.a_eCostType == KQ_ReinforceCostType.back;
         if (!isReforge)
-            a_vReinforceDirectCtrl = AddPopup<KQ_ReinforceDirectCtrl>(KQ_Constant.m_strReinforceDirectPopupUI);
-
-        if (a_vReinforceDirectCtrl is { } vFlyingNumbers)
         {
-            vFlyingNumbers.ResetCtrl(vPanel, iChange, bPremium: vPanel.a_eCostType == KQ_ReinforceCostType.premium);
+            var isPremium = vPanel.a_eCostType == KQ_ReinforceCostType.premium;
+            a_vReinforceDirectCtrl = AddPopup<KQ_ReinforceDirectCtrl>(KQ_Constant.m_strReinforceDirectPopupUI);
+            a_vReinforceDirectCtrl?.ResetCtrl(vPanel, iChange, isPremium);
             return;
         }
 
@@ -209,8 +209,8 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>
-    /// Fills the result window, which stays hidden until <see cref="ShowItemResult"/>. Also announces the success in
-    /// the chat.
+    /// Fills the result window, which <see cref="ShowItemResult"/> shows later. Announces a new level or grade in the
+    /// chat.
     /// </summary>
     /// <param name="vItem">A copy of the item as it was before.</param>
     /// <param name="vAfterItem">The item as it is now.</param>

@@ -62,7 +62,7 @@ public sealed class HeroCloseUpTests : IDisposable
     {
         Hero.SetHP(0);
         var closeUp = Hero.Owner.Add<HeroCloseUp>();
-        closeUp.Start(closeUp.ShowFallen());
+        closeUp.Start(closeUp.ShowLoser());
     }
 
     /// <summary>Adds a wall between the camera and the hero.</summary>

@@ -77,6 +77,9 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>Adds a bot to the next fight.</summary>
+    public void AddBOT(KQ_BOT vBot) => m_vBOT.Add(vBot);
+
+    /// <summary>Adds a bot to the next fight.</summary>
     public void AddBOT(
         KQ_GearItem?[]? vBotITEMs,
         KQ_CharSkillBase?[]? vBOTSKILLs,

@@ -64,7 +64,6 @@ public partial class KQ_PlayUI
             vHero.m_lStageEXP = lEXP;
         }
 
-        // This shows the new amount, without the effect for earned gold.
-        a_vGamePanel.OrNull()?.AddGold(bGet: false);
+        a_vGamePanel.OrNull()?.UpdateGoldLabel();
     }
 }

@@ -129,7 +129,7 @@ public partial class KQ_PlayUI
         {
             a_vResultUI.OnBack();
         }
-        else if (!CloseFreeFightResult() && a_bCanPlay && !a_vRevivalUI.Exists())
+        else if (!CloseRanking() && a_bCanPlay && !a_vRevivalUI.Exists())
         {
             AskToPause(a_vGamePanel);
         }

@@ -96,7 +96,7 @@ public partial class KQ_PlayUI
         while (true)
         {
             yield return Wait.Seconds(1);
-            a_vGamePanel.OrNull()?.AddGold(bGet: false);
+            a_vGamePanel.OrNull()?.UpdateGoldLabel();
         }
     }
 }

@@ -180,11 +180,11 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Plays the cutscenes of the action's groups. This stops a cutscene of the main character. Their animations can
-    /// only start another one after these have begun. A plunder plays its opening cutscenes itself.
+    /// Plays the cutscenes of the action's groups. A plunder plays its opening cutscenes itself.
     /// </summary>
     public void ExecCutscene(KQ_ActionCutscene vAction, KQ_OBJBase? vHost)
     {
+        // Some of the main character's animations start a cutscene of their own, which must not interrupt these.
         LockMainCharCutscene();
         foreach (var iGroup in vAction.a_vGroups)
         {
@@ -233,17 +233,20 @@ public partial class KQ_PlayUI
     /// <summary>Starts a lesson of the first stage: opens its explanation, and prepares the buttons for it.</summary>
     public void ResetTutorialStage(int iMessageGroupID, KQ_TutorialStageType eType)
     {
-        // This opens the popup of the explanation if necessary.
-        if (CheckMsgCtrl().OrNull() is { } vMessage)
-        {
-            vMessage.a_eTYPE = eType;
-            vMessage.a_vJoyStickCtrl = a_vJoystickCtrl;
-            vMessage.InitMessage(iMessageGroupID);
-        }
+        OpenExplanation(iMessageGroupID, eType);
 
+        // The lesson on moving ends when the hero has gone a few metres from here.
         var isMoveLesson = eType == KQ_TutorialStageType.Tutorial_move;
         m_vMoveLessonStart = isMoveLesson ? m_vMainChar.OrNull()?.Owner.Position : null;
         ResetTutorialPad(eType, vDB: Hero);
+    }
+
+    private void OpenExplanation(int iMessageGroupID, KQ_TutorialStageType eType)
+    {
+        var vPopup = CheckMsgCtrl().OrNull();
+        vPopup?.a_eTYPE = eType;
+        vPopup?.a_vJoyStickCtrl = a_vJoystickCtrl;
+        vPopup?.InitMessage(iMessageGroupID);
     }
 
     /// <summary>Locks or points out each skill button, as the lesson needs it.</summary>
@@ -276,13 +279,16 @@ public partial class KQ_PlayUI
 
     /// <summary>Returns the living units of the action's groups.</summary>
     /// <param name="vAction">The action.</param>
-    /// <param name="bZeroIsMainChar">True if group 0 means the main character.</param>
+    /// <param name="bZeroIsMainChar">
+    /// True if group 0 means the main character. False if it is a group like the others.
+    /// </param>
     private List<KQ_UnitBase> FindLivingUnits(KQ_ActionUnit vAction, bool bZeroIsMainChar)
     {
         List<KQ_UnitBase> vUnits = [];
         foreach (var iGroup in vAction.a_vGroups)
         {
-            if (iGroup != 0 || !bZeroIsMainChar)
+            var isMainChar = bZeroIsMainChar && iGroup == 0;
+            if (!isMainChar)
                 vUnits.AddRange(GetAliveUnit<KQ_UnitBase>(iGroup) ?? []);
             else if (m_vMainChar.Exists())
                 vUnits.Add(m_vMainChar);

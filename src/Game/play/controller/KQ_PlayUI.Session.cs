@@ -64,6 +64,7 @@ public partial class KQ_PlayUI
 
         if (iError == FightHasNotStarted)
         {
+            // The player was too early, and returns to the menu of the guild war.
             OpenGuildTerritory(a_eStageType);
         }
         else if (iError == FightIsOver)
@@ -81,6 +82,7 @@ public partial class KQ_PlayUI
         }
         else if (!a_bGameStarted && Mode.JoinsRunningBattle)
         {
+            // The battle has ended while the player was on the way there.
             Start(OffBattleFieldStartScreen());
             ShowMessage("text_key_stage_closed", new Callback(this, nameof(GoToTown)), bTimer: false);
         }
@@ -98,35 +100,41 @@ public partial class KQ_PlayUI
     /// </summary>
     public override void OnCS_OBJACT_LIST_ACK(KQ_Session vSession, CS_OBJACT_LIST_ACK vRecord)
     {
+        // If the connection was lost again in the meantime, the room sends its objects once more after the next login.
         if (KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
-        {
-            // This call removes the heroes of the other players, because they introduce themselves again.
-            base.OnSessionLogin(vSession);
-            CloseNetworkWaitUI();
-            (Mode as MeleeMode)?.OnRoomReady();
-
-            // After a lost connection, this is needed again: the other clients have removed the hero. Players who only
-            // watch a melee field have no hero there.
-            var isSpectator = m_vMainChar.OrNull()?.m_eMeleeBattleType == KQ_MeleeBattleType.Watch;
-            if (!isSpectator)
-                SendCC_ENTER(EveryoneInRoom);
-
-            var bWasDisconnected = a_bGameStarted;
-            StartGame();
-
-            // The bot that this client controls in a free fight enters after its player.
-            if (HasFreeFightBot && !GetBotChar(0).Exists())
-                BotSendCC_ENTER(EveryoneInRoom);
-
-            // Messages about monsters may have been lost, and a client may have left before it has run its actions.
-            AnnounceSpawnsAgain();
-            if (bWasDisconnected)
-                a_vTriggerCtrl.OrNull()?.RunOrphans();
-        }
+            PlayInRoom(vSession);
 
         a_bOBJReady = true;
         if (Mode.JoinsRunningBattle)
             Start(OffBattleFieldStartScreen());
+    }
+
+    /// <summary>Introduces the player to the others in the room, and begins or continues play.</summary>
+    private void PlayInRoom(KQ_Session vSession)
+    {
+        // The base class removes the heroes of the other players, because they introduce themselves again.
+        base.OnSessionLogin(vSession);
+        CloseNetworkWaitUI();
+        (Mode as MeleeMode)?.OnRoomReady();
+
+        // Players who only watch a melee have no hero there.
+        var isSpectator = m_vMainChar.OrNull()?.m_eMeleeBattleType == KQ_MeleeBattleType.Watch;
+        if (!isSpectator)
+            SendCC_ENTER(EveryoneInRoom);
+
+        var bWasDisconnected = a_bGameStarted;
+        StartGame();
+
+        // The bot that this client controls in a free fight enters after its player.
+        if (HasFreeFightBot && !GetBotChar(0).Exists())
+            BotSendCC_ENTER(EveryoneInRoom);
+
+        // Messages about monsters may have been lost while the player was away.
+        AnnounceSpawnsAgain();
+
+        // A client may have left the room before it has run its actions.
+        if (bWasDisconnected)
+            a_vTriggerCtrl.OrNull()?.RunOrphans();
     }
 
     /// <summary>
@@ -140,32 +148,42 @@ public partial class KQ_PlayUI
 
     public void DoUpdateChannelLabel() => a_vGamePanel.OrNull()?.InitChannelDisplay(a_eStageType);
 
-    /// <summary>
-    /// Puts the main character into a team, and moves them to the place where the team starts. The stage's bot table
-    /// lists these places, one for each team. In a team without a place, the hero stays where they are.
-    /// </summary>
+    /// <summary>Puts the main character into a team, and moves them to the place where the team starts.</summary>
     public void ResetTeamProperty(byte btTEAM)
     {
         if (m_vMainChar.OrNull() is not { } vChar || StageRow is not { } vRow || !Mode.HasOtherPlayers)
             return;
 
         vChar.m_btTEAM = btTEAM;
+
+        // The room replies with how much gold and experience it has already saved in this stage.
         if (Mode.SavesDuringPlay)
             a_vGamePanel.OrNull()?.SaveGoldAndExp();
 
         // A hero is an ally of their own team, except that the defenders in a plunder are on the side of the monsters.
         vChar.a_eRelationType = Mode.RelationOf(btTEAM, btOwnTeam: btTEAM);
-        var hasPlace = !Mode.IsPvp || vRow.a_vStageBotData?.Count > btTEAM;
-        if (hasPlace && Mode.FindSpawnPoint(vChar, vRow) is { } vPlace)
-        {
-            vChar.ResetPOS(vPlace.a_vPosition);
-            vChar.ResetROT(vPlace.a_vRotation);
-            m_vNetstick.InitDIR(vChar.Owner.Rotation, vPlace.a_vPosition);
-        }
-
+        MoveToTeamPlace(vChar, vRow);
         ShowTeam(vChar);
         Array.ForEach(m_vCharacterBOTs ?? [], ShowTeam);
         m_vCamera3D.OrNull()?.InitCameraBothSide(vChar.a_eRelationType == KQ_RelationType.alliance);
+    }
+
+    /// <summary>
+    /// Moves the hero to the place where their team starts. If the team has no place, the hero stays where they are.
+    /// </summary>
+    private void MoveToTeamPlace(KQ_CharacterCtrl vChar, KQ_StageData vRow)
+    {
+        // The bot table lists the places. In PvP, there is one for each team, but not always for all teams.
+        var iPlaces = vRow.a_vStageBotData?.Count ?? 0;
+        if (Mode.IsPvp && vChar.m_btTEAM >= iPlaces)
+            return;
+
+        if (Mode.FindSpawnPoint(vChar, vRow) is not { } vPlace)
+            return;
+
+        vChar.ResetPOS(vPlace.a_vPosition);
+        vChar.ResetROT(vPlace.a_vRotation);
+        m_vNetstick.InitDIR(vChar.Owner.Rotation, vPlace.a_vPosition);
     }
 
     /// <summary>Called when another client in the room sends a message about its hero.</summary>
@@ -212,30 +230,33 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Called when another player introduces their hero, or when the room repeats the player's own introduction. If the
-    /// hero is the one who hired this player as a mercenary, the service begins.
+    /// Called when another player introduces their hero, or when the room repeats the player's own introduction.
     /// </summary>
     public override void OnCC_ENTER(CC_ENTER vMSG)
     {
         base.OnCC_ENTER(vMSG);
         var vChar = FindCHAR(vMSG.m_lUnitID).OrNull();
-        if (vChar == m_vMainChar)
-            vChar = null;
+        var vOtherHero = vChar == m_vMainChar ? null : vChar;
+        Mode.OnPlayerEntered(vMSG, vOtherHero);
+        if (m_vMainChar.OrNull() is { } vMain && vOtherHero != null)
+            ServeAsMercenary(vMain, vOtherHero);
+    }
 
-        Mode.OnPlayerEntered(vMSG, vChar);
-        if (m_vMainChar.OrNull() is not { } vMain || vChar == null)
+    /// <summary>
+    /// If another player has hired this one as a mercenary, gives them the role of a mercenary. The service begins when
+    /// the hero who has entered is that of the other player.
+    /// </summary>
+    private void ServeAsMercenary(KQ_CharacterCtrl vMain, KQ_CharacterCtrl vEnteredHero)
+    {
+        var lEmployer = KQ_ResMGR.a_inst.a_lMercenaryHost;
+        if (lEmployer <= 0)
             return;
 
-        // Account of the player who has hired this one, or 0.
-        var lHostID = KQ_ResMGR.a_inst.a_lMercenaryHost;
-        var isMercenary = lHostID > 0 && KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
-        if (isMercenary && lHostID == vMSG.m_lUnitID)
-            StartMercenaryService(vMain, vChar);
+        var isMercenary = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
+        if (isMercenary && lEmployer == vEnteredHero.m_lUnitID)
+            StartMercenaryService(vMain, vEnteredHero);
 
-        // Such a player earns points by being hired, which is the role Selection. Only the first call has an effect, so
-        // it doesn't matter which hero has entered.
-        var isHiredByOther = lHostID > 0 && lHostID != Account.a_lSerialNO;
-        if (isHiredByOther)
+        if (lEmployer != Account.a_lSerialNO)
             SetMercenaryRole(KQ_MercenaryKindType.Selection);
     }
 
@@ -253,21 +274,24 @@ public partial class KQ_PlayUI
             return;
 
         NotifyList(KQ_NotifyType.Join, vChar.m_lUnitID, lHostID, bMercenarySkill);
+
         // Players who are mercenaries themselves can't give commands.
         var isHiredByPlayer = lHostID != 0 && lHostID == Account.a_lSerialNO;
         var isPlayerMercenary = a_eMercenaryKindType == KQ_MercenaryKindType.Selection;
         if (isHiredByPlayer && !isPlayerMercenary)
-        {
-            // The mercenary earns points for the player with their hits on bosses.
-            a_dicCommandPoint.TryAdd(vChar.m_lUnitID, 0);
-            a_dicIsCommanded[vChar.m_lUnitID] = true;
-            SetMercenaryRole(KQ_MercenaryKindType.Command);
-        }
+            TakeCommandOf(vChar.m_lUnitID);
         else if (a_dicIsCommanded.ContainsKey(vChar.m_lUnitID))
-        {
-            // The hits of this hero no longer earn points for the player.
             a_dicIsCommanded[vChar.m_lUnitID] = false;
-        }
+    }
+
+    /// <summary>
+    /// Lets the player command a mercenary. From now on, the mercenary's hits on bosses earn points for the player.
+    /// </summary>
+    private void TakeCommandOf(long lMercenaryID)
+    {
+        a_dicCommandPoint.TryAdd(lMercenaryID, 0);
+        a_dicIsCommanded[lMercenaryID] = true;
+        SetMercenaryRole(KQ_MercenaryKindType.Command);
     }
 
     public override void UnRegCHAR(long lUnitID)
@@ -317,29 +341,32 @@ public partial class KQ_PlayUI
         ResetTeamProperty(btTeam);
         if (m_vMainChar.OrNull() is { } vChar)
         {
-            // Reports the hero's health to the room.
-            vChar.SendCS_DEFEND_REQ(
-                KQ_DefendAction.SetHP,
-                btAttackType: 0,
-                lAttackHost: 0,
-                iDamage: vChar.a_iMaxHP,
-                vChar.m_btTEAM,
-                DamageType: null,
-                DamageValue: null,
-                fFreeFightAttackRate: 0,
-                bSendNOW: true
-            );
+            ReportFullHealth(vChar);
 
             // The hero has been moved while the screen is black. The name plate follows at once.
             if (OpensDark)
                 vChar.m_vDynamicGaugeCtrl.OrNull()?.ResetPosition(vChar);
         }
 
+        // A camera flight introduces the battlefield.
         if (Mode.JoinsRunningBattle)
             CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(KQ_Constant.m_strBattleFieldCutScene), m_vRoot3D);
 
         Mode.OnHeroPlaced();
     }
+
+    private static void ReportFullHealth(KQ_CharacterCtrl vChar) =>
+        vChar.SendCS_DEFEND_REQ(
+            KQ_DefendAction.SetHP,
+            btAttackType: 0,
+            lAttackHost: 0,
+            iDamage: vChar.a_iMaxHP,
+            vChar.m_btTEAM,
+            DamageType: null,
+            DamageValue: null,
+            fFreeFightAttackRate: 0,
+            bSendNOW: true
+        );
 
     /// <summary>
     /// The player has come as a mercenary, and the player who hired them is there. Counts the service once for the list

@@ -52,14 +52,14 @@ public partial class KQ_PlayUI
         m_vReport is { IsDone: false } && !m_bQuitting && a_vResultUI.OrNull() is { IsClosing: false };
 
     /// <summary>
-    /// Sends the service everything that the player has earned in this stage. Without a victory, the player has given
-    /// up the run, but keeps what a field or the monsters have given.
+    /// Sends the service everything that the player has earned in this stage. Players who give up also keep what they
+    /// have earned from monsters.
     /// </summary>
     /// <param name="bWon">True if the player has won.</param>
     /// <param name="onFinish">Called when the service has the earnings, or the attempt has failed.</param>
     public IEnumerator SubmitEarnings(bool bWon, Callback? onFinish)
     {
-        // The call is created now with all values, but only sent later.
+        // Read the earnings now. When the call is sent, the player may already have left the stage.
         var vCall = CreateSubmitCall(bWon, onFinish);
         return SubmitAfterReport();
 
@@ -79,12 +79,12 @@ public partial class KQ_PlayUI
     /// </summary>
     public IEnumerator SaveEarnings(Callback? onFinish)
     {
-        // The call is created now with all values, but only sent after the points.
+        // Read the earnings now, because the player may leave the stage while the mercenary points are sent.
         var vPanel = a_vGamePanel.OrNull();
-        var iStartedSeconds = (int)((vPanel?.a_fTimer ?? 0) + 1);
+        var iSecondsRoundedUp = (int)((vPanel?.a_fTimer ?? 0) + 1);
         var vCall = Account.DoAPI_STAGE_RESULT_MISSION(
             KQ_ResMGR.a_inst.a_iCurrentStageID,
-            iStartedSeconds,
+            iSecondsRoundedUp,
             vPanel?.GetNotSavedExp() ?? 0,
             vPanel?.GetNotSavedGold() ?? 0,
             onFinish
@@ -104,36 +104,41 @@ public partial class KQ_PlayUI
     /// </summary>
     public Coroutine? SubmitBeforeQuit()
     {
+        if (!this.Exists() || !a_bGameStarted)
+            return null;
+
         // Runs on the account, because this screen may be destroyed before the reply arrives.
-        return this.Exists() && a_bGameStarted ? Account.Start(Submit()) : null;
+        return Account.Start(SubmitAll());
+    }
 
-        IEnumerator Submit()
+    /// <summary>Ends a fight that is already decided, and submits the earnings and the progress of missions.</summary>
+    private IEnumerator SubmitAll()
+    {
+        m_bQuitting = true;
+
+        // If a web call has failed, the player is being asked whether to repeat it, and can no longer answer.
+        if (Client.Current.WantsToQuit)
+            Account.PressRetryButton();
+
+        // The result can't be shown in a window that is already open, for example that of a death.
+        var hasResultToShow = m_bPendingResult != null;
+        if (hasResultToShow && a_vResultUI.Exists())
         {
-            m_bQuitting = true;
+            CloseResultWindow();
 
-            // If a web call has failed, the player is being asked whether to repeat it, and can no longer answer.
-            if (Client.Current.WantsToQuit)
-                Account.PressRetryButton();
-
-            // If a window is already open, for example that of a death, the result needs a new one.
-            if (m_bPendingResult != null && a_vResultUI.Exists())
-            {
-                CloseResultWindow();
-
-                // The window exists until the end of the frame. Only then can it open again.
-                yield return null;
-            }
-
-            // Opening the result window also pays the reward of a victory.
-            ShowPendingResult();
-            yield return SubmitEarnings(ShowsOutcome && a_vResultUI!.HasWon, onFinish: null);
-            KQ_MissionMGR.a_inst.ProgressMission();
-            yield return Account.DoAPI_MISSIONS_UPDATE(null);
-
-            // If the player was already leaving the stage, the web calls for that have to end, too.
-            while (!Account.IsIdle)
-                yield return null;
+            // The old window exists until the end of the frame.
+            yield return null;
         }
+
+        // Opening the result window also pays the reward of a victory.
+        ShowPendingResult();
+        yield return SubmitEarnings(ShowsOutcome && a_vResultUI!.HasWon, onFinish: null);
+        KQ_MissionMGR.a_inst.ProgressMission();
+        yield return Account.DoAPI_MISSIONS_UPDATE(null);
+
+        // If the player was already leaving the stage, the web calls for that have to end, too.
+        while (!Account.IsIdle)
+            yield return null;
     }
 
     /// <summary>

@@ -110,9 +110,10 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         m_iSpawnAnimID = vRow.a_iSpawnAnimID;
         m_iSpawnBlend = vRow.a_iSpawnBlend;
 
-        // Some stages make all heroes equally strong, by giving them the same core level.
+        // Some stages give all heroes the same core level, so that they are equally strong.
         RevCoreLevel(vHero);
-        if (vHero.a_iRevCoreLevel > 0)
+        var hasFixedCoreLevel = vHero.a_iRevCoreLevel > 0;
+        if (hasFixedCoreLevel)
             vHero.UpdateSTATs();
     }
 
@@ -136,18 +137,19 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     }
 
     /// <summary>
-    /// Sets up the camera, if the stage has one that is free or looks at a fixed unit. A free camera has the direction
-    /// fYaw. One that looks at a unit is turned to the side of it by fCenterDIR.
+    /// Sets up the camera, if the stage has one that is free or that looks at a fixed unit. Other stages keep the usual
+    /// camera.
     /// </summary>
     public void InitCam3D()
     {
         if (StageRow is not { a_eCamType: KQ_StageCamType.Free or KQ_StageCamType.Centered } vRow)
             return;
 
+        var isFree = vRow.a_eCamType == KQ_StageCamType.Free;
         m_vCamera3D
             .OrNull()
             ?.InitCamera(
-                vRow.a_eCamType == KQ_StageCamType.Free ? KQ_CamTYPE.free : KQ_CamTYPE.centered,
+                isFree ? KQ_CamTYPE.free : KQ_CamTYPE.centered,
                 FindUnit<KQ_UnitBase>(vRow.a_iCamCenterUNIT),
                 fPitch: vRow.a_fCamPitch,
                 fYaw: vRow.a_fCamDIR,
@@ -332,9 +334,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         }
 
         m_vMainChar.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
-
-        // AddGold only updates the label: the hero has earned nothing yet.
-        a_vGamePanel.OrNull()?.AddGold(bGet: false);
+        a_vGamePanel.OrNull()?.UpdateGoldLabel();
         ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: false);
 
         // Among other players, the ancient skill is not ready from the start.

@@ -84,10 +84,7 @@ public partial class KQ_CharacterDB
 
     public override void AddBattlePoint(long lPoint) => m_lBattlePoint += lPoint;
 
-    /// <summary>
-    /// Adds a dropped item, and the copies that boosts and events give. When a run starts, the service fixes the grades
-    /// of all items that it can drop. The item gets the next of these grades, and its copies get the same one.
-    /// </summary>
+    /// <summary>Adds a dropped item, and the copies of it that boosts and events give.</summary>
     /// <param name="btSuppressTime">Index of the run in a sweep, or 0.</param>
     public override void AddDropITEM(KQ_ItemBase? vItem, byte btSuppressTime)
     {
@@ -100,18 +97,28 @@ public partial class KQ_CharacterDB
             m_vStageITEMs[btSuppressTime] = vDropped;
         }
 
-        var iCopies = CopiesOfDrop(btSuppressTime);
-
-        // m_vStageItemRates contains the fixed grades, in the order of the drops.
-        if (m_vStageItemRates.TryGetValue(btSuppressTime, out var vGrades))
-        {
-            var iDropIndex = CountDrops(vDropped);
-            if (iDropIndex < vGrades.Count)
-                vItem.a_eGrade = (KQ_ItemGradeType)vGrades[iDropIndex];
-        }
-
+        SetGradeOfDrop(vItem, iDropIndex: CountDrops(vDropped), btSuppressTime);
         RollAttributes(vItem);
         vDropped.Add(vItem);
+        AddCopies(vItem, vRow, CopiesOfDrop(btSuppressTime), vDropped);
+
+        // Shows the item to the player.
+        base.AddDropITEM(vItem, btSuppressTime);
+    }
+
+    /// <summary>
+    /// Gives an item the grade that the service has chosen for it. The service chooses the grades of all drops when the
+    /// run starts.
+    /// </summary>
+    private void SetGradeOfDrop(KQ_ItemBase vItem, int iDropIndex, byte btRun)
+    {
+        if (m_vStageItemRates.TryGetValue(btRun, out var vGrades) && iDropIndex < vGrades.Count)
+            vItem.a_eGrade = (KQ_ItemGradeType)vGrades[iDropIndex];
+    }
+
+    /// <summary>Adds copies of an item. They have its grade, but skills and options of their own.</summary>
+    private static void AddCopies(KQ_ItemBase vItem, KQ_ItemData vRow, int iCopies, List<KQ_ItemBase> vDropped)
+    {
         for (var i = 0; i < iCopies; i++)
         {
             if (KQ_ItemBase.CreateItem<KQ_ItemBase>(vRow) is not { } vCopy)
@@ -122,9 +129,6 @@ public partial class KQ_CharacterDB
             RollAttributes(vCopy);
             vDropped.Add(vCopy);
         }
-
-        // Shows the item to the player.
-        base.AddDropITEM(vItem, btSuppressTime);
     }
 
     /// <summary>
@@ -160,8 +164,8 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>
-    /// Number of copies that the player gets of an item that drops now. Only runs whose grades the service has fixed
-    /// can have copies. If several item events run, only the last one counts.
+    /// Number of copies that the player gets of an item that drops now. Only runs for which the service has chosen the
+    /// grades can have copies.
     /// </summary>
     /// <param name="btRun">Index of the run in a sweep, or 0.</param>
     internal int CopiesOfDrop(byte btRun)
@@ -169,15 +173,15 @@ public partial class KQ_CharacterDB
         if (!m_vStageItemRates.ContainsKey(btRun))
             return 0;
 
+        // If several events run, only the last one counts. It brings one copy for each 100 percent.
         var vEvents = KQ_EventMGR.a_inst.GetEventData(KQ_EventType.hottime_itemboost);
         var vRunningEvent = vEvents.FindLast(vEvent => vEvent.IsEvent());
         var iEventPercent = vRunningEvent?.a_iValue ?? 0;
         var iEventCopies = iEventPercent / 100;
 
-        // Each boost counts for one run of a sweep, beginning with the first. For items, its rate is a number of
-        // copies.
-        var hasBoost = btRun < Account.a_iUsedBoostItem;
-        var iBoostCopies = hasBoost ? (int)KQ_BoostData.RateOf(KQ_BoostType.Item) : 0;
+        // The player has used boosts for the first runs of this sweep. The rate of a boost is a number of copies.
+        var iBoostedRuns = Account.a_iUsedBoostItem;
+        var iBoostCopies = btRun < iBoostedRuns ? (int)KQ_BoostData.RateOf(KQ_BoostType.Item) : 0;
         return Math.Max(0, iEventCopies + iBoostCopies);
     }
 

@@ -27,6 +27,7 @@ public partial class KQ_GameMGR
     /// </summary>
     private void ArrangeTrigger()
     {
+        // These are the triggers of the level itself. Those of the last level must not fire in this one.
         a_vTriggers = null;
         foreach (var vActions in GetRows<KQ_ActionData>(KQ_ChartType.Action).GroupBy(vRow => vRow.a_iTriggerID))
         {
@@ -56,8 +57,8 @@ public partial class KQ_GameMGR
     }
 
     /// <summary>
-    /// Returns the triggers that something can cause: the level, an action or a spawn group. There is a list for each
-    /// type of trigger. Creates empty lists if necessary. Returns null if there is no such action or group.
+    /// Returns the triggers that the level, an action or a spawn group can cause: one list for each type of trigger.
+    /// Creates the array if necessary. Returns null if there is no such action or group.
     /// </summary>
     /// <param name="iTrap">ID of the action or the spawn group.</param>
     private KQ_TriggerData[]?[]? GetTriggerLists(KQ_TrapType eTrapType, int iTrap)

@@ -125,31 +125,34 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
         }
     }
 
-    /// <summary>
-    /// Adds, updates or removes another player's entry in the list of their team. A new player also learns here whether
-    /// they are an enemy.
-    /// </summary>
+    /// <summary>Adds, updates or removes another player's entry in the list of their team.</summary>
     public void NotifyProcess(KQ_NotifyType eNotify, long lUnitID)
     {
         if (Stage is not { } vStage || vStage.FindCHAR(lUnitID).OrNull() is not { } vChar)
             return;
 
         if (eNotify == KQ_NotifyType.Join)
-        {
-            var btOwnTeam = vStage.a_vMainChar.OrNull()?.m_btTEAM ?? byte.MaxValue;
-            vChar.a_eRelationType = vStage.Mode.RelationOf(vChar.m_btTEAM, btOwnTeam);
-
-            // After these seconds without an attack, the others can vote to remove the player.
-            if (vStage.a_vStageDB?.a_vStageData?.a_vStageBattleFieldData is { } vField)
-                vChar.a_fNOTATTACKTIME = vField.a_fNoActionTime;
-        }
-
-        var isOwnTeam = (int)m_vLeftPlayerList.a_eTeamType == vChar.m_btTEAM;
-        var vList = isOwnTeam ? m_vLeftPlayerList : m_vRightPlayerList;
+            InitNewPlayer(vStage, vChar);
 
         // A player without a team is in neither list.
-        if ((int)vList.a_eTeamType == vChar.m_btTEAM)
+        if (vChar.m_btTEAM == (int)m_vLeftPlayerList.a_eTeamType)
+            Notify(m_vLeftPlayerList);
+        else if (vChar.m_btTEAM == (int)m_vRightPlayerList.a_eTeamType)
+            Notify(m_vRightPlayerList);
+
+        void Notify(KQ_PlayerListCtrl vList) =>
             vList.Notify(eNotify, vChar, lHostID: 0, bMercenarySkill: true, bComeBackPlayer: false);
+    }
+
+    /// <summary>Sets whether a new player is an enemy, and how long they may be inactive.</summary>
+    private static void InitNewPlayer(KQ_PlayUI vStage, KQ_CharacterCtrl vChar)
+    {
+        var btOwnTeam = vStage.a_vMainChar.OrNull()?.m_btTEAM ?? byte.MaxValue;
+        vChar.a_eRelationType = vStage.Mode.RelationOf(vChar.m_btTEAM, btOwnTeam);
+
+        // After these seconds without an attack, the others can vote to remove the player.
+        if (vStage.a_vStageDB?.a_vStageData?.a_vStageBattleFieldData is { } vField)
+            vChar.a_fNOTATTACKTIME = vField.a_fNoActionTime;
     }
 
     /// <summary>

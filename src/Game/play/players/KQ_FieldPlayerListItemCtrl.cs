@@ -164,30 +164,28 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
             SetTarget(true);
     }
 
-    /// <summary>
-    /// Selects the player as the hero's target, or removes the selection. Selecting the same player again removes the
-    /// selection, too.
-    /// </summary>
-    /// <param name="bActive">True to switch the selection, false to remove it in any case.</param>
+    /// <summary>Switches the mark of the hero's target on or off, or only removes it.</summary>
+    /// <param name="bActive">True to switch the mark like a click, false to remove it in any case.</param>
     public void SetTarget(bool bActive)
     {
         if (GetGameObj(ObjectKind.icon_target).OrNull() is not { } vMark)
             return;
 
-        var bWasSelected = vMark.Active;
-        var isSelected = bActive && !bWasSelected;
-        vMark.SetActive(isSelected);
+        var isMarked = bActive && !vMark.Active;
+        vMark.SetActive(isMarked);
         m_vCharCtrl.OrNull()?.a_bTarget = vMark.Active;
-
         if (!bActive || Stage.OrNull() is not { } vStage)
             return;
 
-        if (!isSelected)
-        {
+        if (isMarked)
+            BecomeTarget(vStage);
+        else
             vStage.ResetTargetCharCtrl(null);
-            return;
-        }
+    }
 
+    /// <summary>Makes the player of this entry the hero's target, in place of an earlier one.</summary>
+    private void BecomeTarget(KQ_PlayUI vStage)
+    {
         if (vStage.a_vTargetCharCtrl != this)
             vStage.a_vTargetCharCtrl.OrNull()?.SetTarget(false);
 
@@ -299,19 +297,20 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         KQ_UIBase.CurrentMode.ShowPlayerScore(this, vChar);
     }
 
-    /// <summary>Colours the entry by team. Without teams, everybody has the colour of an enemy.</summary>
+    /// <summary>
+    /// Colours the entry. In a fight between teams, each team has its own colour. Otherwise the colour tells whether
+    /// the player is an ally or an enemy.
+    /// </summary>
     private void ShowTeamColours(StageMode vMode, int iTeam)
     {
-        // Indices of the colours. In PvP, the number of the team is the index, so the player's own team can have either
-        // colour.
         const int iColourOfAllies = 0;
         const int iColourOfEnemies = 1;
-        var iColour = iColourOfAllies;
-        if (vMode.IsFreeForAll)
-            iColour = iColourOfEnemies;
-        else if (vMode.IsPvp)
-            iColour = iTeam;
-
+        var iColour = vMode switch
+        {
+            { IsFreeForAll: true } => iColourOfEnemies,
+            { IsPvp: true } => iTeam,
+            _ => iColourOfAllies,
+        };
         if (iColour < m_vBoardColors.Length && iColour < m_vHPGaugeColors.Length)
         {
             GetSprite(SpriteKind.board).OrNull()?.Colour = m_vBoardColors[iColour];

@@ -97,11 +97,8 @@ public sealed class HeroCloseUp : KQ_CompBase
         vHero.a_vSpeechBubbleCtrl?.SetSpeechNPC(null);
     }
 
-    /// <summary>
-    /// Shows a hero who has lost. If they are dead, the camera follows them again after their revival. If they have
-    /// lost alive, it stays there.
-    /// </summary>
-    public IEnumerator ShowFallen()
+    /// <summary>Shows a hero who has lost. If they are dead, the close-up ends with their revival.</summary>
+    public IEnumerator ShowLoser()
     {
         if (Hero.OrNull() is not { } vHero)
             yield break;
@@ -110,13 +107,19 @@ public sealed class HeroCloseUp : KQ_CompBase
 
         // With a dead hero, this takes until their revival.
         yield return Approach(vHero, FindTurn(vHero));
-        if (isAlive)
-            yield break;
+        if (!isAlive)
+            ReleaseCamera();
+    }
 
-        // The camera moves smoothly back to its usual place.
-        CameraCtrl.OrNull()?.SetWarpTIME();
-        CameraCtrl.OrNull()?.Hold(false);
-        CameraCtrl.OrNull()?.Owner.Get<Camera>().OrNull()?.SeesThroughFigures = false;
+    /// <summary>Lets the camera move smoothly back to its usual place, and follow the hero again.</summary>
+    private void ReleaseCamera()
+    {
+        if (CameraCtrl.OrNull() is not { } vControl)
+            return;
+
+        vControl.SetWarpTIME();
+        vControl.Hold(false);
+        vControl.Owner.Get<Camera>().OrNull()?.SeesThroughFigures = false;
     }
 
     /// <summary>Lets the winner and the spectators cheer.</summary>
@@ -166,43 +169,52 @@ public sealed class HeroCloseUp : KQ_CompBase
 
     /// <summary>
     /// Counts what would hide the hero if the camera looked from a certain direction: scenery, a boss, and units in
-    /// front of a dead hero. Looks from both ends of the camera's move aside.
+    /// front of a dead hero.
     /// </summary>
     /// <param name="vTurn">Rotation of the camera.</param>
     private int CountObstacles(KQ_CharacterCtrl vChar, Quaternion vTurn)
     {
-        var vMiddle = MiddleOf(vChar);
-        var fHeight = vChar.IsDie() ? LyingHeight : 1;
-        var iCount = IsBossInFront() ? 1 : 0;
+        // The camera first stops here, and then moves aside to its final place.
+        var vFirstPlace = Place + StepBack;
+        var vFinalPlace = Place + Vector3.UnitX * Aside;
 
-        // The camera first comes close, and stays back from Place by StepBack. Then it goes to Place and moves aside.
-        // Each point that is hidden from one of these places counts.
-        var vFirstCamera = ToWorld(Place + StepBack);
-        var vLastCamera = ToWorld(Place + Vector3.UnitX * Aside);
+        var vMiddle = MiddleOf(vChar);
+        var iBosses = IsBossInFront(vMiddle, vTurn) ? 1 : 0;
+        return iBosses
+            + CountHiddenPoints(vChar, vFirstPlace, vTurn)
+            + CountHiddenPoints(vChar, vFinalPlace, vTurn)
+            + CountUnitsInFront(vChar, vMiddle, vTurn);
+    }
+
+    /// <summary>Counts the points on and beside the hero that scenery hides from the camera.</summary>
+    /// <param name="vPlace">Place of the camera, seen from the hero in the direction of the camera.</param>
+    private static int CountHiddenPoints(KQ_CharacterCtrl vChar, Vector3 vPlace, Quaternion vTurn)
+    {
+        var vMiddle = MiddleOf(vChar);
+        var vCamera = vMiddle + Vector3.Transform(vPlace, vTurn);
+        var fHeight = vChar.IsDie() ? LyingHeight : 1;
+        var iHidden = 0;
         foreach (var vPoint in m_vVisiblePoints)
         {
-            var vWorldPoint = ToWorld(vPoint with { Y = vPoint.Y * fHeight });
-            if (!Scenery.HasLineOfSight(vWorldPoint, vFirstCamera))
-                iCount++;
-
-            if (!Scenery.HasLineOfSight(vWorldPoint, vLastCamera))
-                iCount++;
+            var vSeenPoint = vPoint with { Y = vPoint.Y * fHeight };
+            if (!Scenery.HasLineOfSight(vMiddle + Vector3.Transform(vSeenPoint, vTurn), vCamera))
+                iHidden++;
         }
 
-        return iCount + CountUnitsInFront(vChar, vMiddle, vTurn);
+        return iHidden;
+    }
 
-        Vector3 ToWorld(Vector3 vPlace) => vMiddle + Vector3.Transform(vPlace, vTurn);
+    /// <summary>
+    /// True if the boss is between the hero and the camera. A dead boss is as large as scenery, but isn't part of it.
+    /// </summary>
+    private bool IsBossInFront(Vector3 vMiddle, Quaternion vTurn)
+    {
+        if (CameraCtrl.OrNull()?.a_vGaugeTarget.OrNull()?.GetHitPoint() is not { } vBoss)
+            return false;
 
-        // A dead boss is as large as scenery, but does not count as such.
-        bool IsBossInFront()
-        {
-            // Without a boss, this is the place of the hero, which is not in front.
-            var vBoss = CameraCtrl.OrNull()?.a_vGaugeTarget.OrNull()?.GetHitPoint() ?? vMiddle;
-
-            // Place as seen from the hero: X is to the right in the picture, and a negative Z is towards the camera.
-            var vSeenPlace = Vector3.Transform(vBoss - vMiddle, Quaternion.Conjugate(vTurn));
-            return vSeenPlace.Z < -0.5f && MathF.Abs(vSeenPlace.X) < BossRadius;
-        }
+        // In the direction of the camera, X is to the right, and a negative Z is towards the camera.
+        var vSeenPlace = Vector3.Transform(vBoss - vMiddle, Quaternion.Conjugate(vTurn));
+        return vSeenPlace.Z < -0.5f && MathF.Abs(vSeenPlace.X) < BossRadius;
     }
 
     /// <summary>
@@ -217,15 +229,15 @@ public sealed class HeroCloseUp : KQ_CompBase
         var iCount = 0;
         foreach (var vUnit in vStage.a_dicUNIT.Values)
         {
-            if (vUnit is not KQ_AnimatableUnit || vUnit == vChar || vUnit.IsDead())
-                continue;
-
-            var vSeenPlace = Vector3.Transform(vUnit.Owner.Position - vMiddle, Quaternion.Conjugate(vTurn));
-            if (IsInFront(vSeenPlace, vUnit.a_fRadius))
+            var isStandingFigure = vUnit is KQ_AnimatableUnit && !vUnit.IsDead();
+            if (isStandingFigure && vUnit != vChar && IsInFront(PlaceSeenByCamera(vUnit), vUnit.a_fRadius))
                 iCount++;
         }
 
         return iCount;
+
+        Vector3 PlaceSeenByCamera(KQ_UnitBase vUnit) =>
+            Vector3.Transform(vUnit.Owner.Position - vMiddle, Quaternion.Conjugate(vTurn));
     }
 
     /// <summary>True if a unit is between a dead hero and the camera, after the camera has moved aside.</summary>

@@ -37,6 +37,8 @@ public sealed class PortraitKeys : KQ_CompBase
     private static readonly float[] m_vAsides = [-0.6f, -0.2f, 0.2f, 0.6f],
         m_vHeights = [0.4f, 1.6f];
 
+    private static Vector2 HalfPictureAtOneMetre => Camera.Main.OrNull()?.HalfSizeAtOneMetre ?? Vector2.One;
+
     /// <summary>Track of the camera. It has to be at the unit's place and turned like the unit.</summary>
     [Needed]
     public ActorTrack m_vTrack = null!;
@@ -101,25 +103,28 @@ public sealed class PortraitKeys : KQ_CompBase
     private static int CountHiddenPoints(Vector3 vPlace, SceneObject vUnit)
     {
         var vCamera = vUnit.Position + Vector3.Transform(vPlace, vUnit.Rotation);
-        var vForward = (vUnit.Position - vCamera) with { Y = 0 };
-        var fHalfWidth = Camera.Main.OrNull()?.HalfSizeAtOneMetre.X ?? 1;
-
-        // Leads from the middle of the picture to its right edge, at the distance of the unit. m_vAsides are shares of
-        // this way, and m_vHeights are metres above the ground.
-        var vAside = new Vector3(vForward.Z, 0, -vForward.X) * fHalfWidth;
-
+        var vToRightEdge = WayToRightEdge(vUnit.Position - vCamera);
         var iHidden = 0;
-        foreach (var fAside in m_vAsides)
+        foreach (var fShareOfWay in m_vAsides)
         {
             foreach (var fHeight in m_vHeights)
             {
-                var vPoint = vUnit.Position + vAside * fAside + Vector3.UnitY * fHeight;
+                var vPoint = vUnit.Position + vToRightEdge * fShareOfWay + Vector3.UnitY * fHeight;
                 if (!Scenery.HasLineOfSight(vCamera, vPoint))
                     iHidden++;
             }
         }
 
         return iHidden;
+    }
+
+    /// <summary>Returns the way from a unit in the middle of the picture to the right edge of the picture.</summary>
+    /// <param name="vToUnit">Way from the camera to the unit.</param>
+    private static Vector3 WayToRightEdge(Vector3 vToUnit)
+    {
+        // Half the picture's width grows with the distance. This vector is as long as the distance.
+        var vRight = new Vector3(vToUnit.Z, 0, -vToUnit.X);
+        return vRight * HalfPictureAtOneMetre.X;
     }
 
     /// <summary>Creates all keys for one of the alternative angles.</summary>
@@ -147,33 +152,46 @@ public sealed class PortraitKeys : KQ_CompBase
         var vTurn = Rotations.FromEuler(new Vector3(-vPortrait.Above - vAngle.Y, fSideAngle, 0));
         var vDirection = Vector3.Transform(Vector3.UnitZ, vTurn);
 
-        // Distances at which the figure's box fills as much of the picture's width and height as it may. MaxFilled
-        // contains these two shares.
-        var vPicture = Camera.Main.OrNull()?.HalfSizeAtOneMetre ?? Vector2.One;
-        var fDistanceForWidth = HalfSizeAlong(Vector3.UnitX) / (vPicture.X * MaxFilled.X);
-        var fDistanceForHeight = HalfSizeAlong(Vector3.UnitY) / (vPicture.Y * MaxFilled.Y);
-
-        // The front of the figure is nearer to the camera than its middle, and looks larger. So these distances count
-        // from a point halfway between both.
-        var fHalfwayToFront = HalfSizeAlong(Vector3.UnitZ) * 0.5f;
-        var fDistance = fAway * (fHalfwayToFront + MathF.Max(fDistanceForWidth, fDistanceForHeight));
-
+        var fDistance = fAway * DistanceToFillPicture(vHalfSize, vTurn);
         var vPlace = vMiddle + vDirection * fDistance;
         vPlace.Y = MathF.Max(vPlace.Y, MinCameraHeight);
 
-        // The camera looks at a point above the middle of the figure, so that the figure is lower in the picture: by
-        // the share Lowered of half the picture's height.
-        var vLookedAt = vMiddle + Vector3.UnitY * (Lowered * vPicture.Y * fDistance);
-        var vSight = vLookedAt - vPlace;
-        var fPitch = -float.RadiansToDegrees(MathF.Asin(vSight.Y / vSight.Length()));
+        // Look at a point above the figure's middle, so that the figure is a little lower in the picture.
+        var fHalfPictureHeight = HalfPictureAtOneMetre.Y * fDistance;
+        var vLookedAt = vMiddle + Vector3.UnitY * (Lowered * fHalfPictureHeight);
         return new TrackKey
         {
             At = fTime,
             Position = vPlace,
-            Euler = new Vector3(fPitch, (Rotations.Bearing(vSight) + 360) % 360, 0),
+            Euler = AnglesOf(vLookedAt - vPlace),
         };
+    }
 
-        // Half the size of the figure's box as the camera sees it: X is its width, Y its height, Z its depth.
+    /// <summary>
+    /// Returns the distance from which the figure fills as much of the picture's width or height as it may.
+    /// </summary>
+    /// <param name="vHalfSize">Half the size of the figure's box.</param>
+    /// <param name="vTurn">Rotation of the camera around the figure.</param>
+    private static float DistanceToFillPicture(Vector3 vHalfSize, Quaternion vTurn)
+    {
+        var vPicture = HalfPictureAtOneMetre * MaxFilled;
+        var fDistanceForWidth = HalfSizeAlong(Vector3.UnitX) / vPicture.X;
+        var fDistanceForHeight = HalfSizeAlong(Vector3.UnitY) / vPicture.Y;
+
+        // The front of the figure is nearer to the camera than its middle, and looks larger. So these distances count
+        // from a point halfway between both.
+        var fHalfwayToFront = HalfSizeAlong(Vector3.UnitZ) * 0.5f;
+        return fHalfwayToFront + MathF.Max(fDistanceForWidth, fDistanceForHeight);
+
+        // Half the size of the box as the camera sees it: X is its width, Y its height, Z its depth.
         float HalfSizeAlong(Vector3 vAxis) => Vector3.Dot(Vector3.Abs(Vector3.Transform(vAxis, vTurn)), vHalfSize);
+    }
+
+    /// <summary>Returns the angles in degrees with which the camera looks in a direction.</summary>
+    private static Vector3 AnglesOf(Vector3 vSight)
+    {
+        var fPitch = -float.RadiansToDegrees(MathF.Asin(vSight.Y / vSight.Length()));
+        var fYaw = (Rotations.Bearing(vSight) + 360) % 360;
+        return new Vector3(fPitch, fYaw, 0);
     }
 }

@@ -45,8 +45,8 @@ public sealed class WayArrows : KQ_CompBase
         m_fSeconds += Time.Delta;
         var fWayLength = FindWay() ? LengthOf(m_vPath.Corners) : 0;
 
-        // Distance of the next arrow from the hero. When the hero has run a metre, the way and this distance are both a
-        // metre shorter. So the arrows do not slip over the ground.
+        // Distance of the next arrow from the hero. It depends on the way that is left, so that the arrows don't slip
+        // over the ground when the hero runs.
         var fDistance = (fWayLength + m_fSeconds * Speed) % MetresApart;
 
         var fFadeIn = MathF.Min(m_fSeconds / SecondsToAppear, 1);
@@ -55,10 +55,10 @@ public sealed class WayArrows : KQ_CompBase
         foreach (var vArrow in m_vArrows)
         {
             PlaceOnWay(vArrow.Owner, fDistance);
-            var fVisibility =
-                FadeOver(fDistance, FadeNear)
-                * FadeOver(fRowLength - fDistance, FadeFar)
-                * FadeOver(fWayLength - fDistance, FadeNear);
+            var fFadeNearHero = FadeOver(fDistance, FadeNear);
+            var fFadeAtRowEnd = FadeOver(fRowLength - fDistance, FadeFar);
+            var fFadeAtWayEnd = FadeOver(fWayLength - fDistance, FadeNear);
+            var fVisibility = fFadeNearHero * fFadeAtRowEnd * fFadeAtWayEnd;
             vArrow.Colour = vArrow.Colour with { A = fVisibility * (fFadeIn * fFadeAtGoal) };
             fDistance += MetresApart;
         }

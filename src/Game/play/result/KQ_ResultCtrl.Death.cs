@@ -100,38 +100,38 @@ public partial class KQ_ResultCtrl
             return;
         }
 
-        OffersRevival = true;
-        ShowRevivalButton(m_vStageData?.a_iRevivalCost ?? 0);
-
-        // In a room, another button replaces this one below.
-        Show(Death.btt_give_up);
-        Hide(Line.reward_label, Line.remain_level_reward);
-
-        // The back key does nothing in the first stage, so the button must not show it.
-        if (Stage.OrNull()?.a_bTutorialSTAGE == true)
-            Hide(GetDeathUI(Death.btt_give_up).OrNull()?.FindChild("keycap"));
-
-        HighlightEarnings();
-
         // The game no longer repeats the adventure automatically.
         KQ_GameMGR.a_bConsecutivelyFlag = false;
-        if (KQ_UIBase.a_bCanUseNET)
-        {
-            // Among other players, the fight goes on, so the player can leave it but not give it up.
-            Show(Death.exit);
-            Hide(Death.btt_give_up);
-        }
-        else
-        {
+        OffersRevival = true;
+        if (!KQ_UIBase.a_bCanUseNET)
             m_fRevivalRemain = RevivalSeconds;
-        }
 
+        Hide(Line.reward_label, Line.remain_level_reward);
+        HighlightEarnings();
+        ShowRevivalButton(m_vStageData?.a_iRevivalCost ?? 0);
+        ShowButtonToLeave();
         Write(Line.death_ask, EndOfCountdownKey());
         Mode.ShowDeath(this);
 
         // The question whether to revive the hero has the same place as the items.
         var isQuestionShown = IsActive(Death.death_label);
         SetPartsActive(!isQuestionShown, RewardPlace);
+    }
+
+    /// <summary>
+    /// Shows the button for players who don't want a revival. If they are alone, it ends the run. Among other players,
+    /// the fight goes on without them.
+    /// </summary>
+    private void ShowButtonToLeave()
+    {
+        var isAmongOthers = KQ_UIBase.a_bCanUseNET;
+        SetPartsActive(!isAmongOthers, Death.btt_give_up);
+        if (isAmongOthers)
+            Show(Death.exit);
+
+        // The back key does nothing in the first stage, so the button must not show it.
+        if (Stage.OrNull()?.a_bTutorialSTAGE == true)
+            Hide(GetDeathUI(Death.btt_give_up).OrNull()?.FindChild("keycap"));
     }
 
     /// <summary>True if the stage allows another revival.</summary>
@@ -175,17 +175,8 @@ public partial class KQ_ResultCtrl
         Sounds.Play("defeat");
 
         Hide(Line.reward_label, Line.remain_level_reward);
-        Show(Fail.btt_go_lobby, RewardPlace);
-
-        // Shows the price of another run, if the mode has one.
-        ShowRetryNeedItem(bClear: true);
-        SetPartsActive(Mode.OffersRetryAfterDefeat, Fail.btt_retry_stage);
-
-        // Enter tries again if the mode offers that after a defeat. Some dungeons offer another run for a key instead.
-        // Enter must leave there, and not pay for the run.
-        SetDefaultButton(Mode.OffersRetryAfterDefeat ? Fail.btt_retry_stage : Fail.btt_go_lobby);
-        Show(Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
-
+        Show(RewardPlace);
+        ShowButtonsAfterDefeat();
         if (!Mode.ShowsItems(KQ_StageResult.Failed))
             ClearITEMs(bReposition: false);
 
@@ -198,13 +189,30 @@ public partial class KQ_ResultCtrl
         // The service has announced a restart that waited for the end of the run.
         if (KQ_UIBase.a_vCurrentUI.OrNull()?.a_eAutoUpdate == KQ_AutoUpdateMsgType.After_Completion_Progress)
             Start(LeaveForRestart());
+    }
 
-        IEnumerator LeaveForRestart()
+    private void ShowButtonsAfterDefeat()
+    {
+        Show(Fail.btt_go_lobby, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
+        SetPartsActive(Mode.OffersRetryAfterDefeat, Fail.btt_retry_stage);
+        ShowRetryNeedItem(bClear: true);
+
+        // Some dungeons offer another run for a key instead. Enter must not pay for that run.
+        SetDefaultButton(Mode.OffersRetryAfterDefeat ? Fail.btt_retry_stage : Fail.btt_go_lobby);
+
+        // The button contains the price of another run, which has to be readable on the colour of a default button.
+        if (GetLabels(Line.retry_item).OrNull() is { } vPrice)
         {
-            // The stage may still be filling the window in this frame.
-            yield return null;
-            OnFinishStage(m_vExitSceneLoader);
+            vPrice.Colour = Theme.Colours["accentInk"];
+            vPrice.Shadow = 0;
         }
+    }
+
+    /// <summary>Leaves in the next frame, because the stage may still be filling the window in this one.</summary>
+    private IEnumerator LeaveForRestart()
+    {
+        yield return null;
+        OnFinishStage(m_vExitSceneLoader);
     }
 
     /// <summary>
@@ -320,12 +328,16 @@ public partial class KQ_ResultCtrl
         }
         else
         {
-            UpdateOwnRevivalCountdown();
+            UpdateCountdownOfSinglePlayer();
             fSecondsLeft = m_fRevivalRemain ?? 0;
         }
 
         // The last second is shown as 1 and not as 0.
-        var iShownSeconds = (int)(fSecondsLeft + 1);
+        ShowSecondsToRevival((int)(fSecondsLeft + 1));
+    }
+
+    private void ShowSecondsToRevival(int iShownSeconds)
+    {
         if (iShownSeconds == m_iShownCounter)
             return;
 
@@ -346,7 +358,7 @@ public partial class KQ_ResultCtrl
     /// Counts down the revival of a player who is alone. The run is lost at its end, or at once if the player has given
     /// up.
     /// </summary>
-    private void UpdateOwnRevivalCountdown()
+    private void UpdateCountdownOfSinglePlayer()
     {
         if (m_fRevivalRemain == null)
             return;
@@ -386,10 +398,10 @@ public partial class KQ_ResultCtrl
             return;
 
         m_iShownKills = iKills;
-
-        // Shows the explanation of the kills in place of gold and experience.
-        ResetDefaultGainLabel(bActive: false, vField.Explanation);
         ResetFormatKEY(vField.FindKillLabel(this), PlainValueKey, iKills);
+
+        // The explanation of the kills takes the place of gold and experience.
+        ResetDefaultGainLabel(bActive: false, eShowLabel: vField.Explanation);
     }
 
     /// <summary>

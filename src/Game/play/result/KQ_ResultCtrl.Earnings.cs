@@ -85,9 +85,7 @@ public partial class KQ_ResultCtrl
             InitLevelReward();
     }
 
-    /// <summary>
-    /// Shows the next reward for reaching a level, and how far it still is: in percent of the last level, or in levels.
-    /// </summary>
+    /// <summary>Shows the next reward for reaching a level, and how far the hero is from this level.</summary>
     public void InitLevelReward()
     {
         var vMissions = KQ_MissionMGR.a_inst;
@@ -98,15 +96,19 @@ public partial class KQ_ResultCtrl
         var vHero = Account.GetCharacterDB();
         var iLevel = vHero?.a_iLevel ?? vMission.a_iProgressValue;
         var iLevelsLeft = vCondition.a_vConditionData.a_iGoalCount - iLevel;
-        if (iLevelsLeft == 1)
+        if (iLevelsLeft > 1)
+        {
+            Write(Line.remain_level_reward, "text_key_format_remain_level", iLevelsLeft);
+        }
+        else if (iLevelsLeft == 1)
         {
             var lPercentDone = vHero?.a_lMaxEXP > 0 ? vHero.a_lLevelEXP * 100 / vHero.a_lMaxEXP : 0;
             Write(Line.remain_level_reward, "text_key_format_remain_percent", 100 - lPercentDone);
         }
         else
         {
-            var strKey = iLevelsLeft > 1 ? "text_key_format_remain_level" : "text_key_loop_mission_complete";
-            Write(Line.remain_level_reward, strKey, iLevelsLeft);
+            // This says that the reward has been earned.
+            Write(Line.remain_level_reward, "text_key_loop_mission_complete");
         }
 
         m_vLevelReward.OrNull()?.a_vMission = vMission;
@@ -137,7 +139,10 @@ public partial class KQ_ResultCtrl
         Write(Line.retry_item, PlainValueKey, bCostsPoints ? m_vStageData.a_lUseAdventurePoint : 1);
     }
 
-    /// <summary>Shows how many stones for an item's next grade the player has, and how many are missing.</summary>
+    /// <summary>
+    /// Shows how many halcons the player has, and how many are missing. Halcons are stones that raise the grade of an
+    /// item.
+    /// </summary>
     /// <param name="eType">Kind of the stones.</param>
     /// <param name="strIcon">Picture of the stones.</param>
     /// <param name="iCount">Stones that the run has brought.</param>
@@ -150,15 +155,15 @@ public partial class KQ_ResultCtrl
         var lOwned = Account.GetResources(eType) + iCount + iHotTimeBonus;
 
         // The player is saving for the upgrade from this grade to the next.
-        var eGradeToLeave = KQ_ItemGradeData.GetNextGoalGradeType((int)lOwned);
-        var iRequired = KQ_ItemGradeData.GetItemGradeData(eGradeToLeave)?.a_iGradeupItem ?? 0;
+        var eCurrentGrade = KQ_ItemGradeData.GetNextGoalGradeType((int)lOwned);
+        var iRequired = KQ_ItemGradeData.GetItemGradeData(eCurrentGrade)?.a_iGradeupItem ?? 0;
         if (iRequired <= 0)
             return;
 
         Write(Line.gauge_halcon, "text_key_ui_format_val_per_val", lOwned, iRequired);
         m_vHalconGaugeCtrl.OrNull()?.InitValue(Math.Min(1, lOwned / (float)iRequired));
-        ShowGrade(Line.gauge_current_grade, eGradeToLeave);
-        ShowGrade(Line.gauge_up_grade, eGradeToLeave + 1);
+        ShowGrade(Line.gauge_current_grade, eCurrentGrade);
+        ShowGrade(Line.gauge_up_grade, eCurrentGrade + 1);
 
         // With exactly enough stones, the text says that 0 are missing.
         SetPartsActive(iRequired >= lOwned, Line.gauge_need);

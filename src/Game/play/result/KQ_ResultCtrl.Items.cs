@@ -37,11 +37,12 @@ public partial class KQ_ResultCtrl
         if (!m_vItemGrid.Exists() || m_vStageData == null)
             return;
 
-        // The items appear in Slots: the grid of this mode, or m_vItemGrid if it has none of its own.
         ClearITEMs(bReposition: false);
-        var bKeepsOrder = Mode is TerritoryMode;
-        var vSorted = (vITEMs ?? []).Index().OrderByDescending(vEntry => bKeepsOrder ? 0 : vEntry.Item.a_eGrade);
-        foreach (var (iIndex, vItem) in vSorted)
+        var vShown = (vITEMs ?? []).Index();
+        if (Mode is not TerritoryMode)
+            vShown = vShown.OrderByDescending(vEntry => vEntry.Item.a_eGrade);
+
+        foreach (var (iIndex, vItem) in vShown)
             AddITEM(vItem, bReposition: false, iIndex);
 
         ShowRewardCard(vITEMs);
@@ -49,6 +50,7 @@ public partial class KQ_ResultCtrl
         if (Slots == m_vRaidItemGrid)
             Hide(eLabelGroups.reward_label);
 
+        // Modes in which monsters drop items show them in m_vItemGrid.
         var bCouldDropItems = Mode.HasMonsterDrops && Mode.ShowsItems(m_eResult);
         SetPartsActive(bCouldDropItems && m_vItemGrid.Items.Count == 0, m_vNoItems);
         RevealSlots(Slots.Items);
@@ -74,13 +76,17 @@ public partial class KQ_ResultCtrl
 
         vSlot.Owner.Get<Tooltip>().OrNull()?.Text = vITEM.a_vItemData?.a_strNameKey ?? "";
 
-        // Valuable items have a frame in the colour of their grade.
-        var isHighlighted = m_vStageData == null || vITEM.a_eGrade >= Mode.MinHighlightedGrade(m_vStageData);
-        vSlot.ResetOnTween(isHighlighted);
-        vSlot.m_vFillamount.OrNull()?.Get<Widget>().OrNull()?.Colour = KQ_ResMGR.GetRatingColor(vITEM.a_eGrade);
-
+        ShowGradeFrame(vSlot, vITEM.a_eGrade);
         if (bReposition)
             Slots!.RepositionNow();
+    }
+
+    /// <summary>Shows a frame in the colour of the grade if the item is valuable in this stage.</summary>
+    private void ShowGradeFrame(KQ_ItemCtrl vSlot, KQ_ItemGradeType eGrade)
+    {
+        var isValuable = m_vStageData == null || eGrade >= Mode.MinHighlightedGrade(m_vStageData);
+        vSlot.ResetOnTween(isValuable);
+        vSlot.m_vFillamount.OrNull()?.Get<Widget>().OrNull()?.Colour = KQ_ResMGR.GetRatingColor(eGrade);
     }
 
     /// <summary>Adds slots with materials of the stage, such as those from the bosses of a field.</summary>

@@ -106,16 +106,17 @@ public partial class KQ_ResultCtrl
         OnAPIStageResult(bExit: true, nameof(OnTerritoryOrPlunderExit), vLoader: null);
 
     /// <summary>
-    /// Called when the earnings have been submitted after the player has given up. Loads the next scene, or returns to
-    /// the town.
+    /// Called when the earnings have been submitted after the player has given up. Leaves the stage, unless the window
+    /// has been closed in the meantime.
     /// </summary>
+    /// <param name="vLoader">Loads the next scene. Null to return to the town.</param>
     public void OnMissionStageExitComplete(KQ_SceneLoader? vLoader)
     {
-        // The earnings are no longer being sent, even if the window has been closed.
         a_bDoSaveRES = false;
 
-        // The window may have been closed in the meantime, and its scene loader with it.
-        if (!m_vExitSceneLoader.Exists() || Stage.OrNull() is not { } vStage)
+        // This loader is destroyed together with the window.
+        var isWindowOpen = m_vExitSceneLoader.Exists();
+        if (!isWindowOpen || Stage.OrNull() is not { } vStage)
             return;
 
         FinishStage(vStage);
@@ -269,20 +270,17 @@ public partial class KQ_ResultCtrl
     /// <summary>Asks whether to stop repeating the adventure.</summary>
     public void AskCancelConsecutivelyExplore()
     {
-        // One list for each button. The second button only closes the question. The timer has no effect on a question
-        // with two buttons.
-        Callback?[]?[] vDelegates =
-        [
-            [CreateEventDelegate(this, nameof(CancelConsecutivelyExplore))],
-        ];
+        // The second button has no callback, and only closes the question.
+        var onOk = CreateEventDelegate(this, nameof(CancelConsecutivelyExplore));
         m_vStopQuestion = KQ_UIBase
             .a_vCurrentUI.OrNull()
             ?.MessageBox(
                 KQ_MBType.TwoButton,
                 Localization.Get("text_key_ui_ask_cancel_consecutively"),
                 [m_strOkKEY, "text_key_ui_cancel"],
-                vDelegates,
-                bTimer: true
+                [
+                    [onOk],
+                ]
             );
     }
 

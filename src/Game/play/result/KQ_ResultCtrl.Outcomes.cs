@@ -143,23 +143,26 @@ public partial class KQ_ResultCtrl
         if (m_vMainChar.OrNull() is not { } vChar || m_vFreeFightValues == null)
             return;
 
-        var vPanelOfValues = m_vFreeFights.At(0);
-        Show(vPanelOfValues);
+        const int PanelOfValues = 0;
+        Show(m_vFreeFights.At(PanelOfValues));
         ShowKillsInRow(vChar.a_iContinuityKILL, bDeath);
         ShowValue(KQ_m_FreeFightValueType.point, vChar.a_iFreeFightPoint);
         ShowValue(KQ_m_FreeFightValueType.accrue_kill, vChar.a_iKILL);
         ShowValue(KQ_m_FreeFightValueType.melee_attack_count, vChar.a_iFreeFightAttackCount);
-
-        if (vChar.a_vCharacterDB is { } vHero)
-        {
-            var iPoints = (int)vChar.a_iFreeFightPoint;
-            var vGrade = KQ_MeleeGradeData.GetCurrentMeleeGradeData(vHero.a_eMeleeLeagueMax, iPoints);
-            if (vGrade != null)
-                ShowValue(KQ_m_FreeFightValueType.grade, vGrade.a_eGradeType.ToString());
-        }
+        if (FindFreeFightGrade(vChar) is { } vGrade)
+            ShowValue(KQ_m_FreeFightValueType.grade, vGrade.a_eGradeType.ToString());
 
         void ShowValue(KQ_m_FreeFightValueType eValue, object vValue) =>
             ResetFormatKEY(GetFreeFightLabel(eValue), PlainValueKey, vValue);
+    }
+
+    /// <summary>Returns the grade that the hero has reached with their points in this free fight.</summary>
+    private static KQ_MeleeGradeData? FindFreeFightGrade(KQ_CharacterCtrl vChar)
+    {
+        if (vChar.a_vCharacterDB is not { } vHero)
+            return null;
+
+        return KQ_MeleeGradeData.GetCurrentMeleeGradeData(vHero.a_eMeleeLeagueMax, (int)vChar.a_iFreeFightPoint);
     }
 
     /// <summary>

@@ -145,45 +145,37 @@ public partial class KQ_ResultCtrl
         }
     }
 
-    /// <summary>
-    /// Makes a button the default button, in place of another one in the same row. If Escape clicked the button before,
-    /// it still does.
-    /// </summary>
+    /// <summary>Makes a button the default button, in place of another one in the same row.</summary>
     private void SetDefaultButton(Part vPart)
     {
         if (FindObject(vPart).OrNull() is not { Active: true } vOBJ || vOBJ.Get<Button>().OrNull() is not { } vButton)
             return;
 
-        // The new style below replaces the shortcut of the button by Enter.
+        // The style of the default button replaces the button's shortcut by Enter. Escape still has to click it, too.
         if (vButton.Shortcut == Key.Escape)
             vOBJ.Add<KeyBinding>().Pressed.Add(new Callback(vButton, nameof(vButton.OnClick)));
 
-        // Only one button can have the style of the default button.
-        foreach (var vOtherOBJ in vOBJ.Parent?.Children ?? [])
-        {
-            if (vOtherOBJ == vOBJ || !vOtherOBJ.Active)
-                continue;
-
-            if (vOtherOBJ.Find<Button>() is { Style: "primary" } vOldDefault)
-            {
-                vOldDefault.Restyle("secondary");
-                Hide(vOldDefault.Keycap.OrNull()?.Owner);
-            }
-        }
-
-        // The focus begins at the default button, which also shows its key.
+        RemoveOtherDefaultButton(vOBJ);
         vButton.Restyle("primary");
-        if (vOBJ.Get<FocusStart>() is null)
-            vOBJ.Add<FocusStart>().Controls.Add(vOBJ);
 
         // "Answer" stands for Enter, or for the button of a gamepad that does the same.
         vOBJ.Find<Keycap>().OrNull()?.Sign = "Answer";
+        if (vOBJ.Get<FocusStart>() is null)
+            vOBJ.Add<FocusStart>().Controls.Add(vOBJ);
+    }
 
-        // After a defeat, the button contains the price of another run, which has to be readable on its new colour.
-        if (vPart.Thing is eFailGroups && GetLabels(Line.retry_item).OrNull() is { } vPrice)
+    /// <summary>
+    /// Gives the old default button in the same row the usual style, because there can be only one default button.
+    /// </summary>
+    private void RemoveOtherDefaultButton(SceneObject vNewDefault)
+    {
+        foreach (var vOBJ in vNewDefault.Parent?.Children ?? [])
         {
-            vPrice.Colour = Theme.Colours["accentInk"];
-            vPrice.Shadow = 0;
+            if (vOBJ == vNewDefault || !vOBJ.Active || vOBJ.Find<Button>() is not { Style: "primary" } vButton)
+                continue;
+
+            vButton.Restyle("secondary");
+            Hide(vButton.Keycap.OrNull()?.Owner);
         }
     }
 }

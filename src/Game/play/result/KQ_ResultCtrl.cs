@@ -128,7 +128,7 @@ public partial class KQ_ResultCtrl : KQ_Component
         SetPartsActive(Mode.ShowsStars, m_vRankDecoBack);
         if (IsGraded)
         {
-            // If the game is about to restart, that waits until the victory has been paid.
+            // A restart of the game has to wait until the player has got the rewards of the victory.
             if (bSuccess)
                 CloseRestartMessage();
 
@@ -146,7 +146,8 @@ public partial class KQ_ResultCtrl : KQ_Component
         if (Mode.ShowsStars)
             PlayTween(eResult);
 
-        // During a pause, empty stars would look like a bad grade.
+        // During a pause, the empty places of the stars would look like a bad grade. Hide them only now, because
+        // PlayTween needs them.
         if (eResult == KQ_StageResult.Pause)
             Hide(m_vRankDecoBack);
     }

@@ -27,7 +27,9 @@ public class KQ_ResultMenuCtrl : KQ_SimpleComp, ILiveView
 
     public void Redraw() => ResetITEM(m_eShown);
 
-    /// <summary>Shows the amounts for a kind of stage.</summary>
+    /// <summary>
+    /// Shows how much the player has of the resource that this kind of stage costs, and of odin, the premium currency.
+    /// </summary>
     public void ResetITEM(KQ_StageType eType)
     {
         m_eShown = eType;
@@ -36,26 +38,18 @@ public class KQ_ResultMenuCtrl : KQ_SimpleComp, ILiveView
 
         Owner.SetActive(true);
         m_vMainSprite.OrNull()?.SpriteName = vPrice.a_strIconKey ?? "";
-        Show(
-            KQ_ResultMenuItemType.main,
-            Account.GetResources(vPrice.a_eType),
-            strFullKEY: "text_key_format_val_per_max_val",
-            strThousandsKEY: "text_key_ui_format_val_tween"
-        );
-        Show(
-            KQ_ResultMenuItemType.odin,
-            Account.a_lOdin,
-            strFullKEY: "text_key_ui_format_wealth",
-            strThousandsKEY: "text_key_format_damge_unit"
-        );
 
-        void Show(KQ_ResultMenuItemType eItem, long lAmount, string strFullKEY, string strThousandsKEY)
-        {
-            var vLabel = m_vLabel.At((int)eItem);
-            if (lAmount <= m_lMostInFull)
-                ResetFormatKEY(vLabel, strFullKEY, lAmount, vPrice.a_iCountMAX);
-            else
-                ResetFormatKEY(vLabel, strThousandsKEY, lAmount / 1000, vPrice.a_iCountMAX);
-        }
+        var lOwned = Account.GetResources(vPrice.a_eType);
+        var vMainLabel = m_vLabel.At((int)KQ_ResultMenuItemType.main);
+        if (lOwned <= m_lMostInFull)
+            ResetFormatKEY(vMainLabel, "text_key_format_val_per_max_val", lOwned, vPrice.a_iCountMAX);
+        else
+            ResetFormatKEY(vMainLabel, "text_key_ui_format_val_tween", lOwned / 1000, vPrice.a_iCountMAX);
+
+        var vOdinLabel = m_vLabel.At((int)KQ_ResultMenuItemType.odin);
+        if (Account.a_lOdin <= m_lMostInFull)
+            ResetFormatKEY(vOdinLabel, "text_key_ui_format_wealth", Account.a_lOdin);
+        else
+            ResetFormatKEY(vOdinLabel, "text_key_format_damge_unit", Account.a_lOdin / 1000);
     }
 }

@@ -102,7 +102,10 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         Account.GetResources(KQ_ResourceType.arena_key) <= 0
         || KQ_ResMGR.a_inst.a_eArenaPremiumType != KQ_ShopPriceType.arenakey;
 
-    /// <summary>Begins a search, if the player can pay for the match.</summary>
+    /// <summary>
+    /// Asks the service whether the player can pay for a match. If they can, the reply begins the search for an
+    /// opponent.
+    /// </summary>
     public IEnumerator CheckArenaFee(byte btFeeType)
     {
         if (IsBusy)
@@ -125,13 +128,14 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
     /// <summary>Called when the service has looked for a live opponent.</summary>
     /// <param name="lTargetNo">
-    /// Account number of the opponent, or 0 if the player has to wait for one. A negative number is no usable answer.
+    /// Account number of the opponent, or 0 if the player has to wait for one. Ignored if it is negative.
     /// </param>
     /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
     public void Arena_1vs1_waiting_result(long lTargetNo, int iArenaSerialNo)
     {
-        // The room server may already have assigned a room, although it was asked later.
-        if (m_bPaying)
+        // The room server may already have found an opponent, although it was asked later.
+        var isMatchFound = m_bPaying;
+        if (isMatchFound)
             return;
 
         SetWaiting(true);
@@ -287,29 +291,22 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     /// <summary>Adds the copy of a hero as the only bot of the stage, at the place for the opponent.</summary>
     private static void AddOpponentBot(KQ_BOT vCopy)
     {
-        // The stage has two places: [0] for the player, [1] for the opponent.
+        vCopy.a_eRelationType = KQ_RelationType.enemy;
+        vCopy.a_fRange = DefaultBotRange;
+
+        // The stage lists two places: one for the player and one for the opponent.
         var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageID);
-        var vPlaces = vStage?.a_vStageBotData;
-        var vPlace = vPlaces != null && vPlaces.Count == 2 ? vPlaces[1] : null;
+        if (vStage?.a_vStageBotData is [_, var vPlace])
+        {
+            vCopy.a_vPosition = vPlace.a_vPosition;
+            vCopy.a_vRotation = vPlace.a_vRotation;
+            vCopy.a_eRelationType = vPlace.a_eRelation;
+            vCopy.a_fRange = vPlace.a_fRange;
+        }
 
         // Bots of an earlier fight would take part in the match.
         KQ_ResMGR.a_inst.ClearBOTs();
-        KQ_ResMGR.a_inst.AddBOT(
-            vCopy.a_vBotITEMs,
-            vCopy.a_vBOTSKILLs,
-            vCopy.a_vBOTCOSTUMEs,
-            vCopy.a_vANCIENTs,
-            vCopy.a_lBotExp,
-            vCopy.a_eGearSet,
-            vCopy.a_eBotClassType,
-            vCopy.a_strBotNickName,
-            vPlace?.a_vPosition ?? default,
-            vPlace?.a_vRotation ?? default,
-            vPlace?.a_eRelation ?? KQ_RelationType.enemy,
-            vPlace?.a_fRange ?? DefaultBotRange,
-            vCopy.a_strGuildName,
-            vCopy.a_iGuildSymbolID
-        );
+        KQ_ResMGR.a_inst.AddBOT(vCopy);
     }
 
     private void SetFee(byte btFeeType)

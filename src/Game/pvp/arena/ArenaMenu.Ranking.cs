@@ -66,11 +66,7 @@ public abstract partial class ArenaMenu
         ResetArenaPrepare();
         m_vRanks = [vLeague ?? [], vAll ?? []];
         m_vRankList.Owner.SetActive(true);
-
-        // Selecting the current tab again would do nothing, so deselect it first.
-        var eTab = m_eRankTabKind == NoTab ? KQ_RankTabKind.League : m_eRankTabKind;
-        m_eRankTabKind = NoTab;
-        SelectRankTab(eTab);
+        ShowRankTab(m_eRankTabKind == NoTab ? KQ_RankTabKind.League : m_eRankTabKind);
         CurrentScreen?.Start(LoadHeroes(m_vRanks));
     }
 
@@ -99,9 +95,12 @@ public abstract partial class ArenaMenu
     /// <summary>Shows the ranking of a tab. Does nothing if the tab is already selected.</summary>
     public void SelectRankTab(KQ_RankTabKind eKind)
     {
-        if (eKind == m_eRankTabKind)
-            return;
+        if (eKind != m_eRankTabKind)
+            ShowRankTab(eKind);
+    }
 
+    private void ShowRankTab(KQ_RankTabKind eKind)
+    {
         m_eRankTabKind = eKind;
         foreach (var (iTab, vTab) in m_vTabs.Index())
             vTab.Chosen = iTab == (int)eKind;

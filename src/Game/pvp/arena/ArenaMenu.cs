@@ -95,8 +95,11 @@ public abstract partial class ArenaMenu : DungeonMenu
         m_vCloseDelegate = onClose;
         m_vTutorialEnd = null;
         m_isTutorial = false;
+
+        // Don't show the rankings and the league of the last visit.
         ClearItem();
         m_vStanding.SetActive(false);
+
         m_vNpcDialogue.Begin();
         ResetFixedRewardData();
         Owner.SetActive(true);
@@ -160,15 +163,15 @@ public abstract partial class ArenaMenu : DungeonMenu
     /// <summary>Shows the rewards for a defeat, and the price of the next match on the start button.</summary>
     public void ResetFixedRewardData()
     {
-        // A player without a key pays with odin in any case, and then gets the premium rewards without the check mark.
+        // Players can choose to pay with odin, the premium currency. Those without an arena key have no other choice.
         m_bPaysWithOdin = ArenaMatching.UseOdin();
         var eFee = m_bPaysWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
         ResetWealth(m_vFixedRewardArenaPoint, ArenaMatching.RewardOf(eFee, ArenaPoint));
         ResetWealth(m_vFixedRewardFamePoint, ArenaMatching.RewardOf(eFee, FamePoint));
         ResetWealth(m_vFixedRewardPotion, ArenaMatching.RewardOf(eFee, potion));
         m_vPremiumOdinCost.SetFormat(AmountFormatKey, KQ_FormulaData.GetArenaPlay_OdinPrice());
-        m_vPremiumBattleCheck.SetActive(HasChosenPremium);
         m_vPremiumBattleEffect.SetActive(m_bPaysWithOdin);
+        m_vPremiumBattleCheck.SetActive(HasChosenPremium);
         ResetPriceCheck();
     }
 
@@ -281,7 +284,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         ExecDelegate(m_vCloseDelegate);
         ClearItem();
 
-        // A profile that closes later does not bring the menu back.
+        // A player's profile hides the menu. When the profile closes, it must not open the menu again.
         Town?.a_iCurrentHideIndex = KQ_SquareUI.NoMenu;
 
         // Otherwise the player may think that closing the menu has cancelled the search.

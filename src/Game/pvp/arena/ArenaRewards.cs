@@ -34,15 +34,16 @@ public static class ArenaLeagues
         vEmblem.Owner.SetActive(strNameKey != null);
         if (strNameKey == null)
         {
-            // This text consists only of the value.
             vName.SetFormat("text_key_ui_format_val", "");
             return;
         }
 
-        // The picture is named like the text key without its prefix.
-        vEmblem.SpriteName = strNameKey["text_key_".Length..];
+        vEmblem.SpriteName = EmblemOf(strNameKey);
         vName.SetFormat(strNameKey, "");
     }
+
+    /// <summary>Returns the name of a league's picture: the text key of its name without the prefix.</summary>
+    private static string EmblemOf(string strNameKey) => strNameKey["text_key_".Length..];
 
     /// <summary>Shows the player's fame, including what a match has just brought.</summary>
     /// <param name="lBefore">The fame before the match.</param>

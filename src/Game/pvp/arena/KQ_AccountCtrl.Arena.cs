@@ -165,12 +165,11 @@ public partial class KQ_AccountCtrl
             case API_1VS1ARENA_RESULT:
                 vReply.SuppressErrors().Apply(OnAPI_1VS1ARENA_RESULT);
                 break;
-            default:
-                // A hero's profile was loaded. Several loads can do that, so the step is passed on.
-                var eStep = m_eSTEP;
-                vReply
-                    .OnError(HeroNotFound, "text_key_friend_no_hero")
-                    .Apply(vDetail => OnAPI_ARENA_LOAD_CHARPOWERINFO(vDetail, eStep));
+            case API_ARENA_LOAD_CHARPOWERINFO:
+                vReply.OnError(HeroNotFound, "text_key_friend_no_hero").Apply(OnAPI_ARENA_LOAD_CHARPOWERINFO);
+                break;
+            case API_RANK_LOAD_CHARPOWERINFO:
+                vReply.OnError(HeroNotFound, "text_key_friend_no_hero").Apply(ShowProfileInRankings);
                 break;
         }
     }
@@ -184,12 +183,11 @@ public partial class KQ_AccountCtrl
             return;
         }
 
+        // This only ends the search. If the player then retries the payment, the match can still begin.
         bool bIsRefused = GetResultCode(vRESULT) < 0;
         if (bIsRefused)
             CancelArena();
 
-        // CancelArena only stops the search. If the player retries and the payment works, the match begins without
-        // another one.
         Reply(vRESULT, bERROR)
             .OnError(NotEnoughArenaKeys, "text_key_ui_warning_need_key")
             .OnError(NotEnoughOdinForArena, "text_key_error_odin_shortage")
@@ -317,8 +315,20 @@ public partial class KQ_AccountCtrl
         if (vRow == null)
             return;
 
-        int Read(string strKEY) => KQ_JSONCtrl.GetINT(vRow, strKEY);
+        ReadArenaStanding(vRow, vHero);
+        m_bArenaInfoOutdated = false;
 
+        // Increasing this number ends the wait for the next update that the previous load has started.
+        m_iArenaInfoLoads++;
+        int iSecondsToUpdate = KQ_JSONCtrl.GetINT(vRow, "Rank Second");
+        vMenu.Start(ReloadArenaInfoWhenDue(vMenu, vHero, m_iArenaInfoLoads, iSecondsToUpdate));
+        vMenu.SetRankList(ReadRankParser(vReply["table1"]), ReadRankParser(vReply["table2"]), iSecondsToUpdate);
+        ReadMeleeData(vReply["table3"]?[0], vHero, vMenu);
+    }
+
+    /// <summary>Reads the hero's league, points and rewards.</summary>
+    private static void ReadArenaStanding(JsonNode vRow, KQ_CharacterDB vHero)
+    {
         vHero.a_eArenaleague = (KQ_ArenaLeagueType)Read("League");
         vHero.a_iArenaPoint = Read("Point");
         vHero.a_iArenaRanking = Read("Rank");
@@ -327,14 +337,8 @@ public partial class KQ_AccountCtrl
         vHero.a_iArenaRecord = [Read("Win"), Read("Loss"), iStreak, iLongestStreak];
         vHero.a_eArenaRewardGrade = (KQ_ArenaRewardGradeType)Read("Reward Grade");
         vHero.a_fArenaRewardRemainTime = Read("Reward Second");
-        m_bArenaInfoOutdated = false;
-        m_iArenaInfoLoads++;
 
-        // Each load replaces the wait for the next update that the previous load has started.
-        int iSecondsToUpdate = Read("Rank Second");
-        vMenu.Start(ReloadArenaInfoWhenDue(vMenu, vHero, m_iArenaInfoLoads, iSecondsToUpdate));
-        vMenu.SetRankList(ReadRankParser(vReply["table1"]), ReadRankParser(vReply["table2"]), iSecondsToUpdate);
-        ReadMeleeData(vReply["table3"]?[0], vHero, vMenu);
+        int Read(string strKEY) => KQ_JSONCtrl.GetINT(vRow, strKEY);
     }
 
     /// <summary>
@@ -395,7 +399,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Passes the opponent to the search: a copy, a live opponent who was found at the last moment, or nobody.
+    /// Tells the search which opponent the service has found: a copy of a hero, a live opponent who was found at the
+    /// last moment, or nobody.
     /// </summary>
     private void OnAPI_1VS1ARENA_BOT(JsonNode vReply)
     {
@@ -426,12 +431,10 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        // From here on, lTarget is 0 for a copy, or negative for an answer that the search ignores.
         if (ReadRowOrRetry(vReply, "table1") == null)
             return;
 
-        // No bot can be created for an unknown class, and the player would pay for a match without an opponent. Pass on
-        // lTarget in any case, so that the search still ignores a negative one.
+        // No bot can be created for an unknown class, and the player would pay for a match without an opponent.
         var vCopy = ReadCopy(vReply, strNickName);
         bool bIsKnownClass = KQ_ClassData.GetClassData(vCopy.a_eBotClassType) != null;
         if (bIsKnownClass)
@@ -489,31 +492,36 @@ public partial class KQ_AccountCtrl
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
     }
 
-    /// <summary>Shows the profile of a hero from the arena rankings or from the rankings window.</summary>
-    private void OnAPI_ARENA_LOAD_CHARPOWERINFO(JsonNode vReply, STEP eSTEP)
+    /// <summary>Shows the profile of a hero whom the player has clicked in the arena's menu.</summary>
+    private void OnAPI_ARENA_LOAD_CHARPOWERINFO(JsonNode vReply)
     {
-        // Every hero has skills, but not every hero has gear.
-        bool bIsComplete = ReadRowOrRetry(vReply, "table0") != null && ReadRowOrRetry(vReply, "table2") != null;
-        if (!bIsComplete || CurrentScreen is not KQ_SquareUI vTown)
+        if (HasProfileOrRetry(vReply) && CurrentScreen is KQ_SquareUI)
+            KQ_ArenaPrepareSubCtrl.Current.OrNull()?.ShowDetailInfo(ReadHero(vReply, iFirstTable: 0));
+    }
+
+    /// <summary>Shows the profile of a hero whom the player has clicked in the rankings window.</summary>
+    private void ShowProfileInRankings(JsonNode vReply)
+    {
+        if (!HasProfileOrRetry(vReply) || CurrentScreen is not KQ_SquareUI vTown)
             return;
 
+        if (vTown.a_vTotalRankingCTRL.OrNull() is not { } vRankings)
+            return;
+
+        // The reply does not contain the name, so the rankings have kept it since the request.
+        string strName = KQ_TotalRankingItemCtrl.a_strNickName;
         var vHero = ReadHero(vReply, iFirstTable: 0);
-        if (eSTEP == API_ARENA_LOAD_CHARPOWERINFO)
-        {
-            KQ_ArenaPrepareSubCtrl.Current.OrNull()?.ShowDetailInfo(vHero);
-            return;
-        }
+        vTown.ShowUserInfo(vHero, strName, KQ_MenuStyle.RankingInfoClose, vRankings.Owner);
+    }
 
-        var vRankings = vTown.a_vTotalRankingCTRL.OrNull();
-        if (vRankings != null)
-        {
-            // The reply does not contain the name, so the rankings have kept it since the request.
-            vTown.ShowUserInfo(
-                vHero,
-                KQ_TotalRankingItemCtrl.a_strNickName,
-                KQ_MenuStyle.RankingInfoClose,
-                vRankings.Owner
-            );
-        }
+    /// <summary>
+    /// Returns true if the reply contains a hero and their skills. Otherwise offers to load the profile again. Not
+    /// every hero has gear, so the reply may lack it.
+    /// </summary>
+    private bool HasProfileOrRetry(JsonNode vReply)
+    {
+        const string HeroTable = "table0";
+        const string SkillTable = "table2";
+        return ReadRowOrRetry(vReply, HeroTable) != null && ReadRowOrRetry(vReply, SkillTable) != null;
     }
 }

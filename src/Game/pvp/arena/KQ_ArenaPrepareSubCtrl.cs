@@ -29,22 +29,16 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
         ResetMeleeButon(KQ_AccountCtrl.a_eFreeFightStatus);
     }
 
-    /// <summary>
-    /// Opens the popup that shows the rewards of the arena and the melee in tabs, from the button of a menu with both.
-    /// </summary>
-    /// <param name="vButton">Its index is the tab that is shown.</param>
+    /// <summary>Opens a popup with two tabs: the rewards of the arena, and those of the melee.</summary>
+    /// <param name="vButton">The button that was clicked. Its index is the tab that is shown first.</param>
     public void OnWeeklyRewarLook(KQ_IndexCtrl vButton)
     {
         CloseRewardInfo();
-        a_vArenaRewardInfoCtrl = Town?.AddPopup<KQ_ArenaRewardInfoCtrl>(RewardPopup);
-        m_vRequestMsgUI = a_vArenaRewardInfoCtrl.OrNull()?.Owner;
-        var vHero = Hero;
-        if (vHero != null)
-        {
-            a_vArenaRewardInfoCtrl
-                .OrNull()
-                ?.InitCTRL(vHero.a_eArenaleague, vHero.a_fArenaRewardRemainTime, vButton.a_iIndex);
-        }
+        var vPopup = Town?.AddPopup<KQ_ArenaRewardInfoCtrl>(RewardPopup).OrNull();
+        a_vArenaRewardInfoCtrl = vPopup;
+        m_vRequestMsgUI = vPopup?.Owner;
+        if (Hero is { } vHero)
+            vPopup?.InitCTRL(vHero.a_eArenaleague, vHero.a_fArenaRewardRemainTime, vButton.a_iIndex);
     }
 
     public void CloseRewardInfo()
@@ -116,7 +110,7 @@ public class KQ_ArenaPrepareCtrl : ArenaMenu
         m_vWeeklyRewardCollider.Usable = SecondsLeft > 0;
     }
 
-    /// <summary>Opens the popup with the weekly rewards, from the button of a menu without a melee.</summary>
+    /// <summary>Opens the popup with the weekly rewards of the hero's arena league.</summary>
     public void OnWeeklyRewarLook()
     {
         var vHero = Hero;

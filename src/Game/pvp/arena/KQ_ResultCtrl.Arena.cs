@@ -84,17 +84,27 @@ public partial class KQ_ResultCtrl
     public virtual void ResetDuelResult(bool bWin, bool bPause)
     {
         OpenForDuel(bWin, bPause, Stage.OrNull()?.a_vMainChar);
-        SetPartsActive(!bPause, m_vArena.m_vExit);
+        if (bPause)
+            ShowDuelPause();
+        else
+            ShowDuelEnd(bWin);
+    }
 
-        string strHeadlineKey = PauseKey;
-        if (!bPause)
-            strHeadlineKey = bWin ? "text_key_arena_victory" : "text_key_arena_defeat";
+    private void ShowDuelPause()
+    {
+        Hide(m_vArena.m_vExit, m_vArena.m_vRays);
 
         // A fight against a connected player goes on during the pause.
-        bool bGoesOn = bPause && KQ_UIBase.a_bCanUseNET;
-        ShowDuel(strHeadlineKey, bGoesOn ? "text_key_ui_result_goes_on" : "text_key_arena_duel_note");
-        SetPartsActive(bPause, m_vArena.m_vResume, m_vArena.m_vLeave);
-        SetPartsActive(bWin && !bPause, m_vArena.m_vRays);
+        ShowDuel(PauseKey, KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_goes_on" : "text_key_arena_duel_note");
+        Show(m_vArena.m_vResume, m_vArena.m_vLeave);
+    }
+
+    private void ShowDuelEnd(bool bWin)
+    {
+        Show(m_vArena.m_vExit);
+        ShowDuel(bWin ? "text_key_arena_victory" : "text_key_arena_defeat", "text_key_arena_duel_note");
+        Hide(m_vArena.m_vResume, m_vArena.m_vLeave);
+        SetPartsActive(bWin, m_vArena.m_vRays);
     }
 
     /// <summary>
@@ -147,11 +157,11 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>Fills the window with the result, and counts the winning streak for missions.</summary>
-    /// <param name="iWinCount">Victories in a row, or after a defeat those before it.</param>
+    /// <param name="iWinCount">Number of victories in a row. After a defeat, the number before it.</param>
     /// <param name="iGainPoint">Points for the match, without the bonus for the winning streak.</param>
     public void ActiveArenaUI(bool bWin, KQ_ArenaLeagueType eLeague, int iWinCount, int iGainPoint)
     {
-        // The opponent's copy was only for this match.
+        // The copy of the opponent was only for this match.
         KQ_ResMGR.a_inst.ClearBOTs();
         m_iArenaSuccessiveWinCount = iWinCount;
         Show(m_vArena.m_vVerdict, m_vArena.m_vExit);
@@ -164,18 +174,27 @@ public partial class KQ_ResultCtrl
         // After a defeat, the player can pay to keep the streak.
         bool bCanKeepStreak = !bWin && iWinCount > 1;
         SetSuccessiveWin(bCanKeepStreak);
+        ShowNextMatchButton();
+        CountStreakForMissions(iStreak: bWin ? iWinCount : 0);
+    }
+
+    private void ShowNextMatchButton()
+    {
         ResetRetryPrice();
 
-        // Enter doesn't spend odin by accident, so it leads to the town.
+        // If the next match costs odin, Enter leads to the town. Nobody should pay odin by accident.
         if (m_vArena.m_vRetry.m_eResource == KQ_ResourceType.odin)
             SetDefaultButton(m_vArena.m_vExit);
+    }
 
-        if (bWin)
-            KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.arena_winstreak, iWinCount);
+    private void CountStreakForMissions(int iStreak)
+    {
+        if (iStreak > 0)
+            KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.arena_winstreak, iStreak);
 
         KQ_MissionMGR.a_inst.ProgressMission();
         Account.Start(Account.DoAPI_MISSIONS_UPDATE(null));
-        ShowStreakMission(bWin ? iWinCount : 0);
+        ShowStreakMission(iStreak);
     }
 
     /// <summary>Enables or disables the button that keeps the winning streak in spite of a defeat.</summary>
@@ -296,23 +315,28 @@ public partial class KQ_ResultCtrl
         }
     }
 
-    /// <summary>
-    /// Shows what the match has brought. A victory brings twice the rewards of a defeat. The hero's points already
-    /// contain their gain, but the account does not contain the fame yet.
-    /// </summary>
+    /// <summary>Shows what the match has brought. A victory brings twice the rewards of a defeat.</summary>
     private void ShowArenaGains(bool bWin, int iGainPoint)
     {
         var eFee = KQ_ResMGR.a_inst.a_bArenaPremiumStart ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
         int iFactor = bWin ? 2 : 1;
         int iFame = ArenaMatching.RewardOf(eFee, KQ_ShopGoodsType.FamePoint) * iFactor;
         int iPotions = ArenaMatching.RewardOf(eFee, KQ_ShopGoodsType.potion) * iFactor;
-        ArenaLeagues.ShowFame(m_vArena.m_vFame, Account.GetResources(KQ_ResourceType.fame), iFame);
-        ResetWealth(m_vArena.m_vPoints, Account.GetCharacterDB()?.a_iArenaPoint ?? 0);
         m_vArena.m_vPointGain.SetFormat(PlainValueKey, iGainPoint);
         m_vArena.m_vFameGain.SetFormat(PlainValueKey, iFame);
         m_vArena.m_vPotionGain.SetFormat(PlainValueKey, iPotions);
 
-        // After a defeat, the bonus that the streak would have brought is shown as lost, such as "5 › 0".
+        // The hero's points already contain the gain, but the account's fame doesn't yet.
+        ResetWealth(m_vArena.m_vPoints, Account.GetCharacterDB()?.a_iArenaPoint ?? 0);
+        ArenaLeagues.ShowFame(m_vArena.m_vFame, lBefore: Account.GetResources(KQ_ResourceType.fame), lGained: iFame);
+        ShowStreakBonus(bWin);
+    }
+
+    /// <summary>
+    /// Shows the bonus points for the winning streak. After a defeat, they are shown as lost, such as "5 › 0".
+    /// </summary>
+    private void ShowStreakBonus(bool bWin)
+    {
         int iBonus = ArenaStreak.BonusOf(m_iArenaSuccessiveWinCount);
         bool bLostBonus = !bWin && iBonus != 0;
         m_vArena.m_vBonus.SetFormat(bLostBonus ? "text_key_format_shift" : PlainValueKey, iBonus, 0);

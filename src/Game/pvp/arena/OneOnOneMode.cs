@@ -115,18 +115,13 @@ internal abstract class OneOnOneMode : StageMode
     public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft) =>
         LeaveAtOnce(vWindow, vLoader);
 
-    /// <summary>
-    /// Decides the fight and starts its end. Only the first call counts. Also closes the popup at the start of the
-    /// fight and the pause menu.
-    /// </summary>
+    /// <summary>Decides the fight and starts its end. Only the first call counts.</summary>
     public void Decide(bool bWin, KQ_OBJBase vSource)
     {
         if (IsDecided)
             return;
 
-        Play.DestroyUI(Play.m_vArenaReadyPopupUI);
-        Play.m_vArenaReadyPopupUI = null;
-        Play.RemoveResultWindow();
+        CloseWindowsOfFight();
         Play.KeepInView(null);
 
         // In a shared room, the last direction of the joystick would keep the winner from turning to the camera.
@@ -138,6 +133,14 @@ internal abstract class OneOnOneMode : StageMode
 
         // The script of the stage now ends the fight, which makes IsDecided true.
         KQ_PlayUI.Level.DoTRIGGER(KQ_TriggerType.endpvp, vSource);
+    }
+
+    /// <summary>Closes the popup that starts the fight, and the pause menu.</summary>
+    private void CloseWindowsOfFight()
+    {
+        Play.DestroyUI(Play.m_vArenaReadyPopupUI);
+        Play.m_vArenaReadyPopupUI = null;
+        Play.RemoveResultWindow();
     }
 
     private static (string, string) Describe(KQ_CharacterCtrl? vChar) =>

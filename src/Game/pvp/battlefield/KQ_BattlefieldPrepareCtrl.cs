@@ -56,18 +56,11 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 
     public Label? GetLabel(KQ_BattlefieldPrepareLabel eLabel) => m_vLabels.At((int)eLabel);
 
-    /// <summary>Opens the menu.</summary>
+    /// <summary>Fills the menu when it opens, and explains the battlefield on the first visit.</summary>
     public void ResetBattlefieldPrepare()
     {
         CurrentScreen?.EnableINPUT(true);
-        foreach (var (i, vButton) in m_vDifficultyOPENs.Index())
-        {
-            bool bExists = m_dicStageDATA.TryGetValue((KQ_Difficulty)i, out var vStage);
-            bool bIsUnlocked = bExists && IsUnlocked(vStage!);
-            vButton.Owner.SetActive(bIsUnlocked);
-            m_vDifficultyLOCKs[i].Owner.SetActive(!bIsUnlocked);
-        }
-
+        ShowUnlockedDifficulties();
         OnSelectDifficultys();
         m_vNpcDialogue.Begin();
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.battlefield, bStageUI: false);
@@ -76,15 +69,27 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
             vSettings.a_CheckBattlefieldExplanation = true
         );
         ResetStartButton();
+        ShowDamageForDrops();
+    }
 
-        // The drops are only for players who have done a part of the damage.
-        float fLeastPercent = KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.battlefield);
+    private void ShowUnlockedDifficulties()
+    {
+        foreach (var (i, vButton) in m_vDifficultyOPENs.Index())
+        {
+            bool bExists = m_dicStageDATA.TryGetValue((KQ_Difficulty)i, out var vStage);
+            bool bIsUnlocked = bExists && IsUnlocked(vStage!);
+            vButton.Owner.SetActive(bIsUnlocked);
+            m_vDifficultyLOCKs[i].Owner.SetActive(!bIsUnlocked);
+        }
+    }
+
+    /// <summary>Shows which part of the damage to a boss players have to do in order to get drops.</summary>
+    private void ShowDamageForDrops() =>
         ResetFormatKEY(
             GetLabel(KQ_BattlefieldPrepareLabel.Contribute),
             "text_key_ui_reinforce_ready_information_04",
-            fLeastPercent
+            KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.battlefield)
         );
-    }
 
     public override void Redraw()
     {

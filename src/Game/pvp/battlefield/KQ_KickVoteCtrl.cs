@@ -14,6 +14,9 @@ public enum KQ_KickVoteLabelType
 /// </summary>
 public class KQ_KickVoteCtrl : KQ_Component
 {
+    /// <summary>Index in <see cref="m_vButtons"/>.</summary>
+    private const int DisagreeButton = 1;
+
     /// <summary>Labels, by <see cref="KQ_KickVoteLabelType"/>.</summary>
     public Label?[]? m_vLabels;
 
@@ -45,10 +48,7 @@ public class KQ_KickVoteCtrl : KQ_Component
         Array.ForEach(m_vButtons, vButton => vButton.Usable = true);
     }
 
-    /// <summary>Sends the player's vote, if they have not voted yet.</summary>
-    /// <param name="vIndex">
-    /// 0 to agree, 1 to disagree. Null if the time is over, which counts as agreement and closes the panel.
-    /// </param>
+    /// <summary>Votes with one of the two buttons. Without a button, the time is over.</summary>
     [Irreversible]
     public void OnClickButton(KQ_IndexCtrl? vIndex)
     {
@@ -56,17 +56,28 @@ public class KQ_KickVoteCtrl : KQ_Component
         if (vRoom == null)
             return;
 
+        if (vIndex.Exists())
+            Vote(vRoom, bAgrees: vIndex.m_iIndex != DisagreeButton);
+        else
+            OnTimeOver(vRoom);
+    }
+
+    /// <summary>Sends the player's vote. Only the first call counts.</summary>
+    private void Vote(KQ_Session vRoom, bool bAgrees)
+    {
         bool bHasVoted = !m_bTimerCheck;
-        bool bAgrees = vIndex.OrNull()?.m_iIndex != 1;
         if (!bHasVoted)
             vRoom.SendCS_KICKVOTE_REQ(bAgrees);
 
         m_bTimerCheck = false;
         Array.ForEach(m_vButtons, vButton => vButton.Usable = false);
+    }
 
-        bool bIsTimeOver = !vIndex.Exists();
-        if (bIsTimeOver)
-            Owner.SetActive(false);
+    /// <summary>Closes the panel. A player who has not voted agrees.</summary>
+    private void OnTimeOver(KQ_Session vRoom)
+    {
+        Vote(vRoom, bAgrees: true);
+        Owner.SetActive(false);
     }
 
     /// <summary>Counts the time of the vote down.</summary>
@@ -82,7 +93,6 @@ public class KQ_KickVoteCtrl : KQ_Component
             .OrNull()
             ?.SetNumbers("text_key_seconds", Math.Max(0, (int)m_fTime));
 
-        // Without a button, the call agrees for a player who has not voted, and closes the panel.
         bool bIsTimeOver = m_fTime < 0;
         if (bIsTimeOver)
             OnClickButton(vIndex: null);

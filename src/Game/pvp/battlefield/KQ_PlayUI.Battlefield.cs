@@ -62,16 +62,22 @@ public partial class KQ_PlayUI
         if (Mode is not BattlefieldMode vBattle)
             return;
 
-        if (vRecord.btStatus == (byte)KQ_BattleStatusType.reward)
+        switch ((KQ_BattleStatusType)vRecord.btStatus)
         {
-            vBattle.Decide();
+            case KQ_BattleStatusType.reward:
+                vBattle.Decide();
+                break;
+            case KQ_BattleStatusType.addition:
+                AnnounceExtraTime(vRecord.iSecond);
+                break;
         }
-        else if (vRecord.btStatus == (byte)KQ_BattleStatusType.addition)
-        {
-            var strText = Localization.Format("text_key_ui_battle_status_msg3", GetTimeToFormat(vRecord.iSecond));
-            KQ_ChatCtrl.SystemNotice(strText);
-            SimpleMessageBox(strText);
-        }
+    }
+
+    private void AnnounceExtraTime(int iSeconds)
+    {
+        var strText = Localization.Format("text_key_ui_battle_status_msg3", GetTimeToFormat(iSeconds));
+        KQ_ChatCtrl.SystemNotice(strText);
+        SimpleMessageBox(strText);
     }
 
     /// <summary>
@@ -83,44 +89,53 @@ public partial class KQ_PlayUI
     /// </param>
     public void CalcBattlefieldFury(int iGenSecond)
     {
+        bool bIsDamageFinal = !m_bCanCoroutine;
+        if (bIsDamageFinal || KQ_AccountCtrl.a_eBattleStatus != KQ_BattleStatusType.start)
+            return;
+
         var vField = m_vBattleFieldDefineDATA;
-
-        // m_bCanCoroutine becomes false when the player sees a boss die.
-        bool bCanRise = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start && m_bCanCoroutine;
-        if (!bCanRise || vField == null || vField.a_iDmgIncreaseTIMEs.Length != KQ_BattleFieldDefine.kCOUNT)
+        if (vField == null || vField.a_iDmgIncreaseTIMEs.Length != KQ_BattleFieldDefine.kCOUNT)
             return;
 
-        bool bBossIsDead = iGenSecond < 0;
-        if (bBossIsDead)
-        {
-            // The boss died before the player came. The damage stays as it was at its death.
-            int iSecondsLived = -iGenSecond;
-            m_fDR = Math.Max(1, vField.GetRateByGenTime(iSecondsLived));
-            StopBattleFieldFury();
-            return;
-        }
+        bool bIsBossDead = iGenSecond < 0;
+        if (bIsBossDead)
+            KeepDamageOfDeadBoss(vField, iSecondsLived: -iGenSecond);
+        else if (!HasRisen(vField, SecondRaise))
+            RaiseDamageOverTime(vField, iSecondsLived: iGenSecond);
+    }
 
-        bool bHasRisenTwice = m_fDR == vField.a_fDmgIncreaseRATEs[SecondRaise];
-        if (bHasRisenTwice)
-            return;
+    /// <summary>Sets the damage to what it was when the boss died, before the player came.</summary>
+    private void KeepDamageOfDeadBoss(KQ_BattleFieldDefine vField, int iSecondsLived)
+    {
+        m_fDR = Math.Max(1, vField.GetRateByGenTime(iSecondsLived));
+        StopBattleFieldFury();
+    }
 
+    /// <summary>Raises the damage to what it is now, and waits until it rises next.</summary>
+    /// <param name="iSecondsLived">Seconds since the boss has appeared.</param>
+    private void RaiseDamageOverTime(KQ_BattleFieldDefine vField, int iSecondsLived)
+    {
         m_vBattleFieldFuryCoroutine?.Stop();
         int iFirstTime = vField.a_iDmgIncreaseTIMEs[FirstRaise];
         int iSecondTime = vField.a_iDmgIncreaseTIMEs[SecondRaise];
-        if (iGenSecond < iFirstTime)
+        if (iSecondsLived < iFirstTime)
         {
-            WaitForFury(vField, iFirstTime - iGenSecond);
+            WaitForFury(vField, iFirstTime - iSecondsLived);
         }
-        else if (iGenSecond < iSecondTime)
+        else if (iSecondsLived < iSecondTime)
         {
             RaiseDamage(FirstRaise);
-            WaitForFury(vField, iSecondTime - iGenSecond);
+            WaitForFury(vField, iSecondTime - iSecondsLived);
         }
         else
         {
             RaiseDamage(SecondRaise);
         }
     }
+
+    /// <summary>True if the damage has the factor of this step.</summary>
+    /// <param name="iStep"><see cref="FirstRaise"/> or <see cref="SecondRaise"/>.</param>
+    private bool HasRisen(KQ_BattleFieldDefine vField, int iStep) => m_fDR == vField.a_fDmgIncreaseRATEs[iStep];
 
     /// <param name="iSeconds">Seconds until the damage rises next.</param>
     private void WaitForFury(KQ_BattleFieldDefine vField, int iSeconds)
@@ -132,19 +147,18 @@ public partial class KQ_PlayUI
     /// <summary>Waits until the damage rises next, and raises it until it has risen twice.</summary>
     public IEnumerator BattleFieldFury(KQ_BattleFieldDefine vField)
     {
-        // In spite of its name, this field has the seconds until the damage rises next.
-        yield return Wait.Seconds(m_fBattleFieldBossGenTime);
-        bool bIsFirstRaise = m_fDR == 1;
-        if (bIsFirstRaise)
+        float fSecondsToNextRaise = m_fBattleFieldBossGenTime;
+        yield return Wait.Seconds(fSecondsToNextRaise);
+
+        bool bHasNotRisen = m_fDR == 1;
+        if (bHasNotRisen)
         {
             RaiseDamage(FirstRaise);
-            m_fBattleFieldBossGenTime =
-                vField.a_iDmgIncreaseTIMEs[SecondRaise] - vField.a_iDmgIncreaseTIMEs[FirstRaise];
-            yield return Wait.Seconds(m_fBattleFieldBossGenTime);
+            int[] vTimes = vField.a_iDmgIncreaseTIMEs;
+            yield return Wait.Seconds(vTimes[SecondRaise] - vTimes[FirstRaise]);
         }
 
-        bool bHasRisenOnce = m_fDR == vField.a_fDmgIncreaseRATEs[FirstRaise];
-        if (bHasRisenOnce)
+        if (HasRisen(vField, FirstRaise))
             RaiseDamage(SecondRaise);
     }
 
@@ -156,34 +170,31 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Called when a player has reached one of two numbers of kills. Praises them in the chat: at the first number to
-    /// everybody in the room, and at the second to the whole world.
+    /// Called when a player has reached one of the two numbers of kills that bring praise in the chat. Everybody in the
+    /// room reads about the lower one, and the whole world about the higher one.
     /// </summary>
     public void AddKillMessage(KQ_CharacterCtrl? vChar)
     {
-        const int SecondMessage = 1;
-        const SHOW_KIND NoAnnouncement = SHOW_KIND.Count;
+        const int HigherNumber = 1;
 
         var vRow = StageRow;
         if (!vChar.Exists() || vRow == null)
             return;
 
         int iKills = vChar.a_iKILL;
-        int iKillsForWorld = (int)KQ_FormulaData.GetBattleFieldMessageKillCount(SecondMessage);
-        bool bIsForWorld = iKills >= iKillsForWorld;
-        string strText;
-        if (bIsForWorld)
+        string strPlayer = vChar.m_strNickName;
+        if (iKills < (int)KQ_FormulaData.GetBattleFieldMessageKillCount(HigherNumber))
         {
-            string strField = Localization.Get(vRow.a_strNameKey);
-            strText = Localization.Format("text_key_ui_battle_message_kill1", iKills, vChar.m_strNickName, strField);
-        }
-        else
-        {
-            strText = Localization.Format("text_key_ui_battle_message_kill0", iKills, vChar.m_strNickName);
+            Praise(GROUP_TYPE.GAME_ROOM, Localization.Format("text_key_ui_battle_message_kill0", iKills, strPlayer));
+            return;
         }
 
-        var eReceivers = bIsForWorld ? KQ_ChatInfo.World : GROUP_TYPE.GAME_ROOM;
-        KQ_ChatCtrl.SendChat(eReceivers, strText, SHOW_TYPE.None, btGuild: 0, NoAnnouncement);
+        string strField = Localization.Get(vRow.a_strNameKey);
+        Praise(KQ_ChatInfo.World, Localization.Format("text_key_ui_battle_message_kill1", iKills, strPlayer, strField));
+
+        // "Count" means a message of no special kind.
+        static void Praise(GROUP_TYPE eReceivers, string strText) =>
+            KQ_ChatCtrl.SendChat(eReceivers, strText, SHOW_TYPE.None, btGuild: 0, SHOW_KIND.Count);
     }
 
     /// <summary>Starts the time of a vote.</summary>

@@ -113,10 +113,10 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         if (!bHasChampion)
             RemoveFigure();
 
-        // canParseRemain tells whether to load the champion's gear and make a new statue: for a new champion, and also
-        // for the same one if the statue is from the last visit, because it may have old gear.
+        // The statue from the last visit may show old gear. So it needs a new one, even if the champion is the same.
         bool bIsNewChampion = lCharNo != m_lShownCharNo;
-        canParseRemain = bHasChampion && (bIsNewChampion || m_bShowsLastVisit);
+        bool bNeedsNewStatue = bIsNewChampion || m_bShowsLastVisit;
+        canParseRemain = bHasChampion && bNeedsNewStatue;
         m_bShowsLastVisit = false;
 
         // The next visit begins with this champion, until the current one is loaded.

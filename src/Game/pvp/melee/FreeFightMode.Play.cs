@@ -126,7 +126,7 @@ internal sealed partial class FreeFightMode
         while (Play.a_bGameStarted && IsDisconnected() && Time.UnscaledNow < fTimeLimit)
             yield return null;
 
-        // Ask before the session is closed on purpose.
+        // Closing the session would look like a lost connection, so check this first.
         bool bHasNotReturned = IsDisconnected();
         Play.Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
         if (bHasNotReturned)

@@ -47,16 +47,21 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
         if (vBuff == null || m_vIcon.SetMeleeBuffImage(vBuff.a_eImageType) == null)
             return false;
 
-        // An announced buff shows no time, and its icon blinks until the buff is given. The first tween is the icon's.
+        // Only a buff that the player has shows its time. The icon of an announced one blinks.
+        m_TimeText.Owner.SetActive(bOnBuff);
+        BlinkIcon(!bOnBuff);
+        return true;
+    }
+
+    /// <summary>Starts or ends the blinking of the icon, and ends the blinking of the time.</summary>
+    private void BlinkIcon(bool bBlinks)
+    {
+        const int TweenOfIcon = 0;
         foreach (var (i, vTween) in m_vTweenAlpha.Index())
         {
-            bool bIsIcon = i == 0;
             vTween.ResetToStart();
-            vTween.Enabled = !bOnBuff && bIsIcon;
+            vTween.Enabled = bBlinks && i == TweenOfIcon;
         }
-
-        m_TimeText.Owner.SetActive(bOnBuff);
-        return true;
     }
 
     /// <summary>

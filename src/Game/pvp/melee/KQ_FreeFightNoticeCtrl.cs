@@ -100,17 +100,22 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         }
 
         m_eNoticeType = NoticeOf(vBuff);
-
-        // The player's own buff is explained when the banner closes, if it is one that is given in free fights.
-        bool bIsOwnBuff = vChar == vStage.a_vMainChar && m_eNoticeType != KQ_NoticeType.None;
-        m_vOwnBuff = bIsOwnBuff ? vBuff : null;
-        ShowPart(ObjectKind.on_buff_set, vBuff.a_eImageType);
-
-        var vEffect = new LocalizedText(vBuff.a_strMsgKey ?? "");
-        ResetFormatKEY(m_vOnBuffTexts.At(0), "text_key_ui_buff_apply_target", ColourTags.Escape(vChar.m_strNickName));
-        ResetFormatKEY(m_vOnBuffTexts.At(1), "text_key_ui_buff_apply_notice", vEffect);
+        ShowGivenBuff(vBuff, vChar.m_strNickName);
         Panel.OrNull()?.OnMeleeBuffIcon(m_eNoticeType, vMSG.lAccountNo, vBuff: vMSG, vNotice: null);
         vChar.OnMeleeBuffEffext(vBuff.a_eBuffType);
+
+        // The player's own buff is explained when the banner closes.
+        bool bIsOwnBuff = vChar == vStage.a_vMainChar && m_eNoticeType != KQ_NoticeType.None;
+        m_vOwnBuff = bIsOwnBuff ? vBuff : null;
+    }
+
+    /// <summary>Shows on the banner who has got a buff, and what the buff does.</summary>
+    private void ShowGivenBuff(KQ_BuffData vBuff, string strPlayer)
+    {
+        ShowPart(ObjectKind.on_buff_set, vBuff.a_eImageType);
+        var vEffect = new LocalizedText(vBuff.a_strMsgKey ?? "");
+        ResetFormatKEY(m_vOnBuffTexts.At(0), "text_key_ui_buff_apply_target", ColourTags.Escape(strPlayer));
+        ResetFormatKEY(m_vOnBuffTexts.At(1), "text_key_ui_buff_apply_notice", vEffect);
     }
 
     /// <summary>Returns the notice for a buff that somebody has got.</summary>

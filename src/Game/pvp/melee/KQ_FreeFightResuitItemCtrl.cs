@@ -78,13 +78,19 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
         RevealReward();
         bool bIsOwnRow = vChar.m_lUnitID == Account.a_lSerialNO;
         m_vBoard.SpriteName = bIsOwnRow ? "row_on" : "row";
-        if (!bIsOwnRow)
-            return;
+        if (bIsOwnRow)
+            ShowOwnProgress(vChar.a_iFreeFightPoint, vHero, vGrade);
+    }
 
-        // The player's own row also shows how close they are to the next grade and to the next reward box.
+    /// <summary>
+    /// Shows how close the player is to the next grade and to the next reward box. At the end of the round, an
+    /// animation hides their grade and reward for a moment.
+    /// </summary>
+    private void ShowOwnProgress(int iPoints, KQ_CharacterDB vHero, KQ_MeleeGradeData vGrade)
+    {
         int iMeleePoints = vHero.a_vMercenaryData.a_iMeleePoint + vGrade.a_iRewardMellePoint;
-        MyData(vChar.a_iFreeFightPoint, iMeleePoints, vGrade);
-        if (bFinish)
+        MyData(iPoints, iMeleePoints, vGrade);
+        if (m_bFinish)
             RewardEffect();
     }
 
@@ -92,33 +98,35 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
 
     public void SetCharIcon(int iClassID) => m_vCharIcons.ShowOnly(iClassID - 1);
 
-    /// <summary>
-    /// Shows name, kills and points of a player, and what the grade brings: two kinds of points and an amount of the
-    /// resource that the table names.
-    /// </summary>
+    /// <summary>Shows level, name, kills and points of a player, and the grade with its rewards.</summary>
     public void SetCharData(KQ_CharacterCtrl vChar, KQ_MeleeGradeData vGrade)
     {
         ResetFormatKEY(GetLabel(LabelKind.level), "text_key_ui_format_level", vChar.a_vCharacterDB?.a_iLevel);
         ResetFormatKEY(GetLabel(LabelKind.name), PlainValueKey, vChar.m_strNickName);
         ResetWealth(GetLabel(LabelKind.accumulate_kill_value), vChar.a_iKILL);
+        ResetWealth(GetLabel(LabelKind.get_point_value), vChar.a_iFreeFightPoint);
+        ShowStreak(vChar);
+
+        ResetFormatKEY(GetLabel(LabelKind.grade), PlainValueKey, vGrade.a_eGradeType.ToString());
+        ResetWealth(GetLabel(LabelKind.arena_point_value), vGrade.a_iRewardArenaPoint);
+        ResetWealth(GetLabel(LabelKind.freefight_point_value), vGrade.a_iRewardMellePoint);
+        ResetWealth(GetLabel(LabelKind.resource_value), vGrade.a_iRewardValue01);
+    }
+
+    /// <summary>Shows the player's best killing streak, and during the round also the current one.</summary>
+    private void ShowStreak(KQ_CharacterCtrl vChar)
+    {
         ResetLocalizeKEY(
             m_vBastContinuityLocalize,
             m_bFinish ? "text_key_ui_melee_muti_kill_result_format" : "text_key_ui_melee_multi_kill"
         );
 
-        // During the round, the current streak is shown as well.
         var vStreakLabel = GetLabel(LabelKind.continuity_kill_value);
         int iBestStreak = vChar.a_iBestContinuityKILL;
         if (m_bFinish)
             ResetWealth(vStreakLabel, iBestStreak);
         else
             ResetFormatKEY(vStreakLabel, "text_key_format_num_per_num", vChar.a_iContinuityKILL, iBestStreak);
-
-        ResetFormatKEY(GetLabel(LabelKind.grade), PlainValueKey, vGrade.a_eGradeType.ToString());
-        ResetWealth(GetLabel(LabelKind.arena_point_value), vGrade.a_iRewardArenaPoint);
-        ResetWealth(GetLabel(LabelKind.freefight_point_value), vGrade.a_iRewardMellePoint);
-        ResetWealth(GetLabel(LabelKind.resource_value), vGrade.a_iRewardValue01);
-        ResetWealth(GetLabel(LabelKind.get_point_value), vChar.a_iFreeFightPoint);
     }
 
     public void SetRewardIcon(KQ_MeleeGradeData vGrade) =>
@@ -129,16 +137,22 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
     /// <param name="iMeleePoints">The player's melee points, including those that this grade brings.</param>
     public void MyData(int iPoints, int iMeleePoints, KQ_MeleeGradeData vGrade)
     {
+        const int PointsToNextGrade = 0;
         MeleePointProgress(iMeleePoints);
-        var vNextGrade = KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType) ?? vGrade;
-        bool bHasNextGrade = vNextGrade != vGrade;
-        m_vMyLabels.At(0).OrNull()?.Owner.SetActive(bHasNextGrade);
-        ResetFormatKEY(
-            m_vMyLabels.At(0),
-            "text_key_melee_popup_grade_experience",
-            iPoints - vGrade.a_iCutValue,
-            vNextGrade.a_iCutValue - vGrade.a_iCutValue
-        );
+
+        // After the best grade, the table returns the same grade again.
+        var vLabel = m_vMyLabels.At(PointsToNextGrade);
+        var vNextGrade = KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType);
+        if (vNextGrade == null || vNextGrade == vGrade)
+        {
+            vLabel.OrNull()?.Owner.SetActive(false);
+            return;
+        }
+
+        int iPointsInGrade = iPoints - vGrade.a_iCutValue;
+        int iRequiredPoints = vNextGrade.a_iCutValue - vGrade.a_iCutValue;
+        vLabel.OrNull()?.Owner.SetActive(true);
+        ResetFormatKEY(vLabel, "text_key_melee_popup_grade_experience", iPointsInGrade, iRequiredPoints);
     }
 
     public void MeleePointProgress(int iMeleePoints)

@@ -160,7 +160,7 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
         vStage.Start(OnFreefightExit(new Callback(vStage, nameof(vStage.GoToTown))));
     }
 
-    public void OnClose() => Stage.OrNull()?.CloseFreeFightResult();
+    public void OnClose() => Stage.OrNull()?.CloseRanking();
 
     public void PopupDeviceSetup() =>
         Stage

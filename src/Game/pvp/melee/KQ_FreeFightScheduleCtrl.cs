@@ -9,6 +9,8 @@ public class KQ_FreeFightScheduleCtrl : KQ_SimpleComp
     /// </summary>
     private const int ToleranceMinutes = 5;
 
+    private const int MinutesOfDay = 24 * 60;
+
     /// <summary>Number of later free fights that are visible below the marked one.</summary>
     private const int VisibleAhead = 4;
 
@@ -44,11 +46,11 @@ public class KQ_FreeFightScheduleCtrl : KQ_SimpleComp
 
         DateTime StartOf(int i) => dtMidnight.AddSeconds(vStarts[i]);
 
-        // The two times are calculated in different ways, so they can differ by a few minutes.
+        // The next free fight can be tomorrow, so whole days don't count.
         bool IsNext(int i)
         {
-            var dtStart = StartOf(i);
-            return dtStart.Hour == dtNext.Hour && Math.Abs(dtStart.Minute - dtNext.Minute) < ToleranceMinutes;
+            double dMinutes = (StartOf(i) - dtNext).TotalMinutes;
+            return Math.Abs(Math.IEEERemainder(dMinutes, MinutesOfDay)) < ToleranceMinutes;
         }
     }
 

@@ -145,34 +145,42 @@ public partial class KQ_GamePanelCtrl
         if (vChar == null || vGrade == null)
             return;
 
-        // After the best grade S, the next grade is S again.
         var vNextGrade = KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType);
         if (vNextGrade == null)
             return;
 
-        // Each grade has a gauge of its own, which fills up to the points at which the next grade begins.
-        int iGrade = (int)vGrade.a_eGradeType;
-        int iPointsInGrade = vChar.a_iFreeFightPoint - vGrade.a_iCutValue;
-        int iRequiredPoints = vNextGrade.a_iCutValue - vGrade.a_iCutValue;
-        bool bIsBestGrade = vGrade.a_eGradeType == KQ_MeleeGradeType.S;
-        for (int i = 0; i < GradeCount; i++)
-            m_vMeleeGradeBars.At(i).OrNull()?.Owner.SetActive(i == iGrade);
-
-        m_vMeleeGradeBars.At(iGrade).OrNull()?.Fill = bIsBestGrade ? 1 : (float)iPointsInGrade / iRequiredPoints;
         m_vMeleeGradeText.At(GradeName).OrNull()?.Text = vGrade.a_eGradeType.ToString();
-
-        var vPointsLabel = m_vMeleeGradeText.At(GradePoints).OrNull();
-
-        // The text for the best grade shows only the first number.
-        if (bIsBestGrade)
-            vPointsLabel?.SetNumbers("text_key_ui_format_wealth", vChar.a_iFreeFightPoint, iRequiredPoints);
-        else
-            vPointsLabel?.SetNumbers("text_key_ui_format_val_per_val", iPointsInGrade, iRequiredPoints);
+        ShowPointsInGrade(vChar.a_iFreeFightPoint, vGrade, vNextGrade);
 
         bool bIsNewGrade = vGrade.a_eGradeType != m_eSaveMeleeGradeType;
         m_eSaveMeleeGradeType = vGrade.a_eGradeType;
         if (bIsNewGrade)
             CelebrateGrade();
+    }
+
+    /// <summary>
+    /// Shows the gauge of the player's grade, which fills up until the next grade begins. The gauge of the best grade
+    /// is always full.
+    /// </summary>
+    private void ShowPointsInGrade(int iPoints, KQ_MeleeGradeData vGrade, KQ_MeleeGradeData vNextGrade)
+    {
+        int iGrade = (int)vGrade.a_eGradeType;
+        for (int i = 0; i < GradeCount; i++)
+            m_vMeleeGradeBars.At(i).OrNull()?.Owner.SetActive(i == iGrade);
+
+        var vGauge = m_vMeleeGradeBars.At(iGrade).OrNull();
+        var vPointsLabel = m_vMeleeGradeText.At(GradePoints).OrNull();
+        if (vGrade.a_eGradeType == KQ_MeleeGradeType.S)
+        {
+            vGauge?.Fill = 1;
+            vPointsLabel?.SetNumbers("text_key_ui_format_wealth", iPoints);
+            return;
+        }
+
+        int iPointsInGrade = iPoints - vGrade.a_iCutValue;
+        int iRequiredPoints = vNextGrade.a_iCutValue - vGrade.a_iCutValue;
+        vGauge?.Fill = (float)iPointsInGrade / iRequiredPoints;
+        vPointsLabel?.SetNumbers("text_key_ui_format_val_per_val", iPointsInGrade, iRequiredPoints);
     }
 
     private void CelebrateGrade()
@@ -182,8 +190,8 @@ public partial class KQ_GamePanelCtrl
     }
 
     /// <summary>
-    /// Shows the killing streak and the best one, and after a kill the points for it. The open player list of the melee
-    /// covers them.
+    /// Shows the killing streak, the best streak, and the points for a kill. They have the same place as the player
+    /// list of the melee, so they stay hidden while the list is open.
     /// </summary>
     /// <param name="iKILL">Current streak. Only its last three digits are shown.</param>
     /// <param name="iPoint">Points for the last kill, or 0.</param>
@@ -193,21 +201,24 @@ public partial class KQ_GamePanelCtrl
         if (iBestKILL == 0 || m_vKillCounts.Length == 0)
             return;
 
-        bool bIsCovered = m_bMeleePlayerList;
-        if (!bIsCovered)
+        bool bIsListOpen = m_bMeleePlayerList;
+        if (!bIsListOpen)
             ActiveMeleeKillBoard(true);
 
-        // The digits also change while the list covers them, so that they are right when it closes.
+        // The streaks also change while they are hidden, so that they are right when the list closes.
         int iDigits = ShowStreakDigits(iKILL);
         ShowBestStreak(iBestKILL, bIsCurrent: iKILL == iBestKILL, vLastDigit: m_vKillCounts[iDigits - 1]);
-        if (iPoint > 0 && !bIsCovered)
-        {
-            ResetFormatKEY(m_vMeleeKillPoint, "text_key_ui_format_up_value", iPoint);
-            Reactivate(m_vMeleeKillPoint.OrNull()?.Owner);
-        }
+        if (iPoint > 0 && !bIsListOpen)
+            ShowPointsForKill(iPoint);
 
         if (iKILL > 0)
             PlayStreakEffect(iDigits);
+    }
+
+    private void ShowPointsForKill(int iPoint)
+    {
+        ResetFormatKEY(m_vMeleeKillPoint, "text_key_ui_format_up_value", iPoint);
+        Reactivate(m_vMeleeKillPoint.OrNull()?.Owner);
     }
 
     /// <summary>Shows the digits of the killing streak side by side, and returns their number.</summary>
@@ -226,17 +237,16 @@ public partial class KQ_GamePanelCtrl
             int iDigit = iStreak / iPlaceValue % 10;
             SetKillBoardCount(i, iDigit);
 
-            // Digits have different widths, so each begins where the one before it ends. This only calculates
-            // that position.
+            // Digits have different widths, so each begins where the one before it ends.
             if (i > 0)
-            {
-                var vPrevious = m_vKillCounts[i - 1];
-                m_vKillCounts[i].Owner.LocalPosition = ResetMeleeBeseKillPosition(vPrevious, bBastKill: false);
-            }
+                PlaceBeside(m_vKillCounts[i], m_vKillCounts[i - 1]);
         }
 
         return iDigits;
     }
+
+    private static void PlaceBeside(Sprite vDigit, Sprite vPrevious) =>
+        vDigit.Owner.LocalPosition = ResetMeleeBeseKillPosition(vPrevious, bBastKill: false);
 
     /// <summary>Shows the best killing streak to the right of the digits.</summary>
     private void ShowBestStreak(int iBestStreak, bool bIsCurrent, Sprite vLastDigit)
@@ -277,6 +287,15 @@ public partial class KQ_GamePanelCtrl
         m_vMeleeSet.OrNull()?.SetActive(true);
         m_vMeleePlayerListCtrl.OrNull()?.ResetPosition();
         m_bMeleePlayerList = true;
+    }
+
+    /// <summary>Shows the controls that the player needs to fight, or to watch.</summary>
+    public void ShowMeleeRole(bool bFights)
+    {
+        a_vPotionCtrl.OrNull()?.Owner.SetActive(bFights);
+        ShowMeleePlayerList(bOpen: !bFights);
+        MeleeWatchButton(bFights);
+        MeleeWatchState(bWatch: !bFights);
     }
 
     /// <summary>Opens or closes the player list of the melee.</summary>
@@ -341,17 +360,22 @@ public partial class KQ_GamePanelCtrl
 
         ShowTime(vLabel, iSeconds);
         if (iSeconds <= 0)
-            vLabel.Owner.Get<KQ_TimerCtrl>().OrNull()?.Enabled = false;
+            StopTimerOf(vLabel);
         else if (iSeconds <= AnnouncedSeconds)
             KQ_ChatCtrl.MeleeBattleNotice(CountdownNotice, $"{iSeconds}");
 
-        if (iSeconds > HighlightedSeconds)
-            return;
+        if (iSeconds <= HighlightedSeconds)
+            HighlightTime(vLabel, bIsFirstSecond: iSecondsBefore > HighlightedSeconds);
+    }
 
-        // In the last minute, the time pulses with each second and changes its colour.
+    /// <summary>Stops what a layout repeats during the countdown.</summary>
+    private static void StopTimerOf(Label vLabel) => vLabel.Owner.Get<KQ_TimerCtrl>().OrNull()?.Enabled = false;
+
+    /// <summary>Lets the remaining time pulse once. In the first second, it also begins to change its colour.</summary>
+    private static void HighlightTime(Label vLabel, bool bIsFirstSecond)
+    {
         vLabel.Owner.Get<ScaleTween>().OrNull()?.Restart();
-        bool bIsFirstHighlight = iSecondsBefore > HighlightedSeconds;
-        if (bIsFirstHighlight)
+        if (bIsFirstSecond)
             vLabel.Owner.Get<TintTween>().OrNull()?.Enabled = true;
     }
 

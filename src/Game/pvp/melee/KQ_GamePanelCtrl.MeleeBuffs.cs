@@ -73,21 +73,21 @@ public partial class KQ_GamePanelCtrl
     public void OnMeleeBuffIcon(KQ_NoticeType eType, long lUnitID, CS_MELEEBUFF_ACK? vBuff, CS_MELEENOTICE_ACK? vNotice)
     {
         bool bIsGiven = eType is KQ_NoticeType.on_card or KQ_NoticeType.on_king;
-        if (bIsGiven && vBuff != null)
-        {
-            MeleeEntranceBuffIcon(lUnitID, vBuff.iBuffID, vBuff.iDuration);
-            return;
-        }
-
         bool bPlayerIsNextKing = eType == KQ_NoticeType.pre_king && lUnitID == Account.a_lSerialNO;
-        if (!bPlayerIsNextKing || vNotice == null)
-            return;
+        if (bIsGiven && vBuff != null)
+            MeleeEntranceBuffIcon(lUnitID, vBuff.iBuffID, vBuff.iDuration);
+        else if (bPlayerIsNextKing && vNotice != null)
+            ShowAnnouncedKingBuff(vNotice.iSecond);
+    }
 
+    /// <param name="iSeconds">Seconds until the player gets the buff.</param>
+    private void ShowAnnouncedKingBuff(int iSeconds)
+    {
         var vKingBuff = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_BuffData>(KQ_ChartType.Buff)
             .FirstOrDefault(vRow => vRow.a_eBuffType == KQ_BuffData.Type.MeleeKing);
         if (vKingBuff != null)
-            MyMeleeBuffICON(vKingBuff.a_iID, vNotice.iSecond);
+            MyMeleeBuffICON(vKingBuff.a_iID, iSeconds);
     }
 
     /// <summary>Shows the icon of a buff that the player will get.</summary>

@@ -156,7 +156,7 @@ public partial class KQ_PlayUI
     /// Closes the ranking and returns whether it was open. The final ranking stays open, because it is the only way
     /// out.
     /// </summary>
-    public bool CloseFreeFightResult()
+    public bool CloseRanking()
     {
         bool bWasOpen = m_vFreeFightResultCtrl.Exists();
         if (bWasOpen && !Mode.IsOver)
@@ -196,13 +196,14 @@ public partial class KQ_PlayUI
     /// <summary>Ends the round on this client and shows the final ranking.</summary>
     public void ResetFreeFightResult()
     {
+        // Nobody can pause or be revived any more.
         CloseResultWindow();
         CloseRevivalUI(KQ_UnitType.Char, Account.a_lSerialNO);
         if (Mode is not FreeFightMode { IsOver: false } vRound)
             return;
 
-        // First close the ranking that the player may have open. Once the round is over, no ranking can be closed.
-        CloseFreeFightResult();
+        // The player may be looking at the ranking. Once the round is over, CloseRanking does nothing.
+        CloseRanking();
         vRound.Close();
 
         ShowGameUIs(false);
@@ -232,23 +233,21 @@ public partial class KQ_PlayUI
         m_vCamera3D.OrNull()?.a_bBesideWindow = false;
     }
 
+    /// <summary>Returns a text such as "One more for a streak of 5!"</summary>
+    private static string DescribeNextStreak(int iNextStreak) =>
+        Localization.Format("text_key_ui_melee_death_multi_kill_record", iNextStreak);
+
     /// <summary>Opens the revival popup after the death of the player's hero.</summary>
     /// <param name="iStreak">The killing streak, which the player loses unless they pay for the revival.</param>
     internal void DoRevivalUI(KQ_StageData vRow, int iStreak)
     {
-        bool bHasStreak = iStreak >= 1;
+        bool bHasStreak = iStreak > 0;
         string strTextKey = bHasStreak ? "text_key_ui_melee_death_notice" : "text_key_ui_melee_death_default_notice";
-
-        // The text says: "One more for a streak of ...!"
-        int iNextStreak = iStreak + 1;
-        string? strStreak = bHasStreak
-            ? Localization.Format("text_key_ui_melee_death_multi_kill_record", iNextStreak)
-            : null;
         a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
 
-        // The hero is revived for free at the end of the countdown. Each list has an entry for each button: [0] quits,
-        // [1] pays for a revival at once.
+        // The hero is revived for free at the end of the countdown. The first button leaves the fight, and the second
+        // one pays for a revival at once.
         var onFreeRevival = new Callback(this, nameof(ExecRevival), false);
         var onPaidRevival = new Callback(this, nameof(ExecRevival), true);
         var onQuit = new Callback(this, nameof(ExitSTAGE));
@@ -257,7 +256,7 @@ public partial class KQ_PlayUI
             ?.InitUI(
                 KQ_MBType.TwoButton,
                 Localization.Get(strTextKey),
-                strStreak,
+                bHasStreak ? DescribeNextStreak(iStreak + 1) : null,
                 vRow.a_fRevivalRemainSec,
                 iNPC: 0,
                 vICONs: [IMAGE_TYPE.NONE, IMAGE_TYPE.odin_icon],

@@ -37,10 +37,7 @@ public partial class KQ_PlayUI
         }
     }
 
-    /// <summary>
-    /// Lets a watching player fight. All skills except the ancient one are ready, and the hero cannot be hurt for a
-    /// moment.
-    /// </summary>
+    /// <summary>Lets a watching player fight.</summary>
     /// <param name="btPosition">0 for the place of the hero's team, otherwise the number of the place from 1.</param>
     public void OnMeleeBattle(byte btPosition)
     {
@@ -48,13 +45,7 @@ public partial class KQ_PlayUI
         if (vChar == null || vChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle)
             return;
 
-        foreach (var vSkill in Hero?.GetActiveCharSLOTSKILLs() ?? [])
-        {
-            vSkill?.ResetCoolTime();
-            vSkill?.ResetOverforceCoolTime();
-        }
-
-        Hero?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
+        PrepareSkillsForMelee();
         vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Battle;
 
         // The first two places in the stage belong to the two teams.
@@ -66,10 +57,23 @@ public partial class KQ_PlayUI
             vChar.ResetROT(vPlace.a_vRotation);
         }
 
+        // Nobody can hurt the hero for a moment.
         vChar.EnableImmotal();
         (Mode as MeleeMode)?.ShowRole(vChar);
         vChar.m_vDynamicGaugeCtrl.OrNull()?.StartRevival();
         SendCC_ENTER(EveryoneInRoom);
+    }
+
+    /// <summary>Makes all skills ready except the ancient one, for which the player has to wait.</summary>
+    private void PrepareSkillsForMelee()
+    {
+        foreach (var vSkill in Hero?.GetActiveCharSLOTSKILLs() ?? [])
+        {
+            vSkill?.ResetCoolTime();
+            vSkill?.ResetOverforceCoolTime();
+        }
+
+        Hero?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
     }
 
     /// <summary>Lets the player watch, and removes their hero from the other clients.</summary>

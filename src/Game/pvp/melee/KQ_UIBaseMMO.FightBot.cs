@@ -15,20 +15,7 @@ public partial class KQ_UIBaseMMO
             return;
 
         var vBot = GetBotChar(0).OrNull();
-        var vChar = vBot ?? m_vMainChar;
-        var vMSG = CreateEnterRecord(vChar);
-        bool bIsNewBot = vChar == m_vMainChar;
-        if (bIsNewBot)
-        {
-            // The bot copies the hero, but not what the hero has done in this fight.
-            vMSG.m_vTRIGGERs = [];
-            vMSG.m_vACTIONs = [];
-            vMSG.m_vDATA = CreateBotState(m_vMainChar);
-            vMSG.m_iKillCount = 0;
-            vMSG.m_iDeathCount = 0;
-            vMSG.m_lDamage = 0;
-        }
-
+        var vMSG = vBot == null ? CreateNewBotRecord(m_vMainChar) : CreateEnterRecord(vBot);
         vMSG.m_lUnitID = m_lFreeFightBotID;
         vMSG.m_btTEAM = m_btFreeFightBotTeam;
         vMSG.m_iGuildSymbolID = KQ_GuildListBase.NoSymbol;
@@ -38,7 +25,20 @@ public partial class KQ_UIBaseMMO
         vRoom.SendCS_BROADCASTING(lTargetID, vMSG);
 
         // The place to which automatic play returns. A new bot has none yet, so this is the hero's.
-        vRoom.SendCS_BROADCASTING(lTargetID, vChar.GetCC_FIXLOCATION());
+        vRoom.SendCS_BROADCASTING(lTargetID, (vBot ?? m_vMainChar).GetCC_FIXLOCATION());
+    }
+
+    /// <summary>Describes a copy of the hero, but without what the hero has done in this fight.</summary>
+    private CC_ENTER CreateNewBotRecord(KQ_CharacterCtrl vHero)
+    {
+        var vMSG = CreateEnterRecord(vHero);
+        vMSG.m_vTRIGGERs = [];
+        vMSG.m_vACTIONs = [];
+        vMSG.m_vDATA = CreateBotState(vHero);
+        vMSG.m_iKillCount = 0;
+        vMSG.m_iDeathCount = 0;
+        vMSG.m_lDamage = 0;
+        return vMSG;
     }
 
     /// <summary>Takes control of this client's bot when it has been created.</summary>

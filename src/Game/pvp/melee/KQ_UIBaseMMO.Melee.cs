@@ -46,10 +46,7 @@ public partial class KQ_UIBaseMMO
         CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(lTargetID, vMSG);
     }
 
-    /// <summary>
-    /// Lists a player who fights or watches in the melee. A player who fights answers with their hero in any case, and
-    /// a player who watches only if the sender asks who is here.
-    /// </summary>
+    /// <summary>Lists another player who fights or watches in the melee, and answers them.</summary>
     public virtual void OnCC_MELEE_WATCH(CC_MELEE_WATCH vMSG)
     {
         if (Mode is not MeleeMode || !m_vMainChar.Exists() || vMSG.m_lUnitID == m_vMainChar.m_lUnitID)
@@ -69,13 +66,14 @@ public partial class KQ_UIBaseMMO
             return;
         }
 
+        // Players who have just come ask for a reply, because they don't know yet who is here.
+        bool bHasJustCome = vMSG.m_bReply;
         if (m_vMainChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle)
             SendCC_ENTER(vMSG.m_lUnitID);
-        else if (vMSG.m_bReply)
+        else if (bHasJustCome)
             SendCC_MELEE_WATCH(bRemove: false, vMSG.m_lUnitID);
 
-        // Only players who have just come ask who is here.
-        if (vMSG.m_bReply)
+        if (bHasJustCome)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strName);
     }
 

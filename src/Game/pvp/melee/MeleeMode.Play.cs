@@ -78,16 +78,7 @@ internal sealed partial class MeleeMode
 
         vChar.Changelayers();
         Play.a_vJoystickCtrl.OrNull()?.a_vButtonBase.OrNull()?.SetActive(bFights);
-        var vPanel = Play.a_vGamePanel.OrNull();
-        if (vPanel == null)
-            return;
-
-        vPanel.a_vPotionCtrl.OrNull()?.Owner.SetActive(bFights);
-        vPanel.ShowMeleePlayerList(!bFights);
-
-        // The button changes to the other role. The text says that the player is watching.
-        vPanel.MeleeWatchButton(bFights);
-        vPanel.MeleeWatchState(bWatch: !bFights);
+        Play.a_vGamePanel.OrNull()?.ShowMeleeRole(bFights);
     }
 
     /// <summary>Introduces the player to the others, and asks them to introduce themselves.</summary>

@@ -95,14 +95,12 @@ internal sealed partial class FreeFightMode : RoundMode
         bool bIsRunning = KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start;
         if (bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
         {
-            // Without a next scene, the player returns to the town.
-            KQ_SceneLoader? vNextScene = null;
-            var onGiveUp = new Callback(vWindow, nameof(vWindow.SaveCheckResource), vNextScene);
-            vWindow.AskToQuit("text_key_ui_melee_exit_warning", onGiveUp);
+            var onReturnToTown = new Callback(vWindow, nameof(vWindow.SaveCheckResource), (KQ_SceneLoader?)null);
+            vWindow.AskToQuit("text_key_ui_melee_exit_warning", onReturnToTown);
             return;
         }
 
-        var onRewarded = new Callback(vWindow, nameof(vWindow.NotMissionStageExit));
-        vWindow.Start(vWindow.OnFreefightExit(onRewarded));
+        var onLeaveStage = new Callback(vWindow, nameof(vWindow.NotMissionStageExit));
+        vWindow.Start(vWindow.OnFreefightExit(onLeaveStage));
     }
 }

@@ -28,7 +28,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
     /// Number of the first weekly list of mercenaries. The order is: total points as a mercenary, total command points,
     /// weekly points as a mercenary, weekly command points.
     /// </summary>
-    public const int FirstWeeklyList = 2;
+    private const int FirstWeeklyList = 2;
 
     /// <summary>Names of the rankings, by <see cref="KQ_TotalRankMainCategory"/>.</summary>
     private static readonly string[] m_strMainCategotyKEYs =
@@ -109,6 +109,12 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
 
     /// <summary>The hero's equipped item of the kind that the selected list ranks.</summary>
     private KQ_GearItem? EquippedItem => Account.GetCharacterDB()?.GetGearItem((KQ_EquipPart)m_iSubCategoryIndex);
+
+    /// <summary>True for the mercenary lists of this week, false for those with all points.</summary>
+    public static bool IsWeekly(int iList) => iList >= FirstWeeklyList;
+
+    /// <summary>Returns whether a list ranks mercenaries, or the players who hire them.</summary>
+    public static KQ_MercenaryKindType MercenaryKindOf(int iList) => (KQ_MercenaryKindType)(iList % 2);
 
     public virtual void InitCtrl() => InitCtrl(Character, 0);
 
@@ -283,8 +289,6 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         switch (m_eMainCategoryIndex)
         {
             case Character:
-                // The list of all classes shows the rank of the current hero, and the list of a class that of the
-                // player's hero of that class. RankedSlot is the slot of this hero.
                 long lHeroNo = Account.GetCharDB(RankedSlot)?.a_lSerialNO ?? 0;
                 return Account.DoAPI_RANKING_CHARACTER(lHeroNo, btList, iPage);
             case Equipment:
@@ -295,10 +299,9 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
             case Guild:
                 return Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(ResetGuildRankInfo)));
             case Mercenary:
-                // Lists 0 and 2 are for mercenaries, lists 1 and 3 for those who hire them.
-                byte btKind = (byte)(btList % 2);
-                bool bIsTotalList = btList < FirstWeeklyList;
-                return Account.DoAPI_RANKING_MERCENARY(btKind, iPage, (byte)(bIsTotalList ? 1 : 0), null);
+                byte btKind = (byte)MercenaryKindOf(btList);
+                byte btTotal = (byte)(IsWeekly(btList) ? 0 : 1);
+                return Account.DoAPI_RANKING_MERCENARY(btKind, iPage, btTotal, null);
             default:
                 return null;
         }

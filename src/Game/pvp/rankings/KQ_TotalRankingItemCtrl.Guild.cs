@@ -93,10 +93,7 @@ public partial class KQ_TotalRankingItemCtrl
     public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGUILDSEARCH) =>
         CurrentScreen?.CreateGuildInfoPopup(vGUILDSEARCH);
 
-    /// <summary>
-    /// Asks the guild to accept the player. If the hero's level is too low, a message says which level the guild
-    /// requires.
-    /// </summary>
+    /// <summary>Asks the guild to accept the player, if the hero has the level that the guild requires.</summary>
     public void OnClickSendEnterGuild()
     {
         var vGuild = m_vGuildRankingDATA;
@@ -104,26 +101,35 @@ public partial class KQ_TotalRankingItemCtrl
         if (vGuild == null || vScreen == null || !KQ_GuildListItemCtrl.IsRequireStageClear())
             return;
 
+        if (!CheckRequiredLevel(vGuild))
+            return;
+
+        // This row may show another guild when the reply arrives, so the callback gets the guild's number. The reply
+        // sets the last value to the player's new status.
+        const int Status = 0;
+        var onAnswer = CreateEventDelegate(this, nameof(OnSignupRequestResponse), vGuild.a_iGuildNo, Status);
+        vScreen.StartWithInputLocked(
+            Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, vGuild.a_iGuildNo, onAnswer)
+        );
+    }
+
+    /// <summary>
+    /// Returns true if the hero has the level that the guild requires. Otherwise a message says which level that is.
+    /// </summary>
+    private bool CheckRequiredLevel(KQ_GuildRankingDATA vGuild)
+    {
         var vRequirement = GetRecruiteConditionData<KQ_GuildRecruitLevelData>(
             KQ_GuildRecruitCondition.Recruit_Level,
             vGuild.a_iRecruitLevel
         );
         if (vRequirement == null)
-            return;
+            return false;
 
         bool bLevelReached = Account.GetCharacterDB()?.a_iLevel >= vRequirement.a_iLevel;
         if (!bLevelReached)
-        {
             ShowMessage("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, vRequirement.a_iLevel);
-            return;
-        }
 
-        // The guild's number is passed on, because this row may show another guild when the reply arrives. The reply
-        // replaces the last value by whether the player has joined.
-        var onAnswer = CreateEventDelegate(this, nameof(OnSignupRequestResponse), vGuild.a_iGuildNo, 0);
-        vScreen.StartWithInputLocked(
-            Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, vGuild.a_iGuildNo, onAnswer)
-        );
+        return bLevelReached;
     }
 
     /// <summary>

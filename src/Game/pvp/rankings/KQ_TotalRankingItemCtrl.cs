@@ -72,7 +72,8 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
     /// <summary>Shows a hero with experience, and how close the hero is to the next level.</summary>
     public void ResetCharacterRankInfo(tagRANKINGINFO vINFO)
     {
-        var vLevel = ResetBasicLabel(KQ_RankStateType.Char, vINFO);
+        ResetBasicLabel(KQ_RankStateType.Char, vINFO);
+        var vLevel = KQ_LevelData.ExpToLevelData(vINFO.m_lEXP);
         if (vLevel == null)
             return;
 
@@ -89,21 +90,20 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Shows a mercenary with points and title. Players get points when they are hired (Selection) and when they hire
-    /// others (Command).
+    /// Shows a player with mercenary points and title. Players get points when they are hired (Selection) and when they
+    /// hire others (Command).
     /// </summary>
-    /// <param name="btType">Number of the list. See <see cref="KQ_TotalRankingCtrl.FirstWeeklyList"/>.</param>
+    /// <param name="btType">Number of the list that the row belongs to.</param>
     public void ResetMercenaryRankInfo(tagRANKINGINFO vINFO, byte btType)
     {
         ResetBasicLabel(KQ_RankStateType.Mercenary, vINFO);
 
-        // There is a total and a weekly list of each kind, so the kinds take turns.
-        var eKind = (KQ_MercenaryKindType)(btType % 2);
+        var eKind = KQ_TotalRankingCtrl.MercenaryKindOf(btType);
         bool bIsSelection = eKind == KQ_MercenaryKindType.Selection;
         string strPointKey = bIsSelection ? "text_key_ui_ranking_selection_point" : "text_key_ui_ranking_command_point";
         ResetFormatKEY(m_vMercenaryPoint, strPointKey, vINFO.m_iMercenaryPoint);
 
-        bool bIsWeekly = btType >= KQ_TotalRankingCtrl.FirstWeeklyList;
+        bool bIsWeekly = KQ_TotalRankingCtrl.IsWeekly(btType);
         string? strTitle = bIsWeekly ? FindWeeklyTitle(vINFO, eKind) : FindTotalTitle(vINFO, eKind);
         m_vMercenaryGrade.Owner.SetActive(strTitle != null);
         if (strTitle == null)
@@ -201,23 +201,21 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         m_vRank.Show(iRank, "text_key_format_ranking", "-- ");
     }
 
-    /// <summary>Shows rank, picture, level and name of a player, and returns the player's level.</summary>
-    private KQ_LevelData? ResetBasicLabel(KQ_RankStateType eType, tagRANKINGINFO vINFO)
+    /// <summary>Shows rank, picture, level and name of a player.</summary>
+    private void ResetBasicLabel(KQ_RankStateType eType, tagRANKINGINFO vINFO)
     {
         m_vINFO = vINFO;
         m_vGuildRankingDATA = null;
         OnSelectRankType(eType, vINFO.m_iRanking);
 
-        var eClass = (KQ_ClassType)vINFO.m_btClassID;
-
         // An unknown class has no picture, so show that of the first class.
+        var eClass = (KQ_ClassType)vINFO.m_btClassID;
         bool bIsKnownClass = KQ_ClassData.GetClassData(eClass) != null;
         if (!bIsKnownClass)
             eClass = KQ_ClassType.burster;
 
-        var vLevel = KQ_LevelData.ExpToLevelData(vINFO.m_lEXP);
-        ShowPlayer(m_vClassIcon, m_vLevel, m_vNickname, eClass, vLevel?.a_iLevel ?? 1, vINFO.m_strNickName);
-        return vLevel;
+        int iLevel = KQ_LevelData.ExpToLevelData(vINFO.m_lEXP)?.a_iLevel ?? 1;
+        ShowPlayer(m_vClassIcon, m_vLevel, m_vNickname, eClass, iLevel, vINFO.m_strNickName);
     }
 
     /// <summary>Shows an item with its name and values, or a note that there is none.</summary>

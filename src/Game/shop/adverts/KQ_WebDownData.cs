@@ -57,10 +57,7 @@ public partial class KQ_WebDownData
 
     private bool IsLink => a_eType is KQ_WebDownloadType.vip_url or KQ_WebDownloadType.normal_url;
 
-    /// <summary>
-    /// Reads the file from a row of the service. The address of a web page can contain "{0}" for the player's account
-    /// number.
-    /// </summary>
+    /// <summary>Reads the file from a row of the service.</summary>
     public void FromJSON(JsonNode vDATA)
     {
         m_iShopID = KQ_JSONCtrl.GetINT(vDATA, "ID");
@@ -71,6 +68,8 @@ public partial class KQ_WebDownData
         m_iLinkIndex = KQ_JSONCtrl.GetINT(vDATA, "Link");
         m_btEnableRate = KQ_JSONCtrl.GetBYTE(vDATA, "btEnableRate");
         m_strLabelKey = KQ_JSONCtrl.Get(vDATA, "Label") ?? "";
+
+        // For a link, this is the address of a web page, with "{0}" in place of the account number.
         if (IsLink)
             m_strLabelKey = m_strLabelKey.Replace("{0}", $"{Account.a_lSerialNO}");
     }

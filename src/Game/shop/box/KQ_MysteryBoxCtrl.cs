@@ -313,17 +313,24 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>
-    /// Shows what the player has, and what the next box costs. After the last key, only the button "Close" remains,
-    /// because players who go on pressing have not agreed to pay odin. The town's chest asks them.
+    /// Hides the button for another box after the player's last key. Players who go on pressing have not agreed to pay
+    /// odin.
     /// </summary>
-    public void ResetPriceLabel()
+    private void UpdateOpenAnotherButton()
     {
-        bool isLastKeyUsed = m_ePaidWith == KQ_MysteryBoxPriceType.Key && PriceType == KQ_MysteryBoxPriceType.Odin;
+        bool isPriceInOdin = PriceType == KQ_MysteryBoxPriceType.Odin;
+        bool isLastKeyUsed = isPriceInOdin && m_ePaidWith == KQ_MysteryBoxPriceType.Key;
         OpenAnotherButton.Owner.SetActive(!isLastKeyUsed);
-        m_vPriceIcon.ShowOnly((int)PriceType);
 
         // A double click must not pay odin twice.
-        m_vOdinGuard.Enabled = PriceType == KQ_MysteryBoxPriceType.Odin;
+        m_vOdinGuard.Enabled = isPriceInOdin;
+    }
+
+    /// <summary>Shows what the player has, and what the next box costs.</summary>
+    public void ResetPriceLabel()
+    {
+        UpdateOpenAnotherButton();
+        m_vPriceIcon.ShowOnly((int)PriceType);
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Odin), Account.a_lOdin);
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Key), KeyCount);
         if (FindShopEntry(PriceType) is { } vEntry)
@@ -380,10 +387,9 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         CurrentScreen?.DestroyUI(Owner);
         CurrentScreen?.HideMenu(bHide: false);
 
-        // The popup also closes if another box can't be opened. Then a message says why, and the suggestion, which must
-        // not cover it, comes later.
-        bool hasShownPrize = CanClose();
-        if (hasShownPrize)
+        // If the box could not be opened, a message says why. The suggestion must not cover it.
+        bool isShowOver = m_eSTEP == STEP.None;
+        if (isShowOver)
             KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl();
 
         if (m_bMissionUpdate)

@@ -125,6 +125,19 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Number of days for which a package is still active. 0 for other entries.</summary>
     private int DaysLeft => Goods.a_iGroupID >= 1 ? a_vShopItem!.a_iDailyBuyCount : 0;
 
+    /// <summary>
+    /// Number of purchases that count for the limit of an entry that can be bought now. Players who reach the limit get
+    /// a time until which they have to wait. After it, the old purchases no longer count.
+    /// </summary>
+    private int PurchasesSinceWait
+    {
+        get
+        {
+            bool hasWaited = a_vShopItem!.a_dtEnableBuyTime != DateTime.MinValue;
+            return hasWaited ? 0 : a_vShopItem.a_iDailyBuyCount;
+        }
+    }
+
     /// <summary>Shows an entry. Null leaves the card as it is.</summary>
     public void ResetITEM(KQ_ShopBase? vItem)
     {
@@ -206,8 +219,8 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     public void Redraw() => ResetITEM(a_vShopItem);
 
     /// <summary>
-    /// Updates the price and the limit. If the player can have the entry for free, or has claimed it and must wait for
-    /// the next time, says so instead of the price. Runs in every frame, but changes something only when this changes.
+    /// Shows whether the player can buy the entry now. Runs in every frame, but changes something only if the answer is
+    /// new.
     /// </summary>
     public void ResetMessage()
     {
@@ -219,23 +232,30 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             return;
 
         m_eShownState = eState;
-        bool isFree = eState == PurchaseState.Free;
-        bool isWaiting = eState == PurchaseState.Waiting;
         bool isPriced = eState == PurchaseState.Priced;
         m_vPriceSet.OrNull()?.SetActive(isPriced);
-        m_vMessageSet.OrNull()?.SetActive(isFree || isWaiting);
         m_vFoot.OrNull()?.SpriteName = GetButtonSprite(eState);
-        m_vFree.OrNull()?.Owner.Get<Label>()?.Colour = Theme.Colours[isFree ? "accentInk" : "text3"];
-        ResetLocalizeKEY(m_vFree, isFree ? FreeKey : ClaimedKey);
         ResetLimit(isPriced);
+        bool isFree = eState == PurchaseState.Free;
+        ShowMessageInsteadOfPrice(isFree, isWaiting: eState == PurchaseState.Waiting);
 
         // A free entry looks like a default button, so Enter must click it.
         Owner.Get<Button>().OrNull()?.Shortcut = isFree ? Key.Enter : Key.None;
+    }
+
+    /// <summary>
+    /// Shows that the entry is free, or when the player can get it again. Otherwise hides this message.
+    /// </summary>
+    private void ShowMessageInsteadOfPrice(bool isFree, bool isWaiting)
+    {
+        m_vMessageSet.OrNull()?.SetActive(isFree || isWaiting);
+        m_vFree.OrNull()?.Owner.Get<Label>()?.Colour = Theme.Colours[isFree ? "accentInk" : "text3"];
+        ResetLocalizeKEY(m_vFree, isFree ? FreeKey : ClaimedKey);
 
         var vCountdown = m_vMessage.OrNull()?.Owner.Get<CountdownLabel>();
         vCountdown?.Stop();
         if (isWaiting)
-            vCountdown?.RunUntil(a_vShopItem.a_dtEnableBuyTime);
+            vCountdown?.RunUntil(a_vShopItem!.a_dtEnableBuyTime);
         else
             ResetFormatKEY(m_vMessage, FreeNowKey);
     }
@@ -419,12 +439,8 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             return;
         }
 
-        // a_dtEnableBuyTime is only set when the player has reached the limit. If the entry can be bought now, that
-        // time has passed, and the old purchases no longer count.
-        bool hasWaited = a_vShopItem!.a_dtEnableBuyTime != DateTime.MinValue;
-        int iPurchases = hasWaited ? 0 : a_vShopItem.a_iDailyBuyCount;
         bool hasLimit = bPriced && Goods.a_iDailyLimit > 0;
-        int iLeft = Goods.a_iDailyLimit - iPurchases;
+        int iLeft = Goods.a_iDailyLimit - PurchasesSinceWait;
         ShowText(m_vLimitLabel, hasLimit, "text_key_shop_left", iLeft, Goods.a_iDailyLimit);
     }
 

@@ -73,31 +73,30 @@ public partial class KQ_ShopUI
     /// <summary>Creates the cards of the selected tab again.</summary>
     private void ResetList()
     {
-        // The odin tab ends with a list of other ways to get odin. That list is kept, so it leaves the grid before all
-        // cards are destroyed.
-        var vOdinSources = OdinSourceList;
-        vOdinSources.SetParent(m_vShelf);
-        vOdinSources.SetActive(m_eType == KQ_ShopTabType.jewel);
+        ClearCards();
+        var vEntries = GetShownEntries(m_eType).ToList();
+        m_vEmpty.SetActive(vEntries.Count == 0);
+        if (m_eType != KQ_ShopTabType.package)
+            vEntries.ForEach(vEntry => AddCard(vEntry.Index, vEntry.Entry));
+
+        // The gear ends with a card that leads to the item book, and the odin with a list of other ways to get it.
+        if (m_eType == KQ_ShopTabType.gear && vEntries.Count > 0)
+            AddPotalItem();
+        else if (m_eType == KQ_ShopTabType.jewel)
+            OdinSourceList.SetParent(m_vGrid.Owner);
+
+        OdinSourceList.SetActive(m_eType == KQ_ShopTabType.jewel);
+        ArrangeCards();
+    }
+
+    /// <summary>Destroys all cards, but takes the list of odin sources out of the grid to keep it.</summary>
+    private void ClearCards()
+    {
+        OdinSourceList.SetParent(m_vShelf);
         foreach (var vCard in m_vGrid.Owner.Children.ToList())
             vCard.DestroyNow();
 
         a_vShopItemList.Clear();
-        if (m_eType != KQ_ShopTabType.package)
-        {
-            foreach (var (iIndex, vEntry) in GetShownEntries(m_eType))
-                AddCard(iIndex, vEntry);
-        }
-
-        bool isEmpty = !GetShownEntries(m_eType).Any();
-        m_vEmpty.SetActive(isEmpty);
-
-        // Gear ends with a card that leads to the item book.
-        if (m_eType == KQ_ShopTabType.gear && !isEmpty)
-            AddPotalItem();
-        else if (m_eType == KQ_ShopTabType.jewel)
-            vOdinSources.SetParent(m_vGrid.Owner);
-
-        ArrangeCards();
     }
 
     private void AddCard(int iIndex, KQ_ShopBase vEntry)
@@ -112,20 +111,15 @@ public partial class KQ_ShopUI
         a_vShopItemList.Add(vCard);
     }
 
-    /// <summary>
-    /// Adapts the width of the cards to their number. A few cards become wider and are centred. Many cards can be
-    /// scrolled, and the last visible one is cut in half, so that players notice it.
-    /// </summary>
+    /// <summary>Adapts the width of the cards to their number, and scrolls to the first one.</summary>
     private void ArrangeCards()
     {
         var vCards = m_vGrid.Owner.Children;
+        float fPanelWidth = m_vListPanel.Panel!.Width;
 
-        // Each cell contains a card and the gap after it. The last gap may lie outside the panel.
-        float fAvailableWidth = m_vListPanel.Panel!.Width + CardGap;
-        bool isScrollable = vCards.Count > MaxVisibleCards;
-        float fVisibleCards = isScrollable ? MaxVisibleCards - 0.5f : Math.Max(1, vCards.Count);
-        float fCellWidth = MathF.Min(MathF.Floor(fAvailableWidth / fVisibleCards), MaxCardWidth);
-        float fTotalWidth = MathF.Max(fAvailableWidth - CardGap, fCellWidth * vCards.Count - CardGap);
+        // Each cell contains a card and the gap after it. The last gap lies outside the panel.
+        float fCellWidth = CellWidthFor(vCards.Count, fPanelWidth + CardGap);
+        float fTotalWidth = MathF.Max(fPanelWidth, fCellWidth * vCards.Count - CardGap);
 
         m_vGrid.Cell = m_vGrid.Cell with { X = fCellWidth };
         m_vGrid.Owner.Get<Widget>()!.Size = m_vGrid.Cell with { X = fTotalWidth };
@@ -137,5 +131,16 @@ public partial class KQ_ShopUI
 
         m_vGrid.RepositionNow();
         m_vListPanel.ResetToStart();
+    }
+
+    /// <summary>
+    /// Returns the width of a card and its gap. If there are too many cards, the last visible one is cut in half, so
+    /// that players notice that they can scroll.
+    /// </summary>
+    private static float CellWidthFor(int iCards, float fAvailableWidth)
+    {
+        bool isScrollable = iCards > MaxVisibleCards;
+        float fVisibleCards = isScrollable ? MaxVisibleCards - 0.5f : Math.Max(1, iCards);
+        return MathF.Min(MathF.Floor(fAvailableWidth / fVisibleCards), MaxCardWidth);
     }
 }

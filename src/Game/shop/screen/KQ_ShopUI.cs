@@ -115,19 +115,32 @@ public partial class KQ_ShopUI : KQ_UIBase
             return;
 
         m_eType = (KQ_ShopTabType)iTab;
-        m_vTabSelectList.ShowOnly(iTab);
-        for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)
-            GetTab(eTab).OrNull()?.Chosen = eTab == m_eType;
-
+        MarkSelectedTab();
         a_vTopMenu.OrNull()?.ShowResourcesForShopTab(m_eType);
         bool isPackageTab = m_eType == KQ_ShopTabType.package;
         m_vPackageStrip.Owner.SetActive(isPackageTab);
         m_vShelf.SetActive(!isPackageTab);
         ResetList();
+        FocusFirstCard();
+    }
 
-        // A click on a card costs nothing yet, because the card first asks whether to buy.
-        if ((a_vShopItemList.Find(static vCard => vCard.IsFree) ?? a_vShopItemList.FirstOrDefault()) is { } vFirst)
-            FocusOrder.MoveFocusTo(vFirst.Owner);
+    /// <summary>Shows the line of the selected tab, and draws the tab itself as selected.</summary>
+    private void MarkSelectedTab()
+    {
+        m_vTabSelectList.ShowOnly((int)m_eType);
+        for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)
+            GetTab(eTab).OrNull()?.Chosen = eTab == m_eType;
+    }
+
+    /// <summary>
+    /// Moves the keyboard focus to a free entry, or else to the first one. Nobody buys by accident, because the card
+    /// asks first.
+    /// </summary>
+    private void FocusFirstCard()
+    {
+        var vCard = a_vShopItemList.Find(static vCard => vCard.IsFree) ?? a_vShopItemList.FirstOrDefault();
+        if (vCard != null)
+            FocusOrder.MoveFocusTo(vCard.Owner);
     }
 
     /// <summary>
@@ -197,30 +210,32 @@ public partial class KQ_ShopUI : KQ_UIBase
     {
         var vGoods = Shop.GetShopData(KQ_ShopItemCtrl.m_iClickedShopID);
         if (vGoods is { a_bOnlyOnece: true })
-        {
-            // The shop no longer shows what the player can't buy again.
-            vGoods.a_bEnable = false;
-            ResetPackages();
-            ResetList();
-        }
+            RemoveFromShop(vGoods);
 
         ResetCards();
         if (m_eType == KQ_ShopTabType.gear)
         {
             KQ_ShopResultItemCtrl.Open(KQ_RewardType.Shop, SHOW_ACTION_TYPE.Pick, Shop.a_vPurchaseGearGUID.Count);
+            return;
         }
-        else
-        {
-            // The callback closes the popup in which the player has chosen what to buy. There is none for gear.
-            Sounds.Play("ui_coin");
-            ExecDelegate(onFinish);
 
-            // The text about a package is too long for the top of the screen. Players don't buy several in a row.
-            if (m_eType == KQ_ShopTabType.package)
-                ShowBriefMessage(GetPurchaseText(vGoods));
-            else
-                ShowGainMessage(GetPurchaseText(vGoods));
-        }
+        // The callback closes the popup in which the player has chosen what to buy. There is none for gear.
+        Sounds.Play("ui_coin");
+        ExecDelegate(onFinish);
+
+        // The text about a package is too long for the top of the screen, where the other texts appear.
+        if (m_eType == KQ_ShopTabType.package)
+            ShowBriefMessage(GetPurchaseText(vGoods));
+        else
+            ShowGainMessage(GetPurchaseText(vGoods));
+    }
+
+    /// <summary>Removes an entry that the player can't buy again.</summary>
+    private void RemoveFromShop(KQ_ShopData vGoods)
+    {
+        vGoods.a_bEnable = false;
+        ResetPackages();
+        ResetList();
     }
 
     public override void AddShownValues(ref StateHash hash)

@@ -114,10 +114,13 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         SetHoldingByTabGroup();
         SetMaterialITEMs();
 
-        // The plan ends when all items will have the highest level, or when there are too few materials.
-        var vTarget = SetTargetITEM();
-        while (vTarget != null && SetPredictionOrganizeResult(vTarget))
-            vTarget = SetTargetITEM();
+        // SetTargetITEM takes the next item that can be levelled up.
+        var vNextItem = SetTargetITEM();
+        while (vNextItem != null)
+        {
+            var hasEnoughMaterials = SetPredictionOrganizeResult(vNextItem);
+            vNextItem = hasEnoughMaterials ? SetTargetITEM() : null;
+        }
 
         ResetHoldingQuantity();
         ResetResultQuantity();

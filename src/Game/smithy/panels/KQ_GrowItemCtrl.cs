@@ -273,9 +273,9 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         ResetSekectUpgradeSortingLabel();
         ResetMaterialItem();
 
-        // This begins with the second highest grade. Items of the highest one are too valuable to be selected again
-        // without a click on their checkbox.
-        for (var iGrade = (int)KQ_ItemGradeType.mythology; iGrade >= 0; iGrade--)
+        // Items of the highest grade are too valuable to be selected without a click on their checkbox.
+        const KQ_ItemGradeType SecondHighestGrade = KQ_ItemGradeType.mythology;
+        for (var iGrade = (int)SecondHighestGrade; iGrade >= 0; iGrade--)
             UpdateMaterialsOfGrade(iGrade);
 
         ResetGrowItemList();
@@ -350,20 +350,27 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     }
 
     /// <summary>
+    /// Returns the slots with items of a grade. They begin with the lowest or the highest levels, as the player has
+    /// chosen, because there is only room for ten materials.
+    /// </summary>
+    private static List<KQ_ItemCtrl> FindSlotsInOrderOfUse(int iGrade)
+    {
+        var vSlots = GradeCheckboxes.FindSlotsOfGrade(iGrade);
+        var isLowestWanted = KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel;
+        var isLowestListedFirst = KQ_InventoryUI.Current?.a_bUpDownSortFlag == false;
+        if (isLowestWanted != isLowestListedFirst)
+            vSlots.Reverse();
+
+        return vSlots;
+    }
+
+    /// <summary>
     /// Selects all items of a grade as materials if its checkbox is ticked. Otherwise deselects them.
     /// </summary>
     private void UpdateMaterialsOfGrade(int iGrade)
     {
-        // The list begins with either the highest or the lowest levels. The first ones are selected, until there are
-        // ten materials.
-        var vSlots = GradeCheckboxes.FindSlotsOfGrade(iGrade);
-        var isLowestWanted = KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel;
-        var isHighestListedFirst = KQ_InventoryUI.Current?.a_bUpDownSortFlag;
-        if (isLowestWanted == isHighestListedFirst)
-            vSlots.Reverse();
-
         var isTicked = m_vPopupAutoRegCheckBox[iGrade].Chosen;
-        foreach (var vSlot in vSlots)
+        foreach (var vSlot in FindSlotsInOrderOfUse(iGrade))
         {
             if (isTicked)
                 SelectMaterial(vSlot);

@@ -60,6 +60,13 @@ public abstract class PairPanel : KQ_SimpleComp
         ShowExplanation(vItem);
     }
 
+    /// <summary>Selects an item as material, or deselects it.</summary>
+    public void SetMaterial(KQ_GearItem vItem, bool isSelected)
+    {
+        a_vMatItem = vItem;
+        a_bOnMatItem = isSelected;
+    }
+
     /// <summary>Deselects the material.</summary>
     public void CloseOnClear()
     {
@@ -214,7 +221,8 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
     /// </summary>
     protected override void ShowExplanation(KQ_GearItem vTarget)
     {
-        // Two items of the highest grade make one of the grade below, and have texts of their own.
+        // Two items make one of the next grade. Only those of the highest grade make one of the grade below, which has
+        // texts of its own.
         m_isCombine = vTarget.a_eGrade == KQ_ItemGradeType.imperishability;
         ItemHeading.Fill(m_vLeftMatItem, vTarget);
         ResetLocalizeKEY(m_vButtonText, KQ_DetailinfoCtrl.GetCombineTextKey(vTarget));
@@ -227,7 +235,7 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
         var strResultKEY = m_isCombine ? "text_key_item_result_mixture" : "text_key_item_result_synthesis";
         ResetFormatKEY(m_vItemResultGrade, strResultKEY, SmithyTexts.GetGradeName(eNewGrade), strPart);
 
-        // This also shows the chance.
+        // Shows the chance, and what it costs to be safe.
         ResetUseSafeCost();
     }
 

@@ -331,24 +331,22 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// An option is a random bonus on a stat, and the player moves one to the base item. Finds out which option of the
-    /// base it replaces. This is the option for the same stat, if the base has one. Otherwise it is the one that the
-    /// player has selected, or the free row.
+    /// Finds out which option of the base item is replaced by the moved one. If the base has an option for the same
+    /// stat, it is this one, and the player can't choose.
     /// </summary>
     private void CheckAlreadyHaveOption()
     {
         var iSameStat = m_vBase?.a_dicItemOptions.IndexOf(MovedStat) ?? -1;
-        m_bEnableOptionSelectCheck = iSameStat < 0;
-        if (iSameStat >= 0)
-        {
-            m_iBaseSelectOption = iSameStat;
-            return;
-        }
+        var hasSameStat = iSameStat >= 0;
+        m_bEnableOptionSelectCheck = !hasSameStat;
+        m_iBaseSelectOption = hasSameStat ? iSameStat : m_iClickedBaseOption ?? FindFreeRow();
+    }
 
-        // An item with all options has no free row. Its first option is selected then.
+    /// <summary>Returns the row after the last option of the base item, or the first row if all are used.</summary>
+    private int FindFreeRow()
+    {
         var iCount = m_vBase?.a_dicItemOptions.Count ?? 0;
-        var iFreeRow = iCount < KQ_ItemBase.OptionCount ? iCount : 0;
-        m_iBaseSelectOption = m_iClickedBaseOption ?? iFreeRow;
+        return iCount < KQ_ItemBase.OptionCount ? iCount : 0;
     }
 
     private void ResetBaseItemOptionLabel() =>

@@ -50,26 +50,30 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
     {
         m_vParent = vReinforceCtrl;
         m_iChange = iNumber;
-        var vTable = bPremium ? m_iPremiumNumber : m_iNormalNumber;
         var vPlaces = Shuffle(m_vTransform);
+        LaunchFakeNumbers(bPremium ? m_iPremiumNumber : m_iNormalNumber, vPlaces);
+
+        var iReal = m_vItemCtrl.Length - 1;
+        m_vItemCtrl[iReal].ResetITEM(iNumber);
+        m_vItemCtrl[iReal].Fly(vPlaces[iReal].LocalPosition, m_vecToPosition, m_fRealDelay, bSounds: true);
+    }
+
+    /// <summary>
+    /// Lets random numbers fly to the item. One of them arrives together with the real result. So that nobody mistakes
+    /// it for the result, it has the opposite sign and makes no sound.
+    /// </summary>
+    private void LaunchFakeNumbers(int[] vTable, SceneObject[] vPlaces)
+    {
         var vDelays = Shuffle(m_fDelay);
         var vNumbers = Shuffle(vTable);
-
-        // A number with the same delay as the real result arrives together with it, and could be mistaken for it. So it
-        // gets the opposite sign (a plus if the result is 0), and makes no sound.
-        int[] vOppositeNumbers = [.. vTable.Where(iValue => iNumber > 0 ? iValue < 0 : iValue > 0).Distinct()];
-        var iLast = m_vItemCtrl.Length - 1;
-        for (var i = 0; i < iLast; i++)
+        int[] vOppositeNumbers = [.. vTable.Where(iValue => m_iChange > 0 ? iValue < 0 : iValue > 0).Distinct()];
+        for (var i = 0; i < m_vItemCtrl.Length - 1; i++)
         {
             var isSimultaneous = vDelays[i] == m_fRealDelay;
             var iShown = isSimultaneous ? vOppositeNumbers[LocalRandom.Range(0, vOppositeNumbers.Length)] : vNumbers[i];
             m_vItemCtrl[i].ResetITEM(iShown);
             m_vItemCtrl[i].Fly(vPlaces[i].LocalPosition, m_vecToPosition, vDelays[i], bSounds: !isSimultaneous);
         }
-
-        // Only the last number is real.
-        m_vItemCtrl[iLast].ResetITEM(iNumber);
-        m_vItemCtrl[iLast].Fly(vPlaces[iLast].LocalPosition, m_vecToPosition, m_fRealDelay, bSounds: true);
     }
 
     /// <summary>

@@ -154,10 +154,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             ShowChanceAndRisk(eType);
     }
 
-    /// <summary>
-    /// Called by the start buttons. If the player cannot use this way, a message tells why, or a question offers to
-    /// open the shop. If the animation of the last attempt still plays, it ends at once.
-    /// </summary>
+    /// <summary>Called by the start buttons. Asks whether to start, or tells the player why they can't.</summary>
     /// <param name="vCtrl">Its index is the <see cref="KQ_ReinforceCostType"/>.</param>
     public void OnClickReinforceStart(KQ_IndexCtrl? vCtrl)
     {
@@ -165,21 +162,24 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         if (!vCtrl.Exists() || a_vItem == null || isDoubleClick)
             return;
 
-        // Reforging again can undo a good result, so the player has to see the result first. While the animation was
-        // still playing, they have not seen it.
+        // Reforging again can undo a good result. So if the result has only appeared with this click, do nothing else.
         var eType = (KQ_ReinforceCostType)vCtrl.a_iIndex;
-        var isResultUnseen = TryEndShow();
-        var isReforging = eType == back;
-        if (isResultUnseen && isReforging)
+        var hasJustAppeared = ShowResultNow();
+        if (hasJustAppeared && eType == back)
             return;
 
         var vObstacle = FindObstacle(eType);
         if (vObstacle == null)
-        {
             Confirm(eType);
-            return;
-        }
+        else
+            Explain(vObstacle);
+    }
 
+    /// <summary>
+    /// Tells the player why they can't reinforce the item. Offers to open the shop if it sells what is missing.
+    /// </summary>
+    private void Explain(Obstacle vObstacle)
+    {
         var strMessage = Localization.Get(vObstacle.MessageKey);
         if (vObstacle.Shop is { } eShop)
             SmithyTexts.Ask(strMessage, CreateEventDelegate(this, nameof(MoveShop), eShop));
@@ -196,12 +196,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
         m_fStartedAt = Time.CappedNow;
         a_eCostType = (KQ_ReinforceCostType)iType;
-
-        // Only normal reinforcement has steps with and without a risk. "Don't ask again" may have been ticked at a step
-        // without one, so the player was still asked about the risk. They have just agreed, so from now on it holds for
-        // the risk too.
-        if (IsRisky(a_eCostType) && KQ_ResMGR.a_inst.a_btReinforce_Normal == DoNotAskWithoutRisk)
-            KQ_ResMGR.a_inst.SaveReinforceInfo(normal, DoNotAskAboutRisk);
+        if (IsRisky(a_eCostType))
+            RememberAgreementToRisk();
 
         // The screen will show how the step has changed.
         m_iStepBefore = a_vItem.a_iReinforce;
@@ -212,6 +208,15 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         OnDefaultHiddenEffect();
         var (iTicket1, iTicket2, btBack) = Reinforcement.GetTicketParameters(a_eCostType);
         vScreen.StartWithInputLocked(Account.DoAPI_REINFORCE(a_vItem.a_lGUID, iTicket1, iTicket2, btBack));
+    }
+
+    /// <summary>
+    /// If the player has ticked "Don't ask again" at a step without a risk, it now also holds for steps with a risk.
+    /// </summary>
+    private static void RememberAgreementToRisk()
+    {
+        if (KQ_ResMGR.a_inst.a_btReinforce_Normal == DoNotAskWithoutRisk)
+            KQ_ResMGR.a_inst.SaveReinforceInfo(normal, DoNotAskAboutRisk);
     }
 
     /// <summary>Opens a tab of the shop.</summary>
@@ -290,7 +295,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         KQ_InventoryUI.Current?.ShowItemResult();
     }
 
-    /// <summary>Hides the sign over the item, and opens the chat beside the panel, unless it is open already.</summary>
     protected override void OnShown()
     {
         base.OnShown();
@@ -298,7 +302,11 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         // The time for the next sign does not start at 0, so the first sign comes earlier than the others.
         m_fSignTime = KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 0);
         OnDefaultHiddenEffect();
+        OpenChatBesidePanel();
+    }
 
+    private void OpenChatBesidePanel()
+    {
         if (CurrentScreen is not { a_vChattingCTRL: null } vScreen)
             return;
 
@@ -344,8 +352,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             ShowHiddenEffect(vRow);
     }
 
-    /// <summary>Shows the result of the last attempt at once. Returns false if no animation was playing.</summary>
-    private bool TryEndShow()
+    /// <summary>Ends the animation of the last attempt. Returns false if none was playing.</summary>
+    private bool ShowResultNow()
     {
         var vNumbers = CurrentScreen?.a_vReinforceDirectCtrl.OrNull();
         var isPlaying = vNumbers != null || m_vEffect.IsPlaying;
@@ -397,6 +405,27 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     /// <summary>Asks whether to reinforce the item, unless the player does not want to be asked for this way.</summary>
     private void Confirm(KQ_ReinforceCostType eType)
     {
+        if (HasAgreedTo(eType))
+        {
+            OnItemReinforceStartBtnClick((int)eType);
+            return;
+        }
+
+        var strQuestion = Localization.Get(eType == back ? "text_key_ui_ask_reinforce1" : "text_key_ui_ask_reinforce0");
+        if (IsRisky(eType))
+            strQuestion += $"\n{Localization.Get(StepRiskKey)}";
+
+        var onYes = CreateEventDelegate(this, nameof(OnItemReinforceStartBtnClick), (int)eType);
+        var vBox = SmithyTexts.Ask(strQuestion, onYes);
+        vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain((int)eType);
+    }
+
+    /// <summary>
+    /// True if the player has ticked "Don't ask again" for this way. If a failure now costs a reinforcement level, they
+    /// must also have agreed to this risk.
+    /// </summary>
+    private bool HasAgreedTo(KQ_ReinforceCostType eType)
+    {
         var vOptions = KQ_ResMGR.a_inst;
         var btDoNotAsk = eType switch
         {
@@ -404,22 +433,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             premium => vOptions.a_btReinforce_Premium,
             _ => vOptions.a_btReinforce_Back,
         };
-        // Players who have ticked "Don't ask again" where a failure costs nothing have not agreed to the risk.
-        var isRisky = IsRisky(eType);
-        var hasAgreed = isRisky ? btDoNotAsk == DoNotAskAboutRisk : btDoNotAsk != AlwaysAsk;
-        if (hasAgreed)
-        {
-            OnItemReinforceStartBtnClick((int)eType);
-            return;
-        }
-
-        var strQuestion = Localization.Get(eType == back ? "text_key_ui_ask_reinforce1" : "text_key_ui_ask_reinforce0");
-        if (isRisky)
-            strQuestion += $"\n{Localization.Get(StepRiskKey)}";
-
-        var onYes = CreateEventDelegate(this, nameof(OnItemReinforceStartBtnClick), (int)eType);
-        var vBox = SmithyTexts.Ask(strQuestion, onYes);
-        vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain((int)eType);
+        return IsRisky(eType) ? btDoNotAsk == DoNotAskAboutRisk : btDoNotAsk != AlwaysAsk;
     }
 
     /// <summary>True if a failure costs a reinforcement level.</summary>
@@ -437,12 +451,20 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         var strRiskKEY = isRisky ? StepRiskKey : RiskKeys[iType];
         ResetFormatKEY(m_vRisks[iType], vObstacle?.ReasonKey ?? strRiskKEY, vObstacle?.Grade);
         m_vRisks[iType].Colour = Theme.Colours[vObstacle != null || isRisky ? "danger" : "text2"];
+        StyleStartButton(eType, isUsable: vObstacle == null);
+    }
 
-        // A button that cannot be used looks like that, but a click still tells the reason. Restyling would remove the
-        // shortcut key.
+    /// <summary>
+    /// Makes the start button of a way look disabled if the player cannot use it. A click still tells them the reason.
+    /// </summary>
+    private void StyleStartButton(KQ_ReinforceCostType eType, bool isUsable)
+    {
+        var vButton = m_vStarts[(int)eType];
         var strUsableStyle = eType == normal ? "primary" : "secondary";
-        m_vStarts[iType].Restyle(vObstacle == null ? strUsableStyle : "barred");
-        m_vStarts[iType].Shortcut = eType == normal ? Key.Enter : Key.None;
+        vButton.Restyle(isUsable ? strUsableStyle : "barred");
+
+        // The style "barred" removes the shortcut key.
+        vButton.Shortcut = eType == normal ? Key.Enter : Key.None;
     }
 
     /// <summary>
@@ -451,7 +473,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     /// </summary>
     private string GetChanceText(KQ_ReinforceCostType eType, Obstacle? vObstacle)
     {
-        var isImpossible = vObstacle is { IsPrice: false };
+        var isImpossible = vObstacle is { IsLackOfResource: false };
         if (a_vDATA == null || isImpossible)
             return TextFormatter.NoValue;
 
@@ -491,16 +513,16 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     private static Obstacle CreateObstacle(KQ_ResourceType eResource) =>
         eResource switch
         {
-            KQ_ResourceType.ticket_B => new("text_key_ui_not_enough_ticketB") { IsPrice = true },
-            KQ_ResourceType.ticket_C => new("text_key_ui_not_enough_ticketC") { IsPrice = true },
+            KQ_ResourceType.ticket_B => new("text_key_ui_not_enough_ticketB") { IsLackOfResource = true },
+            KQ_ResourceType.ticket_C => new("text_key_ui_not_enough_ticketC") { IsLackOfResource = true },
             KQ_ResourceType.gold => new("text_key_ui_not_enough_gold", "text_key_error_gold_shortage")
             {
-                IsPrice = true,
+                IsLackOfResource = true,
                 Shop = KQ_ShopTabType.package,
             },
             _ => new("text_key_ui_not_enough_ticketP", "text_key_smith_lacks_ticket_p")
             {
-                IsPrice = true,
+                IsLackOfResource = true,
                 Shop = KQ_ShopTabType.upgrade_stone,
             },
         };
@@ -527,7 +549,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             : this(strKEY, strKEY) { }
 
         /// <summary>True if the player only has not enough of a resource.</summary>
-        public bool IsPrice { get; init; }
+        public bool IsLackOfResource { get; init; }
 
         /// <summary>The grade that the item needs, as argument for the reason.</summary>
         public LocalizedText? Grade { get; init; }

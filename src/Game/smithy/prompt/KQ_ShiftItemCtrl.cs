@@ -193,16 +193,22 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     {
         m_eMainStatType = GetMainStat(EquippedItem ?? vItem);
         ResetLocalizeKEY(m_vMainStatTitle, KQ_FormulaData.GetStatTypename(m_eMainStatType));
+        ShowBestOption(vItem);
 
+        var iGain = vItem.a_iPureMainSTAT - (EquippedItem?.a_iPureMainSTAT ?? 0);
+        var isMainStatHigher = iGain > 0;
+        HigherMainStat.OrNull()?.SetActive(isMainStatHigher);
+        m_vBetterOptions.OrNull()?.Owner.SetActive(!isMainStatHigher);
+        ResetFormatKEY(m_vGain, "text_key_ui_format_up_value", iGain);
+    }
+
+    /// <summary>Shows the highest rating of the item's options, if it has any.</summary>
+    private void ShowBestOption(KQ_GearItem vItem)
+    {
         var vRatings = vItem.a_dicItemOptions.Values.Select(vOption => vOption.a_fOptionRating);
         var strBestRating = KQ_FormulaData.GetOptionRATEtoSTR(vRatings.DefaultIfEmpty().Max());
         ResetFormatKEY(BestOption.OrNull()?.Get<Label>(), "text_key_ui_format_var_option", strBestRating);
         BestOption.OrNull()?.SetActive(vItem.a_dicItemOptions.Count > 0);
-
-        var iGain = vItem.a_iPureMainSTAT - (EquippedItem?.a_iPureMainSTAT ?? 0);
-        HigherMainStat.OrNull()?.SetActive(iGain > 0);
-        m_vBetterOptions.OrNull()?.Owner.SetActive(iGain <= 0);
-        ResetFormatKEY(m_vGain, "text_key_ui_format_up_value", iGain);
     }
 
     private void ResetEquipITEM()

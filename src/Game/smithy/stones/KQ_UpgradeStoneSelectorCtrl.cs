@@ -51,33 +51,32 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
     /// Fills the popup with halcons, the stones that upgrade items: one kind for each element. Closes it if the shop
     /// has none.
     /// </summary>
-    /// <param name="iShopID">Id of the goods that the player has bought or received. They stand for any
-    /// element.</param>
+    /// <param name="iShopID">Id of the bundle that the player has bought or received.</param>
     /// <param name="eTabType">The tab of the shop that lists the halcons of each element.</param>
     /// <param name="vMission">The mission whose reward the player claims, or null.</param>
     public virtual void ResetCTRL(int iShopID, KQ_ShopTabType eTabType, KQ_MissionCtrl? vMission)
     {
         var vTab = KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTabType) ?? [];
         m_vGoods.Clear();
-        foreach (var vEntry in vTab)
-        {
-            // a_iUseClientGroup is the id of the goods to which an entry belongs.
-            var vRow = vEntry.a_vShopData;
-            if (vRow.a_iUseClientGroup == iShopID && FindHalcon(vRow) != null)
-                m_vGoods.Add(vEntry);
-        }
-
+        m_vGoods.AddRange(vTab.Where(vEntry => BelongsTo(iShopID, vEntry.a_vShopData)));
         if (m_vGoods.Count == 0)
         {
             CurrentScreen?.DestroyUI(Owner);
             return;
         }
 
-        m_vMissionReward = vMission.OrNull() is { a_vMission: { } vRewarded } ? (vMission!, vRewarded) : null;
+        m_vMissionReward = null;
+        if (vMission.Exists() && vMission.a_vMission != null)
+            m_vMissionReward = (vMission, vMission.a_vMission);
+
         LockChoice(false);
         ResetHoldingSTONEs();
         ResetGoodsList();
     }
+
+    /// <summary>True for a halcon that the player can choose when they have got these goods.</summary>
+    private static bool BelongsTo(int iShopID, KQ_ShopData vHalcon) =>
+        vHalcon.a_iUseClientGroup == iShopID && FindHalcon(vHalcon) != null;
 
     /// <summary>Shows how many halcons of each element the player owns.</summary>
     public void ResetHoldingSTONEs()

@@ -162,7 +162,10 @@ public class ChangeRow : KQ_SimpleComp
     [Needed]
     public SceneObject m_vMark = null!;
 
-    /// <summary>The text after the change. It uses the place of the value after and the difference.</summary>
+    /// <summary>
+    /// The text after the change, for rows with texts instead of numbers. It uses the place of the value after and the
+    /// difference.
+    /// </summary>
     [Needed]
     public Label m_vTexts = null!;
 
@@ -171,24 +174,30 @@ public class ChangeRow : KQ_SimpleComp
     /// </summary>
     public void ShowValues(long lBefore, long lAfter)
     {
-        var isChanged = lBefore != lAfter;
-        var isHigher = lAfter > lBefore;
-        var strChangeColour = isHigher ? "success" : "danger";
-        var vColour = Theme.Colours[isChanged ? strChangeColour : "text1"];
-
+        var isLocked = lAfter == 0;
         m_vTexts.Text = "";
+        m_vAfter.Text = isLocked ? "" : SmithyTexts.FormatAmount(lAfter);
+        m_vLock.SetActive(isLocked);
+        m_vName.Colour = m_vName.Colour with { A = isLocked ? LockedAlpha : 1 };
+
+        var isChanged = lBefore != lAfter;
         m_vBefore.Text = isChanged && lBefore != 0 ? SmithyTexts.FormatAmount(lBefore) : "";
-        m_vAfter.Text = lAfter != 0 ? SmithyTexts.FormatAmount(lAfter) : "";
-        m_vAfter.Colour = vColour;
-
-        var strDifference = (isHigher ? "+" : "") + SmithyTexts.FormatAmount(lAfter - lBefore);
-        m_vChange.Text = isChanged ? strDifference : "";
-        m_vChange.Colour = vColour;
-
-        m_vArrow.SetActive(isChanged);
         m_vBeforeLock.SetActive(isChanged && lBefore == 0);
-        m_vLock.SetActive(lAfter == 0);
-        m_vName.Colour = m_vName.Colour with { A = lAfter == 0 ? LockedAlpha : 1 };
+        m_vArrow.SetActive(isChanged);
+        ShowDifference(lAfter - lBefore);
+    }
+
+    private void ShowDifference(long lDifference)
+    {
+        var (strText, strColour) = lDifference switch
+        {
+            > 0 => ($"+{SmithyTexts.FormatAmount(lDifference)}", "success"),
+            < 0 => (SmithyTexts.FormatAmount(lDifference), "danger"),
+            0 => ("", "text1"),
+        };
+        m_vChange.Text = strText;
+        m_vChange.Colour = Theme.Colours[strColour];
+        m_vAfter.Colour = Theme.Colours[strColour];
     }
 
     /// <summary>Shows a text before and after the change.</summary>

@@ -71,8 +71,8 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Returns one of the labels that show how an item was transcended, which raises its highest level. Null if the
-    /// result shows something else.
+    /// Returns a label of the result of a transcendence: the item's highest level, or how often it was transcended.
+    /// Returns null for other results.
     /// </summary>
     public Label? GetTransecendText(KQ_TransecendTextType eType)
     {
@@ -87,8 +87,7 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
             KQ_TransecendTextType.after_maxlv => vLevelRow?.m_vAfter,
             KQ_TransecendTextType.cur_transcount => vCountRow?.m_vBefore,
 
-            // The count is a text such as "1/5". For the value before, a row has one label for texts and numbers. For
-            // the value after, it has two: m_vAfter for numbers and m_vTexts for texts.
+            // The count is a text such as "1/5", for which a row has another label than for numbers.
             KQ_TransecendTextType.after_transcount => vCountRow?.m_vTexts,
             _ => null,
         };

@@ -47,20 +47,26 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
         SetTimeLabel();
         m_vHead.Owner.SetActive(bHasTime);
         PlaceText(fTop: bHasTime ? HeadHeight : 0, bHasBackground: bIsMessage);
+        if (bIsMessage)
+            ShowWriter(vInfo, bOwn);
+        else
+            HideNames();
+    }
 
-        if (!bIsMessage)
-        {
-            // A notice has no writer.
-            SetTargetChatPosition("");
-            return;
-        }
-
+    private void ShowWriter(KQ_ChatInfo vInfo, bool bOwn)
+    {
         var strWriter = ColourTags.Escape(vInfo.a_strWritter);
         var strName = Localization.Format(KQ_ChatInfo.NameKeyOf(vInfo.a_eType), strWriter);
         if (bOwn)
             SetMyChatPosition(strName);
         else
             SetTargetChatPosition(strName);
+    }
+
+    private void HideNames()
+    {
+        m_vMyNickName.Owner.SetActive(false);
+        m_vTargetNickName.Owner.SetActive(false);
     }
 
     /// <summary>Shows the player's own name, and moves the message to the right.</summary>

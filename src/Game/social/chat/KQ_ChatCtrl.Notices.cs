@@ -73,15 +73,13 @@ public partial class KQ_ChatCtrl
 
         var strText = Localization.Format(vRow.a_strTextKey, vValues);
 
-        // Points for a core that still stands come all the time, so they look like a plain message and not like a
-        // notice.
-        var vLine = KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, strText);
-        if (eKind != SHOW_KIND.Guild_CoreAlive)
-        {
-            vLine.a_strWritter = Account.a_strNickName;
-            vLine.a_eShowType = eType;
+        // Points for a core that still stands come all the time, so they don't look like a notice.
+        var bIsPlainLine = eKind == SHOW_KIND.Guild_CoreAlive;
+        var vLine = bIsPlainLine
+            ? KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, strText)
+            : KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, eType, strText, Account.a_strNickName);
+        if (!bIsPlainLine)
             vLine.a_eShowKind = eKind;
-        }
 
         Manager.AddChatLog(vLine);
     }

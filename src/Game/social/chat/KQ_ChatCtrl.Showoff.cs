@@ -121,14 +121,9 @@ public partial class KQ_ChatCtrl
     /// </summary>
     public static string? DescribeShowoff(CS_SHOWOFF vMSG)
     {
-        var strFormat = TextOf(vMSG.strShowKey);
+        var strFormat = FormatOfShowoff(vMSG);
         if (strFormat == "")
             return null;
-
-        // Found and made items have a text for each way to get them.
-        var bIsNewItem = vMSG.eShowType == SHOW_TYPE.Item && (SHOW_KIND)vMSG.btShowKind == SHOW_KIND.Grade;
-        if (bIsNewItem && NewItemKey((SHOW_ACTION_TYPE)vMSG.btAction, (KQ_ItemGradeType)vMSG.iValue1) is { } strKEY)
-            strFormat = TextOf(strKEY);
 
         var vValues = TextValuesOf(vMSG);
         if (vValues == null)
@@ -144,53 +139,93 @@ public partial class KQ_ChatCtrl
         }
     }
 
+    /// <summary>Returns the text of an announcement with placeholders, or "" if its key is unknown.</summary>
+    private static string FormatOfShowoff(CS_SHOWOFF vMSG)
+    {
+        var strFormat = TextOf(vMSG.strShowKey);
+        var bIsNewItem = vMSG.eShowType == SHOW_TYPE.Item && (SHOW_KIND)vMSG.btShowKind == SHOW_KIND.Grade;
+        if (strFormat == "" || !bIsNewItem)
+            return strFormat;
+
+        // New items have a text for each way to get them.
+        var strItemKEY = NewItemKey((SHOW_ACTION_TYPE)vMSG.btAction, (KQ_ItemGradeType)vMSG.iValue1);
+        return strItemKEY == null ? strFormat : TextOf(strItemKEY);
+    }
+
     /// <summary>
-    /// Returns the values that are put into the text of an announcement, or null if it is of no known kind. What its
-    /// fields "Value" contain depends on the kind: <see cref="ShowoffValues"/> has set them.
+    /// Returns the values that are put into the text of an announcement, or null if it is of no known kind. The kind
+    /// "MMO" is for events in a shared stage.
     /// </summary>
     private static object[]? TextValuesOf(CS_SHOWOFF vMSG)
     {
-        // "MMO" is for events in a shared stage: the kills of a player, or an item or resource that they have got.
+        var eKind = (SHOW_KIND)vMSG.btShowKind;
         var strPlayer = ColourTags.Escape(vMSG.strName);
-        var strThing = TextOf(vMSG.strValue1);
-        return (vMSG.eShowType, (SHOW_KIND)vMSG.btShowKind) switch
+        return vMSG.eShowType switch
         {
-            (SHOW_TYPE.Char, SHOW_KIND.MMO) when vMSG.eType == GROUP_TYPE.GAME_ROOM => [vMSG.iValue1, strPlayer],
-            (SHOW_TYPE.Char, SHOW_KIND.MMO) => [vMSG.iValue1, strPlayer, strThing],
-            (SHOW_TYPE.Char, SHOW_KIND.Level) => [strPlayer, TextOf(m_vClassKEYs.ElementAtOrDefault(vMSG.iValue1))],
-            (SHOW_TYPE.Item, SHOW_KIND.Level) =>
-            [
-                strPlayer,
-                ItemGrade(),
-                strThing,
-                KQ_ShowoffData.LevelOf(vMSG.iValue2),
-            ],
-            (SHOW_TYPE.Item, SHOW_KIND.Grade or SHOW_KIND.MMO) => [strPlayer, ItemGrade(), strThing],
-            (SHOW_TYPE.Item, SHOW_KIND.Reinforce_level) => [strPlayer, strThing, vMSG.iValue2],
-            (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help) when vMSG.iValue1 > 0 =>
-            [
-                strPlayer,
-                Localization.Format("text_key_format_team", vMSG.iValue1),
-            ],
-            (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help) => [strPlayer, ColourTags.Escape(vMSG.strValue1)],
-            (SHOW_TYPE.Resource, SHOW_KIND.MMO) =>
-            [
-                strPlayer,
-                TextOf(ModeKeyOf((SHOW_ACTION_TYPE)vMSG.btAction)),
-                ResourceName(),
-                vMSG.iValue2,
-            ],
-            (SHOW_TYPE.Resource, SHOW_KIND.Level) => [strPlayer, ResourceName(), vMSG.iValue2],
+            SHOW_TYPE.Char => HeroValues(vMSG, eKind, strPlayer),
+            SHOW_TYPE.Item => ItemValues(vMSG, eKind, strPlayer),
+            SHOW_TYPE.Resource => ResourceValues(vMSG, eKind, strPlayer),
+            SHOW_TYPE.Guild when eKind == SHOW_KIND.Guild_Help => [strPlayer, WhoNeedsHelp(vMSG)],
+            _ => null,
+        };
+    }
+
+    /// <summary>Returns the values for the kills or the new level of a hero.</summary>
+    private static object[]? HeroValues(CS_SHOWOFF vMSG, SHOW_KIND eKind, string strPlayer)
+    {
+        if (eKind == SHOW_KIND.Level)
+        {
+            var iClass = vMSG.iValue1;
+            return [strPlayer, TextOf(m_vClassKEYs.ElementAtOrDefault(iClass))];
+        }
+
+        if (eKind != SHOW_KIND.MMO)
+            return null;
+
+        // Players in the same room know the name of the stage.
+        var iKills = vMSG.iValue1;
+        var strStage = TextOf(vMSG.strValue1);
+        return vMSG.eType == GROUP_TYPE.GAME_ROOM ? [iKills, strPlayer] : [iKills, strPlayer, strStage];
+    }
+
+    /// <summary>Returns the values for an item that a player has got or improved.</summary>
+    private static object[]? ItemValues(CS_SHOWOFF vMSG, SHOW_KIND eKind, string strPlayer)
+    {
+        var strItem = TextOf(vMSG.strValue1);
+        return eKind switch
+        {
+            SHOW_KIND.Level => [strPlayer, Grade(), strItem, KQ_ShowoffData.LevelOf(vMSG.iValue2)],
+            SHOW_KIND.Grade or SHOW_KIND.MMO => [strPlayer, Grade(), strItem],
+            SHOW_KIND.Reinforce_level => [strPlayer, strItem, vMSG.iValue2],
             _ => null,
         };
 
-        string ResourceName() => TextOf(KQ_ResourceData.GetNameKeyData((KQ_ResourceType)vMSG.iValue1));
-
-        string ItemGrade()
+        string Grade()
         {
             var eGrade = (KQ_ItemGradeType)vMSG.iValue1;
             return $"[{KQ_ResMGR.GetRatingColorHex(eGrade)}]{TextOf(KQ_ItemCtrl.GetGradeName(eGrade))}[-]";
         }
+    }
+
+    /// <summary>Returns the values for a resource that a player has got.</summary>
+    private static object[]? ResourceValues(CS_SHOWOFF vMSG, SHOW_KIND eKind, string strPlayer)
+    {
+        var strResource = TextOf(KQ_ResourceData.GetNameKeyData((KQ_ResourceType)vMSG.iValue1));
+        var iAmount = vMSG.iValue2;
+        var strMode = TextOf(ModeKeyOf((SHOW_ACTION_TYPE)vMSG.btAction));
+        return eKind switch
+        {
+            SHOW_KIND.MMO => [strPlayer, strMode, strResource, iAmount],
+            SHOW_KIND.Level => [strPlayer, strResource, iAmount],
+            _ => null,
+        };
+    }
+
+    /// <summary>Returns the number of the team that needs help, or the name of the guild.</summary>
+    private static string WhoNeedsHelp(CS_SHOWOFF vMSG)
+    {
+        var iTeam = vMSG.iValue1;
+        return iTeam > 0 ? Localization.Format("text_key_format_team", iTeam) : ColourTags.Escape(vMSG.strValue1);
     }
 
     /// <summary>

@@ -139,7 +139,7 @@ public partial class KQ_ChatCtrl
 
     /// <summary>Shows the open conversation after a page of it has been loaded.</summary>
     /// <param name="lBelow">
-    /// Serial number of the oldest whisper that was shown before, or <see cref="KQ_WhisperRoom.NewestPage"/>.
+    /// Serial number of the whisper below the loaded page, or <see cref="KQ_WhisperRoom.NewestPage"/>.
     /// </param>
     public void ResetWhisperList(KQ_WhisperRoom vRoom, long lBelow)
     {
@@ -148,27 +148,35 @@ public partial class KQ_ChatCtrl
 
         vRoom.a_btNew = 0;
         ResetWhisperEffect();
-        DeleteChatItem();
-        foreach (var vWhisper in vRoom.a_vWHISPERs)
-            AddWhisper(vRoom, vWhisper);
+        ListWhispers(vRoom);
 
-        // The loaded page is above the whispers that were shown before, so this is the number of whispers on it.
-        var iLoaded = vRoom.a_vWHISPERs.FindIndex(vWhisper => vWhisper.a_lUniqueID == lBelow);
-        var bIsNewestPage = lBelow == KQ_WhisperRoom.NewestPage;
-
-        // The newest page needs no check here: GetNextUniqueID returns 0 if it is not full.
-        var bIsFullPage = bIsNewestPage || iLoaded == KQ_WhisperRoom.m_iPAGE_COUNT;
+        // A page that is not full is the oldest one. The button for older whispers disappears then.
         var bHasOlderPage = vRoom.GetNextUniqueID() > 0;
-        m_vWhisperPrevList.SetActive(bIsFullPage && bHasOlderPage);
-        m_vEmpty.SetActive(m_lChatItem.Count == 0);
-
-        if (bIsNewestPage)
+        if (lBelow == KQ_WhisperRoom.NewestPage)
         {
+            m_vWhisperPrevList.SetActive(bHasOlderPage);
             ScrollTo(End);
             return;
         }
 
-        // Scroll to where the player was reading, so that the end of the loaded page is visible.
+        var iLoaded = vRoom.a_vWHISPERs.FindIndex(vWhisper => vWhisper.a_lUniqueID == lBelow);
+        m_vWhisperPrevList.SetActive(bHasOlderPage && iLoaded == KQ_WhisperRoom.m_iPAGE_COUNT);
+        ScrollToEndOfPage(iLoaded);
+    }
+
+    private void ListWhispers(KQ_WhisperRoom vRoom)
+    {
+        DeleteChatItem();
+        foreach (var vWhisper in vRoom.a_vWHISPERs)
+            AddWhisper(vRoom, vWhisper);
+
+        m_vEmpty.SetActive(m_lChatItem.Count == 0);
+    }
+
+    /// <summary>Scrolls to where the player was reading before an older page was added above.</summary>
+    /// <param name="iLoaded">Number of whispers on the older page. Its last ones are visible.</param>
+    private void ScrollToEndOfPage(int iLoaded)
+    {
         var fLoadedHeight = m_lChatItem.Take(iLoaded).Sum(vItem => vItem.CalcHeight() + m_vTable.Gap.Y);
         ScrollTo(fLoadedHeight - VisibleOlderPage);
     }

@@ -332,21 +332,29 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Selects the tab and the group that the player used last, as far as this screen has them.</summary>
     protected virtual void Initialize()
     {
-        m_iServerMessageCost = KQ_FormulaData.GetServerMessageCost();
-        ResetFormatKEY(m_vServerMessageCostLabel, "text_key_ui_format_magnification_val", m_iServerMessageCost);
+        // The player has left the place where others could read local messages.
         if (!CanWriteTo(GAME_ROOM))
             Manager.ClearLocalChat();
 
         ResetGroups();
         InputTypeChanged(CanWriteTo(InputGroup) ? InputGroup : CHAT_CHANNEL);
-        ResetChannelChatBtnLabel();
-        ResetLocalChatBtnLabel();
+        ShowLabelsOfButtons();
         ResetWhisperEffect();
         if (ViewGroup == KQ_ChatInfo.Whisper)
             OnWhisperMode();
         else
             ViewTypeChanged(ViewGroup);
+
         Start(UpdateTimes());
+    }
+
+    /// <summary>Shows the numbers of the channels, and the price of a message to the whole world.</summary>
+    private void ShowLabelsOfButtons()
+    {
+        ResetChannelChatBtnLabel();
+        ResetLocalChatBtnLabel();
+        m_iServerMessageCost = KQ_FormulaData.GetServerMessageCost();
+        ResetFormatKEY(m_vServerMessageCostLabel, "text_key_ui_format_magnification_val", m_iServerMessageCost);
     }
 
     protected override void OnDestroyed()

@@ -75,7 +75,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         ResetFormatKEY(vText, KQ_ChatInfo.TextKeyOf(eGroup), strMSG);
     }
 
-    /// <summary>Places the texts beside their names. Texts that are too long will scroll.</summary>
+    /// <summary>Places the texts beside their names. Texts that are too long are cut, and will scroll.</summary>
     public void ResetMsgLabelPosition()
     {
         Array.Resize(ref m_vSHOWN, m_vChatMsg.Length);
@@ -84,9 +84,10 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
             var vText = m_vChatMsg[i];
             var fWidth = WidthForText(i);
             vText.Owner.Parent.OrNull()?.Get<Panel>().OrNull()?.Width = fWidth;
-            vText.Overflow = TextOverflow.Free;
             ScrollTo(i, 0);
 
+            // Only with this setting does the label get as wide as the whole text.
+            vText.Overflow = TextOverflow.Free;
             var bIsTooLong = vText.Width >= fWidth;
             m_vSHOWN[i] = new Line { m_bScrolls = bIsTooLong };
             if (bIsTooLong)

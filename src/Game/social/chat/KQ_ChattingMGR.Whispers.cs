@@ -73,19 +73,8 @@ public partial class KQ_ChattingMGR
     /// </summary>
     public void ReceiveWhisper(CS_WHISPER_ACK vMSG)
     {
-        var bOwn = vMSG.lSender == Account.a_lSerialNO;
-        var vWindow = CurrentScreen?.a_vChattingCTRL;
-        var vOpenRoom = vWindow.OrNull()?.a_vSelcetWhisperRoom;
-
-        // The message does not name the receiver, so the conversation of an own whisper is found by its text.
-        var vRoom = bOwn ? TakeSentWhisper(vMSG.strText) : RoomOfSender(vMSG, vOpenRoom);
-        if (vRoom == null)
+        if (FindConversation(vMSG) is not { } vRoom)
             return;
-
-        // If there is a conversation with this partner already, continue it.
-        var lPartner = vRoom.a_lTargetNo;
-        m_dicWHISPERROOMs.TryAdd(lPartner, vRoom);
-        vRoom = m_dicWHISPERROOMs[lPartner];
 
         var vLine = KQ_ChatInfo.Now(
             KQ_ChatInfo.Whisper,
@@ -94,48 +83,84 @@ public partial class KQ_ChattingMGR
             vMSG.strSenderName,
             vMSG.lSender
         );
-        vLine.a_lPartnerNo = lPartner;
-        vRoom.a_strFinalMSG = vMSG.strText;
-        vRoom.a_dtFinalWriteTime = vLine.a_vWriteTime;
-
-        // A conversation that is not open is loaded when the player opens it.
-        var bIsOpen = vOpenRoom != null && vOpenRoom.a_lTargetNo == lPartner;
-        if (bIsOpen)
-            vOpenRoom!.a_vWHISPERs.Add(CreateWhisper(vMSG, lPartner, vLine.a_vWriteTime));
-
-        var bIsUnread = !bOwn && !bIsOpen;
-        vRoom.a_btNew = (byte)(bIsUnread ? 1 : 0);
+        vLine.a_lPartnerNo = vRoom.a_lTargetNo;
+        AddToConversation(vRoom, vMSG, vLine.a_vWriteTime);
         AddChatLog(vLine);
-        if (!bOwn)
+        if (!IsOwn(vMSG))
             Sounds.Play("ui_message");
 
-        // Don't take the player out of another conversation. A mark says that there is a new whisper.
-        if (vOpenRoom == null)
-            vWindow.OrNull()?.ShowWhispersSoon();
-        else if (!bIsOpen)
-            vWindow.OrNull()?.ResetWhisperEffect();
+        ShowNewWhisper(vRoom.a_lTargetNo);
+    }
+
+    private static bool IsOwn(CS_WHISPER_ACK vMSG) => vMSG.lSender == Account.a_lSerialNO;
+
+    /// <summary>
+    /// Returns the conversation to which a whisper belongs. Begins a new one if necessary. Returns null for an own
+    /// whisper that this client has not sent.
+    /// </summary>
+    private KQ_WhisperRoom? FindConversation(CS_WHISPER_ACK vMSG)
+    {
+        // The message does not name the receiver, so the conversation of an own whisper is found by its text.
+        var vRoom = IsOwn(vMSG) ? TakeSentWhisper(vMSG.strText) : RoomOfSender(vMSG);
+        if (vRoom == null)
+            return null;
+
+        // If there is a conversation with this partner already, continue it.
+        m_dicWHISPERROOMs.TryAdd(vRoom.a_lTargetNo, vRoom);
+        return m_dicWHISPERROOMs[vRoom.a_lTargetNo];
     }
 
     /// <summary>Returns the conversation with the sender of a whisper: the open one, or a new one.</summary>
-    private static KQ_WhisperRoom RoomOfSender(CS_WHISPER_ACK vMSG, KQ_WhisperRoom? vOpenRoom)
-    {
-        if (vOpenRoom != null && vOpenRoom.a_lTargetNo == vMSG.lSender)
-            return vOpenRoom;
+    private static KQ_WhisperRoom RoomOfSender(CS_WHISPER_ACK vMSG) =>
+        OpenRoomWith(vMSG.lSender)
+        ?? new KQ_WhisperRoom { a_lTargetNo = vMSG.lSender, a_strFinalNickName = vMSG.strSenderName };
 
-        return new KQ_WhisperRoom { a_lTargetNo = vMSG.lSender, a_strFinalNickName = vMSG.strSenderName };
+    /// <summary>Returns the conversation with a partner if the chat window shows it now, otherwise null.</summary>
+    private static KQ_WhisperRoom? OpenRoomWith(long lPartner)
+    {
+        var vOpenRoom = CurrentScreen?.a_vChattingCTRL.OrNull()?.a_vSelcetWhisperRoom;
+        return vOpenRoom != null && vOpenRoom.a_lTargetNo == lPartner ? vOpenRoom : null;
+    }
+
+    /// <summary>Adds a whisper to its conversation, and marks it as unread if the player can't see it.</summary>
+    private static void AddToConversation(KQ_WhisperRoom vRoom, CS_WHISPER_ACK vMSG, DateTime dtWritten)
+    {
+        vRoom.a_strFinalMSG = vMSG.strText;
+        vRoom.a_dtFinalWriteTime = dtWritten;
+
+        // A conversation that is not open is loaded when the player opens it.
+        var vOpenRoom = OpenRoomWith(vRoom.a_lTargetNo);
+        vOpenRoom?.a_vWHISPERs.Add(CreateWhisper(vMSG, vRoom.a_lTargetNo, dtWritten));
+
+        var bIsUnread = vOpenRoom == null && !IsOwn(vMSG);
+        vRoom.a_btNew = (byte)(bIsUnread ? 1 : 0);
+    }
+
+    /// <summary>
+    /// Opens the list of whispers when one has arrived. If the player is in another conversation, they stay there, and
+    /// a mark says that there is a new whisper.
+    /// </summary>
+    private static void ShowNewWhisper(long lPartner)
+    {
+        if (CurrentScreen?.a_vChattingCTRL.OrNull() is not { } vWindow)
+            return;
+
+        if (vWindow.a_vSelcetWhisperRoom == null)
+            vWindow.ShowWhispersSoon();
+        else if (OpenRoomWith(lPartner) == null)
+            vWindow.ResetWhisperEffect();
     }
 
     /// <summary>Creates the record of a whisper that has just arrived.</summary>
     private static KQ_Whisper CreateWhisper(CS_WHISPER_ACK vMSG, long lPartner, DateTime dtWritten)
     {
-        var bOwn = vMSG.lSender == Account.a_lSerialNO;
         var bOwnAccountIsLower = Account.a_lSerialNO < lPartner;
         return new KQ_Whisper
         {
             a_strNickName = vMSG.strSenderName,
             a_strMSG = vMSG.strText,
             a_vWriteTime = dtWritten,
-            a_btSender = bOwn == bOwnAccountIsLower ? KQ_Whisper.LowerAccount : KQ_Whisper.HigherAccount,
+            a_btSender = IsOwn(vMSG) == bOwnAccountIsLower ? KQ_Whisper.LowerAccount : KQ_Whisper.HigherAccount,
         };
     }
 

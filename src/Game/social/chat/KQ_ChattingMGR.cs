@@ -49,12 +49,7 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     /// </summary>
     public void AddChatLog(KQ_ChatInfo vInfo)
     {
-        // The service has sent the player's last message back. It is not lost, so RestoreLastMessage need not put it
-        // back into the input field.
-        var bIsLastSent = vInfo.a_strMSG == ColourTags.Escape(m_vLastSent?.Text);
-        if (bIsLastSent)
-            m_vLastSent = null;
-
+        ForgetLastSentIfReturned(vInfo);
         a_vChatLog.Add(vInfo);
         a_vChatLog.RemoveRange(0, Math.Max(0, a_vChatLog.Count - MaxLines));
         if (CurrentScreen is not { } vScreen || vScreen is KQ_LoadUI)
@@ -65,6 +60,16 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
         vScreen.OnNewChattingMsgNotify();
         if (vScreen is KQ_UIBaseMMO vSharedStage)
             ShowSpeechBubble(vSharedStage, vInfo);
+    }
+
+    /// <summary>
+    /// Forgets the player's last message if the service has sent it back. It is not lost then, so
+    /// <see cref="RestoreLastMessage"/> need not put it back into the input field.
+    /// </summary>
+    private void ForgetLastSentIfReturned(KQ_ChatInfo vInfo)
+    {
+        if (vInfo.a_strMSG == ColourTags.Escape(m_vLastSent?.Text))
+            m_vLastSent = null;
     }
 
     /// <summary>

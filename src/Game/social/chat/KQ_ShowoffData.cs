@@ -22,29 +22,27 @@ public partial class KQ_ShowoffData : KQ_ChartData
     public string a_strTextKey { get; private set; } = "";
     public byte a_btNotifyToGuild { get; private set; }
 
-    /// <summary>
-    /// Finds the row for an event. Rows about items also apply to all higher values, all other rows only to their own
-    /// value.
-    /// </summary>
+    /// <summary>Finds the row for an event, or null if the chat doesn't announce it.</summary>
     public static KQ_ShowoffData? Find(SHOW_TYPE eType, SHOW_KIND eKind, int iValue)
     {
         var vRows = m_vShowoffData.GetValueOrDefault((eType, eKind)) ?? [];
         if (eType != SHOW_TYPE.Item)
             return vRows.Find(vRow => vRow.a_iValue == iValue);
 
-        // In the table, the highest value comes first.
-        if (eKind != SHOW_KIND.Level)
-            return vRows.Find(vRow => vRow.a_iValue <= iValue);
+        if (eKind == SHOW_KIND.Level)
+            return FindReachedLevel(vRows, iValue);
 
-        // These values contain a grade and a level. An item must reach both.
+        // A row about items also applies to higher values. In the table, the highest one comes first.
+        return vRows.Find(vRow => vRow.a_iValue <= iValue);
+    }
+
+    /// <summary>Returns the highest row whose grade and level the item has both reached.</summary>
+    private static KQ_ShowoffData? FindReachedLevel(List<KQ_ShowoffData> vRows, int iItemLevel)
+    {
         return vRows.Where(IsReached).MaxBy(vRow => vRow.a_iValue);
 
-        bool IsReached(KQ_ShowoffData vRow)
-        {
-            var bHasGrade = GradeOf(vRow.a_iValue) <= GradeOf(iValue);
-            var bHasLevel = LevelOf(vRow.a_iValue) <= LevelOf(iValue);
-            return bHasGrade && bHasLevel;
-        }
+        bool IsReached(KQ_ShowoffData vRow) =>
+            GradeOf(vRow.a_iValue) <= GradeOf(iItemLevel) && LevelOf(vRow.a_iValue) <= LevelOf(iItemLevel);
     }
 
     private static int GradeOf(int iItemLevel) => iItemLevel / PerGrade;

@@ -40,27 +40,29 @@ public partial class KQ_AccountCtrl
             .Apply(vReply => OnAPI_FRIEND_DETAIL_INFO(vReply, vResponse), vResponse);
 
     /// <summary>
-    /// Puts the loaded hero into the first arguments of the callback, in the order of its parameters. The callback
-    /// itself runs later.
+    /// Puts the loaded hero into the first arguments of the callback, which runs later. Their order is that of
+    /// <see cref="DoAPI_FRIENDDETAILINFO"/>.
     /// </summary>
     private static void OnAPI_FRIEND_DETAIL_INFO(JsonNode vReply, Callback? vResponse)
     {
         if (vResponse == null)
             return;
 
-        var vHero = vReply["table0"]?[0];
-        object?[] vValues =
+        var vHero = ReadHero(vReply, iFirstTable: 0);
+        object?[] vArguments =
         [
-            vReply.Rows("table1").Select(ReadFriendGear).ToArray(),
-            .. ReadSkillsCostumesAndSets(vReply),
-            KQ_JSONCtrl.GetLONG(vHero, "EXP"),
-            KQ_JSONCtrl.GetBYTE(vHero, "CLASS ID"),
-            KQ_JSONCtrl.Get(vHero, "Guild Name", ""),
-            KQ_JSONCtrl.GetINT(vHero, "Guild Symbol", KQ_GuildListBase.NoSymbol),
-            (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vHero, "Gear Set"),
+            vHero.a_vBotITEMs,
+            vHero.a_vBOTSKILLs!.OfType<KQ_CharSkillBase>().ToArray(),
+            vHero.a_vBOTCOSTUMEs,
+            vHero.a_vANCIENTs,
+            vHero.a_lBotExp,
+            (byte)vHero.a_eBotClassType,
+            vHero.a_strGuildName,
+            vHero.a_iGuildSymbolID,
+            vHero.a_eGearSet,
         ];
-        for (var i = 0; i < vValues.Length; i++)
-            vResponse.SetValue(i, vValues[i]);
+        foreach (var (i, vArgument) in vArguments.Index())
+            vResponse.SetValue(i, vArgument);
     }
 
     /// <summary>Creates an item from a row. Returns null if the game has no such item.</summary>

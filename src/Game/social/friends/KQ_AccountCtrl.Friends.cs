@@ -144,15 +144,15 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public IEnumerator UpdateFriendInfo(IEnumerable<int> vGAMEDBs, KQ_FriendListRequestType eType, Callback? onFinish)
     {
-        // LoadHeroes does not run the callback. The replies only read the list of players from it.
         foreach (var iGameDB in vGAMEDBs.Distinct().ToArray())
         {
+            // The players are the first value of onFinish. Each reply adds its heroes to them.
             yield return LoadHeroes(
                 KQ_API.kq_friendcharlist,
                 iGameDB,
                 (byte)eType,
                 nameof(OnAPI_FRIENDCHARLIST),
-                onFinish
+                vResponse: onFinish
             );
         }
 
@@ -300,53 +300,66 @@ public partial class KQ_AccountCtrl
     /// Shows the friends in the friend window and loads their heroes. If neither the window nor a caller needs them,
     /// only their names are kept.
     /// </summary>
+    /// <param name="vResponse">Gets the friends as its first value, or null.</param>
     private void OnAPI_ADD_FRIEND_ITEM(JsonNode vReply, Callback? vResponse)
     {
-        var vFriends = new List<KQ_FriendInfo>();
-        foreach (var vRow in vReply.Rows("table0"))
-        {
-            var vFriend = new KQ_FriendInfo();
-            vFriend.FromJSON(vRow);
-            vFriends.Add(vFriend);
-        }
-
-        // The names are up to date until there is more news about friends.
-        m_vFriendNames = [.. vFriends.Select(vFriend => vFriend.a_strFriendName)];
-        m_iNewsAtFriendNames = a_iFriendNews;
-
+        KQ_FriendInfo[] vFriends = [.. vReply.Rows("table0").Select(ReadFriend)];
+        RememberFriendNames(vFriends);
         if (vResponse == null && !FriendScreen.Exists())
             return;
 
         FriendScreen.OrNull()?.UpdateFriendList(ReadPlayers(vReply, "table0"));
-        vResponse?.SetValue(0, vFriends.ToArray());
+        vResponse?.SetValue(0, vFriends);
         var vGameDBs = vFriends.Select(vFriend => vFriend.a_iGameDB);
         Start(UpdateFriendInfo(vGameDBs, KQ_FriendListRequestType.basic, vResponse));
     }
 
+    private static KQ_FriendInfo ReadFriend(JsonNode vRow)
+    {
+        var vFriend = new KQ_FriendInfo();
+        vFriend.FromJSON(vRow);
+        return vFriend;
+    }
+
+    /// <summary>Remembers the names of the friends until there is more news about them.</summary>
+    private void RememberFriendNames(KQ_FriendInfo[] vFriends)
+    {
+        m_vFriendNames = [.. vFriends.Select(vFriend => vFriend.a_strFriendName)];
+        m_iNewsAtFriendNames = a_iFriendNews;
+    }
+
     /// <summary>
-    /// Shows the received or the sent requests in the friend window, whichever is selected, and loads their heroes.
-    /// Also shows recommended players, unless there are some already.
+    /// Shows requests for friendship in the friend window, and recommended players, unless there are some already.
     /// </summary>
     private void OnAPI_INVITE_FRIEND(JsonNode vReply)
     {
         if (FriendScreen.OrNull() is not { } vScreen)
             return;
 
-        var bReceived = vScreen.a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
+        var bShowsReceived = vScreen.a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
+        if (bShowsReceived)
+            ShowRequests(vScreen, ReadPlayers(vReply, "table0"), KQ_FriendListRequestType.req);
+        else
+            ShowRequests(vScreen, ReadPlayers(vReply, "table2"), KQ_FriendListRequestType.ack);
 
-        // The reply has received requests, recommended players and sent requests, in this order.
-        var vRequests = ReadPlayers(vReply, bReceived ? "table0" : "table2");
-
-        // In spite of its name, this also shows received requests.
-        vScreen.UpdateSentFriendList(vRequests);
-
-        // In these names, "req" are received requests, and "ack" sent ones.
-        var eList = bReceived ? KQ_FriendListRequestType.req : KQ_FriendListRequestType.ack;
-        Start(UpdateFriendInfo(vRequests.Select(vRequest => vRequest.a_iGameDB), eList, onFinish: null));
         var bHasRecommendations = vScreen.a_bWaitTabCheck;
-        if (bHasRecommendations)
-            return;
+        if (!bHasRecommendations)
+            ShowRecommendations(vScreen, vReply);
+    }
 
+    /// <summary>Shows the received or the sent requests, and loads the heroes of these players.</summary>
+    private void ShowRequests(
+        KQ_FriendScreenCtrl vScreen,
+        List<KQ_FriendRequestResponse> vRequests,
+        KQ_FriendListRequestType eList
+    )
+    {
+        vScreen.UpdateSentFriendList(vRequests);
+        Start(UpdateFriendInfo(vRequests.Select(vRequest => vRequest.a_iGameDB), eList, onFinish: null));
+    }
+
+    private void ShowRecommendations(KQ_FriendScreenCtrl vScreen, JsonNode vReply)
+    {
         var iGameDB = int.Parse(m_strGameDB);
         vScreen.UpdateRecommendationFriendList(
             vReply
@@ -364,32 +377,43 @@ public partial class KQ_AccountCtrl
     {
         m_vFriendNames = null;
         var iResult = GetResultCode(vRESULT);
-        var bSucceeded = iResult == 0;
         var eAction = Req;
-        if (bSucceeded)
+        if (iResult == 0)
         {
             var vRow = vRESULT["table0"]?[0];
             eAction = (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction");
-            var vSession = CheckSession(GROUP_TYPE.CHAT_CHANNEL);
-            vSession?.SendCS_FRIEND_REQ(eAction, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
-        }
-
-        var bIsWindowOpen = FriendScreen.Exists();
-        var bHasReachedPlayer = bSucceeded || iResult == AskedAlready;
-        if (bIsWindowOpen && bHasReachedPlayer)
-        {
-            // The callback gets false if there is a new request, which the window has to list, and otherwise true.
-            var bHasNewRequest = bSucceeded && eAction == Req;
-            RunWithLastValue(vResponse, bLastValue: !bHasNewRequest);
+            NotifyOtherPlayer(eAction, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
         }
 
         // The lists on this client are outdated.
         if (iResult is RequestGone or FriendsAlready)
             a_iFriendNews++;
 
+        var bIsWindowOpen = FriendScreen.Exists();
+        if (bIsWindowOpen)
+            UpdateListsOfWindow(iResult, eAction, vResponse);
+
         // The player may have gone to another screen before this reply came. There, a message would only disturb them.
         if (CurrentScreen is KQ_SquareUI or { a_eUITYPE: KQ_UITYPE.GuildUI })
             ShowMessageIfNoneIsOpen(FriendRequestMessage(iResult, eAction, bIsWindowOpen));
+    }
+
+    /// <summary>Tells another player, if they are online, that something about the friendship has changed.</summary>
+    private void NotifyOtherPlayer(KQ_FriendItemEventAction eAction, long lPlayer) =>
+        CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(eAction, lPlayer);
+
+    /// <summary>
+    /// Lets the friend window update its lists, if there is now a request between the two players or an answer to one.
+    /// </summary>
+    /// <param name="vResponse">
+    /// Updates the lists. Its last value is false if a new request has to be added, and true if the player is only
+    /// removed from the lists.
+    /// </param>
+    private static void UpdateListsOfWindow(int iResult, KQ_FriendItemEventAction eAction, Callback? vResponse)
+    {
+        var bHasNewRequest = iResult == 0 && eAction == Req;
+        if (iResult is 0 or AskedAlready)
+            RunWithLastValue(vResponse, bLastValue: !bHasNewRequest);
     }
 
     /// <summary>
@@ -408,35 +432,39 @@ public partial class KQ_AccountCtrl
             _ => null,
         };
 
-    /// <summary>
-    /// Handles the reply to sent friendship points or to the end of a friendship. The callback learns whether the
-    /// friend had already got a point today.
-    /// </summary>
+    /// <summary>Handles the reply to sent friendship points or to the end of a friendship.</summary>
     private void OnAPI_UPDATE_FRIEND(JsonNode vRESULT, Callback? vResponse)
     {
-        const int iNoResult = -1;
-
         m_vFriendNames = null;
         foreach (var vRow in vRESULT.Rows("table0"))
+            ApplyFriendChange(vRow, vResponse);
+    }
+
+    /// <summary>Handles the result for one friend.</summary>
+    /// <param name="vResponse">Its last value becomes true if the friend had already got a point today.</param>
+    private void ApplyFriendChange(JsonNode vRow, Callback? vResponse)
+    {
+        const int iNoResult = -1;
+        var iResult = KQ_JSONCtrl.GetINT(vRow, "Result", iNoResult);
+        a_iFriendshipPoint = KQ_JSONCtrl.GetINT(vRow, "Heart Point", a_iFriendshipPoint);
+        switch (iResult)
         {
-            var iResult = KQ_JSONCtrl.GetINT(vRow, "Result", iNoResult);
-            a_iFriendshipPoint = KQ_JSONCtrl.GetINT(vRow, "Heart Point", a_iFriendshipPoint);
-            var bSucceeded = iResult == 0;
-            if (bSucceeded || iResult == PointSentAlready)
-                RunWithLastValue(vResponse, bLastValue: iResult == PointSentAlready);
-            else if (iResult == NoFriend)
-                a_iFriendNews++; // The list on this client is outdated.
-
-            var bIsDeletion = KQ_JSONCtrl.GetBYTE(vRow, "Action", byte.MaxValue) == FriendDelete;
-            if (bSucceeded && bIsDeletion)
-            {
-                var vSession = CheckSession(GROUP_TYPE.CHAT_CHANNEL);
-                vSession?.SendCS_FRIEND_REQ(Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
-            }
-
-            if (FriendScreen.Exists())
-                ShowMessageIfNoneIsOpen(FriendChangeMessage(iResult));
+            case 0:
+                RunWithLastValue(vResponse, bLastValue: false);
+                if (KQ_JSONCtrl.GetBYTE(vRow, "Action", byte.MaxValue) == FriendDelete)
+                    NotifyOtherPlayer(Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
+                break;
+            case PointSentAlready:
+                RunWithLastValue(vResponse, bLastValue: true);
+                break;
+            case NoFriend:
+                // The list on this client is outdated.
+                a_iFriendNews++;
+                break;
         }
+
+        if (FriendScreen.Exists())
+            ShowMessageIfNoneIsOpen(FriendChangeMessage(iResult));
     }
 
     /// <summary>

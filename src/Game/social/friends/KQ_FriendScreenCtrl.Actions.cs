@@ -149,19 +149,9 @@ public partial class KQ_FriendScreenCtrl
         var vResults = new SentPoints();
         foreach (var vFriend in vFriends)
         {
-            // The reply sets the last value to whether the friend had already got a point today.
-            var onResponse = new Callback(vResults, nameof(SentPoints.Count), vFriend, false);
-            yield return Account.DoAPI_FRIEND(
-                KQ_AccountCtrl.FriendPoint,
-                btType: 0,
-                vFriend.a_lUserID,
-                btFriendType: 0,
-                strFriendSnsID: "",
-                onResponse,
-                onFinish: null
-            );
+            yield return SendPoint(vFriend, vResults);
 
-            // It was true while the point was on its way, so that the player could not send another one.
+            // While the point was on its way, the player could not send another one.
             vFriend.IsFriendshipSend = false;
         }
 
@@ -173,6 +163,22 @@ public partial class KQ_FriendScreenCtrl
             Sounds.Play("ui_coin");
         if (vResults.Sent + vResults.AlreadySent > 0)
             yield return MissionUpdate(vResults.Sent);
+    }
+
+    /// <summary>Sends a friendship point. The reply adds its result to the others.</summary>
+    private static IEnumerator SendPoint(KQ_FriendRequestResponse vFriend, SentPoints vResults)
+    {
+        // The reply sets the last value.
+        var onResponse = new Callback(vResults, nameof(SentPoints.Count), vFriend, false);
+        return Account.DoAPI_FRIEND(
+            KQ_AccountCtrl.FriendPoint,
+            btType: 0,
+            vFriend.a_lUserID,
+            btFriendType: 0,
+            strFriendSnsID: "",
+            onResponse,
+            onFinish: null
+        );
     }
 
     private IEnumerator MissionUpdate(int iPoints)

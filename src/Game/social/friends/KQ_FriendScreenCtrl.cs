@@ -157,19 +157,23 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Shows the tab with requests on the left and recommended players on the right.</summary>
     public void UpdateReceiveFriendInfo()
     {
-        var eRequestMenu =
-            a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept
-                ? KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_ACCEPT
-                : KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_REQ;
         ShowPlayers(
             m_vMakeGameFriendRightGrid,
             m_vRecommendationFriendList,
             KQ_FriendMenuType.MENU_INVITE_FRIEND_RIGHT
         );
 
-        // In spite of its name, this list has the sent or the received requests, depending on the tab.
-        ShowPlayers(m_vMakeGameFriendLeftGrid, m_vSentFriendItemList, eRequestMenu);
-        int iRequests = m_vSentFriendItemList?.Count ?? 0;
+        // Depending on the tab, these are received or sent requests.
+        var vRequests = m_vSentFriendItemList;
+        var bAreReceived = a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
+        ShowPlayers(
+            m_vMakeGameFriendLeftGrid,
+            vRequests,
+            bAreReceived
+                ? KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_ACCEPT
+                : KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_REQ
+        );
+        int iRequests = vRequests?.Count ?? 0;
         ResetFormatKEY(m_vMakeGameFriendCountLabel, "text_key_friend_max_count", iRequests, KQ_AccountCtrl.MaxFriends);
     }
 

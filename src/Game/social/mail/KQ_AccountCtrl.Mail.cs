@@ -61,10 +61,7 @@ public partial class KQ_AccountCtrl
     public void OnAPI_MAIL_GETREWARD(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         var vMails = KQ_MailMGR.a_inst;
-        vMails.a_vResultMailGUID.Clear();
-        vMails.a_dicResultResources.Clear();
-        vMails.a_vResultItemGUID.Clear();
-        vMails.a_strRefusal = "";
+        vMails.ClearResults();
 
         // If the player decides to retry, the same mail is collected again. So it stays selected until all is well.
         var vResults = IsValidReply(vRESULT, bERROR) ? vRESULT.Rows("DATA") : [];
@@ -80,15 +77,19 @@ public partial class KQ_AccountCtrl
         }
 
         vMails.a_lSelectedGUIDs.Clear();
-        foreach (var lGUID in vMails.a_vResultMailGUID)
-            vMails.DeleteMail(lGUID);
+        vMails.a_vResultMailGUID.ForEach(vMails.DeleteMail);
 
-        // A failed call does not run its callback, which would show the rewards.
         var bAllRefused = vMails.a_vResultMailGUID.Count == 0 && vMails.a_strRefusal != "";
-        m_bAPIResultFail = bAllRefused;
-        m_eSTEP = bAllRefused ? STEP.Completed : STEP.Next;
+        EndCollecting(bAllRefused);
         if (bAllRefused)
             ShowMessage(vMails.a_strRefusal);
+    }
+
+    /// <summary>Ends the call. If it has failed, its callback does not run, which would show the rewards.</summary>
+    private void EndCollecting(bool bFailed)
+    {
+        m_bAPIResultFail = bFailed;
+        m_eSTEP = bFailed ? STEP.Completed : STEP.Next;
     }
 
     /// <summary>

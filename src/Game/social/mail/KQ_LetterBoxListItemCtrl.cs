@@ -58,24 +58,23 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
     /// </summary>
     private void ShowContents(KQ_Mail vMail)
     {
-        string? strExplain = null;
-        m_vIconCtrl.SetResourceImage(
-            vMail.a_eResourceType,
-            vMail.a_iShopID,
-            KQ_IconCtrl.m_iPlainPicture,
-            ref strExplain
-        );
-
+        m_vIconCtrl.ShowResource(vMail.a_eResourceType, vMail.a_iShopID);
         if (vMail is { a_eResourceType: KQ_ResourceType.gold, a_iCount: >= Thousand })
             ResetFormatKEY(m_vContentQuantity, "text_key_format_damge_unit", vMail.a_iCount / Thousand);
         else
             ResetWealth(m_vContentQuantity, vMail.a_iCount);
 
         // Bundles contain several things, so their amount means nothing.
-        var vGoods = vMail.GetShopData();
-        var bIsBundle =
-            vGoods != null && (vGoods.a_iGroupID >= 1 || vGoods.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle);
-        m_vContentQuantity.Enabled = !bIsBundle;
+        m_vContentQuantity.Enabled = !IsBundle(vMail.GetShopData());
+    }
+
+    private static bool IsBundle(KQ_ShopData? vGoods)
+    {
+        if (vGoods == null)
+            return false;
+
+        var bIsPackage = vGoods.a_iGroupID >= 1;
+        return bIsPackage || vGoods.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle;
     }
 
     /// <summary>

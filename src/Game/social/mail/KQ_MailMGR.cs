@@ -53,6 +53,15 @@ public partial class KQ_MailMGR : KQ_Manager
     /// </summary>
     public int a_iSelectID { get; set; }
 
+    /// <summary>Forgets what was collected last.</summary>
+    public void ClearResults()
+    {
+        a_vResultMailGUID.Clear();
+        a_dicResultResources.Clear();
+        a_vResultItemGUID.Clear();
+        a_strRefusal = "";
+    }
+
     /// <summary>Selects the mails that the next call collects.</summary>
     public void Select(params IEnumerable<KQ_Mail> vMails)
     {
@@ -78,9 +87,8 @@ public partial class KQ_MailMGR : KQ_Manager
     }
 
     /// <summary>
-    /// Writes the message about the contents of the mail that was collected last. It has a line for each kind of
-    /// resource and each item. For many items, it stays short: it names only the first one and the number of
-    /// the others.
+    /// Writes the message about the contents of the mail that was collected last, with a line for each kind of resource
+    /// and each item. If there are many items, it names only the first one and the number of the others.
     /// </summary>
     public void ResetGetRewardApiResult()
     {
@@ -91,6 +99,7 @@ public partial class KQ_MailMGR : KQ_Manager
             .ToList();
         if (vItemNames.Count >= MinItemsForSummary)
         {
+            // Items that this version of the game doesn't know count as well.
             var iOtherItems = a_vResultItemGUID.Count - 1;
             a_strResultMSG = Localization.Format("text_key_ui_format_accpet_item_multi", vItemNames[0], iOtherItems);
             return;
