@@ -48,7 +48,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public IEnumerator DoAPI_CHANGE_ACCID(string strNewID, KQ_AccountType eNewType)
     {
-        // This only prepares the request. StartGated starts it as soon as no other is running.
+        // This only prepares the request. StartWhenFree starts it as soon as no other is running.
         var vRequest = RunLoad(
             StepRoute.Direct,
             STEP.API_CHANGE_ACCID,
@@ -57,7 +57,7 @@ public partial class KQ_AccountCtrl
             (byte)eNewType
         );
 
-        yield return StartGated(vRequest, onEnd: CompleteSignIn);
+        yield return StartWhenFree(vRequest, onEnd: CompleteSignIn);
 
         void CompleteSignIn()
         {

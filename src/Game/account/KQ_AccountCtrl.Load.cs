@@ -10,7 +10,7 @@ public partial class KQ_AccountCtrl
     /// <param name="onFinish">Does not run if the load has failed for good.</param>
     public virtual IEnumerator Load(Callback? onFinish)
     {
-        yield return StartGated(LoadEverything(), () => ExecDelegate(m_bAbandoned ? null : onFinish));
+        yield return StartWhenFree(LoadEverything(), () => ExecDelegate(m_bAbandoned ? null : onFinish));
     }
 
     /// <summary>
@@ -22,7 +22,7 @@ public partial class KQ_AccountCtrl
     /// </param>
     public virtual IEnumerator LoadFromAPI(STEP eSTEP, SceneObject? vWaitUI, params object?[] vPARAMs)
     {
-        yield return StartGated(RunLoad(StepRoute.Load, eSTEP, vWaitUI, vPARAMs), vWaitUI: vWaitUI);
+        yield return StartWhenFree(RunLoad(StepRoute.Load, eSTEP, vWaitUI, vPARAMs), vWaitUI: vWaitUI);
     }
 
     public virtual IEnumerator LoadStepFromAPI(STEP eSTEP, SceneObject? vWaitUI, params object?[] vPARAMs) =>
@@ -30,7 +30,7 @@ public partial class KQ_AccountCtrl
 
     public virtual IEnumerator LoadShopDataFromAPI(SceneObject? vWaitUI)
     {
-        yield return StartGated(RunLoad(StepRoute.Direct, STEP.API_LOAD_SHOP, vWaitUI), vWaitUI: vWaitUI);
+        yield return StartWhenFree(RunLoad(StepRoute.Direct, STEP.API_LOAD_SHOP, vWaitUI), vWaitUI: vWaitUI);
     }
 
     /// <summary>

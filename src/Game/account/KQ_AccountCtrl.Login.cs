@@ -83,9 +83,8 @@ public partial class KQ_AccountCtrl
 
         switch (GetResultCode(vRESULT))
         {
-            // Both questions for another name only differ in their texts.
             case NameIsNotAllowed:
-                OnFilterNICKNAME(Localization.Get("text_key_ui_filter_nick_msg"));
+                RetryNICKNAME(Localization.Get("text_key_ui_filter_nick_msg"));
                 break;
             case NameIsTaken:
                 RetryNICKNAME(Localization.Get("text_key_ui_retry_nick_msg"));
@@ -163,24 +162,30 @@ public partial class KQ_AccountCtrl
     /// <summary>Asks the player for a nickname.</summary>
     public void RetryNICKNAME(string strMSG)
     {
-        // Typing is hard with a gamepad, so those players get a suggestion, and another one if it is taken. A name that
-        // they have typed themselves stays in the field, so that they can correct it.
-        var bHasTypedName = m_strNickName != "" && m_strNickName != m_strSuggestedName;
-        var strText = m_strNickName;
-        if (Input.IsUsingGamepad && !bHasTypedName)
-        {
-            m_strSuggestedName = CreateRandomName();
-            strText = m_strSuggestedName;
-        }
-
+        var strText = GetNameToBeginWith();
+        var onConfirmed = CreateEventDelegate(this, nameof(ResetNICKNAME), [null]);
         CurrentScreen?.EditBox(
             strMSG,
             "text_key_ui_ok",
-            CreateEventDelegate(this, nameof(ResetNICKNAME), [null]),
+            onConfirmed,
             strTitleKEY: "text_key_ui_nickname_title",
             strText: strText
         );
         m_eSTEP = STEP.Wait;
+    }
+
+    /// <summary>
+    /// Returns the text that the field for the nickname contains at first. Typing is hard with a gamepad, so those
+    /// players get a new suggestion. A name that the player has typed stays, so that they can correct it.
+    /// </summary>
+    private string GetNameToBeginWith()
+    {
+        var bHasTypedName = m_strNickName != "" && m_strNickName != m_strSuggestedName;
+        if (bHasTypedName || !Input.IsUsingGamepad)
+            return m_strNickName;
+
+        m_strSuggestedName = CreateRandomName();
+        return m_strSuggestedName;
     }
 
     private static string CreateRandomName()
@@ -270,9 +275,9 @@ public partial class KQ_AccountCtrl
         // The hero may lack experience of an earlier stage, if the service's reply was lost.
         vStage.a_vGamePanel.OrNull()?.CorrectExp(vHero, lLoadedEXP);
 
-        // The loaded gold includes what the room has saved already. That is also part of the hero's earnings, which are
-        // added at the end of the stage, so it must not count twice.
-        a_lGold -= vStage.a_vGamePanel.OrNull()?.GetSavedGold() ?? 0;
+        // The loaded gold includes what the room has saved. The end of the stage adds it again, with all earnings.
+        var lGoldAddedLater = vStage.a_vGamePanel.OrNull()?.GetSavedGold() ?? 0;
+        a_lGold -= lGoldAddedLater;
 
         // The service does not know yet how many potions the hero has used in this stage.
         a_iHPPotion = Math.Max(0, a_iHPPotion - m_iUsePotionCount);
@@ -325,24 +330,32 @@ public partial class KQ_AccountCtrl
         ForgetGuild();
         KQ_MailMGR.a_inst.LoadMailData(JsonNode.Array());
         LoadMISSIONs(JsonNode.Array());
-
-        // Whispers, messages of the guild and half-typed messages are private.
-        KQ_ChattingMGR.a_inst.a_vChatLog.Clear();
-        KQ_ChattingMGR.a_inst.a_dicBegun.Clear();
-
+        ForgetChat();
+        ForgetMercenaries();
         KQ_AccountMGR.a_inst.a_vContinuityReward = null;
         KQ_ShiftItemMGR.a_inst.ClearCache();
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
         KQ_ResMGR.a_eRightTopNotify = KQ_RightTopNotify.none;
-
-        // The titles of mercenaries, and a training whose result is not saved yet.
-        KQ_ResMGR.a_inst.a_bTitleSET = false;
-        KQ_ResMGR.a_inst.a_bMainGame = false;
         KQ_UIBase.HideNewSkillMark();
 
-        // Without a serial number, this is the first sign-in after the start. The settings were just read from the
-        // file, which can be that of the same player, so keep them.
-        if (m_lSerialNO != 0)
+        // At the first sign-in after the start, the settings were just read from the file. They may be those of the
+        // same player, so keep them.
+        var bIsFirstSignIn = m_lSerialNO == 0;
+        if (!bIsFirstSignIn)
             KQ_ResMGR.a_inst.ForgetPlayer();
+    }
+
+    /// <summary>Clears whispers, messages of the guild and half-typed messages, which are private.</summary>
+    private static void ForgetChat()
+    {
+        KQ_ChattingMGR.a_inst.a_vChatLog.Clear();
+        KQ_ChattingMGR.a_inst.a_dicBegun.Clear();
+    }
+
+    /// <summary>Clears the mercenary titles, and a training whose result is not saved yet.</summary>
+    private static void ForgetMercenaries()
+    {
+        KQ_ResMGR.a_inst.a_bTitleSET = false;
+        HasUnsavedTraining = false;
     }
 }

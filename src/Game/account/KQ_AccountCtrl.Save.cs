@@ -14,7 +14,7 @@ public partial class KQ_AccountCtrl
     public virtual IEnumerator Save(Callback? onFinish)
     {
         var lNewVersion = GetServerDateNow().Ticks;
-        yield return StartGated(SaveToAPI(lNewVersion), () =>
+        yield return StartWhenFree(SaveToAPI(lNewVersion), () =>
         {
             SaveToFILE(lNewVersion);
             ExecDelegate(onFinish);
@@ -88,27 +88,28 @@ public partial class KQ_AccountCtrl
     public virtual void OnAPI_SAVE_SKILLs(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         OnAPI_SAVE_JSON(vRESULT, bERROR, strERROR, STEP.API_SAVE_SKILLs, STEP.Next);
 
-    /// <summary>
-    /// Checks the reply to a step of the save. Sets the next step and returns false if it has succeeded. Otherwise
-    /// offers a retry and returns true.
-    /// </summary>
+    /// <summary>Sets the next step if a step of the save has succeeded. Otherwise offers a retry.</summary>
+    /// <returns>True if the step has failed.</returns>
     public bool OnAPI_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eRetry, STEP eNEXT)
     {
-        const int AccountNotFound = -1;
-        const int NotSaved = -2;
-
         // Without a connection, the player must at least be able to leave the screen where heroes are selected.
-        var bIsValid = IsValidReply(vRESULT, bERROR);
-        if (!bIsValid)
+        if (!IsValidReply(vRESULT, bERROR))
             ReleaseBackButton();
 
-        var bHasFailed = !bIsValid || GetResultCode(vRESULT) is AccountNotFound or NotSaved;
+        var bHasFailed = !IsSaved(vRESULT, bERROR);
         if (bHasFailed)
             RetrySAVE(ConnectError, eRetry);
         else
             m_eSTEP = eNEXT;
 
         return bHasFailed;
+    }
+
+    private static bool IsSaved(JsonNode? vRESULT, bool bERROR)
+    {
+        const int AccountNotFound = -1;
+        const int NotSaved = -2;
+        return IsValidReply(vRESULT, bERROR) && GetResultCode(vRESULT) is not (AccountNotFound or NotSaved);
     }
 
     /// <summary>
@@ -218,18 +219,23 @@ public partial class KQ_AccountCtrl
         return vRow;
     }
 
-    /// <summary>Returns the rows of all heroes, with the sender and the slot of the hero.</summary>
-    private IEnumerable<JsonNode> RowsOfSlots(Func<KQ_CharacterDB, IEnumerable<JsonNode?>> onRowsOf)
+    /// <summary>
+    /// Returns the rows to save of all heroes, for example of their items. Adds the sender and the hero's slot to each.
+    /// </summary>
+    /// <param name="vGetRows">Returns the rows of one hero.</param>
+    private IEnumerable<JsonNode> RowsOfSlots(Func<KQ_CharacterDB, IEnumerable<JsonNode?>> vGetRows)
     {
+        const string SlotColumn = "v4";
+
         for (var iSlot = 0; iSlot < m_btSlotCount; iSlot++)
         {
             if (m_vCHARs[iSlot] is not { } vHero)
                 continue;
 
-            foreach (var vRow in onRowsOf(vHero).OfType<JsonNode>())
+            foreach (var vRow in vGetRows(vHero).OfType<JsonNode>())
             {
                 AddSender(vRow);
-                KQ_JSONCtrl.SetString(vRow, "v4", iSlot);
+                KQ_JSONCtrl.SetString(vRow, SlotColumn, iSlot);
                 yield return vRow;
             }
         }

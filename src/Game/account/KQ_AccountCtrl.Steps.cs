@@ -57,7 +57,7 @@ public partial class KQ_AccountCtrl
     /// <param name="onEnd">Runs when other requests can start again. Does not run after an exception.</param>
     /// <param name="vWaitUI">A popup that is hidden while the player has to answer a question of another
     /// request.</param>
-    private Coroutine StartGated(IEnumerator vRequest, Action? onEnd = null, SceneObject? vWaitUI = null)
+    private Coroutine StartWhenFree(IEnumerator vRequest, Action? onEnd = null, SceneObject? vWaitUI = null)
     {
         return Start(RunWhenFree());
 
@@ -112,10 +112,9 @@ public partial class KQ_AccountCtrl
         while (!KQ_UIBase.a_vCurrentUI.Exists())
             yield return null;
 
-        // Most handlers ask the player themselves if there is no reply. Handle notes in m_bIsHandled whether this one
-        // does.
-        Handle(vCall, () => RunHandlerForError(vCall));
-        if (!vCall.m_bIsHandled)
+        // Most handlers offer a retry themselves if there is no reply.
+        var bHasOfferedRetry = Handle(vCall, () => RunHandlerForError(vCall));
+        if (!bHasOfferedRetry)
             Handle(vCall, () => OfferRetry(vRow));
     }
 
@@ -125,7 +124,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private IEnumerator Send(StepCall vCall, object?[] vPARAMs)
     {
-        vCall.m_vHandlerValues = vCall.m_vRow.BoundValues(this, vPARAMs);
+        vCall.m_vHandlerValues = vCall.m_vRow.HandlerValues(this, vPARAMs);
 
         // The first three values are replaced by the reply, the error flag and the error text.
         var onReply = CreateEventDelegate(this, nameof(OnStepReply), null, false, null, vCall);
@@ -134,6 +133,7 @@ public partial class KQ_AccountCtrl
             vCall.m_bMustRepeat = false;
             yield return KQ_APICtrl.ExecAPI(vCall.m_vRow.Call, onReply, vCall.m_vRow.SentValues(this, vPARAMs));
 
+            // The pause ends early if the player begins to wait for this request.
             var fPause = 0f;
             while (vCall.m_bMustRepeat && RunsInBackground && fPause < SecondsBetweenRepeats)
             {
@@ -157,8 +157,8 @@ public partial class KQ_AccountCtrl
         if (vCall.m_bMustRepeat)
             return;
 
-        // Another request may have set this while the call was running. If the service has refused the update, the
-        // handler sets it again. Loads need no reset, because they set it to true or false at their end.
+        // Another request may have failed while this update was running, which does not make the update fail. If the
+        // service has refused it, its handler sets this to true again.
         if (vCall.m_vRow.Route == StepRoute.Update)
             m_bAPIResultFail = false;
 
@@ -183,8 +183,8 @@ public partial class KQ_AccountCtrl
         ExecDelegate(CreateEventDelegate(this, vCall.m_vRow.Handler, vValues));
     }
 
-    /// <summary>Runs code that handles a reply. The reply is handled if that has set another step.</summary>
-    private void Handle(StepCall vCall, Action onHandle)
+    /// <summary>Runs code that handles a reply. Returns true if that has set another step.</summary>
+    private bool Handle(StepCall vCall, Action onHandle)
     {
         m_vHandledCall = vCall;
         m_vQuestion = null;
@@ -192,6 +192,7 @@ public partial class KQ_AccountCtrl
         onHandle();
         m_vHandledCall = null;
         vCall.m_bIsHandled = m_eSTEP != vCall.m_vRow.Step;
+        return vCall.m_bIsHandled;
     }
 
     /// <summary>Asks the player whether to retry a call, in the way that fits its kind of request.</summary>
@@ -268,6 +269,18 @@ public partial class KQ_AccountCtrl
     private Callback? QuitCallback() => CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.QuitApplication));
 
     /// <summary>
+    /// True if the player cannot answer any more. Of a question that a handler has asked, only the screen is known.
+    /// </summary>
+    private bool IsQuestionGone
+    {
+        get
+        {
+            var bIsBoxGone = m_vQuestion != null && !m_vQuestion.Box.Exists();
+            return bIsBoxGone || !m_vQuestionScreen.Exists();
+        }
+    }
+
+    /// <summary>
     /// Waits until the player has answered a question. If the question disappears without an answer, for example
     /// because another scene loads, the request ends.
     /// </summary>
@@ -277,8 +290,7 @@ public partial class KQ_AccountCtrl
         var eWaiting = m_eSTEP;
         while (m_eSTEP == eWaiting)
         {
-            var bIsQuestionGone = m_vQuestion != null && !m_vQuestion.Box.Exists();
-            if (bIsQuestionGone || !m_vQuestionScreen.Exists())
+            if (IsQuestionGone)
             {
                 EndWithoutAnswer(eRoute);
                 break;

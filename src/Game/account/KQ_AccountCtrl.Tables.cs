@@ -130,22 +130,25 @@ public partial class KQ_AccountCtrl
             if (FindOwnerOrLog(vRow, "mercenary") is not { } vHero)
                 continue;
 
-            var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex);
-            var iClears = KQ_JSONCtrl.GetINT(vRow, "Clears");
-
-            // If the service has counted more trainings, the reply to the last one was lost. So there is no training
-            // left to save, and a_bMainGame becomes false.
-            var bHasCountedTraining = iClears > KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot];
-            if (vHero == Trainee && bHasCountedTraining)
-                KQ_ResMGR.a_inst.a_bMainGame = false;
-
+            ReadTrainingCount(vHero, vRow);
             vHero.ParseMercenaryData(vRow);
-
-            // The device also stores this number, but it may be that of another player who has trained here.
-            KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot] = iClears;
         }
 
         return true;
+    }
+
+    /// <summary>Reads how often a hero has trained.</summary>
+    private void ReadTrainingCount(KQ_CharacterDB vHero, JsonNode vRow)
+    {
+        var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex);
+        var iTrainings = KQ_JSONCtrl.GetINT(vRow, "Clears");
+
+        // If the service has counted more trainings, it has saved the last one, and only its reply was lost.
+        var bIsLastTrainingSaved = iTrainings > KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot];
+        if (vHero == Trainee && bIsLastTrainingSaved)
+            HasUnsavedTraining = false;
+
+        KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot] = iTrainings;
     }
 
     private static int ClassOf(JsonNode vRow) => KQ_JSONCtrl.GetINT(vRow, m_strClassKEY);

@@ -70,17 +70,18 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        // The result of an earlier change is unknown, so the player may be repeating a purchase that has succeeded.
-        // Load the account first, so that they see it, and do not send this update. Without a network, that is
-        // impossible: the update fails below, and the player can retry it.
-        if (!m_bDBSync && Device.Current.Network.Reachability != Reachability.None)
+        // The result of an earlier change may be unknown. Then the player may be repeating a purchase that has
+        // succeeded. So load the account instead of sending this update. Without a network, that is impossible: the
+        // update fails below, and the player can retry it.
+        var bHasNetwork = Device.Current.Network.Reachability != Reachability.None;
+        if (!m_bDBSync && bHasNetwork)
         {
             m_bAPIResultFail = true;
             PopupSyncAPI();
             yield break;
         }
 
-        yield return StartGated(BeginUpdate(eSTEP, vPARAMs), () => FinishUpdate(onFinish));
+        yield return StartWhenFree(BeginUpdate(eSTEP, vPARAMs), () => FinishUpdate(onFinish));
     }
 
     /// <summary>
@@ -138,19 +139,13 @@ public partial class KQ_AccountCtrl
     /// </summary>
     protected virtual IEnumerator BeginUpdate(STEP eSTEP, object?[] vPARAMs)
     {
-        // This must not happen earlier, while another request may still be running: that would then count as
-        // successful.
+        // Until now, an earlier request may have been running, which could still set this.
         m_bAPIResultFail = false;
         if (IsOffline)
             yield break;
 
-        // A retry sends the same number again. If the service has made the change already, it only repeats its reply.
-        m_lUpdateStamp = Math.Max(GetServerDateNow().Ticks, m_lUpdateStamp + 1);
-
-        // What missions and mercenaries have counted is sent in the background, so that it doesn't interrupt a fight.
+        var vBeginPARAMs = NumberUpdate(eSTEP);
         m_bSendsCounts = SendsCounts(eSTEP);
-        var bIsForMissions = eSTEP == STEP.API_MISSIONS_UPDATE;
-        object?[] vBeginPARAMs = [m_lUpdateStamp, bIsForMissions ? 1 : 0];
         var vWait = new WaitPopup();
         m_eSTEP = STEP.API_BEGIN_UPDATE;
         try
@@ -194,26 +189,47 @@ public partial class KQ_AccountCtrl
         }
     }
 
+    /// <summary>
+    /// Gives the update a new number, and returns the values of the call that begins it. A retry sends the same number
+    /// again. If the service has made the change already, it then only repeats its reply.
+    /// </summary>
+    private object?[] NumberUpdate(STEP eSTEP)
+    {
+        var bIsForMissions = eSTEP == STEP.API_MISSIONS_UPDATE;
+        m_lUpdateStamp = Math.Max(GetServerDateNow().Ticks, m_lUpdateStamp + 1);
+        return [m_lUpdateStamp, bIsForMissions ? 1 : 0];
+    }
+
     /// <summary>Sends the web call that makes the change, after an earlier call has begun the update.</summary>
     protected virtual IEnumerator UpdateToAPI(STEP eSTEP, object?[] vPARAMs)
     {
-        // The handler can set a further step of the same update. Missions do that to commit their changes. A retry
-        // begins the whole update again, which the caller does.
+        // The handler of a reply sets the next step. That can be another call: missions commit their changes with it.
         m_eSTEP = eSTEP;
-        while (m_eSTEP != STEP.API_BEGIN_UPDATE && StepTable.Find(StepRoute.Update, m_eSTEP) is { } vRow)
+        while (FindCallOfChange() is { } vRow)
             yield return RunCall(vRow, vPARAMs);
 
-        // Here, this step means that the last call has succeeded.
-        if (m_eSTEP == STEP.Next)
-        {
-            SaveToFILE(m_lVerFILE);
-            UpdateSTATs();
-            m_bAPIResultFail = false;
-            m_eSTEP = STEP.Completed;
-        }
+        // The handler of the last call sets this step if the service has made the change.
+        var bHasSucceeded = m_eSTEP == STEP.Next;
+        if (!bHasSucceeded)
+            yield break;
+
+        SaveToFILE(m_lVerFILE);
+        UpdateSTATs();
+        m_bAPIResultFail = false;
+        m_eSTEP = STEP.Completed;
     }
 
-    /// <summary>Returns true if the update only reports what missions or mercenaries have counted.</summary>
+    /// <summary>
+    /// Returns the web call of the current step, or null if that step is none of the change. A retry begins the whole
+    /// update again, so its first call does not count.
+    /// </summary>
+    private StepRow? FindCallOfChange() =>
+        m_eSTEP == STEP.API_BEGIN_UPDATE ? null : StepTable.Find(StepRoute.Update, m_eSTEP);
+
+    /// <summary>
+    /// Returns true if the update only reports what missions or mercenaries have counted. It is sent in the background,
+    /// so that it doesn't interrupt a fight.
+    /// </summary>
     private static bool SendsCounts(STEP eSTEP) => eSTEP is STEP.API_MISSIONS_UPDATE or STEP.API_SAVE_MERCENARY_POINT;
 
     /// <summary>Ends the update, because another device has taken the account over.</summary>

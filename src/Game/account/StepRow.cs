@@ -38,10 +38,12 @@ public sealed record StepRow(
     bool BringsItem = false
 )
 {
+    /// <summary>Returns the values that are sent to the service.</summary>
     public object?[] SentValues(KQ_AccountCtrl account, object?[] values) =>
         Sent == null ? values : Read(Sent, account, values);
 
-    public object?[] BoundValues(KQ_AccountCtrl account, object?[] values) => Read(Bound, account, values);
+    /// <summary>Returns the values that the handler gets with the reply.</summary>
+    public object?[] HandlerValues(KQ_AccountCtrl account, object?[] values) => Read(Bound, account, values);
 
     private static object?[] Read(StepValue[] vSources, KQ_AccountCtrl vAccount, object?[] vValues) =>
         Array.ConvertAll(vSources, vSource => vSource.Read(vAccount, vValues));

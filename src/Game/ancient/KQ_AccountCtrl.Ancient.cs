@@ -17,9 +17,8 @@ public partial class KQ_AccountCtrl
         foreach (var vRow in vDATA)
             FindOwnerOrLog(vRow, "ancient force")?.ParseAncientForceData(vRow);
 
-        // This check also equips the skill that a hero can use now, if any.
         foreach (var vHero in Heroes)
-            vHero.AncientActiveCheck(vHero);
+            vHero.UpdateAncientSlot();
 
         return true;
     }

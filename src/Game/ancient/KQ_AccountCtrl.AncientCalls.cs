@@ -211,7 +211,7 @@ public partial class KQ_AccountCtrl
                     return;
 
                 onApply(vHero, vRows, vReply);
-                vHero.AncientActiveCheck(vHero);
+                vHero.UpdateAncientSlot();
                 vHero.UpdateSTATs();
                 ExecDelegate(vResponse);
             });

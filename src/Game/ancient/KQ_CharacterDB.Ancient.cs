@@ -70,7 +70,7 @@ public partial class KQ_CharacterDB
     /// <summary>
     /// Returns the highest level of a set's active skill. It depends on the level of the lineage's passive skill.
     /// </summary>
-    public static int GetAncientSkillCap(int iPassiveLevel) =>
+    public static int GetCapForPassiveLevel(int iPassiveLevel) =>
         iPassiveLevel * (int)KQ_FormulaData.GetAncientActiveUpgradeCOUNT() + 10;
 
     /// <summary>
@@ -99,17 +99,20 @@ public partial class KQ_CharacterDB
     /// </summary>
     private int GetActiveSkillCap(int iSkillID)
     {
-        var vRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillGroupData>(
-            KQ_ChartType.Ancient_skillgroup,
-            iSkillID
-        );
-        var eLineage = vRow?.a_eCategoryID ?? KQ_InfluenceType.None;
+        var eLineage = GetLineageOfSkill(iSkillID);
         var isPassiveUnlocked = IsAncientPassive(eLineage);
         if (!isPassiveUnlocked)
             return AncientSets.ActiveLevelCapWithoutPassive;
 
         var vPassive = m_dicSKILLs.GetValueOrDefault(AncientSets.GetPassiveSkillID(eLineage));
-        return GetAncientSkillCap(vPassive?.GetSkillLevel(iIndex: 0) ?? 0);
+        return GetCapForPassiveLevel(vPassive?.GetSkillLevel(iIndex: 0) ?? 0);
+    }
+
+    private static KQ_InfluenceType GetLineageOfSkill(int iSkillID)
+    {
+        const KQ_ChartType eChart = KQ_ChartType.Ancient_skillgroup;
+        var vRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillGroupData>(eChart, iSkillID);
+        return vRow?.a_eCategoryID ?? KQ_InfluenceType.None;
     }
 
     /// <summary>
@@ -139,10 +142,10 @@ public partial class KQ_CharacterDB
         m_dicAncientForce[vSet.a_iSetGroupID] = vSet;
     }
 
-    /// <summary>
-    /// Returns true if a hero has equipped all ten parts of the set that this hero has selected. Usually both are the
-    /// same hero.
-    /// </summary>
+    /// <summary>True if the hero has equipped all ten parts of their selected ancient set.</summary>
+    public bool HasWholeAncientSet => AncientForceCheck(this);
+
+    /// <summary>Returns true if a hero has equipped all ten parts of the set that this hero has selected.</summary>
     public bool AncientForceCheck(KQ_CharacterDB? vCharacter) =>
         vCharacter != null
         && a_vAncientForce is { } vApplied
@@ -159,28 +162,29 @@ public partial class KQ_CharacterDB
     /// <summary>Returns true if a hero has equipped all ten parts of an ancient set in the highest grade.</summary>
     public virtual bool AncientForceItemCheck(KQ_CharacterDB? vCharacter) => vCharacter?.PerfectedAncientSet != null;
 
-    /// <summary>
-    /// Updates the slot for ancient skills. While a hero has equipped all ten items of an ancient set in the highest
-    /// grade, the slot contains the skill of that set, if it is unlocked. Otherwise the slot is empty.
-    /// </summary>
-    /// <param name="vCharacter">The hero whose slot is updated. Usually this is the same hero.</param>
+    public KQ_CharSkillBase? AncientActiveCheck(KQ_CharacterDB? vCharacter) => vCharacter?.UpdateAncientSlot();
+
+    /// <summary>Equips the ancient skill that the hero can use now, or empties its slot if there is none.</summary>
     /// <returns>The skill, or null.</returns>
-    public KQ_CharSkillBase? AncientActiveCheck(KQ_CharacterDB? vCharacter)
+    public KQ_CharSkillBase? UpdateAncientSlot()
     {
-        if (vCharacter == null)
-            return null;
-
-        KQ_CharSkillBase? vSkill = null;
-        if (vCharacter.PerfectedAncientSet is { a_bLiberate: true } vSet)
-            vSkill = vCharacter.FindSKILL(KQ_AncientForce.GetActiveSkillID(vSet.a_iSetGroupID)) as KQ_CharSkillBase;
-
-        var isLearned = vSkill is { a_IsLearning: true };
-        if (!isLearned)
-            vSkill = null;
-
-        vCharacter.EquipSkill(vSkill, KQ_SkillSLOT.ancient_Active);
+        var vSkill = FindUsableAncientSkill();
+        EquipSkill(vSkill, KQ_SkillSLOT.ancient_Active);
         vSkill?.UpdateSTATs();
         return vSkill;
+    }
+
+    /// <summary>
+    /// Returns the skill of the ancient set of which the hero has equipped all ten items in the highest grade. Null if
+    /// there is no such set, or if its skill is not unlocked.
+    /// </summary>
+    private KQ_CharSkillBase? FindUsableAncientSkill()
+    {
+        if (PerfectedAncientSet is not { a_bLiberate: true } vSet)
+            return null;
+
+        var vSkill = FindSKILL(KQ_AncientForce.GetActiveSkillID(vSet.a_iSetGroupID)) as KQ_CharSkillBase;
+        return vSkill is { a_IsLearning: true } ? vSkill : null;
     }
 
     /// <summary>

@@ -217,7 +217,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Shows why a skill call has failed. The skill screen ignores its buttons until the player has answered.
+    /// Shows why a skill call has failed. If the skill screen is open, its buttons work again after the answer.
     /// </summary>
     /// <param name="bOfferOdin">True to offer to open the shop for odin.</param>
     private void ShowSkillError(string strMSG, bool bOfferOdin)
@@ -225,21 +225,20 @@ public partial class KQ_AccountCtrl
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         var vSkillScreen = vScreen as KQ_SkillUI;
 
-        // A message box has a list of callbacks for each button, and a last one for closing without an answer.
-        Callback?[] vFailed = [CreateEventDelegate(vSkillScreen, nameof(KQ_SkillUI.OnAPI_SKILL_UPDATE_FAILED))];
+        // The last callbacks of a message box run if it closes without an answer.
+        Callback?[] vUnlock = [CreateEventDelegate(vSkillScreen, nameof(KQ_SkillUI.OnAPI_SKILL_UPDATE_FAILED))];
         if (!bOfferOdin)
         {
-            // With bTimer, the message closes by itself.
-            vScreen?.MessageBox(KQ_MBType.OneButton, strMSG, [m_strOkKEY], [vFailed, vFailed], bTimer: true);
+            vScreen?.MessageBox(KQ_MBType.OneButton, strMSG, [m_strOkKEY], [vUnlock, vUnlock], bTimer: true);
             return;
         }
 
-        Callback?[] vToShop = [CreateEventDelegate(vSkillScreen, nameof(KQ_SkillUI.OpenShopOdin))];
+        Callback?[] vOpenShop = [CreateEventDelegate(vSkillScreen, nameof(KQ_SkillUI.OpenShopOdin))];
         vScreen?.MessageBox(
             KQ_MBType.TwoButton,
             strMSG,
             [m_strOkKEY, "text_key_ui_cancel"],
-            [vToShop, vFailed, vFailed]
+            [vOpenShop, vUnlock, vUnlock]
         );
     }
 }

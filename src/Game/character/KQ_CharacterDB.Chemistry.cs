@@ -50,7 +50,7 @@ public partial class KQ_CharacterDB
     {
         get
         {
-            if (a_vAncientForce is not { } vSelected || !AncientForceCheck(this))
+            if (a_vAncientForce is not { } vSelected || !HasWholeAncientSet)
                 return null;
 
             return KQ_ItemGroupData.GetItemGroupData(vSelected.a_iSetGroupID);
@@ -108,16 +108,18 @@ public partial class KQ_CharacterDB
             if (KQ_ItemGroupData.GetItemGroupData(iGroupID) is not { } vGroup)
                 continue;
 
-            // Adds the bonus of this set to the sum for all sets so far.
-            foreach (var eStat in (ReadOnlySpan<KQ_StatType>)[vGroup.a_eSetStat1, vGroup.a_eSetStat2])
-            {
-                int iSumSoFar = GetCharChemiSetSTAT(eStat);
-                m_dicChemiSetSTATs[eStat] = iSumSoFar + GetChemiSetSTAT(eStat, iGroupID);
-            }
+            AddSetLineBonus(vGroup.a_eSetStat1, iGroupID);
+            AddSetLineBonus(vGroup.a_eSetStat2, iGroupID);
         }
 
-        // This raises the sums, so it comes last.
+        // A complete ancient set raises the sums, so this comes last.
         AncientChemiSubOption();
+    }
+
+    private void AddSetLineBonus(KQ_StatType eStat, int iGroupID)
+    {
+        int iSumSoFar = GetCharChemiSetSTAT(eStat);
+        m_dicChemiSetSTATs[eStat] = iSumSoFar + GetChemiSetSTAT(eStat, iGroupID);
     }
 
     /// <summary>Raises the two stats of the selected ancient set, if all of its parts are equipped.</summary>
@@ -187,12 +189,9 @@ public partial class KQ_CharacterDB
         if (vGroup == null || vGrade == null || vFormula == null)
             return 0;
 
-        // Each stat is calculated from a basic one, such as attack. Here, the item set has its value.
-        return vFormula.CalcValue(
-            fBasic: At(vGroup.a_vSTATs, (int)vFormula.a_eBasicSTAT),
-            fRate: vFormula.a_fChemiRate * fRate,
-            iCoreLevel: vGrade.a_iPerformLevel
-        );
+        // The formula calculates each stat from a basic one, such as attack.
+        var fBasicStatOfSet = At(vGroup.a_vSTATs, (int)vFormula.a_eBasicSTAT);
+        return vFormula.CalcValue(fBasicStatOfSet, vFormula.a_fChemiRate * fRate, vGrade.a_iPerformLevel);
     }
 
     private int GetStatOfLines(KQ_StatType eStat, int iGroupID, int iLineCount)

@@ -113,16 +113,29 @@ public partial class KQ_CharacterDB
     /// </summary>
     public virtual void UpdateItemSTATs(KQ_GearSetType eSet)
     {
-        // The bonus that the last call calculates depends on the results of the other two.
-        SetCharChemiLineCount(eSet);
-        SetCharItemRating(eSet);
-        SetCharChemiSetSTAT();
+        UpdateChemistry(eSet);
 
-        // "count" stands for no gear set. The calls above have removed all chemistry then.
-        var bSetExists = eSet < KQ_GearSetType.count;
-        if (!bSetExists)
+        var bIsGearSet = eSet < KQ_GearSetType.count;
+        if (!bIsGearSet)
             return;
 
+        AddUpGear(eSet);
+        UpdateElementValues(m_vElementAP, KQ_StatType.ElementAP, eSet);
+        UpdateElementValues(m_vElementDP, KQ_StatType.ElementDP, eSet);
+    }
+
+    private void UpdateChemistry(KQ_GearSetType eSet)
+    {
+        SetCharChemiLineCount(eSet);
+        SetCharItemRating(eSet);
+
+        // The bonus depends on the lines and the rating, so it comes last.
+        SetCharChemiSetSTAT();
+    }
+
+    /// <summary>Adds up the stats of all items of a gear set, and the bonus for items of the same set.</summary>
+    private void AddUpGear(KQ_GearSetType eSet)
+    {
         var vStats = m_vItemSTATs.AsSpan((int)eSet * StatCount, StatCount);
         for (var iStat = 0; iStat < StatCount; iStat++)
             vStats[iStat] = GetCharChemiSetSTAT((KQ_StatType)iStat);
@@ -135,9 +148,6 @@ public partial class KQ_CharacterDB
             for (var iStat = 0; iStat < StatCount; iStat++)
                 vStats[iStat] += vGear.GetSTAT((KQ_StatType)iStat);
         }
-
-        UpdateElementValues(m_vElementAP, KQ_StatType.ElementAP, eSet);
-        UpdateElementValues(m_vElementDP, KQ_StatType.ElementDP, eSet);
     }
 
     public virtual void UpdateCostumeSTATs() => UpdateCostumeSTATs(m_eGearSetID);

@@ -81,7 +81,7 @@ public partial class KQ_CharacterUI
 
     public SceneObject? GetCharInfos(CharacterInfo_Type eType) => m_vCharInfos?.ElementAtOrDefault((int)eType).OrNull();
 
-    /// <summary>Shows the hero that the player can create with another ancient set.</summary>
+    /// <summary>Dresses the hero that the player can create in another ancient set.</summary>
     public void DoChangeAncientForce()
     {
         if (m_bBusy || SelectedHero is not { } vHero)
@@ -92,7 +92,7 @@ public partial class KQ_CharacterUI
             return;
 
         m_vAncientID[m_btSlotIndex] = iID;
-        KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(vHero, iID);
+        KQ_GlobalChartMGR.a_inst.DressInAncientSet(vHero, iID);
         a_vCHAR?.ResetGEARs();
         ResetAncientForceInfo(vHero);
     }
@@ -103,6 +103,7 @@ public partial class KQ_CharacterUI
     /// </summary>
     public virtual void ResetCharInfo()
     {
+        // OnFrame calls this again when the player has changed the language.
         m_strLanguage = Localization.Language;
         if (SelectedHero is not { a_vClassData: { } vClass } vHero)
             return;
@@ -111,16 +112,21 @@ public partial class KQ_CharacterUI
         ResetLocalizeKEY(GetInfo<LocalizedLabel>(CharacterInfo_Type.detail), vClass.a_strDetailInfoKey);
         ShowLevelAndStats(vHero);
         ResetAncientForceInfo(vHero);
+        ShowDiagram((KQ_ClassType)vClass.a_iID);
 
         // A hero who can still be created has level 1, and no number from the service.
-        var bExists = vHero.a_iLevel > 1 || vHero.a_lSerialNO != 0;
+        ShowPartsFor(bExists: vHero.a_iLevel > 1 || vHero.a_lSerialNO != 0);
+    }
+
+    /// <summary>Shows the parts for a hero that exists, or for one that the player can create.</summary>
+    private void ShowPartsFor(bool bExists)
+    {
         ResetLocalizeKEY(m_vStartCaption, bExists ? "text_key_ui_character_select" : "text_key_ui_character_create");
         GetCharInfos(CharacterInfo_Type.statset)?.SetActive(bExists);
         GetCharInfos(CharacterInfo_Type.diagram)?.SetActive(!bExists);
 
         var bHasAncientSet = m_vAncientID[m_btSlotIndex] > 0;
         GetCharInfos(CharacterInfo_Type.sel_ancientforce)?.SetActive(!bExists || bHasAncientSet);
-        ShowDiagram((KQ_ClassType)vClass.a_iID);
     }
 
     /// <summary>Shows the name, stats and mark of the ancient set that the hero has or would begin with.</summary>

@@ -156,10 +156,25 @@ public partial class KQ_CharacterUI
     }
 
     /// <summary>
-    /// Selects the hero of another seat, and lets the old one walk back. The new one stands up after that, see
-    /// <see cref="UpdateCamera"/>.
+    /// Selects the hero of another seat. The old one begins to walk back, and the new one stands up after that.
     /// </summary>
     public virtual void ExitCHAR(byte btNewSlot)
+    {
+        SendSelectedHeroBack();
+        m_btSlotIndex = btNewSlot;
+        m_bChanging = true;
+        m_lChangeFrame = Time.Frame;
+
+        // If the player has used the keyboard focus to select the hero, the arrow keys go on moving the focus.
+        m_bArrowsMoveFocus = Ui.Current.IsFocusVisible;
+
+        // Only the selected hero can be turned.
+        InActiveDrag();
+        EnableINPUT(false);
+    }
+
+    /// <summary>Lets the selected hero walk back to the seat.</summary>
+    private void SendSelectedHeroBack()
     {
         var vUnit = a_vCHAR;
         var bWalks =
@@ -175,17 +190,6 @@ public partial class KQ_CharacterUI
         {
             OnExitCHAR(vUnit);
         }
-
-        m_btSlotIndex = btNewSlot;
-        m_bChanging = true;
-        m_lChangeFrame = Time.Frame;
-
-        // If the player has used the keyboard focus to select the hero, the arrow keys go on moving the focus.
-        m_bArrowsMoveFocus = Ui.Current.IsFocusVisible;
-
-        // Only the selected hero can be turned.
-        InActiveDrag();
-        EnableINPUT(false);
     }
 
     /// <summary>
@@ -308,7 +312,7 @@ public partial class KQ_CharacterUI
         }
 
         m_vAncientID[btSeat] = GetAncientForceGroupID(vHero);
-        KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(vHero, m_vAncientID[btSeat]);
+        KQ_GlobalChartMGR.a_inst.DressInAncientSet(vHero, m_vAncientID[btSeat]);
     }
 
     /// <summary>Creates the figure of a hero in its seat. Returns null if that fails.</summary>
@@ -346,20 +350,26 @@ public partial class KQ_CharacterUI
             ChooseNeighbour(iSeats);
     }
 
-    /// <summary>
-    /// Counts how many heroes further the player wants to go. Usually, they press the arrow keys. If these keys move
-    /// the keyboard focus instead, it is on an arrow button, and Enter presses that.
-    /// </summary>
+    /// <summary>Counts how many heroes further the player wants to go.</summary>
     private void CountArrowPresses()
     {
         if (m_bArrowsMoveFocus)
-        {
-            if (Input.WasPressed(Key.Enter) || Input.WasPressed(Key.PadSouth))
-                m_iSeatsAhead += m_iLastDirection;
+            CountFocusedArrow();
+        else
+            CountArrowKeys();
+    }
 
-            return;
-        }
+    /// <summary>
+    /// The keyboard focus is still on the arrow button that the player has used last. Enter presses this button.
+    /// </summary>
+    private void CountFocusedArrow()
+    {
+        if (Input.WasPressed(Key.Enter) || Input.WasPressed(Key.PadSouth))
+            m_iSeatsAhead += m_iLastDirection;
+    }
 
+    private void CountArrowKeys()
+    {
         if (Input.WasPressed(Key.Right))
             m_iSeatsAhead++;
 

@@ -122,10 +122,12 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     public void DoLoadData(SceneObject? vWaitUI, bool bChanged) =>
         m_vCreation = Start(LoadCreatedHero(vWaitUI, bChanged));
 
+    public void OnAccountCreate(SceneObject? vWaitUI, bool bChanged) => OnHeroReady(vWaitUI, bChanged);
+
     /// <summary>
     /// Called when the hero is selected and loaded. Opens the intro stage for a new player, and otherwise the town.
     /// </summary>
-    public void OnAccountCreate(SceneObject? vWaitUI, bool bChanged)
+    public void OnHeroReady(SceneObject? vWaitUI, bool bChanged)
     {
         if (!KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
         {
@@ -134,14 +136,14 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         }
 
         PrepareToLeave(vWaitUI, bChanged);
-        var vIntro = m_vStageCTRL.OrNull();
-        if (vIntro == null)
-        {
-            var vLoader = Owner.Find<KQ_SceneLoader>().OrNull() ?? Owner.Add<KQ_SceneLoader>();
-            vIntro = KQ_StageCtrl.ForIntro(Owner, vLoader);
-        }
-
+        var vIntro = m_vStageCTRL.OrNull() ?? CreateIntro();
         vIntro.LoadScene();
+    }
+
+    private KQ_StageCtrl CreateIntro()
+    {
+        var vLoader = Owner.Find<KQ_SceneLoader>().OrNull() ?? Owner.Add<KQ_SceneLoader>();
+        return KQ_StageCtrl.ForIntro(Owner, vLoader);
     }
 
     /// <summary>Opens the town.</summary>
@@ -266,25 +268,26 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
 
         if (vHero.a_lSerialNO > 0)
         {
-            // In spite of its name, this callback is also right for a hero who already exists: it opens the next
-            // screen.
-            var onSelected = CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged);
+            var onSelected = CreateEventDelegate(this, nameof(OnHeroReady), vWaitUI, bChanged);
             yield return a_vAccountCtrl.DoAPI_CHARACTER_SELECT(btSlot, onSelected);
         }
         else if (KQ_ItemGroupData.GetItemGroupData(m_vAncientID[m_btSlotIndex]) is { } vSet)
         {
-            var onCreated = CreateEventDelegate(this, m_strDoLoadDataFN, vWaitUI, bChanged);
+            var onCreated = CreateEventDelegate(this, nameof(DoLoadData), vWaitUI, bChanged);
             yield return a_vAccountCtrl.DoAPI_CREATE_CHAR(btSlot, vSet.a_eCategoryID, vSet.a_eElement, onCreated);
 
             // The callback has started to load the new hero.
             yield return m_vCreation;
         }
 
-        // The callbacks set this when they open the next screen.
-        if (m_bLeaving)
-            yield break;
+        // If the request has failed, no callback has opened the next screen.
+        if (!m_bLeaving)
+            UndoSelection(vWaitUI, btOldSlot);
+    }
 
-        // The request has failed, so no callback was called.
+    /// <summary>Selects the hero again with whom the player has played before, and lets the player act.</summary>
+    private void UndoSelection(SceneObject? vWaitUI, byte btOldSlot)
+    {
         DestroyUI(vWaitUI);
         a_vAccountCtrl.ResetSlotIndex(btOldSlot);
         m_bBusy = false;
@@ -296,7 +299,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     private IEnumerator LoadCreatedHero(SceneObject? vWaitUI, bool bChanged)
     {
         yield return SaveAncientForce();
-        var onLoaded = CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged);
+        var onLoaded = CreateEventDelegate(this, nameof(OnHeroReady), vWaitUI, bChanged);
         yield return a_vAccountCtrl.DoAPI_CREATE_CHAR_LOAD_DATA(onLoaded);
     }
 

@@ -16,12 +16,15 @@ public partial class KQ_GlobalChartMGR
             EquipStartGear(vCharacter, vEntries[i].a_vItemData, iGradeIndex: i);
     }
 
+    public void EquipItemForAncientforce(KQ_CharacterDB? vCharacter, int iGroupID) =>
+        DressInAncientSet(vCharacter, iGroupID);
+
     /// <summary>
-    /// Shows a hero that does not exist yet in the gear of an ancient set. Does nothing if the hero has selected an
-    /// ancient set.
+    /// Equips a hero that the player can create with an ancient set, to show the hero in it. Does nothing if the hero
+    /// has selected an ancient set.
     /// </summary>
     /// <param name="iGroupID">Id of the ancient set. One of its two variants is chosen at random.</param>
-    public void EquipItemForAncientforce(KQ_CharacterDB? vCharacter, int iGroupID)
+    public void DressInAncientSet(KQ_CharacterDB? vCharacter, int iGroupID)
     {
         if (vCharacter is not { a_vClassData: not null, a_vAncientForce: null })
             return;
@@ -35,9 +38,9 @@ public partial class KQ_GlobalChartMGR
         // The items of all ancient sets are in the item book.
         foreach (var vRow in KQ_ItemData.a_vBookItemData)
         {
-            // The jewellery, from the amulet on, is not visible on the figure. The class has a grade for each part.
-            var bIsVisible = vRow.a_eEquipPartID < KQ_EquipPart.amulet;
-            if (vRow.a_iSetGroup == iGroupID && vRow.a_btSetID == iVariant && bIsVisible)
+            var bIsInSet = vRow.a_iSetGroup == iGroupID && vRow.a_btSetID == iVariant;
+            var bIsJewellery = vRow.a_eEquipPartID >= KQ_EquipPart.amulet;
+            if (bIsInSet && !bIsJewellery)
                 EquipStartGear(vCharacter, vRow, iGradeIndex: (int)vRow.a_eEquipPartID);
         }
 

@@ -20,19 +20,14 @@ public partial class KQ_UIBase
         if (vAccount.GetCharacterDB() is not { } vHero)
             return;
 
-        // The hero's level when the player opened the skill screen the last time.
-        var iSeenLevel = KQ_ResMGR.a_inst.a_iClassLevel.ElementAtOrDefault(vAccount.a_btSlotIndex);
-        var bHasNewSinceThen = vHero.CheckNewSkillAtOnce(iSeenLevel);
-        if (bHasNewSinceThen)
-        {
-            // The first flag lets the results of a sweep point out new skills. The second one shows the mark, also for
-            // skills that were possible before.
+        var iLevelAtLastVisit = KQ_ResMGR.a_inst.a_iClassLevel.ElementAtOrDefault(vAccount.a_btSlotIndex);
+        var bHasNewSinceLastVisit = vHero.CheckNewSkillAtOnce(iLevelAtLastVisit);
+
+        // The results of a sweep also point out these skills.
+        if (bHasNewSinceLastVisit)
             a_bNewSkillCheckAtOnce = true;
-            a_bHasNewSKILL = true;
-        }
-        else if (!a_bHasNewSKILL)
-        {
-            a_bHasNewSKILL = vHero.CheckNewSkill();
-        }
+
+        // This shows the mark, also for skills that were possible at the last visit.
+        a_bHasNewSKILL = a_bHasNewSKILL || bHasNewSinceLastVisit || vHero.CheckNewSkill();
     }
 }

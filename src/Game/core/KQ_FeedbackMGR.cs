@@ -6,6 +6,9 @@ namespace Orvane.Game;
 /// </summary>
 public class KQ_FeedbackMGR : KQ_Manager
 {
+    /// <summary>Value of the saved answer until the player has been asked.</summary>
+    private const KQ_FeedbackFlag NotAskedYet = KQ_FeedbackFlag.DontTry;
+
     private const int HoursBeforeAskingAgain = 2;
     private const byte SlotCount = 3;
 
@@ -29,6 +32,13 @@ public class KQ_FeedbackMGR : KQ_Manager
 
     private static KQ_ResMGR Settings => KQ_ResMGR.a_inst;
 
+    /// <summary>False while the question is open, and once the player has answered it for good.</summary>
+    private bool MayStillAsk
+    {
+        get => m_bAskFlag;
+        set => m_bAskFlag = value;
+    }
+
     /// <summary>True if the player has cleared the stage after which the game asks.</summary>
     private static bool HasClearedStage => Settings.a_iFeedbackStageClear3_7 == 1;
 
@@ -48,29 +58,30 @@ public class KQ_FeedbackMGR : KQ_Manager
     }
 
     /// <summary>
-    /// The game asks for a review after a certain stage. Players who had cleared that stage before this device knew
-    /// about it are never asked. Runs after signing in.
+    /// The game asks for a review when the player has cleared a certain stage. Players who have cleared it on another
+    /// device are never asked.
     /// </summary>
     public void CheckAlreadyClearUser()
     {
-        // "DontTry" does not mean "never": it is the value before the first question.
-        var hasBeenAsked = Settings.a_eFeedbackFlag != KQ_FeedbackFlag.DontTry;
-
-        // HasClearedStage only tells what this device has noted. The heroes' records below also contain what the player
-        // has cleared on other devices.
-        if (HasClearedStage || hasBeenAsked)
+        var hasClearedStageHere = HasClearedStage;
+        var hasBeenAsked = Settings.a_eFeedbackFlag != NotAskedYet;
+        if (hasClearedStageHere || hasBeenAsked || !HasAnyHeroClearedStage())
             return;
 
+        Settings.a_iFeedbackStageClear3_7 = 1;
+        SaveAnswer(KQ_FeedbackFlag.Complete);
+    }
+
+    private static bool HasAnyHeroClearedStage()
+    {
         for (byte btSlot = 0; btSlot < SlotCount; btSlot++)
         {
             var vStage = Account.GetCharacterDB(btSlot)?.GetStageDB(KQ_Constant.m_iFeedbackShowStage);
             if (vStage is { IsCleared: true })
-            {
-                Settings.a_iFeedbackStageClear3_7 = 1;
-                SaveAnswer(KQ_FeedbackFlag.Complete);
-                return;
-            }
+                return true;
         }
+
+        return false;
     }
 
     /// <summary>Remembers that the player has cleared the stage after which the game asks, if it is this one.</summary>
@@ -91,7 +102,7 @@ public class KQ_FeedbackMGR : KQ_Manager
         if (IdleTown.OrNull() is not { } vTown)
             return;
 
-        m_bAskFlag = false;
+        MayStillAsk = false;
         Callback?[][] vAnswers =
         [
             [CreateEventDelegate(this, nameof(DoFeedbackNow))],
@@ -115,7 +126,7 @@ public class KQ_FeedbackMGR : KQ_Manager
 
     public void DoAfterWordsFeedback()
     {
-        m_bAskFlag = true;
+        MayStillAsk = true;
         Settings.a_dtFeedbackAfterWardsSec = Account.GetServerDateNow();
         SaveAnswer(KQ_FeedbackFlag.AfterWards);
     }
@@ -130,20 +141,19 @@ public class KQ_FeedbackMGR : KQ_Manager
         base.OnFrame();
         if (!HasClearedStage)
         {
-            // Another player may have signed in, who has not been asked yet.
-            m_bAskFlag = true;
+            // The player who clears the stage next may be another one, who has not been asked yet.
+            MayStillAsk = true;
             return;
         }
 
-        var bIsWaiting = m_bAskFlag && IdleTown != null;
+        var bIsWaiting = MayStillAsk && IdleTown != null;
         m_fSecondsInIdleTown = bIsWaiting ? m_fSecondsInIdleTown + Time.Delta : 0;
         if (m_fSecondsInIdleTown < IdleSecondsBeforeAsking || Input.SecondsIdle < IdleSecondsBeforeAsking)
             return;
 
         switch (Settings.a_eFeedbackFlag)
         {
-            // The player has not been asked yet.
-            case KQ_FeedbackFlag.DontTry:
+            case NotAskedYet:
                 DoAskFeedback();
                 break;
             case KQ_FeedbackFlag.AfterWards:
@@ -151,7 +161,7 @@ public class KQ_FeedbackMGR : KQ_Manager
                     DoAskFeedback();
                 break;
             default:
-                m_bAskFlag = false;
+                MayStillAsk = false;
                 break;
         }
     }

@@ -74,22 +74,31 @@ public partial class KQ_OBJBase
             return null;
 
         var vFX = SpawnEffect(vTemplate);
-        if (vFX.Find<KQ_MissileCtrl>().Exists())
-        {
-            var iNextTarget = 0;
-            AimMissiles(vFX, vTargets ?? PickEffectTargets(), ref iNextTarget);
-        }
+        AimMissilesOf(vFX, vTargets);
+        AdaptToUnit(vFX);
+        ResetColliderHostCtrl(vFX, a_vColliderHost);
+        return vFX;
+    }
 
-        // The effect is invisible if its unit has the scale 0. Particles do not follow that, so hide them, too.
+    /// <param name="vPicked">The targets of the current skill, or null if they were not picked yet.</param>
+    private void AimMissilesOf(SceneObject vFX, List<KQ_AnimatableUnit>? vPicked)
+    {
+        if (!vFX.Find<KQ_MissileCtrl>().Exists())
+            return;
+
+        var iNextTarget = 0;
+        AimMissiles(vFX, vPicked ?? PickEffectTargets(), ref iNextTarget);
+    }
+
+    /// <summary>Gives an effect the colours of its unit, and hides it if the unit is invisible.</summary>
+    private void AdaptToUnit(SceneObject vFX)
+    {
+        // An invisible unit has the scale 0, which does not hide particles.
         if (KQ_Util.GetMAX(vFX.WorldScale) <= 0)
             HideParticles(vFX);
 
         var vHostUnit = a_vColliderHost.OrNull()?.a_vHostUnit.OrNull();
         vFX.Get<ElementColours>().OrNull()?.SetColours(vHostUnit?.m_vElementColours ?? []);
-
-        // From now on, what the effect hits is hit by the unit.
-        ResetColliderHostCtrl(vFX, a_vColliderHost);
-        return vFX;
     }
 
     public virtual void ExecFXs(SceneObject?[]? vTemplates)

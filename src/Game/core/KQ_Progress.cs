@@ -63,26 +63,34 @@ public sealed class KQ_Progress
         m_vOPs.Clear();
     }
 
-    /// <summary>
-    /// Returns how much of the bar is filled, from 0 to 1. If nothing was added, the phase is complete.
-    /// </summary>
+    /// <summary>Returns how much of the bar is filled, from 0 to 1.</summary>
     public float GetValue()
     {
         // A download without an address has been disposed.
         m_vWWWs.RemoveAll(static vDownload => string.IsNullOrEmpty(vDownload.a_strURL));
         m_vOPs.RemoveAll(static vOperation => vOperation.IsDone);
+        return m_fMIN + GetProgressOfPhase() * m_fRANGE;
+    }
 
+    /// <summary>
+    /// Returns the progress of the slowest work in the current phase of loading, from 0 to 1. Without any work, the
+    /// phase is complete.
+    /// </summary>
+    private float GetProgressOfPhase()
+    {
         var fSlowest = 1f;
         foreach (var vValue in m_vVALUEs)
             fSlowest = MathF.Min(fSlowest, vValue.a_fValue);
 
-        // A phase can also have other work than its downloads, so these fill only a part of it.
         foreach (var vDownload in m_vWWWs)
-            fSlowest = MathF.Min(fSlowest, m_fWWW_MIN + m_fWWW_RANGE * vDownload.a_fProgress);
+            fSlowest = MathF.Min(fSlowest, GetProgressAfter(vDownload));
 
         foreach (var vOperation in m_vOPs)
             fSlowest = MathF.Min(fSlowest, vOperation.Progress);
 
-        return m_fMIN + fSlowest * m_fRANGE;
+        return fSlowest;
     }
+
+    /// <summary>Downloads fill only a part of a phase that also has other work.</summary>
+    private float GetProgressAfter(KQ_WWW vDownload) => m_fWWW_MIN + m_fWWW_RANGE * vDownload.a_fProgress;
 }

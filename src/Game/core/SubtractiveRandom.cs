@@ -14,12 +14,15 @@ public sealed class SubtractiveRandom
     private const int Modulus = int.MaxValue;
     private const int SeedBase = 161803398;
 
+    /// <summary>The two numbers that are subtracted are this many entries apart.</summary>
+    private const int Distance = 31;
+
     // Entries 1 to 55 are used. Entry 0 stays empty.
     private readonly int[] _state = new int[StateLength + 1];
 
     // Indices of the two numbers that were subtracted last.
     private int _next;
-    private int _partner = 31;
+    private int _partner = Distance;
 
     /// <summary>
     /// Calculates the first state from the seed. Clients in a room must get the same numbers, so this can't be changed.
@@ -28,26 +31,36 @@ public sealed class SubtractiveRandom
     {
         // Other players send seeds. The lowest int has no absolute value, and Math.Abs would throw.
         var iSeed = seed == int.MinValue ? int.MaxValue : Math.Abs(seed);
+        FillState(SeedBase - iSeed);
+        for (var iPass = 0; iPass < 4; iPass++)
+            MixState();
+    }
 
-        // Fill the state in a mixed order, so that similar seeds have different states. 21 and 55 have no common
-        // divisor, so each entry is filled once.
-        var iPrevious = SeedBase - iSeed;
+    /// <summary>Fills the state in a mixed order, so that similar seeds have different states.</summary>
+    private void FillState(int iFirst)
+    {
+        // This has no common divisor with the length, so each entry is filled once.
+        const int Stride = 21;
+
+        var iPrevious = iFirst;
         var iCurrent = 1;
-        _state[StateLength] = iPrevious;
+        _state[StateLength] = iFirst;
         for (var i = 1; i < StateLength; i++)
         {
-            var iSlot = 21 * i % StateLength;
+            var iSlot = Stride * i % StateLength;
             _state[iSlot] = iCurrent;
             iCurrent = Subtract(iPrevious, iCurrent);
             iPrevious = _state[iSlot];
         }
+    }
 
-        // Let the generator run for a while, because the first numbers still depend on the seed too simply. Here, the
-        // two numbers that are subtracted are 31 entries apart, as later.
-        for (var iPass = 0; iPass < 4; iPass++)
+    /// <summary>Replaces each number, because the first numbers still depend on the seed too simply.</summary>
+    private void MixState()
+    {
+        for (var i = 1; i <= StateLength; i++)
         {
-            for (var i = 1; i <= StateLength; i++)
-                _state[i] = Subtract(_state[i], _state[1 + (i + 30) % StateLength]);
+            var iPartner = (i + Distance - 1) % StateLength + 1;
+            _state[i] = Subtract(_state[i], _state[iPartner]);
         }
     }
 

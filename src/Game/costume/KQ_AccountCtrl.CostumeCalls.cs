@@ -83,14 +83,18 @@ public partial class KQ_AccountCtrl
             return;
 
         var btType = KQ_JSONCtrl.GetBYTE(vReply["table1"]![0], "Select Type");
-        var isKnownType = btType <= KQ_CostumeItem.SelectElement;
-        if (!isKnownType)
+        var strFlag = btType switch
+        {
+            KQ_CostumeItem.SelectStats => "Selected",
+            KQ_CostumeItem.SelectElement => "EquipElement",
+            _ => null,
+        };
+        if (strFlag == null)
             return;
 
-        var strKey = btType == KQ_CostumeItem.SelectStats ? "Selected" : "EquipElement";
-        // Here the rows count the gear sets from 1.
+        // The names of the flags end with the number of the gear set, from 1.
         ChangeCostumes(vCostumeRows, (vCostume, vRow) =>
-            ReadFlags(vCostume.GetGearSetFlags(btType), vRow, strKey, iFirst: 1)
+            ReadFlags(vCostume.GetGearSetFlags(btType), vRow, strFlag, iFirst: 1)
         );
     }
 
@@ -363,35 +367,43 @@ public partial class KQ_AccountCtrl
     /// <summary>
     /// Applies the stats or parts that a costume has after they were drawn again, or after that draw was undone.
     /// </summary>
-    /// <returns>The ids of the three stats or parts.</returns>
+    /// <returns>The ids of the three stats or parts. They are 0 if the reply is not valid.</returns>
     private int[] ApplyNewStatsOrParts(JsonNode vReply, bool isUndone)
     {
         var vIDs = new int[KQ_CostumeItem.m_iCOSTUME_STAT_COUNT];
-
-        // If this fails, it has asked the player whether to retry.
         if (!AllBelongToHeroes(vReply["table1"]))
             return vIDs;
 
-        // The names of the ids differ: "New StatID0" after a draw, "StatID0" after it was undone.
-        var strPrefix = isUndone ? "" : "New ";
         foreach (var vRow in vReply.Rows("table1"))
         {
-            var eType = (KQ_CostumeModifyType)KQ_JSONCtrl.GetBYTE(vRow, "ModifyType", byte.MaxValue);
-            var isKnownType = eType <= KQ_CostumeModifyType.Stat;
-
-            // Only an undo fails if the costume is unknown. After a draw, the row is ignored.
-            var isCostumeMissing = isUndone && GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) == null;
-            m_bAPIResultFail = !isKnownType || isCostumeMissing;
+            m_bAPIResultFail = !IsValidModification(vRow, isUndone);
             if (m_bAPIResultFail)
                 return vIDs;
 
+            // The names of the ids are "New StatID0" after a draw, and "StatID0" after it was undone.
+            var eType = GetModifyType(vRow);
+            var strName = isUndone ? $"{eType}ID" : $"New {eType}ID";
             for (var i = 0; i < vIDs.Length; i++)
-                vIDs[i] = KQ_JSONCtrl.GetINT(vRow, $"{strPrefix}{eType}ID{i}");
+                vIDs[i] = KQ_JSONCtrl.GetINT(vRow, strName + i);
 
             ChangeCostumes([vRow], (vCostume, _) => vCostume.SetIDs(eType, vIDs));
         }
 
         OnAPI_RESOURCE_UPDATE(vReply["table2"]);
         return vIDs;
+    }
+
+    private static KQ_CostumeModifyType GetModifyType(JsonNode vRow) =>
+        (KQ_CostumeModifyType)KQ_JSONCtrl.GetBYTE(vRow, "ModifyType", byte.MaxValue);
+
+    /// <summary>
+    /// Returns false if the type is unknown. An undone draw must also have a known costume. After a draw, the row of an
+    /// unknown costume is only ignored.
+    /// </summary>
+    private bool IsValidModification(JsonNode vRow, bool isUndone)
+    {
+        var isKnownType = GetModifyType(vRow) <= KQ_CostumeModifyType.Stat;
+        var isCostumeMissing = isUndone && GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) == null;
+        return isKnownType && !isCostumeMissing;
     }
 }

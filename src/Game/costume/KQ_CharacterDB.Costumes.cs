@@ -98,9 +98,7 @@ public partial class KQ_CharacterDB
     /// Adds a costume. It gives its stats to the gear sets for which it is selected, if they do not have the highest
     /// number of costumes yet.
     /// </summary>
-    /// <param name="bNew">
-    /// True to mark the costume as new for the player. Also replaces the hero's own mark for having something new.
-    /// </param>
+    /// <param name="bNew">True to mark the costume and the hero's bag as new for the player.</param>
     public virtual void AddCOSTUME(KQ_CostumeItem? vCostume, bool bNew)
     {
         if (vCostume?.a_vCostumeItemData == null)
@@ -109,6 +107,11 @@ public partial class KQ_CharacterDB
         m_bNewItem = bNew;
         vCostume.a_bNew = bNew;
         m_vCOSTUMEITEMs.Add(vCostume);
+        UseStatsOf(vCostume);
+    }
+
+    private void UseStatsOf(KQ_CostumeItem vCostume)
+    {
         foreach (var eSet in GearSets)
         {
             var dicSelected = m_dicSelectCOSTUMEs[(int)eSet];

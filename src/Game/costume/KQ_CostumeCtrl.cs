@@ -145,17 +145,14 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
         UpdateITEM(vCharCTRL.OrNull()?.a_vCharacterDB?.a_eGearSetID ?? KQ_GearSetType.none);
     }
 
-    /// <summary>
-    /// Shows the current data of the costume. Besides being worn, a costume can give its stats to the hero, and its
-    /// element to some parts of the gear. Names with "Part" or "Chemi" are about the element.
-    /// </summary>
+    /// <summary>Shows the current data of the costume.</summary>
     /// <param name="eSetType">The gear set for which the player can apply the costume.</param>
     public void UpdateITEM(KQ_GearSetType eSetType)
     {
         m_eSetType = eSetType;
         m_vFilled.OrNull()?.SetActive(a_vItem != null);
-        var isEquipped = a_vItem?.IsEquip(m_vCharCTRL.OrNull()?.a_vCharacterDB) == KQ_EquipType.currentslot;
-        a_vSelect = isEquipped;
+        var eEquippedIn = a_vItem?.GetEquippedPlace(m_vCharCTRL.OrNull()?.a_vCharacterDB);
+        a_vSelect = eEquippedIn == KQ_EquipType.currentslot;
         if (a_vItem is not { a_vCostumeItemData: { } vRow } vItem)
             return;
 
@@ -168,15 +165,32 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
         m_vNewItem.OrNull()?.SetActive(vItem.a_bNew);
         m_vLock.OrNull()?.SetActive(vItem.a_bLock);
         ShowGearSets(m_vEquipSlots, vItem.m_bGearSet);
-        ShowGearSets(m_vUseChemiEquipSlots, vItem.m_bEquipElement);
-        ShowGearSets(m_vUseStatEquipSlots, vItem.m_bSelected);
-        ShowUse(m_vParts, KQ_CostumeModifyType.Part, vItem.GetElementEquipState(eSetType));
-        ShowUse(m_vStats, KQ_CostumeModifyType.Stat, vItem.GetSelect(eSetType));
+        ShowElementUse(vItem);
+        ShowStatUse(vItem);
         if (a_vShopBase?.a_vShopData is { } vGoods)
-        {
-            m_vPriceIcon.OrNull()?.SpriteName = vGoods.a_strPriceIcon;
-            ResetWealth(m_vPrice, vGoods.a_iPriceValue);
-        }
+            ShowPriceInShop(vGoods);
+    }
+
+    /// <summary>
+    /// Shows the parts of the gear that can get the costume's element, and the gear sets in which they get it.
+    /// </summary>
+    private void ShowElementUse(KQ_CostumeItem vItem)
+    {
+        ShowGearSets(m_vUseChemiEquipSlots, vItem.m_bEquipElement);
+        ShowUse(m_vParts, KQ_CostumeModifyType.Part, vItem.GetElementEquipState(m_eSetType));
+    }
+
+    /// <summary>Shows the stats that the costume can give to the hero, and the gear sets in which it does.</summary>
+    private void ShowStatUse(KQ_CostumeItem vItem)
+    {
+        ShowGearSets(m_vUseStatEquipSlots, vItem.m_bSelected);
+        ShowUse(m_vStats, KQ_CostumeModifyType.Stat, vItem.GetSelect(m_eSetType));
+    }
+
+    private void ShowPriceInShop(KQ_ShopData vGoods)
+    {
+        m_vPriceIcon.OrNull()?.SpriteName = vGoods.a_strPriceIcon;
+        ResetWealth(m_vPrice, vGoods.a_iPriceValue);
     }
 
     private void ShowGrade(KQ_ItemGradeType eGrade)

@@ -170,9 +170,20 @@ public class KQ_CostumeItem : KQ_FormulaDB
     }
 
     /// <summary>
-    /// Fills this costume as the client of another player describes it, and adds it to the hero of that player.
+    /// Adds the costume to a copy of another player's hero. The record says how that hero uses the costume.
     /// </summary>
     public void CreateCostume(CC_COSTUME vRecord, KQ_CharacterDB vCharacter)
+    {
+        ReadRecord(vRecord);
+        var eGearSet = vCharacter.a_eGearSetID;
+        SetFlag(m_bGearSet, eGearSet, vRecord.isEquip);
+        SetSelect(eGearSet, vRecord.useSTAT);
+        SetElementEquip(eGearSet, vRecord.usePART);
+        vCharacter.AddAndApplyCostume(this, bNew: true);
+    }
+
+    /// <summary>Reads grade, level, element, stats and parts as another client has sent them.</summary>
+    private void ReadRecord(CC_COSTUME vRecord)
     {
         m_lGUID = vRecord.m_lGUID;
         m_iUpgrade = vRecord.m_iUpgrade;
@@ -188,13 +199,6 @@ public class KQ_CostumeItem : KQ_FormulaDB
 
         for (var i = 0; i < m_ePartID.Length; i++)
             m_ePartID[i] = i < vRecord.m_iPARTs.Count ? (KQ_EquipPart)vRecord.m_iPARTs[i] : KQ_EquipPart.none;
-
-        // Profiles and duels copy the hero. The copy wears the costumes with isEquip. Those with useSTAT give their
-        // stats to the hero, and those with usePART their element to parts of the gear.
-        SetFlag(m_bGearSet, vCharacter.a_eGearSetID, vRecord.isEquip);
-        SetSelect(vCharacter.a_eGearSetID, vRecord.useSTAT);
-        SetElementEquip(vCharacter.a_eGearSetID, vRecord.usePART);
-        vCharacter.AddAndApplyCostume(this, bNew: true);
     }
 
     /// <summary>Copies element, grade, level and parts of another costume.</summary>
@@ -258,10 +262,12 @@ public class KQ_CostumeItem : KQ_FormulaDB
     public virtual KQ_ElementType GetElementType(KQ_EquipPart ePart) =>
         ePart < KQ_EquipPart.count && Array.IndexOf(m_ePartID, ePart) >= 0 ? m_eElementType : KQ_ElementType.None;
 
+    public KQ_EquipType IsEquip(KQ_CharacterDB? vCharacter) => GetEquippedPlace(vCharacter);
+
     /// <summary>
     /// Returns whether a hero has equipped the costume in the current gear set, in another one, or not at all.
     /// </summary>
-    public KQ_EquipType IsEquip(KQ_CharacterDB? vCharacter)
+    public KQ_EquipType GetEquippedPlace(KQ_CharacterDB? vCharacter)
     {
         if (vCharacter == null)
             return KQ_EquipType.none;

@@ -142,8 +142,11 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     /// <summary>Shows the ratings of the hero and of the stage, and a warning if the hero's is lower.</summary>
     protected void ShowRatings(KQ_StageData? vStage)
     {
-        var vHeroRating = MyPlayerGradeSetting(vStage);
-        var vStageRating = StageGradeSetting(vStage);
+        var vHero = Hero;
+        var vHeroRating = vHero == null ? null : GetRatingInStage(vStage, vHero);
+        var vStageRating = vStage == null ? null : KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel);
+        MyPlayerGradeSetting(vHeroRating);
+        StageGradeSetting(vStageRating);
         bool bTooLow =
             vHeroRating != null
             && vStageRating != null
@@ -234,28 +237,14 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         m_vStartRequest = CurrentScreen?.StartWithInputLocked(vRequest);
     }
 
-    /// <summary>Shows and returns the rating that the hero has in the stage.</summary>
-    private KQ_CoreLevelData? MyPlayerGradeSetting(KQ_StageData? vStage)
-    {
-        var vHero = Hero;
-        if (vHero == null)
-            return null;
+    /// <summary>Shows the rating that the hero has in the stage.</summary>
+    private void MyPlayerGradeSetting(KQ_CoreLevelData? vRating) => ShowRating(m_vMyGrade, vRating);
 
-        var vRating = GetRatingInStage(vStage, vHero);
-        ShowRating(m_vMyGrade, vRating);
-        return vRating;
-    }
-
-    /// <summary>Shows and returns the rating that the stage recommends. Without a stage, shows a dash.</summary>
-    private KQ_CoreLevelData? StageGradeSetting(KQ_StageData? vStage)
+    /// <summary>Shows the rating that the stage recommends. Without a stage, shows a dash.</summary>
+    private void StageGradeSetting(KQ_CoreLevelData? vRating)
     {
         m_vStageGrade.OrNull()?.Text = TextFormatter.NoValue;
-        if (vStage == null)
-            return null;
-
-        var vRating = KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel);
         ShowRating(m_vStageGrade, vRating);
-        return vRating;
     }
 }
 

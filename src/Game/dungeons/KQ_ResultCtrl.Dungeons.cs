@@ -133,12 +133,11 @@ public partial class KQ_ResultCtrl : ILiveView
             return;
         }
 
-        // Each of these buttons has a stage control, which loads the stage.
-        var vNode = GetSuccessUI(eButton).OrNull()?.Get<KQ_StageCtrl>();
-        if (!vNode.Exists())
+        var vStageLoader = GetSuccessUI(eButton).OrNull()?.Get<KQ_StageCtrl>();
+        if (!vStageLoader.Exists())
             return;
 
-        var onStarted = CreateEventDelegate(this, nameof(DoSelectFloor), vNode, bNextFloor);
+        var onStarted = CreateEventDelegate(this, nameof(DoSelectFloor), vStageLoader, bNextFloor);
         var vRequest = Account.DoAPI_PVE_STAGE_START(
             vStage.a_iID,
             KQ_ShopGoodsType.item,
@@ -146,9 +145,7 @@ public partial class KQ_ResultCtrl : ILiveView
             bTutorial: false,
             onStarted
         );
-
-        // Until the request ends, the window's other buttons are disabled.
-        Close(vRequest);
+        RunWithWaysOutDisabled(vRequest);
     }
 
     /// <summary>Tells the player that they cannot pay for another run, and then leads to the town.</summary>

@@ -71,7 +71,7 @@ public class StepTableTests
         Assert.All(steps, step =>
         {
             int sentCount = CallTable.ParametersOf(step.Call).Count;
-            var valuesOfHandler = step.BoundValues(client.Account, values).Select(Convert.ToInt32);
+            var valuesOfHandler = step.HandlerValues(client.Account, values).Select(Convert.ToInt32);
 
             // The handler can also get values that are sent. Their order does not matter.
             List<int> onlyForHandler = [.. valuesOfHandler.Where(position => position >= sentCount)];
@@ -124,11 +124,11 @@ public class StepTableTests
 
         // The call "kq_buy" sends two values, and its handler has a parameter for one more.
         object?[] values = ["sent", "also sent", "for the handler", "unused"];
-        var valuesOfBuyHandler = buy.BoundValues(client.Account, values);
+        var valuesOfBuyHandler = buy.HandlerValues(client.Account, values);
         Assert.Equal(["for the handler"], valuesOfBuyHandler);
 
         // The call "kq_look" sends its only value, so nothing is left for its handler.
-        var valuesOfLookHandler = look.BoundValues(client.Account, ["sent"]);
+        var valuesOfLookHandler = look.HandlerValues(client.Account, ["sent"]);
         Assert.Empty(valuesOfLookHandler);
     }
 
@@ -178,7 +178,7 @@ public class StepTableTests
         using var client = new AccountClient(loaded: false);
         var row = StepTable.Find(route, step)!;
 
-        var valuesOfHandler = row.BoundValues(client.Account, values);
+        var valuesOfHandler = row.HandlerValues(client.Account, values);
 
         Assert.Equal(expected, valuesOfHandler.Select(value => $"{value}"));
     }

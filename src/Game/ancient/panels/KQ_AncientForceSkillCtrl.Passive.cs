@@ -23,10 +23,12 @@ public partial class KQ_AncientForceSkillCtrl
     [Needed]
     public Sprite m_vEmblem = null!;
 
+    private static string GetPassiveNameKey(KQ_InfluenceType ePassive) => GetSkillNameKey((int)ePassive);
+
     /// <summary>Returns a text that tells what the player needs to unlock a passive skill.</summary>
     public static string GetUnlockConditionText(KQ_InfluenceType ePassive)
     {
-        var strSkill = Localization.Get(GetSkillNameKey((int)ePassive));
+        var strSkill = Localization.Get(GetPassiveNameKey(ePassive));
         if (ePassive == KQ_InfluenceType.Final)
             return Localization.Format("text_key_ui_ancient_final_skill_not_ready", strSkill);
 
@@ -66,7 +68,7 @@ public partial class KQ_AncientForceSkillCtrl
                 : KQ_FormulaData.GetAncientCategoryPassiveLevelMAX();
         ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ancient_level_of", 0, (int)fMaxLevel);
         m_vPassiveExplain.Text = GetUnlockConditionText(ePassive);
-        ShowUnlockButton(bUsable: true, bReady: Hero.CanOpenAncientPassive(ePassive));
+        ShowUnlockButton(Hero.CanOpenAncientPassive(ePassive) ? UnlockButton.Ready : UnlockButton.ExplainsCondition);
     }
 
     /// <summary>Shows the level of an unlocked passive skill, and what the next level gives.</summary>
@@ -79,11 +81,10 @@ public partial class KQ_AncientForceSkillCtrl
             Hero.GetAncientLevelCap(vSkill)
         );
 
-        // Names are found by the id of a set, or by the number of a passive skill.
         ResetFormatKEY(
             m_vPassiveExplain,
             "text_key_ui_ancient_already_open_skill",
-            new LocalizedText(GetSkillNameKey((int)ePassive))
+            new LocalizedText(GetPassiveNameKey(ePassive))
         );
 
         // If the skill can't reach its last levels yet, the player needs the final passive skill.
@@ -99,7 +100,7 @@ public partial class KQ_AncientForceSkillCtrl
         if (ePassive == KQ_InfluenceType.Final)
             return iLevel * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT();
 
-        return KQ_CharacterDB.GetAncientSkillCap(iLevel);
+        return KQ_CharacterDB.GetCapForPassiveLevel(iLevel);
     }
 
     /// <summary>Shows which skills the player must unlock before this one.</summary>

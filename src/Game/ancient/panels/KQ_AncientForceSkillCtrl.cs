@@ -124,6 +124,18 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     private KQ_InfluenceType m_eSaveActiveCategory = KQ_InfluenceType.Andarasa;
     private int m_iSaveActiveCurrentSelectGroup;
 
+    /// <summary>States of the button that unlocks a skill.</summary>
+    private enum UnlockButton
+    {
+        Ready,
+
+        /// <summary>A click tells which condition is not met.</summary>
+        ExplainsCondition,
+
+        /// <summary>Its tooltip tells what to do first.</summary>
+        Disabled,
+    }
+
     /// <summary>True for the active skill of a set, false for a passive skill.</summary>
     public bool a_bActive => m_iAncicentGroupID is 0 or > (int)KQ_InfluenceType.Final;
 
@@ -180,21 +192,9 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         InitInfo(iGroupID, iStat);
 
         var vProgress = Hero.GetAncientProgress(iGroupID);
-        ResetSkillExplain();
-        ShowCooldowns(iGroupID);
-        AncientBuffectInfo(vProgress);
-        CheckButton(vSet);
-
-        var isUnlocked = vProgress.a_bLiberate;
-        m_vItemListObj.SetActive(!isUnlocked);
-        if (isUnlocked)
-            m_vSkillOpenCondition.HideAll();
-        else
-            m_vSkillOpenCondition.ShowOnly(ActiveConditions);
-
-        m_vSkillUpInfo.SetActive(isUnlocked);
-        m_vLiberated.SetActive(isUnlocked);
-        if (isUnlocked && LearnedSkill is { } vSkill)
+        ShowSetAndSkill(vSet, vProgress);
+        ShowPartsOfActive(vProgress.a_bLiberate);
+        if (vProgress.a_bLiberate && LearnedSkill is { } vSkill)
         {
             ResetStats(vSkill, vSet.a_eCategoryID);
         }
@@ -203,6 +203,27 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             ResetActiveCondition(vProgress, vSet);
             ActiveLearnInfo();
         }
+    }
+
+    /// <summary>Shows what a set and its skill give, and the buttons that lead to the map of all sets.</summary>
+    private void ShowSetAndSkill(KQ_ItemGroupData vSet, KQ_AncientForce vProgress)
+    {
+        ResetSkillExplain();
+        ShowCooldowns(vSet.a_iID);
+        AncientBuffectInfo(vProgress);
+        CheckButton(vSet);
+    }
+
+    /// <summary>Shows the stats of an unlocked skill, or the conditions for unlocking it.</summary>
+    private void ShowPartsOfActive(bool isUnlocked)
+    {
+        m_vSkillUpInfo.SetActive(isUnlocked);
+        m_vLiberated.SetActive(isUnlocked);
+        m_vItemListObj.SetActive(!isUnlocked);
+        if (isUnlocked)
+            m_vSkillOpenCondition.HideAll();
+        else
+            m_vSkillOpenCondition.ShowOnly(ActiveConditions);
     }
 
     /// <summary>
@@ -284,25 +305,27 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         m_iSaveActiveCurrentSelectGroup = (int)vSet.a_eElement;
     }
 
-    /// <summary>
-    /// Shows which stats the shown set raises, and the bonus for a complete set. The hero gets this bonus if the player
-    /// has selected the set, and all of its parts are equipped.
-    /// </summary>
+    /// <summary>Shows which stats the set raises, the bonus for a complete set, and the progress with it.</summary>
     private void AncientBuffectInfo(KQ_AncientForce vProgress)
     {
         // All classes have sets with the same stats, so the set of the first class will do.
-        var eLineage = m_eSaveActiveCategory;
-        var iElement = m_iSaveActiveCurrentSelectGroup;
-        var vSet = AncientSets.GetSetRow(iClassIndex: 0, eLineage, iElement);
+        var vSet = AncientSets.GetSetRow(iClassIndex: 0, m_eSaveActiveCategory, m_iSaveActiveCurrentSelectGroup);
         ShowElementStat(m_vChemistryBuffect[0], vSet.a_eElement, KQ_StatType.ElementAP);
         ShowElementStat(m_vChemistryBuffect[1], vSet.a_eElement, KQ_StatType.ElementDP);
         ShowStat(m_vChemistryBuffect[2], vSet.a_eSetStat1);
         ShowStat(m_vChemistryBuffect[3], vSet.a_eSetStat2);
+        ShowSetBonus(new LocalizedText(vSet.a_strNameSetKey), isSelected: vProgress.a_bApplying);
 
-        var isSelected = vProgress.a_bApplying;
-        var hasBonus = isSelected && Hero.AncientForceCheck(Hero);
+        // The player has not selected any items to register yet.
+        ResetAncientName(iReadyParts: 0);
+    }
+
+    /// <summary>Explains the bonus that the hero gets for equipping all parts of the selected set.</summary>
+    /// <param name="isSelected">True if the player has selected the shown set for the hero.</param>
+    private void ShowSetBonus(LocalizedText vSetName, bool isSelected)
+    {
+        var hasBonus = isSelected && Hero.HasWholeAncientSet;
         var fBonusPercent = KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0);
-        var vSetName = new LocalizedText(vSet.a_strNameSetKey);
         m_vApplyingText.SetActive(hasBonus);
         if (!isSelected)
             ResetFormatKEY(m_vBuffectEffect, "text_key_ui_not_ancient", fBonusPercent);
@@ -310,9 +333,6 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             ResetFormatKEY(m_vBuffectEffect, "text_key_ui_create_char_ancient_info", vSetName, fBonusPercent);
         else
             ResetFormatKEY(m_vBuffectEffect, "text_key_ui_ancient_force_buff_apply", vSetName, fBonusPercent);
-
-        // The player has not selected any items yet, which would raise the progress with the set.
-        ResetAncientName(iReadyParts: 0);
     }
 
     private static void ShowElementStat(AncientLine vLine, KQ_ElementType eElement, KQ_StatType eStat)
@@ -344,10 +364,18 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     }
 
     /// <summary>
-    /// Shows what the player needs to unlock the skill of a set: to offer tributes, which are resources, and to
-    /// register items.
+    /// Shows what the player needs to unlock the skill of a set: to offer tributes, and to register all items.
     /// </summary>
     private void ResetActiveCondition(KQ_AncientForce vProgress, KQ_ItemGroupData vSet)
+    {
+        ShowNeededTributes(vProgress);
+        CheckRegistItem(vProgress);
+        SetNoneItemTex(vSet, bComplete: vProgress.a_eRegPart == AncientSets.AllParts);
+        ShowUnlockButton(vProgress.CanBeLiberated() ? UnlockButton.Ready : UnlockButton.Disabled);
+    }
+
+    /// <summary>Shows how many tributes, which are resources, the player has offered and still has to offer.</summary>
+    private void ShowNeededTributes(KQ_AncientForce vProgress)
     {
         var vCosts = AncientSets.FindLiberationCosts(m_iAncicentGroupID)!;
         for (var i = 0; i < vCosts.a_eMaterialIDs.Length; i++)
@@ -358,13 +386,6 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             m_vActiveConditions[i].Show(KQ_ResourceData.GetIconKeyData(eTribute), strNameKEY, isMet);
             m_vActiveConditions[i].ShowCount(vProgress.a_lResources[i], vCosts.a_lNeeds[i]);
         }
-
-        // The last condition is that all items are registered. The button for it may be unusable, and a text says why.
-        CheckRegistItem(vProgress);
-        SetNoneItemTex(vSet, bComplete: vProgress.a_eRegPart == AncientSets.AllParts);
-
-        var isUnlockable = vProgress.CanBeLiberated();
-        ShowUnlockButton(bUsable: isUnlockable, bReady: isUnlockable);
     }
 
     /// <summary>Shows the stats that the skill will have when the player has unlocked it.</summary>
@@ -409,27 +430,20 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         );
     }
 
-    /// <summary>
-    /// Shows the price on the button. If the skill is learned, the button levels it up. Otherwise it unlocks the skill.
-    /// </summary>
-    /// <param name="vLearned">The learned skill, or null.</param>
-    /// <param name="bUsable">True if the button can be clicked.</param>
-    /// <param name="bReady">
-    /// False if a click only tells which condition is not met. The button then looks unusable, even if it can be
-    /// clicked.
-    /// </param>
-    private void CheckSkillGold(KQ_CharSkillBase? vLearned, bool bUsable, bool bReady)
+    /// <summary>Shows the button that levels up a learned skill, with the price.</summary>
+    private void CheckSkillGold(KQ_CharSkillBase vLearned, bool bUsable)
     {
-        // Restyling removes the shortcut key.
-        m_vSkillUpButton.m_vButton.Restyle(bReady ? "primary" : "barred");
-        m_vSkillUpButton.m_vButton.Shortcut = Key.Enter;
+        StyleButton("primary", strTooltip: "");
+        ShowPriceToLevelUp(vLearned, bUsable);
+    }
 
-        var isExplained = vLearned == null && !bUsable;
-        m_vSkillUpButton.m_vButton.Owner.Get<Tooltip>()!.Text = isExplained ? GetReasonForLockedSkill() : "";
-        if (vLearned == null)
-            ShowPriceToUnlock(bUsable);
-        else
-            ShowPriceToLevelUp(vLearned, bUsable);
+    private void StyleButton(string strStyle, string strTooltip)
+    {
+        m_vSkillUpButton.m_vButton.Restyle(strStyle);
+        m_vSkillUpButton.m_vButton.Owner.Get<Tooltip>()!.Text = strTooltip;
+
+        // Restyling removes the shortcut key.
+        m_vSkillUpButton.m_vButton.Shortcut = Key.Enter;
     }
 
     private void ShowPriceToUnlock(bool bUsable)
@@ -442,8 +456,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     {
         var strCaptionKEY = a_bActive ? "text_key_ancient_skill_up_info_button_02" : "text_key_ui_skill_up";
         ResetLocalizeKEY(m_vSkillUpCaption, strCaptionKEY);
-        var isLastLevel = vLearned.GetSkillLevel(m_btIndex) >= vLearned.GetMaximumLevel();
-        ResetSkillOpenGold(isLastLevel ? null : vLearned.GetNeedGold(m_btIndex), bUsable);
+        ResetSkillOpenGold(HasLastLevel(vLearned) ? null : vLearned.GetNeedGold(m_btIndex), bUsable);
     }
 
     /// <summary>
@@ -460,28 +473,38 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             ResetWealthK(m_vSkillUpButton.m_vPrice, lGold);
     }
 
-    /// <summary>Shows the button that unlocks the skill. See <see cref="CheckSkillGold"/> for the parameters.</summary>
-    private void ShowUnlockButton(bool bUsable, bool bReady)
+    /// <summary>Shows the button that unlocks the skill, with the price.</summary>
+    private void ShowUnlockButton(UnlockButton eState)
     {
+        var isReady = eState == UnlockButton.Ready;
+        var isDisabled = eState == UnlockButton.Disabled;
         m_vSkillUpgradeInfo.SetActive(false);
-        m_vLiberateGlow.SetActive(bReady);
-        CheckSkillGold(vLearned: null, bUsable, bReady);
+        m_vLiberateGlow.SetActive(isReady);
+        StyleButton(isReady ? "primary" : "barred", strTooltip: isDisabled ? GetReasonForLockedSkill() : "");
+        ShowPriceToUnlock(bUsable: !isDisabled);
     }
 
     /// <summary>Shows the stats of an unlocked skill, and what the next level of the selected stat gives.</summary>
-    /// <param name="eCategory">The lineage of the skill's set. A lineage is a group of sets.</param>
-    private void ResetStats(KQ_CharSkillBase vSkill, KQ_InfluenceType eCategory)
+    /// <param name="eLineage">The group to which the skill's set belongs.</param>
+    private void ResetStats(KQ_CharSkillBase vSkill, KQ_InfluenceType eLineage)
     {
         var iCap = Hero.GetAncientLevelCap(vSkill);
         for (var i = 0; i < m_vStats.Length; i++)
             ShowLevelOfStat(vSkill, i, iCap);
 
-        // Passive skills raise the highest level that the stats can have now. First the player needs the one of the
-        // set's lineage. When that can raise it no further, they need the final one.
-        var isFinalNeeded =
-            iCap == AncientSets.ActiveLevelCapWithoutFinal && !Hero.IsAncientPassive(KQ_InfluenceType.Final);
-        var eNeeded = isFinalNeeded ? KQ_InfluenceType.Final : eCategory;
+        var eNeeded = GetPassiveThatRaisesCap(iCap, eLineage);
         ShowNextLevel(vSkill, eNeeded, iLevel => vSkill.GetValueAtLevel(m_btIndex, iLevel));
+    }
+
+    /// <summary>
+    /// Returns the passive skill that the player needs to raise the highest level of the stats. First that is the one
+    /// of the set's lineage. When it can raise the level no further, the player needs the final one.
+    /// </summary>
+    private static KQ_InfluenceType GetPassiveThatRaisesCap(int iCap, KQ_InfluenceType eLineage)
+    {
+        var isFinalUnlocked = Hero.IsAncientPassive(KQ_InfluenceType.Final);
+        var isFinalNeeded = iCap == AncientSets.ActiveLevelCapWithoutFinal && !isFinalUnlocked;
+        return isFinalNeeded ? KQ_InfluenceType.Final : eLineage;
     }
 
     /// <summary>Shows a stat and its level. A mark tells that the player can level it up.</summary>
@@ -505,28 +528,32 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     /// <param name="onValueAt">Returns what the stat gives at a level.</param>
     private void ShowNextLevel(KQ_CharSkillBase vSkill, KQ_InfluenceType eNeeded, Func<int, object> onValueAt)
     {
-        var eStat = vSkill.StatAt(m_btIndex);
-        var iLevel = vSkill.GetSkillLevel(m_btIndex);
-        var isLastLevel = iLevel >= vSkill.GetMaximumLevel();
-
-        // The cap is lower than the last level until the player has the passive skills that raise it.
-        var isBelowCap = iLevel < Hero.GetAncientLevelCap(vSkill);
+        var bCanLevelUp = vSkill.GetSkillLevel(m_btIndex) < Hero.GetAncientLevelCap(vSkill);
         m_vSkillUpgradeInfo.SetActive(true);
         m_vLiberateGlow.SetActive(false);
+        ShowValues(vSkill, onValueAt);
+        m_vSkillUpExplain.Owner.SetActive(!bCanLevelUp);
+        ResetFormatKEY(
+            m_vSkillUpExplain,
+            HasLastLevel(vSkill) ? "test_key_ancient_skill_max_level" : GetReasonForLevelCap(eNeeded),
+            new LocalizedText(GetPassiveNameKey(eNeeded))
+        );
+        CheckSkillGold(vSkill, bUsable: bCanLevelUp);
+    }
+
+    /// <summary>Shows what the selected stat gives now, and at the next level if there is one.</summary>
+    private void ShowValues(KQ_CharSkillBase vSkill, Func<int, object> onValueAt)
+    {
+        var eStat = vSkill.StatAt(m_btIndex);
+        var iLevel = vSkill.GetSkillLevel(m_btIndex);
         ResetFormatKEY(m_vActiveColumnValueLabel[0], GetCurrentStatTypePerformance(eStat), onValueAt(iLevel));
 
         // The text for the last level contains no value.
-        var strNextKEY = isLastLevel ? "text_key_ui_max_level" : GetNextStatTypePerformance(eStat);
+        var strNextKEY = HasLastLevel(vSkill) ? "text_key_ui_max_level" : GetNextStatTypePerformance(eStat);
         ResetFormatKEY(m_vActiveColumnValueLabel[1], strNextKEY, onValueAt(iLevel + 1));
-
-        m_vSkillUpExplain.Owner.SetActive(!isBelowCap);
-        ResetFormatKEY(
-            m_vSkillUpExplain,
-            isLastLevel ? "test_key_ancient_skill_max_level" : GetReasonForLevelCap(eNeeded),
-            new LocalizedText(GetSkillNameKey((int)eNeeded))
-        );
-        CheckSkillGold(vSkill, bUsable: isBelowCap, bReady: true);
     }
+
+    private bool HasLastLevel(KQ_CharSkillBase vSkill) => vSkill.GetSkillLevel(m_btIndex) >= vSkill.GetMaximumLevel();
 
     /// <summary>
     /// Returns the text key that tells what to do first: level up the needed passive skill, or unlock it.

@@ -98,19 +98,21 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
     /// </summary>
     private void ResetSlider(long lChosen)
     {
-        var lMissing = m_lNeedValue - m_lAlreadyStorageValue;
+        var lOwned = m_lHoldingValue;
+        var lOffered = m_lAlreadyStorageValue;
+        var lMissing = m_lNeedValue - lOffered;
         var iHighestAllowed = KQ_ResourceData.GetAncientResourcesCountMax(m_eResType);
-        m_lSilderMaxValue = Math.Clamp(Math.Min(m_lHoldingValue, lMissing), 0, iHighestAllowed);
-        m_vVIEWs.ShowOnly(m_lSilderMaxValue > 0 ? SliderView : ReasonView);
+        var lMaxOffer = Math.Clamp(Math.Min(lOwned, lMissing), 0, iHighestAllowed);
+        m_lSilderMaxValue = lMaxOffer;
+        m_vVIEWs.ShowOnly(lMaxOffer > 0 ? SliderView : ReasonView);
 
-        // An arrow key moves a slider without steps by a tenth, and then rounds down to a whole tribute. With few
-        // tributes it would not move at all, so each of them is a step.
-        m_vSlider.Steps = m_lSilderMaxValue <= 10 ? (int)m_lSilderMaxValue + 1 : 0;
+        // Without steps, an arrow key moves the slider by a tenth, which would be less than one of these few tributes.
+        m_vSlider.Steps = lMaxOffer <= 10 ? (int)lMaxOffer + 1 : 0;
 
         var isComplete = lMissing <= 0;
         ResetFormatKEY(m_vWarnnig, isComplete ? "text_key_ui_material_full_storage" : "text_key_ui_material_empty");
         m_vWarnnig.Colour = isComplete ? m_vFullCOLOR : m_vEmptyCOLOR;
-        Choose(Math.Min(lChosen, m_lSilderMaxValue));
+        Choose(Math.Min(lChosen, lMaxOffer));
     }
 
     /// <summary>Moves the slider to a number of tributes.</summary>

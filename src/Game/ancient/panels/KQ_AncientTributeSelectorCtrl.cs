@@ -46,15 +46,15 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     /// Fills the popup with the tributes that the player can choose from. These are resources for ancient sets. Closes
     /// the popup if the shop has none.
     /// </summary>
-    /// <param name="iShopID">Id of the goods that the player has clicked. They stand for any tribute.</param>
+    /// <param name="iBundleID">Id of the goods "any tribute", which the player has clicked in the shop.</param>
     /// <param name="eTabType">The tab of the shop that lists each kind of tribute.</param>
-    public void ResetCTRL(int iShopID, KQ_ShopTabType eTabType)
+    public void ResetCTRL(int iBundleID, KQ_ShopTabType eTabType)
     {
         var vTab = KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTabType) ?? [];
         m_vShopData = [.. vTab.Select(vEntry => vEntry.a_vShopData).Where(IsTributeOfBundle)];
         if (m_vShopData.Count == 0)
         {
-            DoPurchaseCancel();
+            ClosePopup();
             return;
         }
 
@@ -67,7 +67,7 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
         {
             var isTribute =
                 vRow.a_eGoodsType is >= KQ_ShopGoodsType.ancient_bless and <= KQ_ShopGoodsType.ancient_crystal;
-            return isTribute && vRow.a_iUseClientGroup == iShopID;
+            return isTribute && vRow.a_iUseClientGroup == iBundleID;
         }
     }
 
@@ -104,8 +104,10 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     /// </summary>
     public void DoSelect() { }
 
-    /// <summary>Closes the popup.</summary>
-    public void DoPurchaseCancel()
+    public void DoPurchaseCancel() => ClosePopup();
+
+    /// <summary>Closes the popup, unless it waits for the service.</summary>
+    private void ClosePopup()
     {
         if (!IsBuying)
             CurrentScreen?.DestroyUI(Owner);
@@ -128,14 +130,14 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     {
         for (var i = 0; i < m_vSlots.Length; i++)
         {
-            var eTribute = TributeOf(i);
-            m_vSlots[i].Owner.SetActive(i < m_vShopData.Count);
-            m_vSlots[i]
-                .Show(
-                    KQ_ResourceData.GetIconKeyData(eTribute),
-                    KQ_ResourceData.GetNameKeyData(eTribute),
-                    bMarked: false
-                );
+            var isForSale = i < m_vShopData.Count;
+            m_vSlots[i].Owner.SetActive(isForSale);
+            if (!isForSale)
+                continue;
+
+            var strIcon = KQ_ResourceData.GetIconKeyData(TributeOf(i));
+            var strNameKEY = KQ_ResourceData.GetNameKeyData(TributeOf(i));
+            m_vSlots[i].Show(strIcon, strNameKEY, bMarked: false);
         }
     }
 
@@ -153,7 +155,9 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
         ResetWealth(m_vSlots[iSlot].m_vValue, Account.GetResources(TributeOf(iSlot)));
     }
 
-    /// <summary>Lets the number of tributes count up to what the player would have after the purchase.</summary>
+    /// <summary>
+    /// Marks the selected tribute, and lets its number count up to what the player would have after the purchase.
+    /// </summary>
     private void SetTributeValueText(int iSlot)
     {
         ShowSelection(iSlot, isSelected: true, m_vSelectColor);
@@ -169,6 +173,8 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
             lGoal: lOwned + iBought,
             m_fCalcTime
         );
+
+        // Kept, because the number stops counting when the player selects another tribute.
         m_vCounting = Start(vCounting);
     }
 
@@ -200,6 +206,6 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     private void OnCloseTimeStart()
     {
         m_bBackButtonFlag = true;
-        DoPurchaseCancel();
+        ClosePopup();
     }
 }

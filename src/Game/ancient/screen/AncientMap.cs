@@ -203,8 +203,8 @@ public class AncientNode : KQ_IndexCtrl
     }
 
     /// <summary>
-    /// Returns the colour of the dot that marks a set on the map. There is one if the player can offer tributes
-    /// (resources for the set), and another if they can unlock the skill of the set. Null for no dot.
+    /// Returns the colour of the dot that marks a set on the map, or null for no dot. The dot tells that the player can
+    /// offer tributes, which are resources for the set, or that they can unlock the skill of the set.
     /// </summary>
     public static KQ_NewPointColorType? ResourcesNewPoint(KQ_AncientForce vForce)
     {
@@ -219,7 +219,8 @@ public class AncientNode : KQ_IndexCtrl
                 return KQ_NewPointColorType.Resources_color;
         }
 
-        return LiberateNewPoint(vForce, vCosts) ? KQ_NewPointColorType.Liberate_color : null;
+        var bCanUnlockSkill = LiberateNewPoint(vForce, vCosts);
+        return bCanUnlockSkill ? KQ_NewPointColorType.Liberate_color : null;
     }
 
     /// <summary>Returns true if the player can unlock the skill and pay for it.</summary>

@@ -39,12 +39,13 @@ public partial class KQ_AncientForceUI
     /// <summary>Called when the player takes hold of the weapon or lets it go.</summary>
     public void OnPress(bool bPressed) => m_bAutoRot = !bPressed;
 
+    public void EquipItem() => ShowItemsAndWeapon();
+
     /// <summary>
-    /// Shows the weapon of the ancient set, and in the slots around it the items that are registered or selected to be
-    /// registered. A diagram shows which of them have the same element. While the soul of the set, which is a buff, is
-    /// active, the diagram also counts the missing items.
+    /// Shows the weapon of the ancient set, and the other items of the set in the slots around it. A diagram shows
+    /// which items have the same element.
     /// </summary>
-    public void EquipItem()
+    private void ShowItemsAndWeapon()
     {
         if (m_vMainChar.OrNull()?.a_vCharacterDB is not { } vShownHero)
             return;
@@ -57,19 +58,23 @@ public partial class KQ_AncientForceUI
             var vGear = CreateRegisteredOrSelected((KQ_EquipPart)i, vPieces[i], vProgress);
             ResetEquipItem(m_vItemCtrl[i], vGear, vShownHero);
 
-            // The slot of a missing item stays empty. Only the diagram counts a sample of it.
-            if (vGear == null && hasSoul)
-                vGear = CreateSample(vPieces[i], isHighestGrade: false);
-
-            vShownHero.a_vGEARs[i] = vGear;
+            // The diagram reads the gear of the shown hero.
+            vShownHero.a_vGEARs[i] = vGear ?? CreateItemOfSoul(vPieces[i], hasSoul);
         }
 
         m_vChemiLine.Show(vShownHero);
 
-        // The figure has got the items for the diagram. Of its gear, the screen shows nothing but the weapon.
+        // The weapon is the only part of the figure that this screen shows.
         var vWeapon = CreateSample(vPieces[0], isHighestGrade: hasSoul || vProgress.a_bLiberate)!;
         ClearGearItem(vWeapon, vShownHero, hasSoul);
     }
+
+    /// <summary>
+    /// Returns what the diagram counts instead of a missing item: a sample of the item while the soul of the set, which
+    /// is a buff, is active, and otherwise nothing.
+    /// </summary>
+    private static KQ_GearItem? CreateItemOfSoul(KQ_ItemData vPiece, bool hasSoul) =>
+        hasSoul ? CreateSample(vPiece, isHighestGrade: false) : null;
 
     /// <summary>
     /// Returns a sample of the item that is registered or selected for a part of the set, or null if there is none.

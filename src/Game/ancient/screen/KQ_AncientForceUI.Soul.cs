@@ -69,7 +69,7 @@ public partial class KQ_AncientForceUI
     }
 
     /// <summary>Called when the light has faded out.</summary>
-    public void OnBuffApply() => EquipItem();
+    public void OnBuffApply() => ShowItemsAndWeapon();
 
     /// <summary>Shows the button only for the selected set, and only until its skill is unlocked.</summary>
     private void AncientChangeBuff()
@@ -79,27 +79,23 @@ public partial class KQ_AncientForceUI
     }
 
     /// <summary>
-    /// Updates the button and the countdown whenever the soul changes its state. The soul is a buff of the selected
-    /// ancient set, which the player can summon.
+    /// Updates the screen whenever the soul changes its state. The player can summon the soul, which is a buff of the
+    /// selected ancient set.
     /// </summary>
     private IEnumerator CheckSoulBuffActive()
     {
-        SoulState? eShown = null;
+        var eShown = GetSoulState();
+        CheckBuffable(eShown);
         while (true)
         {
-            var eState = GetSoulState();
-            if (eState != eShown)
-            {
-                CheckBuffable(eState);
-
-                // The shown items depend on the soul. At the start, they are shown already.
-                if (eShown != null)
-                    EquipItem();
-
-                eShown = eState;
-            }
-
             yield return null;
+            var eState = GetSoulState();
+            if (eState == eShown)
+                continue;
+
+            eShown = eState;
+            CheckBuffable(eState);
+            ShowItemsAndWeapon();
         }
     }
 

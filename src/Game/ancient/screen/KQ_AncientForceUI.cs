@@ -231,19 +231,14 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     public void OnSkillInfo(KQ_SkillInfoType eType)
     {
         m_eSkillInfoButtonTyep = eType;
-
-        // The panel for skills takes the place of the one for tributes.
-        ActiveDefaultMenu(true);
+        ShowSkillPanel();
         if (eType == KQ_SkillInfoType.skill_active)
             ShowFirstPage();
         else
-            CheckAncientResponse();
+            UpdateMap();
 
         ResetSkillInfo();
-
-        // The sign in the background belongs to the skill.
-        SetBackSpriteName();
-        SetBackSpriteColor();
+        UpdateBackground();
     }
 
     /// <summary>Shows the weapon of the set and its items instead of the map.</summary>
@@ -255,7 +250,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         ResetButtonSet();
         CheckAncientChangeButton();
         ResetInventoryItem();
-        EquipItem();
+        ShowItemsAndWeapon();
         m_bAutoRot = true;
     }
 
@@ -264,7 +259,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     {
         m_vCharacterInfo.SetActive(false);
         m_vSkillOpenTab.SetActive(true);
-        ActiveDefaultMenu(false);
+        ShowTributePanel();
     }
 
     /// <summary>Opens the page where the player offers tributes.</summary>
@@ -273,8 +268,10 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     /// <summary>Opens the page for passive skills.</summary>
     public void OnPassiveSkillInfo() => OnSubPage(KQ_AncientForceResourcesBtnType.ancient_skill);
 
+    public void CheckAncientResponse() => UpdateMap();
+
     /// <summary>Updates the map, for example when the progress with a set has changed.</summary>
-    public void CheckAncientResponse()
+    private void UpdateMap()
     {
         var isForTributes = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active;
         SubPageCheck(
@@ -321,16 +318,16 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         if (Account.GetCharacterDB() == null)
             return;
 
+        // The ids of the classes begin at 1.
         m_iCurrentCharacterIndex = Hero.a_iID - 1;
         if (GetCurrentAncientGroupData() is { } vSelectedSet)
         {
-            // Each lineage has one set for each element.
             m_eCurrentCategory = vSelectedSet.a_eCategoryID;
             m_iCurrentSelectGroup = (int)vSelectedSet.a_eElement;
         }
 
         InItChar();
-        ResetInforMation();
+        OnSkillInfo(KQ_SkillInfoType.skill_active);
         Start(WaeponAutoRot());
         Start(CheckSoulBuffActive());
         a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL);
@@ -366,14 +363,10 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
             return;
         }
 
-        // The panel for tributes takes the place of the one for skills.
-        ActiveDefaultMenu(false);
+        ShowTributePanel();
         m_vResourceSliderCtrl.ResetCTRL(GetCurrentGroupID());
-
-        // Updates the map and the sign behind it.
-        CheckAncientResponse();
-        SetBackSpriteName();
-        SetBackSpriteColor();
+        UpdateMap();
+        UpdateBackground();
     }
 
     /// <summary>
@@ -384,6 +377,10 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         KQ_InfluenceType? ePassive = ePage == KQ_AncientForceResourcesBtnType.ancient_skill ? ShownPassive : null;
         m_vMap.Show(Hero, m_eCurrentCategory, m_iCurrentSelectGroup, ePassive);
     }
+
+    private void ShowSkillPanel() => ActiveDefaultMenu(true);
+
+    private void ShowTributePanel() => ActiveDefaultMenu(false);
 
     /// <summary>Shows the skill panel, or the panel for tributes.</summary>
     /// <param name="bShown">False for the panel for tributes.</param>
@@ -443,6 +440,13 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     {
         m_vChangeButton.SetActive(!ShownProgress.a_bApplying);
         AncientChangeBuff();
+    }
+
+    /// <summary>Shows the sign that belongs to the skill in the background.</summary>
+    private void UpdateBackground()
+    {
+        SetBackSpriteName();
+        SetBackSpriteColor();
     }
 
     /// <summary>Shows the sign of the lineage, or that of the final passive skill, in the background.</summary>

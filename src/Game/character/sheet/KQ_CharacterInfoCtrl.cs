@@ -284,14 +284,19 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             var iTotal = vCostumes.Sum(vCostume => vCostume.GetSTAT(eStat));
 
             // This is the maximum for all costumes together, so any of them can tell it.
-            var iMaximum = Math.Max(1, vCostumes.First().GetMaxCoreStat(eStat));
-            var fPart = Math.Min(1, iTotal / (float)iMaximum);
+            var iMaximum = vCostumes.First().GetMaxCoreStat(eStat);
             var vRow = AddStat(m_vCostumeStatObject, eStat, iTotal);
+            ShowShareOfMaximum(vRow, iTotal, iMaximum);
             m_vCostumeRows.Add((eStat, iTotal, vRow));
-            vRow.m_vGauge.OrNull()?.Value = fPart;
-            var strPartKEY = fPart < 1 ? "text_key_ui_format_val_rate" : "text_key_ui_max";
-            ResetFormatKEY(vRow.m_vShare, strPartKEY, (int)(fPart * PercentFactor));
         }
+    }
+
+    private void ShowShareOfMaximum(SheetRow vRow, int iTotal, int iMaximum)
+    {
+        var fShare = Math.Min(1, iTotal / (float)Math.Max(1, iMaximum));
+        vRow.m_vGauge.OrNull()?.Value = fShare;
+        var strShareKEY = fShare < 1 ? "text_key_ui_format_val_rate" : "text_key_ui_max";
+        ResetFormatKEY(vRow.m_vShare, strShareKEY, (int)(fShare * PercentFactor));
     }
 
     /// <summary>
@@ -315,8 +320,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             m_vChemiCompareList.Add(new(KQ_ElementType.Count, eStat, vRow));
         }
 
-        var bHasWholeAncientSet = vDB.AncientForceCheck(vDB);
-        if (bHasWholeAncientSet)
+        if (vDB.HasWholeAncientSet)
         {
             m_vChemiStatObject.ShowNote("text_key_ui_ancient_force_additional_info", KQ_FormulaData.AncientSetPercent);
         }
@@ -332,17 +336,15 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         m_vChemiCompareList.Add(new(eElement, eStat, vRow));
     }
 
-    /// <summary>
-    /// Lists all stats that the hero has. The last one, defence against monsters, is also shown if it is 0.
-    /// </summary>
+    /// <summary>Lists all stats that the hero has.</summary>
     private void ResetStatInfo(KQ_CharacterDB vDB)
     {
         m_vBaseStatObject.Clear();
         m_StatComparevDic.Clear();
         for (var eStat = KQ_StatType.AP; eStat < KQ_StatType.Count; eStat++)
         {
-            var bIsLast = eStat == KQ_StatType.Count - 1;
-            if (vDB.GetSTAT(eStat) == 0 && !bIsLast)
+            // Defence against monsters is the last stat, which is always listed.
+            if (vDB.GetSTAT(eStat) == 0 && eStat != KQ_StatType.pveDP)
                 continue;
 
             var iValue = GetShownValue(vDB, eStat);

@@ -114,13 +114,14 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
         var eTwo = (KQ_EquipPart)vRow.a_iPartTwo;
         PlaceLine(m_vTracks.At(iLine), eOne, eTwo, bShown: true);
 
-        var vThick = m_vThickSet.At(iLine);
-        var bHasThick = IsEnableObject(vThick, eOne, eTwo, KQ_ChemistryLineThickType.thick, vDB);
-        PlaceLine(vThick, eOne, eTwo, bHasThick);
+        ShowIfMatching(m_vThickSet.At(iLine), KQ_ChemistryLineThickType.thick);
+        ShowIfMatching(m_vThinSet.At(iLine), KQ_ChemistryLineThickType.thin);
 
-        var vThin = m_vThinSet.At(iLine);
-        var bHasThin = IsEnableObject(vThin, eOne, eTwo, KQ_ChemistryLineThickType.thin, vDB);
-        PlaceLine(vThin, eOne, eTwo, bHasThin);
+        void ShowIfMatching(Sprite? vLine, KQ_ChemistryLineThickType eThickness)
+        {
+            var bIsMatch = IsEnableObject(vLine, eOne, eTwo, eThickness, vDB);
+            PlaceLine(vLine, eOne, eTwo, bShown: bIsMatch);
+        }
     }
 
     /// <summary>Places a line so that it reaches from one part to the other.</summary>

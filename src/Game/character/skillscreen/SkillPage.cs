@@ -129,27 +129,28 @@ public abstract class SkillPage : KQ_SkillComponentBase
         UpdateSKILL();
     }
 
-    /// <summary>
-    /// Moves the keyboard focus to what the player most likely does next with the selected skill: learn it, equip it,
-    /// or level it up. Equipping comes first if the slot of the skill is empty, or if the hero's level is too low for
-    /// the next level of the skill.
-    /// </summary>
+    /// <summary>Moves the keyboard focus to the button that the player most likely needs next.</summary>
     protected void MoveFocusToNextStep()
     {
-        if (a_vCharSkillBase is not { } vSkill)
-            return;
+        if (a_vCharSkillBase is { } vSkill && FindNextButton(vSkill) is { } vButton)
+            FocusOrder.MoveFocusTo(vButton);
+    }
+
+    /// <summary>Returns the button that learns the skill, equips it or levels it up. Null if there is none.</summary>
+    private SceneObject? FindNextButton(KQ_CharSkillBase vSkill)
+    {
+        if (!vSkill.a_IsLearning)
+            return m_vDetail.m_LearningBefore.m_GOLDLEARN.m_vButton.Owner;
+
+        var isSlotEmpty = m_vDetail.m_vEquipMark.ActiveInTree;
+        if (isSlotEmpty)
+            return m_vDetail.m_vEquipCompoent.Owner;
 
         var vLevelUpButton = m_vStrengthenSTAT.m_GOLD.m_vButton;
-        var isSlotEmpty = m_vDetail.m_vEquipMark.ActiveInTree;
+        if (vLevelUpButton.Usable)
+            return vLevelUpButton.Owner;
 
-        // If the skill is equipped, the equip button would take it off.
-        var bCanOnlyEquip = !vLevelUpButton.Usable && !IsEquipped(vSkill);
-        if (!vSkill.a_IsLearning)
-            FocusOrder.MoveFocusTo(m_vDetail.m_LearningBefore.m_GOLDLEARN.m_vButton.Owner);
-        else if (isSlotEmpty || bCanOnlyEquip)
-            FocusOrder.MoveFocusTo(m_vDetail.m_vEquipCompoent.Owner);
-        else if (vLevelUpButton.Usable)
-            FocusOrder.MoveFocusTo(vLevelUpButton.Owner);
+        return IsEquipped(vSkill) ? null : m_vDetail.m_vEquipCompoent.Owner;
     }
 
     /// <summary>Asks whether to pay this much odin. If the player has less, offers to get more instead.</summary>
@@ -161,7 +162,7 @@ public abstract class SkillPage : KQ_SkillComponentBase
             return;
         }
 
-        // The buttons do nothing until the player has answered.
+        // The buttons do nothing until SendSkillUp gets the answer.
         m_vStrengthenSTAT.a_Collider = false;
         var onYes = CreateEventDelegate(this, nameof(SendSkillUp), eType, true);
         var onNo = CreateEventDelegate(this, nameof(SendSkillUp), eType, false);

@@ -20,14 +20,14 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Loads the buffs of the hero. Each scene calls this when it opens. The service also takes the call as a sign that
-    /// the client has received the reply to the last start of a run.
+    /// Loads the buffs of the hero. Each scene calls this when it opens. After the start of a stage, this call also
+    /// tells the service that the client has received the reply to the start.
     /// </summary>
     /// <param name="onFinish">Runs only if the buffs have been loaded, or if there is no service.</param>
     public IEnumerator DoAPI_LOAD_BUFFS(SceneObject? vWaitUI, Callback? onFinish)
     {
-        // The reply to the last start of a run was lost, and with it what the start has changed in the account.
-        if (m_bMissedStart)
+        // The lost reply contained what the start has changed in the account.
+        if (m_bIsReplyToStartLost)
             yield return ReloadIfOutdated();
 
         yield return LoadStepFromAPI(

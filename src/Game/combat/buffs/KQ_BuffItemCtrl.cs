@@ -87,7 +87,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         else if (eType == KQ_NoBuff.AncientSoul)
             ShowAncientSoul(vForce);
         else
-            ShowAncientForce(KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID), vHero.AncientForceCheck(vHero));
+            ShowAncientForce(KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID), vHero.HasWholeAncientSet);
     }
 
     /// <summary>
@@ -97,17 +97,22 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     public void OnUpdate()
     {
         if (IsBuff)
-        {
-            // Buffs that last for one run have no time.
-            if (CurrentHero?.a_vBuffCMD.GetBuff(a_iBuffID) is not { } vBuff)
-                Owner.Destroy();
-            else if (!KQ_StageConsumables.Includes(a_iBuffID))
-                ShowBuffTime(vBuff.a_fDuration);
-        }
+            UpdateBuff();
         else if (a_eNoBuff == KQ_NoBuff.AncientSoul)
-        {
             ShowSoulCooldown();
+    }
+
+    private void UpdateBuff()
+    {
+        if (CurrentHero?.a_vBuffCMD.GetBuff(a_iBuffID) is not { } vBuff)
+        {
+            Owner.Destroy();
+            return;
         }
+
+        // Buffs that last until the end of a stage have no time.
+        if (!KQ_StageConsumables.Includes(a_iBuffID))
+            ShowBuffTime(vBuff.a_fDuration);
     }
 
     /// <summary>
@@ -201,13 +206,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         if (CurrentScreen is KQ_SquareUI)
             m_vBuffableEffect.OrNull()?.SetActive(CurrentHero!.a_bCanCallSoul);
 
-        // The last three values only matter for other icons.
-        var vImage = m_vIcon.SetBuffImage(
-            KQ_BuffType.AncientSoul,
-            KQ_InfluenceType.None,
-            KQ_ElementType.None,
-            bApply: false
-        );
+        var vImage = m_vIcon.SetImage(IMAGE_TYPE.ancient_soul_buff);
         SetGrey(vImage, isGrey: !vForce.a_bLiberate);
     }
 

@@ -47,35 +47,41 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
             InitProcess(iBuffID);
     }
 
-    /// <summary>Fills the popup with the challenge's buff, its bonuses and the next level goal.</summary>
+    /// <summary>
+    /// Fills the popup with the level challenge. Two buffs belong to it: one lasts as long as the challenge, and the
+    /// other has the bonuses.
+    /// </summary>
+    /// <param name="iBuffID">Id of the buff that lasts as long as the challenge.</param>
     public void InitProcess(int iBuffID)
     {
         var vBuffs = Account.GetCharacterDB()?.a_vBuffCMD;
-        if (vBuffs?.GetBuff(iBuffID) is not { } vBuff)
+        if (vBuffs?.GetBuff(iBuffID) is not { } vChallenge)
             return;
 
-        // The title contains the days or hours that are left.
-        SetTitle(vBuff.a_fDuration);
-        if (vBuff.a_vData == null)
+        SetTitle(vChallenge.a_fDuration);
+        if (vChallenge.a_vData == null)
             return;
 
-        m_vIcon.OrNull()?.SetImage(vBuff.a_vData.a_eImageType);
+        m_vIcon.OrNull()?.SetImage(vChallenge.a_vData.a_eImageType);
         ShowNextGoal();
+        ShowBonuses(vBuffs.GetBuff(KQ_BuffData.Type.ChallengeLevel100));
+    }
 
-        // The bonuses come from a buff of their own. As long as the hero has none, only tells that the next goal brings
-        // rewards.
-        var vActive = vBuffs.GetBuff(KQ_BuffData.Type.ChallengeLevel100);
-        if (vActive?.a_vData is not { } vActiveData)
+    /// <param name="vBonuses">The buff with the bonuses. Null as long as the hero has reached no goal.</param>
+    private void ShowBonuses(KQ_Buff? vBonuses)
+    {
+        if (vBonuses?.a_vData is not { } vData)
         {
             ResetFormatKEY(GetLabel(Labels.Explain), "text_key_ui_challenge_next_target");
             return;
         }
 
-        SetRemainTime(vActive.a_fDuration, vActiveData.a_iLimitLevel);
-        GetLabel(Labels.Explain).OrNull()?.Text = vActiveData.GetAllOptionText();
-        GetLabel(Labels.Stage).OrNull()?.Text = vActiveData.GetApplyStageText();
+        SetRemainTime(vBonuses.a_fDuration, vData.a_iLimitLevel);
+        GetLabel(Labels.Explain).OrNull()?.Text = vData.GetAllOptionText();
+        GetLabel(Labels.Stage).OrNull()?.Text = vData.GetApplyStageText();
     }
 
+    /// <summary>Shows the title, which contains the days or hours that are left.</summary>
     public void SetTitle(float fSeconds)
     {
         var vLeft = TimeSpan.FromSeconds(fSeconds);

@@ -14,9 +14,7 @@ public partial struct StateHash
         vHero.a_vBuffCMD.AddBuffIDs(ref this);
         Add(vHero.a_vAncientForce?.a_iSetGroupID ?? 0);
         Add(vHero.a_vAncientForce?.a_bLiberate == true);
-
-        // Whether the hero has equipped the whole ancient set.
-        Add(vHero.AncientForceCheck(vHero));
+        Add(vHero.HasWholeAncientSet);
 
         // The cooldown decides whether the player can call the ancient soul.
         Add(vHero.a_vBuffCMD.GetBuffDB((int)KQ_BuffID.AncientSoul)?.GetCool() > 0);

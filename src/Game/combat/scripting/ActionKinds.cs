@@ -72,26 +72,23 @@ public class KQ_ActionUnit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_Acti
     protected override int ResultCount =>
         a_eActionUnitType == KQ_ActionUnitType.spawn ? Stage.OrNull()?.CountAppearedSpawns(a_vGroups) ?? 0 : 0;
 
-    /// <summary>
-    /// Returns true if the parameters are complete, and if the units of earlier runs are dead where that is required.
-    /// </summary>
+    /// <summary>Returns true if the action has all of its parameters and can run now.</summary>
     public override bool CanInvoke(KQ_OBJBase? vHost)
     {
         if (!base.CanInvoke(vHost))
             return false;
 
-        switch (a_eActionUnitType)
-        {
-            // Without groups, this removes all units.
-            case KQ_ActionUnitType.remove:
-                return true;
-            case KQ_ActionUnitType.spawn when a_eActionSpawnType == KQ_ActionSpawnType.wiped:
-                return a_vGroups.Length > 0 && !IsAnyGroupAlive();
-            default:
-                // All other actions concern the units of some spawn groups.
-                var isKnown = a_eActionUnitType is >= 0 and < KQ_ActionUnitType.count;
-                return isKnown && a_vGroups.Length > 0;
-        }
+        // Without groups, this removes all units.
+        if (a_eActionUnitType == KQ_ActionUnitType.remove)
+            return true;
+
+        // All other actions concern the units of some spawn groups.
+        var isKnown = a_eActionUnitType is >= 0 and < KQ_ActionUnitType.count;
+        if (!isKnown || a_vGroups.Length == 0)
+            return false;
+
+        // Units of the type "wiped" only spawn when all earlier units of their groups are dead.
+        return a_eActionSpawnType != KQ_ActionSpawnType.wiped || !IsAnyGroupAlive();
     }
 
     private bool IsAnyGroupAlive()

@@ -23,6 +23,12 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     /// <summary>True while the action waits for its record to come back from the room.</summary>
     protected bool a_bPause => m_bPause;
 
+    private bool AwaitsRecord
+    {
+        get => m_bPause;
+        set => m_bPause = value;
+    }
+
     public override KQ_NetOBJType a_eNetHostTYPE => KQ_NetOBJType.Action;
 
     public KQ_ActionData a_vActionData => vActionData;
@@ -77,11 +83,11 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     {
         m_fResetTimer = vActionData.a_fResetDelay;
         m_fLoopTimer = vActionData.a_fLoopDelay;
-        m_bPause = false;
+        AwaitsRecord = false;
         m_bUnsent = false;
     }
 
-    public virtual bool CanInvoke(KQ_OBJBase? vHost) => !m_bPause && Stage.Exists() && !KQ_UIBase.a_bLockAction;
+    public virtual bool CanInvoke(KQ_OBJBase? vHost) => !AwaitsRecord && Stage.Exists() && !KQ_UIBase.a_bLockAction;
 
     /// <summary>Starts the action if it is possible now: sends it to the room, or runs it immediately.</summary>
     /// <param name="vHost">Unit that has completed the trigger. Null means the stage.</param>
@@ -98,11 +104,12 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
             return;
         }
 
-        // The action runs on all clients when its record comes back from the room. Until then, it waits.
-        // If its results, such as new monsters, arrive without the record, the record was lost.
-        m_bPause = true;
-        m_iResultCountAtStart = ResultCount;
+        // The action runs on all clients, also on this one, when its record comes back from the room.
+        AwaitsRecord = true;
         m_fLoopTimer = vActionData.a_fLoopDelay;
+
+        // If results such as new monsters arrive without the record, it was lost.
+        m_iResultCountAtStart = ResultCount;
         SendToRoom(vHost);
     }
 
@@ -115,7 +122,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         if (!vHost.Exists())
             return;
 
-        m_bPause = false;
+        AwaitsRecord = false;
         m_bUnsent = false;
         var vPerformer = vActionData.a_bIsLocalAction ? vHost : Stage;
         vPerformer.OrNull()?.OnACTION(this, vHost);
@@ -131,32 +138,41 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     {
         RecoverLostRecord();
         var isHeldByTutorial = Stage is { a_bAwaitsFirstSteps: true };
-
-        // m_bPause is true while the action waits for its record from the room.
-        if (m_bPause || !KQ_UIBase.a_bCanPlay || isHeldByTutorial)
+        if (AwaitsRecord || isHeldByTutorial || !KQ_UIBase.a_bCanPlay)
             return false;
 
-        // Some actions end after a time. Their trigger can then start them again.
-        var fDelta = KQ_TimeMGR.a_inst.a_fDelta;
-        if (vActionData.a_bAutoReset)
-        {
-            m_fResetTimer -= fDelta;
-            if (m_fResetTimer <= 0)
-                return true;
-        }
+        var hasEnded = CountDownToEnd();
+        if (!hasEnded)
+            RepeatWhenDue(vHost);
 
-        // Others repeat themselves at regular intervals for as long as they are possible.
+        return hasEnded;
+    }
+
+    /// <summary>
+    /// Returns true when the time of the action has run out. Its trigger can then start it again. Most actions have no
+    /// such time.
+    /// </summary>
+    private bool CountDownToEnd()
+    {
+        if (!vActionData.a_bAutoReset)
+            return false;
+
+        m_fResetTimer -= KQ_TimeMGR.a_inst.a_fDelta;
+        return m_fResetTimer <= 0;
+    }
+
+    /// <summary>Runs some actions again at regular intervals, as long as they are possible.</summary>
+    private void RepeatWhenDue(KQ_OBJBase? vHost)
+    {
         if (!vActionData.a_bAutoLoop || !CanInvoke(vHost))
         {
             m_fLoopTimer = vActionData.a_fLoopDelay;
-            return false;
+            return;
         }
 
-        m_fLoopTimer -= fDelta;
+        m_fLoopTimer -= KQ_TimeMGR.a_inst.a_fDelta;
         if (m_fLoopTimer <= 0)
             Invoke(vHost);
-
-        return false;
     }
 
     /// <summary>Creates the record with which this action is started, or removed, on all clients.</summary>
@@ -181,19 +197,23 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     public virtual void OnCC_ACTION(CC_ACTION vRecord, KQ_OBJBase? vHost, bool bRun)
     {
         a_iSEED = vRecord.m_iSEED;
-        if (bRun)
+        if (!bRun)
         {
-            // The host may have been a monster that has died since. The level must go on, so the stage takes its place.
-            // Only a local action is carried out by its host, so it cannot run without them.
-            var vSubstitute = vActionData.a_bIsLocalAction ? null : Stage;
-            DoAction(vHost.OrNull() ?? vSubstitute);
+            NoteAsStarted();
+            return;
         }
-        else if (!m_bUnsent)
-        {
-            // Notes that the action has started. But if this client's own record of it was lost (m_bUnsent), the client
-            // must still send it again, and ResetTIMERs would cancel that.
+
+        // The host may be a monster that has died since. The level must go on, so the stage takes its place. Local
+        // actions are the exception: nobody else can carry them out.
+        var vSubstitute = vActionData.a_bIsLocalAction ? null : Stage;
+        DoAction(vHost.OrNull() ?? vSubstitute);
+    }
+
+    private void NoteAsStarted()
+    {
+        // If this client's own record was lost, it must still be sent again. The reset would cancel that.
+        if (!m_bUnsent)
             ResetTIMERs();
-        }
     }
 
     /// <summary>
@@ -203,7 +223,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     private void RecoverLostRecord()
     {
         var isDisconnected = KQ_UIBase.a_bCanUseNET && Stage.OrNull()?.IsInRoom != true;
-        if (m_bPause && isDisconnected)
+        if (AwaitsRecord && isDisconnected)
             m_bUnsent = true;
         else if (m_bUnsent && ResultCount > m_iResultCountAtStart)
             ResetTIMERs();

@@ -165,15 +165,9 @@ public partial class KQ_TriggerCtrl : KQ_Component
         var iID = vTrigger.a_vTriggerData.a_iID;
         var vRecord = vTrigger.ToCC_TRIGGER(bDeleted);
         if (BelongsToHero)
-        {
-            // The room doesn't have to keep this record, because heroes introduce themselves to newcomers.
-            var vHeroRecord = new CC_CHAR_TRIGGER(vRecord) { m_iTriggerID = iID, m_lUnitID = m_vHost!.a_lNetHostID };
-            vRoom.SendCS_BROADCASTING(EveryoneInRoom, vHeroRecord);
-        }
+            SendToMembers(vRoom, new CC_CHAR_TRIGGER(vRecord) { m_iTriggerID = iID, m_lUnitID = HeroID });
         else
-        {
             SendToRoom(vRoom, vTrigger, iID, vRecord);
-        }
     }
 
     /// <summary>Sends the record of an action. Returns false if there is no room to send it to.</summary>
@@ -185,15 +179,9 @@ public partial class KQ_TriggerCtrl : KQ_Component
         var iID = vAction.a_vActionData.a_iID;
         var vRecord = vAction.ToCC_ACTION(vHost, bDeleted);
         if (BelongsToHero)
-        {
-            // The room doesn't have to keep this record, because heroes introduce themselves to newcomers.
-            var vHeroRecord = new CC_CHAR_ACTION(vRecord) { m_iActionID = iID, m_lUnitID = m_vHost!.a_lNetHostID };
-            vRoom.SendCS_BROADCASTING(EveryoneInRoom, vHeroRecord);
-        }
+            SendToMembers(vRoom, new CC_CHAR_ACTION(vRecord) { m_iActionID = iID, m_lUnitID = HeroID });
         else
-        {
             SendToRoom(vRoom, vAction, iID, vRecord);
-        }
 
         return true;
     }
@@ -252,9 +240,17 @@ public partial class KQ_TriggerCtrl : KQ_Component
 
     private bool BelongsToHero => m_vHost!.a_eNetHostTYPE == KQ_NetOBJType.Char;
 
+    private long HeroID => m_vHost!.a_lNetHostID;
+
     /// <summary>
-    /// Sends the record of a stage or a monster. The room keeps the latest one for clients that enter later. Heroes
-    /// don't need that: they introduce themselves with all their triggers and actions.
+    /// Sends the record of a hero. The room doesn't keep it, because heroes introduce themselves to clients that enter
+    /// later, with all their triggers and actions.
+    /// </summary>
+    private static void SendToMembers(KQ_Session vRoom, CC_RECORD vRecord) =>
+        vRoom.SendCS_BROADCASTING(EveryoneInRoom, vRecord);
+
+    /// <summary>
+    /// Sends the record of a stage or a monster. The room keeps the latest one for clients that enter later.
     /// </summary>
     private void SendToRoom(KQ_Session vRoom, KQ_NetOBJ vOBJ, int iID, CC_RECORD vRecord)
     {

@@ -19,13 +19,15 @@ public class KQ_ActiveSkill : KQ_CharSkillBase
     public override float GetReuseTime(KQ_UnitBase? vUnit)
     {
         var fSeconds = a_vCharSkillData?.a_fReuseTime ?? 0;
-        var vHero = vUnit.OrNull()?.a_vCharacterDB;
         if (a_bAncient)
+        {
+            // Only heroes use ancient skills.
+            var vHero = vUnit.OrNull()?.a_vCharacterDB;
             fSeconds = vHero != null ? ShortenAncient(fSeconds, vHero) : 0;
+        }
 
-        // This bonus belongs to no stat.
-        const KQ_StatType eNoStat = 0;
-        var fPercentOff = vUnit.OrNull()?.GetBuffOptionRate(KQ_BuffOptionType.cool_time, eNoStat) ?? 0;
+        // This bonus belongs to no stat, so the second argument is not used.
+        var fPercentOff = vUnit.OrNull()?.GetBuffOptionRate(KQ_BuffOptionType.cool_time, eStatType: 0) ?? 0;
 
         // Buffs take off whole seconds only.
         var iSecondsOff = (int)(fSeconds * fPercentOff / 100);

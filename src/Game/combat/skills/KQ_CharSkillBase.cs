@@ -174,25 +174,24 @@ public class KQ_CharSkillBase : KQ_SkillBase
         if (m_vCharSkillData == null)
             return base.GetOverforceRate();
 
-        var isFullyCharged = m_fOverforceCoolTime == 0;
-        if (isFullyCharged)
-        {
-            m_fOverforceRate = m_vCharSkillData.a_fOverforceFinalRate;
-            return m_fOverforceRate;
-        }
+        m_fOverforceRate = CalcOverforceRate(m_vCharSkillData);
+        return m_fOverforceRate;
+    }
 
-        var vParams = KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB);
-        var fMinimum = vParams.Length > 0 ? vParams[0] : 0;
+    private float CalcOverforceRate(KQ_CharSkillData vRow)
+    {
+        var fSecondsLeft = m_fOverforceCoolTime;
+        if (fSecondsLeft == 0)
+            return vRow.a_fOverforceFinalRate;
 
         // Share of the charge that is complete, from 0 to 1.
-        var fMissingShare = m_fOverforceCoolTime / GetOverforceChargingTime();
-        var fCharge = m_fFullChargingGaugeValue - fMissingShare;
+        var fCharge = m_fFullChargingGaugeValue - fSecondsLeft / GetOverforceChargingTime();
+        var vParams = KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB);
+        var fMinimum = vParams.Length > 0 ? vParams[0] : 0;
         if (fCharge <= fMinimum)
-            m_fOverforceRate = m_fBasicMagnification;
-        else
-            m_fOverforceRate = CalcPartialOverforceRate(m_vCharSkillData.a_fOverforceChargingRate, fCharge, fMinimum);
+            return m_fBasicMagnification;
 
-        return m_fOverforceRate;
+        return CalcPartialOverforceRate(vRow.a_fOverforceChargingRate, fCharge, fMinimum);
     }
 
     /// <summary>Reads the stat levels, and whether the skill has been learned, from the data of the service.</summary>
@@ -227,13 +226,17 @@ public class KQ_CharSkillBase : KQ_SkillBase
         if (m_vCharSkillData == null)
             return null;
 
-        // The fields of this message have numbers instead of names. The levels are those of the skill's stats.
+        // Messages to the service have numbers instead of the names of these columns.
+        const string IdColumn = KQ_Constant.m_strV5;
+        const string IsLearnedColumn = KQ_Constant.m_strV6;
+        string[] vLevelColumns = [KQ_Constant.m_strV8, KQ_Constant.m_strV9, KQ_Constant.m_strV10];
+
         var vData = JsonNode.Object();
-        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV5, m_vCharSkillData.a_iID);
-        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV6, m_isLearning ? "1" : "0");
-        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV8, GetSkillLevel(iIndex: 0));
-        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV9, GetSkillLevel(iIndex: 1));
-        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV10, GetSkillLevel(iIndex: 2));
+        KQ_JSONCtrl.SetString(vData, IdColumn, m_vCharSkillData.a_iID);
+        KQ_JSONCtrl.SetString(vData, IsLearnedColumn, m_isLearning ? "1" : "0");
+        for (var i = 0; i < vLevelColumns.Length; i++)
+            KQ_JSONCtrl.SetString(vData, vLevelColumns[i], GetSkillLevel(i));
+
         return vData;
     }
 

@@ -121,9 +121,7 @@ public partial class KQ_SkillBase
     }
 
     /// <summary>Tells whether the unit can use the skill on the target now, or why it cannot.</summary>
-    /// <param name="bApplyRevise">
-    /// True if the unit is moving. The range is narrower then, so the unit goes a little further before it stops.
-    /// </param>
+    /// <param name="bApplyRevise">True if the unit is moving.</param>
     public virtual KQ_SkillStatus GetStatus(KQ_UnitBase? vUnit, KQ_UnitBase? vTarget, bool bApplyRevise)
     {
         if (!vTarget.Exists())
@@ -132,25 +130,8 @@ public partial class KQ_SkillBase
         if (!vUnit.Exists())
             return KQ_SkillStatus.NoHost;
 
-        // A unit that goes home uses the return skill on itself. Its target position is then its home.
-        var isGoingHome = IsReturnSKILL() && vUnit == vTarget;
-        var fDistance = vTarget.GetDistance(
-            vTarget.GetPosAsTARGET(vUnit, this),
-            vUnit,
-            bApplyRadius: !isGoingHome,
-            bIgnoreY: IsReturnSKILL()
-        );
-
-        var fMAX = GetRangeMAX();
-        var fMIN = GetRangeMIN();
-        if (bApplyRevise)
-        {
-            fMAX -= GetReviseMAX();
-            fMIN += GetReviseMIN();
-        }
-
-        fMAX = Math.Max(0, fMAX);
-        fMIN = Math.Clamp(fMIN, 0, fMAX);
+        var fDistance = GetDistanceToTarget(vUnit, vTarget);
+        var (fMIN, fMAX) = GetRange(isMoving: bApplyRevise);
         if (fDistance > fMAX)
             return KQ_SkillStatus.TooFar;
 
@@ -158,6 +139,29 @@ public partial class KQ_SkillBase
             return KQ_SkillStatus.TooClose;
 
         return IsReady() ? KQ_SkillStatus.Ready : KQ_SkillStatus.NotReady;
+    }
+
+    private float GetDistanceToTarget(KQ_UnitBase vUnit, KQ_UnitBase vTarget)
+    {
+        // A unit that goes home uses the return skill on itself. Its target position is then its home.
+        var isGoingHome = IsReturnSKILL() && vUnit == vTarget;
+        return vTarget.GetDistance(
+            vTarget.GetPosAsTARGET(vUnit, this),
+            vUnit,
+            bApplyRadius: !isGoingHome,
+            bIgnoreY: IsReturnSKILL()
+        );
+    }
+
+    /// <summary>
+    /// Returns the lowest and the highest distance for the skill. For a moving unit, the range is narrower, so that the
+    /// unit goes a little further before it stops.
+    /// </summary>
+    private (float Min, float Max) GetRange(bool isMoving)
+    {
+        var fMAX = Math.Max(0, GetRangeMAX() - (isMoving ? GetReviseMAX() : 0));
+        var fMIN = GetRangeMIN() + (isMoving ? GetReviseMIN() : 0);
+        return (Math.Clamp(fMIN, 0, fMAX), fMAX);
     }
 
     /// <summary>

@@ -236,27 +236,29 @@ public partial class KQ_SkillBase : KQ_FormulaDB
         return vRates != null && m_iBlendINDEX < vRates.Length ? vRates[m_iBlendINDEX] : 0;
     }
 
+    /// <summary>Moves on to the next step of the series, and returns it. Returns null at the end.</summary>
+    public virtual KQ_SkillBase? GetNextSKILL() => IsAttackChain ? MoveToNextAttack() : MoveToNextStep();
+
     /// <summary>
-    /// Selects and returns the step that follows this one, or null at the end of a series. An attack chain is a single
-    /// skill with several animations: it returns itself until all of them have been played.
+    /// An attack chain is a single skill with several animations. It follows itself until all of them have been played.
     /// </summary>
-    public virtual KQ_SkillBase? GetNextSKILL()
+    private KQ_SkillBase? MoveToNextAttack()
     {
-        if (!IsAttackChain)
-        {
-            // The next use of this step shows another animation.
-            if (BlendCount > 0)
-                m_iBlendINDEX = KQ_Util.Random(BlendCount);
-
-            return m_vNEXT;
-        }
-
         m_iBlendINDEX++;
         if (m_iBlendINDEX < BlendCount)
             return this;
 
         m_iBlendINDEX = 0;
         return null;
+    }
+
+    private KQ_SkillBase? MoveToNextStep()
+    {
+        // The next use of this step shows another animation.
+        if (BlendCount > 0)
+            m_iBlendINDEX = KQ_Util.Random(BlendCount);
+
+        return m_vNEXT;
     }
 
     /// <summary>Returns true if the ID belongs to the first skill of a series or to one of its steps.</summary>
@@ -290,25 +292,24 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     /// <param name="vHost">First skill of the series.</param>
     public virtual KQ_SkillBase? CreateNEXT(KQ_SkillBase? vHost) => null;
 
-    /// <summary>
-    /// Makes the step with this ID the next one, unless an earlier step has the same ID. Returns it if it is new, or
-    /// null if the series is complete: because there is no next step, because this step repeats itself, or because the
-    /// next step is in the series already.
-    /// </summary>
+    /// <summary>Creates the step after this one. Returns null if the series is complete.</summary>
     /// <param name="vHost">First skill of the series.</param>
+    /// <param name="iNextID">Id of the next step, or 0 if this is the last one.</param>
     protected KQ_SkillBase? LinkNEXT(KQ_SkillBase? vHost, int iNextID, Func<int, KQ_SkillBase?> vCreateStep)
     {
         if (vHost == null || iNextID <= 0)
             return null;
 
+        // A step that follows itself is an attack chain.
         if (iNextID == a_iID)
         {
             m_vNEXT = this;
             return null;
         }
 
-        // The series ends here, so that it doesn't run in a circle.
-        if (HasSERIES(vHost, iNextID))
+        // The series must not run in a circle.
+        var isInSeries = HasSERIES(vHost, iNextID);
+        if (isInSeries)
             return null;
 
         m_vNEXT = vCreateStep(iNextID);

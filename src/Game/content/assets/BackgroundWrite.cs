@@ -12,7 +12,8 @@ internal sealed class BackgroundWrite : IDisposable
     private Action? pendingWrite;
 
     /// <summary>
-    /// Starts a write. Finishes an earlier one before. If the disk refuses the write, a warning is logged.
+    /// Starts a write on another thread, after the one before it has ended. If the disk refuses the write, a warning is
+    /// logged.
     /// </summary>
     /// <param name="what">What is done, for the warning: "save the configuration".</param>
     public Job Start(string what, Action write)
@@ -20,28 +21,30 @@ internal sealed class BackgroundWrite : IDisposable
         var vClient = Client.Current;
         lock (gate)
         {
-            // Runs the earlier write now if its job has not begun yet.
-            Finish();
-            pendingWrite = () =>
-            {
-                try
-                {
-                    write();
-                }
-                catch (Exception failure) when (Storage.IsDiskError(failure))
-                {
-                    // The write may run on another thread, so the warning is passed to that of the client.
-                    vClient.Post(() => Log.Warning($"Could not {what}: {failure.Message}"));
-                }
-            };
+            RunPendingWrite();
+            pendingWrite = () => WriteOrWarn(what, write, vClient);
         }
 
-        // On another thread, Finish runs the new write.
-        return Job.Run(Finish);
+        return Job.Run(RunPendingWrite);
+    }
+
+    private static void WriteOrWarn(string strWhat, Action onWrite, Client vClient)
+    {
+        try
+        {
+            onWrite();
+        }
+        catch (Exception failure) when (Storage.IsDiskError(failure))
+        {
+            // This may run on another thread, so the warning is passed to that of the client.
+            vClient.Post(() => Log.Warning($"Could not {strWhat}: {failure.Message}"));
+        }
     }
 
     /// <summary>Waits for the write. If it has not begun yet, runs it on this thread.</summary>
-    public void Finish()
+    public void Finish() => RunPendingWrite();
+
+    private void RunPendingWrite()
     {
         lock (gate)
         {

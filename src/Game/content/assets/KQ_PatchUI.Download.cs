@@ -125,16 +125,19 @@ public partial class KQ_PatchUI
         m_iPatchID = 0;
     }
 
-    /// <summary>Downloads files of the list one after the other, until there are no more or a file fails.</summary>
+    /// <summary>
+    /// Downloads and unpacks files of the list, until there are no more or a file fails. Two of these coroutines run at
+    /// the same time.
+    /// </summary>
     /// <param name="iIndex">Number of this coroutine.</param>
     public IEnumerator DownloadPatchFile(int iIndex, string strFolder)
     {
-        // PERF: each wait takes at least a frame, and most files are very small. So this coroutine does not wait for
-        // one file after the other: it always has several requested, and several others being unpacked.
+        // PERF: each wait takes at least a frame, and most files are very small. So several files are downloaded, and
+        // several others unpacked, at the same time.
         Queue<Download> vRequested = [];
         Queue<Coroutine> vUnpacking = [];
 
-        // If the service cannot be reached, the first file shows it. So only this file is requested at first.
+        // The first file is requested alone, because it shows whether the service can be reached.
         int iMaxRequests = 1;
         try
         {
@@ -156,7 +159,7 @@ public partial class KQ_PatchUI
                 vRequested.Dequeue();
                 if (vUnpacking.Count == MaxParallelFiles)
                     yield return vUnpacking.Dequeue();
-                vUnpacking.Enqueue(Start(Store(vNext)));
+                vUnpacking.Enqueue(Start(UnpackOrRetry(vNext)));
             }
         }
         finally
@@ -175,19 +178,22 @@ public partial class KQ_PatchUI
     /// </summary>
     public void CancelDownloadAndQuit()
     {
-        // m_vPatchIDs has the file that each coroutine has requested last. These files count as missing, even if they
-        // have just arrived. At worst, the next start looks at them again.
-        var vLastRequested = m_vPatchIDs.Select(m_vPatchFiles.ElementAtOrDefault).OfType<PatchItemNode>();
-        var vMissing = m_dicPatchFiles.Values;
-        foreach (var vFile in vLastRequested.Concat(vMissing))
-        {
-            int iVersionBefore = Math.Max(vFile.a_iVersion, 1) - 1;
-            m_iLatestVersion = Math.Min(m_iLatestVersion, iVersionBefore);
-        }
-
-        m_iLatestVersion = Math.Max(m_iLatestVersion, KQ_ResMGR.a_iBundleVersion);
+        m_iLatestVersion = GetCompleteVersion();
         KQ_ResMGR.a_inst.SaveLocalConfig(m_iLatestVersion);
         QuitApplication();
+    }
+
+    /// <summary>Returns the highest version of which all files are complete.</summary>
+    private int GetCompleteVersion()
+    {
+        // The files that were requested last count as missing, even if they have just arrived.
+        var vLastRequested = m_vPatchIDs.Select(m_vPatchFiles.ElementAtOrDefault).OfType<PatchItemNode>();
+        var vMissing = m_dicPatchFiles.Values.Concat(vLastRequested);
+        int iComplete = m_iLatestVersion;
+        foreach (var vFile in vMissing)
+            iComplete = Math.Min(iComplete, Math.Max(vFile.a_iVersion, 1) - 1);
+
+        return Math.Max(iComplete, KQ_ResMGR.a_iBundleVersion);
     }
 
     private static string GetFileName(string strRemotePath) => strRemotePath[(strRemotePath.LastIndexOf('/') + 1)..];
@@ -347,26 +353,15 @@ public partial class KQ_PatchUI
     }
 
     /// <summary>
-    /// Unpacks a file that has arrived. If it is damaged, downloads it again. A refusal of the disk ends the update.
+    /// Unpacks a file that has arrived. If it is damaged, downloads it again. If the disk refuses it, the update ends.
     /// </summary>
-    private IEnumerator Store(Download vDownload)
+    private IEnumerator UnpackOrRetry(Download vDownload)
     {
-        var vFile = vDownload.File;
-        string strDataFolder = KQ_ResMGR.a_strDataPath;
         try
         {
-            // Each round tries to unpack the file. If it is damaged, TryRequestAgain gives the download a new request
-            // for the next round.
             while (vDownload.Fault is null)
             {
-                // The request is not needed any more. If there is another one, it is disposed at the end.
-                byte[] vPacked = vDownload.Request.a_vBytes!;
-                vDownload.Request.Dispose();
-                var vUnpacking = Job.Run(() =>
-                {
-                    Unpack(vPacked, vDownload.Path, strDataFolder);
-                    m_vJournal.Add(vFile.a_strLocalPath, vFile.a_iVersion);
-                });
+                var vUnpacking = StartUnpacking(vDownload);
                 yield return vUnpacking;
                 if (vUnpacking.Error is not { } vFailure)
                 {
@@ -378,19 +373,33 @@ public partial class KQ_PatchUI
                 bool isRequestedAgain = !m_isDiskError && TryRequestAgain(vDownload, vFailure.Message);
                 if (!isRequestedAgain)
                 {
-                    Fail(vFile, vFailure.Message);
+                    Fail(vDownload.File, vFailure.Message);
                     yield break;
                 }
 
                 yield return Receive(vDownload);
             }
 
-            Fail(vFile, vDownload.Fault);
+            Fail(vDownload.File, vDownload.Fault);
         }
         finally
         {
             vDownload.Request.Dispose();
         }
+    }
+
+    /// <summary>Unpacks a file on another thread, and then notes that it is stored.</summary>
+    private Job StartUnpacking(Download vDownload)
+    {
+        var vFile = vDownload.File;
+        string strDataFolder = KQ_ResMGR.a_strDataPath;
+        byte[] vPacked = vDownload.Request.a_vBytes!;
+        vDownload.Request.Dispose();
+        return Job.Run(() =>
+        {
+            Unpack(vPacked, vDownload.Path, strDataFolder);
+            m_vJournal.Add(vFile.a_strLocalPath, vFile.a_iVersion);
+        });
     }
 
     /// <summary>Notes that a file has failed. No more files are requested then.</summary>

@@ -259,25 +259,7 @@ public partial class KQ_PatchUI : KQ_UIBase
         Log.Info($"The content is up to date: {KQ_ResMGR.a_strAppVersion}");
 
         vResources.ResetContentDamaged();
-        var vDirectory = Start(vResources.InitializeAssetBundle());
-
-        // The progress bar begins here, because it only counts the bundles and not their directory.
-        KQ_Progress.a_inst.Init();
-        EnableProgressBar(true);
-        ResetFormatKEY(m_vProgressLabel, m_strLoadABs);
-        a_eSTEP = STEP.LoadABs;
-        Coroutine[] vOpenings =
-        [
-            Start(vResources.InitAtlasAsset()),
-            Start(vResources.ReloadBaseAsset()),
-            Start(vResources.InitDefaultAsset()),
-            Start(vResources.InitSoundAsset()),
-            Start(vResources.InitFXAsset()),
-            Start(vResources.InitUIAsset()),
-            Start(vResources.InitLoadUIAsset()),
-            vDirectory,
-        ];
-        foreach (var vOpening in vOpenings)
+        foreach (var vOpening in StartOpeningContent())
             yield return vOpening;
 
         KQ_Progress.a_inst.Clear();
@@ -292,25 +274,49 @@ public partial class KQ_PatchUI : KQ_UIBase
         a_eSTEP = STEP.LoadLoginUI;
     }
 
+    /// <summary>Opens the bundles that all scenes need and the directory of all others, at the same time.</summary>
+    private Coroutine[] StartOpeningContent()
+    {
+        var vResources = KQ_ResMGR.a_inst;
+        var vDirectory = Start(vResources.InitializeAssetBundle());
+
+        // The progress bar begins only here, so that it does not count the directory.
+        KQ_Progress.a_inst.Init();
+        EnableProgressBar(true);
+        ResetFormatKEY(m_vProgressLabel, m_strLoadABs);
+        a_eSTEP = STEP.LoadABs;
+        return
+        [
+            Start(vResources.InitAtlasAsset()),
+            Start(vResources.ReloadBaseAsset()),
+            Start(vResources.InitDefaultAsset()),
+            Start(vResources.InitSoundAsset()),
+            Start(vResources.InitFXAsset()),
+            Start(vResources.InitUIAsset()),
+            Start(vResources.InitLoadUIAsset()),
+            vDirectory,
+        ];
+    }
+
     public void ResetVersionLabel() => m_vVersionNUM.OrNull()?.Text = KQ_ResMGR.a_strAppVersion;
 
     /// <summary>
-    /// Runs in every frame. The "Back" key asks whether to quit, but only during a download. Pressed again, it closes
-    /// the question. The question also closes when the download ends.
+    /// Runs in every frame. During a download, the "Back" key asks whether to quit. Pressed again, it closes the
+    /// question. The question also closes when the download ends.
     /// </summary>
     public override void OnTouchBackButton()
     {
-        bool isDownloading = a_eSTEP == STEP.DownloadPatch;
+        bool isDownloading = a_eSTEP == STEP.DownloadPatch && !m_bStopped;
         bool isBackPressed = isDownloading && Input.Back;
-        bool isOver = !isDownloading || m_bStopped;
-        if (m_vQuitMsgUI.Exists() && (isBackPressed || isOver))
+        if (!m_vQuitMsgUI.Exists())
+        {
+            if (isBackPressed)
+                OnQuitApplication();
+        }
+        else if (isBackPressed || !isDownloading)
         {
             DestroyUI(m_vQuitMsgUI);
             CloseQuitMsgUI();
-        }
-        else if (isBackPressed && !m_bStopped)
-        {
-            OnQuitApplication();
         }
     }
 

@@ -205,17 +205,22 @@ public partial class KQ_ResMGR
         foreach (var vEntry in PlayerEntries())
             vEntry.Read(vEmptyFile);
 
-        // Some explanations are shown only once. The first step of each keeps whether the player has seen it.
         var vFile = ReadConfig();
+        ForgetSeenMessages(vFile);
+        if (vFile != null)
+            WriteConfig(vFile, PlayerEntries());
+    }
+
+    /// <summary>Lets all messages appear again that a player sees only once.</summary>
+    /// <param name="vFile">The configuration, or null if there is no file yet.</param>
+    private static void ForgetSeenMessages(JsonNode? vFile)
+    {
         foreach (var vFirstStep in FirstMessageSteps())
         {
             vFirstStep.a_iReuse = 0;
             if (vFile != null && vFirstStep.a_strConfigKEY is { Length: > 0 } strKey)
                 KQ_JSONCtrl.Set(vFile, strKey, 0);
         }
-
-        if (vFile != null)
-            WriteConfig(vFile, PlayerEntries());
     }
 
     /// <summary>Returns the first step of each message. It keeps whether the player has seen the message.</summary>

@@ -230,23 +230,22 @@ public partial class KQ_ResMGR
             Number("FBSC3_7", () => a_iFeedbackStageClear3_7, iValue => a_iFeedbackStageClear3_7 = iValue),
         ];
 
-    /// <summary>
-    /// Which tutorials the player still has to finish. <c>a_vCanEXEC</c> becomes false when one is finished.
-    /// <c>a_vCanINIT</c> only repeats what this file has said.
-    /// </summary>
+    /// <summary>Whether the player still has to finish each tutorial.</summary>
     private static IEnumerable<ConfigEntry> TutorialEntries()
     {
-        var vTutorials = KQ_TutorialMGR.a_inst;
+        var vDueInFile = KQ_TutorialMGR.a_inst.a_vCanINIT;
+        var vDueNow = KQ_TutorialMGR.a_inst.a_vCanEXEC;
         for (int i = 0; i < (int)KQ_TutorialTYPE.Count; i++)
         {
+            // A tutorial that is finished in the file stays finished there.
             int iType = i;
             yield return Flag(
                 string.Format(m_strTutorialKEY, iType),
-                () => vTutorials.a_vCanINIT[iType] && vTutorials.a_vCanEXEC[iType],
+                () => vDueInFile[iType] && vDueNow[iType],
                 bValue =>
                 {
-                    vTutorials.a_vCanINIT[iType] = bValue;
-                    vTutorials.a_vCanEXEC[iType] = bValue;
+                    vDueInFile[iType] = bValue;
+                    vDueNow[iType] = bValue;
                 }
             );
         }

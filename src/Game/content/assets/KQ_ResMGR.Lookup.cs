@@ -140,24 +140,22 @@ public partial class KQ_ResMGR
         if (vMissingPaths.Count == 0)
             yield break;
 
-        float fEnd = fMIN + fRANGE;
         var vBundleNames = vMissingPaths.Select(FindBundleOf).OfType<string>().Distinct().ToList();
+        float fBundleRange = vBundleNames.Count > 0 ? fRANGE / 2 : 0;
         var dicBundles = new Dictionary<string, Bundle?>();
-        foreach (string strName in vBundleNames)
+        for (int i = 0; i < vBundleNames.Count; i++)
         {
-            BeginProgressStep(ref fMIN, fRANGE * 0.5f / vBundleNames.Count);
-            yield return PreLoadAssetBundle(dicBundles, strName);
+            BeginProgressStep(fMIN, fBundleRange, i, vBundleNames.Count);
+            yield return PreLoadAssetBundle(dicBundles, vBundleNames[i]);
         }
 
-        // BeginProgressStep has moved fMIN on, so the assets share what is left of the range.
-        float fShare = (fEnd - fMIN) / vMissingPaths.Count;
-        foreach (string strPath in vMissingPaths)
+        for (int i = 0; i < vMissingPaths.Count; i++)
         {
-            BeginProgressStep(ref fMIN, fShare);
-            if (FindBundleOf(strPath) is { } strName && dicBundles[strName].OrNull() is { } vBundle)
+            BeginProgressStep(fMIN + fBundleRange, fRANGE - fBundleRange, i, vMissingPaths.Count);
+            if (FindBundleOf(vMissingPaths[i]) is { } strName && dicBundles[strName].OrNull() is { } vBundle)
             {
                 // Only one asset is loaded in each frame, so that the loading screen stays animated.
-                yield return PreLoadAsset(vBundle, strPath);
+                yield return PreLoadAsset(vBundle, vMissingPaths[i]);
                 yield return null;
             }
         }
@@ -226,11 +224,11 @@ public partial class KQ_ResMGR
         }
     }
 
-    /// <summary>Begins the next part of the loading bar, and moves the start to the part after it.</summary>
-    private static void BeginProgressStep(ref float fStart, float fWidth)
+    /// <summary>Divides a range of the loading bar into equal steps, and begins one of them.</summary>
+    private static void BeginProgressStep(float fStart, float fRange, int iStep, int iStepCount)
     {
-        KQ_Progress.a_inst.Init(fStart, fWidth);
-        fStart += fWidth;
+        float fStepRange = fRange / iStepCount;
+        KQ_Progress.a_inst.Init(fStart + iStep * fStepRange, fStepRange);
     }
 
     /// <summary>Returns the index of a global bundle that contains assets, or -1 if this bundle is none.</summary>

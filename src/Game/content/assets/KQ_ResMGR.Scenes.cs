@@ -260,14 +260,11 @@ public partial class KQ_ResMGR
         return bOpensAgain || bOpensMap || bSelectsOther;
     }
 
-    /// <summary>
-    /// Returns the coroutine that loads the requested scene, or the screen of the heroes if that scene does not exist.
-    /// If the game cannot be played without the scene, tries to load it in any case, and so reports damaged content.
-    /// </summary>
+    /// <summary>Loads the requested scene, or the screen of the heroes if that scene does not exist.</summary>
     private IEnumerator RunRequest(SceneRequest vRequest)
     {
-        bool isMissing = !HasScene(vRequest.Target) && !IsEssential(vRequest.Target);
-        if (isMissing)
+        // An essential scene, such as the login, is loaded even if it is missing, so that the failure is reported.
+        if (!HasScene(vRequest.Target) && !IsEssential(vRequest.Target))
             return OpenCharacterScene(vRequest.Target);
 
         return LoadLevel(
@@ -312,20 +309,23 @@ public partial class KQ_ResMGR
     private void RememberScene(string strScene)
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
-        if (strScene != m_strCurrentScene)
-        {
-            if (m_strCurrentScene.Length > 0)
-                a_strPrevScene = m_strCurrentScene;
-
-            // A screen without a_bUsePrev is not remembered here, so "Previous" never leads to it. On such a screen, it
-            // leads to the one before, which is then in both fields.
-            if (vScreen is { a_bUsePrev: true })
-                m_strCurrentScene = strScene;
-        }
-
-        // "Back" leads to main screens, such as the town.
-        if (vScreen is { a_bUseBack: true })
+        bool isMainScreen = vScreen is { a_bUseBack: true };
+        if (isMainScreen)
             a_strLastScene = strScene;
+
+        if (strScene != m_strCurrentScene)
+            RememberForPrevious(strScene, isReachable: vScreen is { a_bUsePrev: true });
+    }
+
+    /// <summary>Makes the button "Previous" of the new screen lead to the screen before it.</summary>
+    /// <param name="isReachable">False if the button must never lead to the new screen.</param>
+    private void RememberForPrevious(string strNewScene, bool isReachable)
+    {
+        if (m_strCurrentScene.Length > 0)
+            a_strPrevScene = m_strCurrentScene;
+
+        if (isReachable)
+            m_strCurrentScene = strNewScene;
     }
 
     /// <summary>A requested change of scene. See <see cref="LoadScene"/>.</summary>

@@ -84,15 +84,11 @@ public partial class KQ_CoreLevelData : KQ_ChartData
             if (vRow == null)
                 continue;
 
-            // A stat has reached the last level before the first row that requires more than the hero has.
+            // The first row that requires too much is one above the level that the stat has reached.
             int iLevelBefore = Math.Max(1, iLevel - 1);
-            if (iAttackLevel == null && vRow.m_lSearchAP > lAP)
-                iAttackLevel = iLevelBefore;
-            if (iDefenceLevel == null && vRow.m_lSearchDP > lDP)
-                iDefenceLevel = iLevelBefore;
-            if (iHealthLevel == null && vRow.m_lSearchHP > lHP)
-                iHealthLevel = iLevelBefore;
-
+            iAttackLevel ??= vRow.m_lSearchAP > lAP ? iLevelBefore : null;
+            iDefenceLevel ??= vRow.m_lSearchDP > lDP ? iLevelBefore : null;
+            iHealthLevel ??= vRow.m_lSearchHP > lHP ? iLevelBefore : null;
             bool hasAll = iAttackLevel != null && iDefenceLevel != null && iHealthLevel != null;
             if (hasAll)
                 break;

@@ -223,14 +223,20 @@ public partial class KQ_FormulaData : KQ_ChartData
         // What the heroes have without equipment counts only in part.
         float fAttack = iAL - fIgnoredBasicShare * fBAL;
         float fDefence = iDL - fIgnoredBasicShare * fBDL;
+        int iChancePercent = (int)(fMinPercent + Compare(fAttack, fDefence, fSlope) * fPercentRange);
+        return KQ_Util.Random(100) < iChancePercent;
+    }
 
-        // The chance rises with the ratio of the two values. If they are equal, it is in the middle of its range.
+    /// <summary>
+    /// Returns how much stronger one value is than the other, from 0 to 1. If they are equal, this is 0.5.
+    /// </summary>
+    /// <param name="fSlope">How fast the result rises with the ratio of the values.</param>
+    private static float Compare(float fAttack, float fDefence, float fSlope)
+    {
         float fShare = fSlope * (fAttack / fDefence - 1) + 0.5f;
 
         // If both values are 0, the division has no result. Then both sides are equally strong.
-        fShare = float.IsNaN(fShare) ? 0.5f : Math.Clamp(fShare, 0, 1);
-        int iChancePercent = (int)(fMinPercent + fShare * fPercentRange);
-        return KQ_Util.Random(100) < iChancePercent;
+        return float.IsNaN(fShare) ? 0.5f : Math.Clamp(fShare, 0, 1);
     }
 
     /// <summary>Decides at random whether the town suggests the next stage when the player arrives.</summary>

@@ -28,6 +28,8 @@ public partial class KQ_MessageData : KQ_ChartData
 
     public int a_iMessageID => m_iMessageID;
     public int a_iNpcIndex => m_iNpcIndex;
+
+    /// <summary>In the first step of a message: 1 if the player has seen the message, otherwise 0.</summary>
     public int a_iReuse
     {
         get => m_iReuse;

@@ -45,16 +45,18 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     {
         var vService = Device.Current.Authentication;
         if (vService.IsAvailable)
-            InitializeFirebase();
+            SignInOrAsk();
         else
             vService.Repair(OnRepairEnded);
     }
+
+    public void InitializeFirebase() => SignInOrAsk();
 
     /// <summary>
     /// Signs in at once if the player has signed in on this device before. Asks new players first, and those who have
     /// just signed out.
     /// </summary>
-    public void InitializeFirebase()
+    private void SignInOrAsk()
     {
         var hasSignedInBefore = Account.a_eAccountType != KQ_AccountType.device;
         if (hasSignedInBefore && !m_bSignout)
@@ -194,18 +196,11 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         if (vCharDB == null)
             return;
 
-        // The records are in the order of the map, so the last cleared stage decides.
-        foreach (var vRecord in vCharDB.Missions)
-        {
-            if (!vRecord.IsCleared)
-                continue;
-
-            var vStage = vRecord.a_vStageData!;
-            var isLastStage = vStage.a_vNext == null;
-            vCharDB.a_iChapterID = (vStage.a_vNext ?? vStage).a_iChapter;
-            if (isLastStage)
-                return;
-        }
+        // The records are in the order of the map, which ends with a stage that has no next one.
+        var vCleared = vCharDB.Missions.Where(vRecord => vRecord.IsCleared).Select(vRecord => vRecord.a_vStageData!);
+        var vReached = vCleared.FirstOrDefault(vStage => vStage.a_vNext == null) ?? vCleared.LastOrDefault();
+        if (vReached != null)
+            vCharDB.a_iChapterID = (vReached.a_vNext ?? vReached).a_iChapter;
     }
 
     private static void RunCommand(SignInCommand eCommand, Action<string> onDone, Action<string> onFailed)
@@ -227,12 +222,15 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
             ? Localization.Get($"text_key_ui_{strAction}_error")
             : Localization.Get($"text_key_ui_{strAction}_faulted") + strFault;
 
-    /// <summary>Continues to sign in if the authentication service works now. Otherwise offers to try again.</summary>
+    /// <summary>
+    /// Called when the device has tried to repair its authentication service, which was missing. If the service works
+    /// now, signs the player in. Otherwise offers to try again.
+    /// </summary>
     private void OnRepairEnded()
     {
         if (Device.Current.Authentication.IsAvailable)
         {
-            InitializeFirebase();
+            SignInOrAsk();
             return;
         }
 

@@ -55,10 +55,7 @@ public partial class KQ_LoginUI
         );
     }
 
-    /// <summary>
-    /// Selects a server for the player. Then shows the list if there are several servers, and otherwise enters the only
-    /// one.
-    /// </summary>
+    /// <summary>Reads the server list, and selects a server for the player.</summary>
     public void OnFinishServerList(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         ShowProgressLabel(strKEY: null, bShow: false);
@@ -72,12 +69,17 @@ public partial class KQ_LoginUI
 
         ReadServers(vServers);
         SelectServerOfAccount();
-        var bSelectedServerIsGone = SelectedServerID != NoServer && !m_dicServerItems.ContainsKey(SelectedServerID);
-
-        // This changes the selection, but bSelectedServerIsGone still refers to the old one.
-        if (bSelectedServerIsGone || SelectedServerID == NoServer)
+        var bIsServerGone = SelectedServerID != NoServer && !m_dicServerItems.ContainsKey(SelectedServerID);
+        if (bIsServerGone || SelectedServerID == NoServer)
             SelectedServerID = PickRandomServer();
 
+        // Players whose server is gone have to begin again on another one, so they see the list in any case.
+        ShowListOrEnter(bMustShowList: bIsServerGone || m_dicServerItems.Count > 1);
+    }
+
+    /// <summary>Shows the server list, or enters the selected server at once.</summary>
+    private void ShowListOrEnter(bool bMustShowList)
+    {
         if (SelectedServerID == NoServer)
         {
             OfferRetry(nameof(OnFinishFireBaseLogin));
@@ -86,9 +88,7 @@ public partial class KQ_LoginUI
         {
             OfferRetry(nameof(OnFinishFireBaseLogin), "text_key_error_closed");
         }
-        // Players whose server is gone see the list even if it has only one entry, because they have to begin again
-        // there.
-        else if (bSelectedServerIsGone || m_dicServerItems.Count > 1)
+        else if (bMustShowList)
         {
             EnableServerList();
             OnSelectServer(SelectedServerID);

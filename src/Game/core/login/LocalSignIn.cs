@@ -48,9 +48,14 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
     /// <param name="vReply">The reply to <see cref="SignInCalls.Current"/>, or null if the request has failed.</param>
     private static void FinishSignIn(JsonNode? vReply, Action<bool, string> onAnswer)
     {
-        if (vReply == null || KQ_AccountCtrl.GetResultCode(vReply) == DeviceIsSignedIn)
+        if (vReply == null)
         {
-            // Without a reply there is no token, and this reports a failure.
+            onAnswer(false, "");
+            return;
+        }
+
+        if (KQ_AccountCtrl.GetResultCode(vReply) == DeviceIsSignedIn)
+        {
             ReportToken(vReply, onAnswer);
             return;
         }

@@ -51,10 +51,7 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
 
     private Button NextGradeButton => m_vMenuButtons[1];
 
-    /// <summary>
-    /// Shows a costume of a hero. The player can apply its stats, and its element to some parts of the gear. Names with
-    /// "Part" or "CHEMI" are about the element.
-    /// </summary>
+    /// <summary>Shows a costume of a hero. The player can apply its stats and its element to the hero's gear.</summary>
     /// <param name="vCharCTRL">Figure of the hero that has the costume.</param>
     /// <param name="vCloseDelegate">Runs when the player closes the popup.</param>
     public void ResetCTRL(KQ_CharacterCtrl? vCharCTRL, KQ_CostumeItem? vItem, Callback? vCloseDelegate)
@@ -67,9 +64,15 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         m_vCloseDelegate = vCloseDelegate;
         m_vView.a_vElementNotify = CreateEventDelegate(this, nameof(EquipPartResponse));
         m_vView.a_vStatNotify = CreateEventDelegate(this, nameof(EquipStatResponse));
+        ShowLimits();
+        Reset();
+    }
+
+    /// <summary>Tells how many costumes can give their stats, and how many their element.</summary>
+    private void ShowLimits()
+    {
         ResetFormatKEY(m_vNotices[0], "text_key_ui_costume_stat_notice", KQ_FormulaData.GetCostumeMaxCOUNT());
         ResetFormatKEY(m_vNotices[1], "text_key_ui_costume_part_notice", KQ_FormulaData.GetCostumeMaxCHEMI());
-        Reset();
     }
 
     /// <summary>Shows the current data of the costume.</summary>
@@ -84,7 +87,7 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         m_vStatChangeCost.Show(vItem.GetRedrawPrice(KQ_CostumeModifyType.Stat));
         ResetFormatKEY(m_vLockButtonNames, vItem.a_bLock ? "text_key_ui_unlock" : "text_key_ui_lock");
 
-        var isEquipped = vItem.IsEquip(Hero) == KQ_EquipType.currentslot;
+        var isEquipped = vItem.GetEquippedPlace(Hero) == KQ_EquipType.currentslot;
         ResetFormatKEY(m_vEquipButtonNames, isEquipped ? "text_key_ui_inven_unequip" : "text_key_ui_inven_equip");
 
         var isBelowMaxLevel = vItem.a_iUpgrade < KQ_CostumeItem.MaxLevel;
@@ -120,15 +123,14 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         if (a_vITEM is not { a_vCostumeItemData: { } vRow } vItem || Hero is not { } vHero)
             return;
 
-        // False only if the costume is equipped already. Then the call removes it.
-        var isEquip = vHero.canEquipCostume(vItem);
-        var lEquipped = vHero.GetCostumeItem(vRow.a_eCostumePartID)?.a_lGUID ?? 0;
+        var isEquipped = vHero.IsCostumeEquipped(vItem);
+        var vBefore = vHero.GetCostumeItem(vRow.a_eCostumePartID);
         var vCall = Account.DoAPI_COSTUME_EQUIP(
             vHero.a_eGearSetID,
-            lEquipSerialNo: isEquip ? vItem.a_lGUID : 0,
-            lReleaseSerialNo: lEquipped,
+            lEquipSerialNo: isEquipped ? 0 : vItem.a_lGUID,
+            lReleaseSerialNo: vBefore?.a_lGUID ?? 0,
             (CurrentScreen as CostumeScreen)?.HeroSlot ?? Account.a_btSlotIndex,
-            CreateEventDelegate(this, nameof(EquipResponse), isEquip)
+            CreateEventDelegate(this, nameof(EquipResponse), !isEquipped)
         );
         CostumeScreen.SendCostumeCall(vCall);
     }
@@ -164,7 +166,7 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
 
         if (vItem.a_bLock)
             CostumeScreen.ShowCostumeMessage("text_key_sell_error_lock");
-        else if (vItem.IsEquip(Hero) != KQ_EquipType.none)
+        else if (vItem.GetEquippedPlace(Hero) != KQ_EquipType.none)
             CostumeScreen.ShowCostumeMessage("text_key_sell_error_equip");
         else
             CostumeScreen.AskPlayer(GetSaleQuestion(vItem), CreateEventDelegate(this, nameof(DoSELL)));

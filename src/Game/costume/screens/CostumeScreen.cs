@@ -106,19 +106,9 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
     /// <summary>Fills the list again, sorts it and scrolls to its start.</summary>
     public void ResetGridOffset(KQ_CostumeSortType eSortType)
     {
-        // The comparison, which has no other parameters, reads these two values.
-        KQ_CostumeShopUI.m_eCostumeCompareSortType = eSortType;
-        KQ_CostumeShopUI.m_eCostumeCompareGearset = ShownHero?.a_eGearSetID ?? KQ_GearSetType.none;
-        ListedCostumes =
-        [
-            .. CostumesToList.Order(Comparer<KQ_CostumeItem>.Create(KQ_CostumeShopUI.CompareCostumeITEM)),
-        ];
-
-        // New costumes are only marked as such until the list is filled the next time. The rows look into this array.
-        m_vNewCostumes = [.. ListedCostumes.Where(vCostume => vCostume.a_bNew)];
-        foreach (var vCostume in m_vNewCostumes)
-            vCostume.a_bNew = false;
-
+        var eGearSet = ShownHero?.a_eGearSetID ?? KQ_GearSetType.none;
+        ListedCostumes = [.. CostumesToList.Order(KQ_CostumeShopUI.CreateOrder(eGearSet, eSortType))];
+        NoteNewCostumes();
         m_vSelectedForSale.RemoveAll(vCostume => !ListedCostumes.Contains(vCostume));
 
         var strEmptyKEY = SellBar != null ? "text_key_ui_costume_none_to_sell" : EmptyCostumesKey;
@@ -127,6 +117,14 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         m_vCostumeList.Scroll.ResetToStart();
         m_vNoCostumes.OrNull()?.SetActive(ListedCostumes.Count == 0);
         CalcUsingInfo();
+    }
+
+    /// <summary>The list marks new costumes only once. After that, they count as seen.</summary>
+    private void NoteNewCostumes()
+    {
+        m_vNewCostumes = [.. ListedCostumes.Where(vCostume => vCostume.a_bNew)];
+        foreach (var vCostume in m_vNewCostumes)
+            vCostume.a_bNew = false;
     }
 
     /// <summary>

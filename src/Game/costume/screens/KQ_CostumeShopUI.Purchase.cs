@@ -106,9 +106,8 @@ public partial class KQ_CostumeShopUI
     private void ShowGoods()
     {
         var vGoods = FindGoodsForHero();
-        m_eCostumeCompareGearset = KQ_GearSetType.set_0;
-        m_eCostumeCompareSortType = KQ_CostumeSortType.Descending;
-        var vSorted = vGoods.OrderBy(vPair => vPair.Costume, Comparer<KQ_CostumeItem>.Create(CompareCostumeITEM));
+        var vOrder = CreateOrder(KQ_GearSetType.set_0, KQ_CostumeSortType.Descending);
+        var vSorted = vGoods.OrderBy(vPair => vPair.Costume, vOrder);
         m_vShopList.Show<KQ_CostumeCtrl, (KQ_CostumeItem, KQ_ShopBase)>(vSorted, FillGoodsRow);
         m_vShopList.Scroll.ResetToStart();
 

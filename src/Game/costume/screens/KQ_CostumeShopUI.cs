@@ -103,6 +103,16 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     /// <summary>True on the tab with the heroes' costumes.</summary>
     private bool IsOwnedTab => m_eTabType == KQ_TabType.holding;
 
+    /// <summary>Returns the order of costumes in a list. It is valid until the next call.</summary>
+    /// <param name="eGearSet">Costumes that this gear set uses come first.</param>
+    /// <param name="eSortType">The order of grades and levels.</param>
+    public static IComparer<KQ_CostumeItem> CreateOrder(KQ_GearSetType eGearSet, KQ_CostumeSortType eSortType)
+    {
+        m_eCostumeCompareGearset = eGearSet;
+        m_eCostumeCompareSortType = eSortType;
+        return Comparer<KQ_CostumeItem>.Create(CompareCostumeITEM);
+    }
+
     /// <summary>
     /// Compares two costumes for the order of a list: new ones first, then those in use, then by grade, level, element
     /// and part. Callers must set <see cref="m_eCostumeCompareGearset"/> and <see cref="m_eCostumeCompareSortType"/>
@@ -261,6 +271,22 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     private void InitView()
     {
         CloseCostumePopups();
+        ShowPartsOfTab();
+        if (IsOwnedTab)
+            SelectCreatedHero();
+
+        var vShownHero = InitCharDB();
+        InitChar(vShownHero);
+        ResetCharacterSelectButtons();
+        RedrawCostumes();
+        if (IsOwnedTab)
+            ResetGridOffset(KQ_CostumeSortType.Descending);
+        else
+            ShowGoods();
+    }
+
+    private void ShowPartsOfTab()
+    {
         foreach (var vObject in m_vShopParts)
             vObject.SetActive(!IsOwnedTab);
 
@@ -269,19 +295,6 @@ public partial class KQ_CostumeShopUI : CostumeScreen
 
         for (var eTab = KQ_TabType.shop; eTab < KQ_TabType.count; eTab++)
             GetTab(eTab)?.Get<Button>()?.Chosen = eTab == m_eTabType;
-
-        if (IsOwnedTab)
-            SelectCreatedHero();
-
-        InitChar(InitCharDB());
-        ResetCharacterSelectButtons();
-
-        // This updates the hero and everything beside the list. Then the list is filled.
-        RedrawCostumes();
-        if (IsOwnedTab)
-            ResetGridOffset(KQ_CostumeSortType.Descending);
-        else
-            ShowGoods();
     }
 
     /// <summary>

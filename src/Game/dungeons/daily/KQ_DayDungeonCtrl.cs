@@ -245,17 +245,17 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         m_vElementKeySprite.At(iElement)?.SetActive(bPaidWithKey);
         m_vElementOdinSprite.At(iElement)?.SetActive(!bPaidWithKey);
 
-        // Enter chooses today's element.
         bool bToday = eElement == TodayElement;
         var vTodayMark = m_vElementTodayMark.At(iElement);
         vTodayMark?.SetActive(bToday);
         vTodayMark?.FindAbove<Button>().OrNull()?.Shortcut = bToday ? Key.Enter : Key.None;
 
         int iOdin = GetShop(eElement)?.a_iPriceValue ?? 0;
+        var vPriceLabel = m_vElementOdinCount.At(iElement);
         if (bPaidWithKey)
-            ShowPrice(m_vElementOdinCount.At(iElement), 1, bTooHigh: false);
+            ShowPrice(vPriceLabel, lPrice: 1, bTooHigh: false);
         else
-            ShowPrice(m_vElementOdinCount.At(iElement), iOdin, bTooHigh: Account.a_lOdin < iOdin);
+            ShowPrice(vPriceLabel, iOdin, bTooHigh: Account.a_lOdin < iOdin);
     }
 
     public void SelectElement_Fire() => SelectElement(KQ_ElementType.Fire);
@@ -334,12 +334,9 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         RefreshReward();
     }
 
-    /// <summary>
-    /// Starts the run, which some names here call "insert". If it costs odin, asks the player first.
-    /// </summary>
+    /// <summary>Starts the run. If it costs odin, asks the player first.</summary>
     public void OnButtonStart()
     {
-        // The player has not chosen an element or a reward multiplier yet.
         if (m_vStage == null || m_vShop == null || m_iMagnification == 0)
         {
             ShowMessage(Localization.Get("text_key_select_element_magnification"));
@@ -350,22 +347,24 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         if (!bUnlocked)
             return;
 
+        // If the button has promised to take a dungeon key, the player must not be charged odin instead.
         bool bKeyWasShown = IsPartActive(KQ_GameObj.key_cost);
-        UpdateInsertCost();
-
-        // The button has promised to take a dungeon key. If the key is gone, say so instead of charging odin. Keys only
-        // pay for today's element: if midnight has passed meanwhile, a key would not help, and the player is asked for
-        // odin below.
-        bool bKeyIsGone = bKeyWasShown && a_eElement == TodayElement && !IsPaidWithKey(a_eElement);
-        if (bKeyIsGone)
+        UpdatePrice();
+        if (bKeyWasShown && IsTodaysKeyMissing)
             ShowMessage(Localization.Get("text_key_ui_warning_need_key"));
         else if (Account.a_lOdin < TotalPrice)
             AskToBuyOdin();
         else if (TotalPrice == 0)
-            StartInsert(iAgreedOdin: 0);
+            StartRun(bTutorial: false);
         else
             AskToPay(TotalPrice);
     }
+
+    /// <summary>
+    /// True if the player needs a dungeon key for the selected element. Keys only pay for today's element, so this is
+    /// false if midnight has passed and the element is now yesterday's.
+    /// </summary>
+    private bool IsTodaysKeyMissing => a_eElement == TodayElement && !IsPaidWithKey(a_eElement);
 
     private void AskToBuyOdin()
     {
@@ -516,10 +515,10 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         else
             SetLabel(KQ_Label.reward_min_max, "text_key_ui_format_min_max", iMinimum, iMaximum);
 
-        UpdateInsertCost();
+        UpdatePrice();
     }
 
-    private void UpdateInsertCost()
+    private void UpdatePrice()
     {
         SetPartActive(KQ_GameObj.btn_start, true);
         SetPartActive(KQ_GameObj.key_cost, IsPaidWithKey(a_eElement));
@@ -559,10 +558,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     /// </summary>
     private void RefreshUpgrade()
     {
-        // In spite of its name, GetNextGoalGradeType returns the grade before the upgrade for which the player is
-        // saving.
         int iHeld = Account.GetElementalHalcon(a_eElement);
-        var eGrade = KQ_ItemGradeData.GetNextGoalGradeType(iHeld);
+        var eGrade = KQ_ItemGradeData.GetGradeBeforeGoal(iHeld);
         int iRequired = KQ_ItemGradeData.GetItemGradeData(eGrade)?.a_iGradeupItem ?? 0;
         if (iRequired <= 0)
             return;

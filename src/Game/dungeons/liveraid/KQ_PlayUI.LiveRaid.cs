@@ -51,19 +51,21 @@ public partial class KQ_PlayUI
     /// <summary>Replaces the player's gold and experience of this raid by what the room server has counted.</summary>
     internal void SetEarningsFromRoom(long lGold, long lEXP)
     {
-        var vHero = Hero;
         if (a_bGameStarted)
-        {
             m_vMainChar.OrNull()?.SetEarningsFromRoom(lGold, lEXP);
-        }
-        else if (vHero != null)
-        {
-            // Before the fight has started, these are the earnings from before a restart of the game. The account was
-            // loaded with them, so only the numbers for the display change.
-            vHero.m_lStageGold = lGold;
-            vHero.m_lStageEXP = lEXP;
-        }
+        else if (Hero is { } vHero)
+            ShowEarningsBeforeRestart(vHero, lGold, lEXP);
 
         a_vGamePanel.OrNull()?.UpdateGoldLabel();
+    }
+
+    /// <summary>
+    /// Shows what the hero has earned in this raid before the game was restarted. The loaded account contains that
+    /// already.
+    /// </summary>
+    private static void ShowEarningsBeforeRestart(KQ_CharacterDB vHero, long lGold, long lEXP)
+    {
+        vHero.m_lStageGold = lGold;
+        vHero.m_lStageEXP = lEXP;
     }
 }

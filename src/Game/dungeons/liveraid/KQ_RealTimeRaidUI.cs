@@ -128,21 +128,26 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         if (IsStarting || vRecord.lUserID == vMain?.m_lUnitID)
             return;
 
+        // Ask this first, because the call of the base class removes the hero of the player who has left.
         bool bIsHostOfMercenary = vMain?.a_vMercenaryHost.OrNull()?.m_lUnitID == vRecord.lUserID;
         FindOwnSlotOf(vRecord.lUserID)?.Clear(m_eRealTimeRoomType);
-
-        // The base class only reports players whose heroes are here. This player has not arrived at all, or left before
-        // this client arrived.
-        if (!FindCHAR(vRecord.lUserID).Exists())
-        {
-            ShowBriefMessage(
-                Localization.Format("text_key_chat_notice_player_leave", ColourTags.Escape(vRecord.strName))
-            );
-        }
-
+        ReportIfWithoutHero(vRecord);
         base.OnCS_LEAVE_ACK(vSession, vRecord);
         if (bIsHostOfMercenary)
             OnHostGone();
+    }
+
+    /// <summary>
+    /// Reports a leaving player whose hero is not here, because they have left before they or this client arrived. The
+    /// base class reports all others.
+    /// </summary>
+    private void ReportIfWithoutHero(CS_LEAVE_ACK vRecord)
+    {
+        if (FindCHAR(vRecord.lUserID).Exists())
+            return;
+
+        string strName = ColourTags.Escape(vRecord.strName);
+        ShowBriefMessage(Localization.Format("text_key_chat_notice_player_leave", strName));
     }
 
     /// <summary>Notes the seat of the player and of the host, who can start the raid.</summary>
@@ -157,16 +162,16 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     }
 
     /// <summary>
-    /// Asks the host whether to start without a full room, which has three players. The question closes when a player
-    /// joins or leaves. A full room starts by itself.
+    /// Asks the host whether to start without a full room. The question closes when a player joins or leaves. When
+    /// three players have arrived, the raid starts by itself.
     /// </summary>
     public void RequestStartRaid()
     {
-        bool bHasFreePlace = m_dicCHARs.Count is 1 or 2;
-        if (!bHasFreePlace)
+        int iArrivedPlayers = m_dicCHARs.Count;
+        if (iArrivedPlayers is not (1 or 2))
             return;
 
-        // This number also contains players who are still loading the room.
+        // The question also counts players who are still loading the room.
         int iMembers = Members;
         string strQuestion =
             iMembers == 1

@@ -74,38 +74,38 @@ internal sealed partial class LiveRaidMode
     }
 
     /// <summary>
-    /// Shows a popup until all players have arrived. The time limit counts from the start of the raid, not from now.
-    /// Also notes how far the raid has come, which matters to a player who joins late.
+    /// Waits for the other players if the fight has not begun. Otherwise, this player may be late, and gets the buffs
+    /// for the bosses that are dead already.
     /// </summary>
     /// <param name="iBossUnitID">Unit id of the boss that the other players are fighting.</param>
     private void AwaitMembers(int iBossUnitID)
     {
-        // The start time is 0 as soon as the fight has begun.
-        float fRaidStart = KQ_GameMGR.a_fRealTimeRaidStartOldTime;
-        bool bHasBegun = fRaidStart <= 0;
+        // The time of the start is 0 as soon as the fight has begun.
+        bool bHasBegun = KQ_GameMGR.a_fRealTimeRaidStartOldTime <= 0;
         if (!bHasBegun)
-        {
-            var vPopupObject = Play.m_vRealTimeRaidStartWaitUI.OrNull()
-                ?? Play.AddDynamicUI(KQ_Constant.m_strRealTimeRaidWaitingUI, Play.m_vPopupUIs);
-            Play.m_vRealTimeRaidStartWaitUI = vPopupObject;
+            ShowWaitPopup();
 
-            var vPopup = vPopupObject.OrNull()?.Get<KQ_RealTimeRaidReadyCtrl>().OrNull();
-            if (vPopup == null)
-            {
-                Play.DestroyUI(vPopupObject);
-                return;
-            }
-
-            int iExpectedPlayers = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
-            bool bAllArrived = Play.a_vDicCHARs.Count >= iExpectedPlayers;
-            float fWaited = MathF.Max(0, Time.UnscaledNow - fRaidStart);
-            float fRemaining = MathF.Max(0, KQ_FormulaData.GetRealTimeRaidWaitTime() - fWaited);
-
-            // Without remaining time, the popup begins to count down to the start.
-            vPopup.ResetCTRL(bAllArrived ? 0 : fRemaining);
-        }
-
-        // Notes how far the raid has come, and requests the buffs for the bosses that are dead already.
         Play.CalcRealTimeRaidReward(iBossUnitID, bFinal: false);
+    }
+
+    /// <summary>Shows a popup until all players have arrived, or until they have had enough time for that.</summary>
+    private void ShowWaitPopup()
+    {
+        var vPopupObject = Play.m_vRealTimeRaidStartWaitUI.OrNull()
+            ?? Play.AddDynamicUI(KQ_Constant.m_strRealTimeRaidWaitingUI, Play.m_vPopupUIs);
+        Play.m_vRealTimeRaidStartWaitUI = vPopupObject;
+
+        // Without remaining time, the popup begins to count down to the start.
+        int iExpectedPlayers = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
+        bool bAllArrived = Play.a_vDicCHARs.Count >= iExpectedPlayers;
+        var vPopup = vPopupObject.OrNull()?.Get<KQ_RealTimeRaidReadyCtrl>().OrNull();
+        vPopup?.ResetCTRL(bAllArrived ? 0 : GetRemainingWait());
+    }
+
+    /// <summary>Returns for how many seconds the raid still waits. They count from its start, not from now.</summary>
+    private static float GetRemainingWait()
+    {
+        float fWaited = MathF.Max(0, Time.UnscaledNow - KQ_GameMGR.a_fRealTimeRaidStartOldTime);
+        return MathF.Max(0, KQ_FormulaData.GetRealTimeRaidWaitTime() - fWaited);
     }
 }

@@ -115,22 +115,27 @@ internal sealed partial class LiveRaidMode : StageMode
     /// <param name="strKEY">Text key of the countdown.</param>
     private void CountDownToTown(KQ_ResultCtrl vWindow, float fSeconds, string strKEY)
     {
-        vWindow.m_fGotoSquareRemainTime = fSeconds;
-        vWindow.ResetRealTimeRaidReward();
-        bool bShowsReward = vWindow.m_vRealTimeRaidRewardICON.OrNull()?.Active == true;
-        if (!bShowsReward)
-        {
-            var vStage = Stage.OrNull();
-            bool bCanRevive = vStage == null || vStage.a_iRevivalLimitCount >= 1;
-            string strNoteKey = bCanRevive ? "text_key_ui_result_revive_ask" : NoteAfterDefeat;
-            vWindow.ShowNote(strNoteKey, "content_raid");
-        }
+        const Fail Countdown = Fail.rtr_cant_revival;
+        const Fail CountdownText = Fail.rtr_cant_revival_label;
 
-        // In spite of its name, this part also has the countdown for players who can revive.
-        vWindow.Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
-        vWindow.Write(Fail.rtr_cant_revival_label, strKEY, (int)fSeconds);
+        vWindow.m_fGotoSquareRemainTime = fSeconds;
+        ShowRewardOrNote(vWindow);
+        vWindow.Show(Countdown, CountdownText);
+        vWindow.Write(CountdownText, strKEY, (int)fSeconds);
         vWindow.Hide(vWindow.LevelRow);
         vWindow.ResetRealTimeRaidResource();
         vWindow.ShowContributionRTRaid();
+    }
+
+    /// <summary>Shows the reward if the player has got one, and otherwise what they can do next.</summary>
+    private void ShowRewardOrNote(KQ_ResultCtrl vWindow)
+    {
+        vWindow.ResetRealTimeRaidReward();
+        bool bShowsReward = vWindow.m_vRealTimeRaidRewardICON.OrNull()?.Active == true;
+        if (bShowsReward)
+            return;
+
+        bool bCannotRevive = Stage.OrNull() is { a_iRevivalLimitCount: < 1 };
+        vWindow.ShowNote(bCannotRevive ? NoteAfterDefeat : "text_key_ui_result_revive_ask", "content_raid");
     }
 }

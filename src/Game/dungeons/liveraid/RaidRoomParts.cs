@@ -47,26 +47,25 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
     /// <summary>Shows a player's hero at this place.</summary>
     public void ResetInfo(KQ_CharacterCtrl? vChar)
     {
-        const KQ_RealTimeRoomType NoMark = KQ_RealTimeRoomType.count;
-
         var vRecord = vChar.OrNull()?.a_vCharacterDB;
         if (vRecord == null)
             return;
 
-        SetState(vChar, eEmptyMark: NoMark);
+        Occupy(vChar);
         FigureRotator.PlaceFigure(vChar, m_CharSLOT);
         ResetFormatKEY(m_LevelLabel, "text_key_ui_format_level", vRecord.a_iLevel);
         ResetFormatKEY(m_NickNameLabel, PlainValueKey, ColourTags.Escape(vChar!.m_strNickName));
-
-        // In spite of its name, ResetWealth is not only for money: it writes a number with thousands separators.
-        ResetWealth(m_APValueLabel, vRecord.GetSTAT(KQ_StatType.AP));
-        ResetWealth(m_DPValueLabel, vRecord.GetSTAT(KQ_StatType.DP));
+        ShowStat(m_APValueLabel, vRecord, KQ_StatType.AP);
+        ShowStat(m_DPValueLabel, vRecord, KQ_StatType.DP);
     }
+
+    private void ShowStat(Label? vLabel, KQ_CharacterDB vRecord, KQ_StatType eStat) =>
+        ResetWealth(vLabel, vRecord.GetSTAT(eStat));
 
     /// <summary>Reserves the place for an invited player who is loading the room.</summary>
     public void ReserveFor(CS_GUESTCOMING_ACK vGuest)
     {
-        SetState(vChar: null, eEmptyMark: KQ_RealTimeRoomType.count);
+        Occupy(vChar: null);
         a_vGuest = vGuest;
         m_GuestSet.SetActive(true);
         ResetFormatKEY(m_GuestLabel, "text_key_chat_notice_player_coming", ColourTags.Escape(vGuest.strName));
@@ -74,6 +73,10 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
 
     /// <summary>Makes the place free. It then shows whether anybody can join or only invited players.</summary>
     public void Clear(KQ_RealTimeRoomType eRoom) => SetState(vChar: null, eEmptyMark: eRoom);
+
+    /// <summary>Hides the marks of a free place.</summary>
+    /// <param name="vChar">The player's hero, or null while the player is loading the room.</param>
+    private void Occupy(KQ_CharacterCtrl? vChar) => SetState(vChar, eEmptyMark: KQ_RealTimeRoomType.count);
 
     /// <param name="eEmptyMark">The mark of a free place, or "count" for none.</param>
     private void SetState(KQ_CharacterCtrl? vChar, KQ_RealTimeRoomType eEmptyMark)

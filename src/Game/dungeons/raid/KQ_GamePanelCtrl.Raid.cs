@@ -35,39 +35,38 @@ public partial class KQ_GamePanelCtrl
         if (bIsUnanswered || !vIndex.Exists())
             return;
 
-        bool bCanRevive = NeedOdinCheck(vIndex.a_iIndex);
+        bool bCanRevive = SelectBotForRevival(vIndex.a_iIndex);
         if (bCanRevive)
             m_vBotRevival = Stage!.Start(Account.DoAPI_BOT_RIVIVAL(KQ_AccountCtrl.BotRevivalPrice));
     }
 
+    public bool NeedOdinCheck(int iBotIndex) => SelectBotForRevival(iBotIndex);
+
     /// <summary>Selects a bot and returns whether it can be revived. If not, a message says why.</summary>
-    public bool NeedOdinCheck(int iBotIndex)
+    private bool SelectBotForRevival(int iBotIndex)
     {
         m_iCurrentSelectBot = iBotIndex;
-        var vStage = Stage.OrNull();
-        var vBot = vStage?.GetBotChar(iBotIndex).OrNull();
+        if (a_vSelectedBot is not { } vBot)
+            return false;
 
-        // A revival that has been paid, but whose reply was lost, costs nothing again.
-        bool bCanPay =
-            Account.GetResources(KQ_ResourceType.odin) >= KQ_AccountCtrl.BotRevivalPrice
-            || Account.HasPaidRevival(vBot);
-        if (!bCanPay)
+        if (!CanPayRevival(vBot))
         {
-            vStage?.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
+            Stage!.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
             return false;
         }
 
-        if (vBot == null)
-            return false;
-
         if (!vBot.IsDie())
         {
-            vStage!.ShowMessage(Localization.Get("text_key_ui_char_have_hp"));
+            Stage!.ShowMessage(Localization.Get("text_key_ui_char_have_hp"));
             return false;
         }
 
         return true;
     }
+
+    /// <summary>A revival that has been paid, but whose reply was lost, costs nothing again.</summary>
+    private static bool CanPayRevival(KQ_CharacterCtrl vBot) =>
+        Account.GetResources(KQ_ResourceType.odin) >= KQ_AccountCtrl.BotRevivalPrice || Account.HasPaidRevival(vBot);
 
     /// <summary>The bot whose revival the player has requested.</summary>
     public KQ_CharacterCtrl? a_vSelectedBot => Stage.OrNull()?.GetBotChar(m_iCurrentSelectBot).OrNull();

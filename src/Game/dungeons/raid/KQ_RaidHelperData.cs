@@ -73,9 +73,8 @@ public partial class KQ_RaidHelperData : KQ_ChartData
     private void AddSkill(KQ_CharSkillData vRow)
     {
         var vSkill = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow);
-
-        // In spite of its name, a_IsLearning is true for a new skill that nobody has to learn first.
-        if (vSkill == null || !vSkill.a_IsLearning)
+        bool bIsKnownFromStart = vSkill is { a_IsLearning: true };
+        if (vSkill == null || !bIsKnownFromStart)
             return;
 
         // Each stat of a skill has its own level. A helper has the highest one that their hero's level allows.

@@ -92,23 +92,18 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
     public void ChooseCandidate(Candidate vCandidate, bool bInvite)
     {
         if (vCandidate.Along != null)
-        {
             InviteOrShowProfile(vCandidate.Along, bInvite);
-            return;
-        }
+        else
+            LoadFriend(vCandidate.Info, bInvite);
+    }
 
-        // HeroToLoad has placeholders for the first arguments of the callback. The reply replaces them by the friend's
-        // hero.
-        var onLoaded = CreateEventDelegate(
-            this,
-            nameof(OnFriendLoaded),
-            [.. KQ_AccountCtrl.HeroToLoad, vCandidate.Info.a_strFriendName, bInvite]
-        );
-        KQ_UIBase
-            .a_vCurrentUI.OrNull()
-            ?.Start(
-                Account.DoAPI_FRIENDDETAILINFO(vCandidate.Info.a_lFriendAccNo, vCandidate.Info.a_iGameDB, onLoaded)
-            );
+    private void LoadFriend(KQ_FriendInfo vFriend, bool bInvite)
+    {
+        // The reply replaces the values of HeroToLoad by those of the friend's hero.
+        object?[] vValues = [.. KQ_AccountCtrl.HeroToLoad, vFriend.a_strFriendName, bInvite];
+        var onLoaded = CreateEventDelegate(this, nameof(OnFriendLoaded), vValues);
+        var vCall = Account.DoAPI_FRIENDDETAILINFO(vFriend.a_lFriendAccNo, vFriend.a_iGameDB, onLoaded);
+        KQ_UIBase.a_vCurrentUI.OrNull()?.Start(vCall);
     }
 
     /// <summary>Invites a friend's hero or shows the profile, when the hero has been loaded.</summary>

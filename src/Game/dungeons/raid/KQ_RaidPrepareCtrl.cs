@@ -55,12 +55,16 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         InitRewards(vLastChoice);
         m_vNpcDialogue.Begin();
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Raid);
-
-        bool bUsesLastDifficulty = vLastChoice != null && !IsTutorialRunning;
-        SelectDifficultyResponse(bUsesLastDifficulty ? vLastChoice!.a_eDifficulty : KQ_RaidStageDifficulty.very_easy);
+        SelectFirstDifficulty(vLastChoice);
         ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Raid, KQ_ResMGR.a_inst.a_CheckRaidExplanation, vSettings =>
             vSettings.a_CheckRaidExplanation = true
         );
+    }
+
+    private void SelectFirstDifficulty(KQ_RaidConfig? vLastChoice)
+    {
+        var eLast = vLastChoice?.a_eDifficulty ?? KQ_RaidStageDifficulty.very_easy;
+        SelectDifficultyResponse(IsTutorialRunning ? KQ_RaidStageDifficulty.very_easy : eLast);
     }
 
     /// <summary>Fills empty party slots with helpers. The player can replace them.</summary>

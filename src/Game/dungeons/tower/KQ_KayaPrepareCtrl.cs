@@ -192,13 +192,19 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         bool bCleared = IsCleared(vFloor);
         vRow.UpdateInfo(this, vFloor, bLocked: IsLocked(iFloor), bCleared);
         vRow.UpdateButtonActive(iFloor == m_iCurrentLevel);
+        var vReward = GetRewardInList(iFloor, bCleared);
+        vRow.UpdateRewardIcon(vReward != null, vReward?.a_strIcon);
+    }
 
-        // Show the reward for the first clear until the hero has received it, unless it is odin.
+    /// <summary>
+    /// Returns the reward that the list shows for a floor. Until the floor is cleared, this is the reward for the first
+    /// clear, unless that is odin.
+    /// </summary>
+    private KQ_ShopData? GetRewardInList(int iFloor, bool bCleared)
+    {
         var vFirstReward = GetReward(iFloor, bFirstClear: true);
         bool bIsOdin = vFirstReward?.a_strIcon == "icon_odin";
-        bool bShowFirstReward = !bCleared && !bIsOdin;
-        var vShownReward = bShowFirstReward ? vFirstReward : GetReward(iFloor, bFirstClear: false);
-        vRow.UpdateRewardIcon(vShownReward != null, vShownReward?.a_strIcon);
+        return bCleared || bIsOdin ? GetReward(iFloor, bFirstClear: false) : vFirstReward;
     }
 
     /// <param name="iIndex">0 for the first clear, 1 for every clear.</param>

@@ -16,17 +16,14 @@ public partial class KQ_PlayUI
     /// <summary>Leaves the room and shows the result window, unless the player has already left the room.</summary>
     internal void FinishTrial()
     {
-        // This is set when the player leaves the room, so that the stage does not connect to it again.
-        bool bHasLeftRoom = m_bCannotUseNetOnExitMission;
-        if (bHasLeftRoom || !m_vMainChar.Exists())
+        if (HasLeftRoom || !m_vMainChar.Exists())
             return;
 
         // A mercenary stops following the player who has hired them.
         if (m_vMainChar.a_vMercenaryHost.Exists())
             m_vMainChar.ResetMercenaryHOST(null);
 
-        // From here on, the stage runs without the room. Otherwise it would connect again.
-        m_bCannotUseNetOnExitMission = true;
+        HasLeftRoom = true;
         Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
 
         // This opens the result window when the last enemies have died. The cutscene plays meanwhile.

@@ -90,7 +90,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         if (!Owner.Active)
             return;
 
-        ResetTerritoryOwnedRewardLabel();
+        ShowTerritories();
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Suppression);
         ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Suppression, KQ_ResMGR.a_inst.a_CheckSuppressionExplanation, vSettings =>
             vSettings.a_CheckSuppressionExplanation = true
@@ -123,7 +123,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
             vItem.a_bSelect = vItem == vMap;
 
         ResetDifficultySelect();
-        ResetTerritoryOwnedRewardLabel();
+        ShowTerritories();
         SendConquestPlayer(vMap);
     }
 
@@ -251,11 +251,8 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     }
 
     /// <summary>Shows which guild holds each map, and what the selected map pays to the guild that holds it.</summary>
-    private void ResetTerritoryOwnedRewardLabel()
+    private void ShowTerritories()
     {
-        const int NotForGuilds = 0;
-        const int GuildTerritory = 1;
-
         var vTerritories = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA;
         foreach (var vTerritory in vTerritories)
         {
@@ -264,7 +261,15 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         }
 
         string? strSelectedMap = m_vCurrentSelectITEM.OrNull()?.a_strMapNameKey;
-        var vSelected = vTerritories.Find(vTerritory => vTerritory.a_strMapNameKEY == strSelectedMap);
+        ShowRewardForHolder(vTerritories.Find(vTerritory => vTerritory.a_strMapNameKEY == strSelectedMap));
+    }
+
+    /// <param name="vSelected">The selected map, or null if no guild can hold it.</param>
+    private void ShowRewardForHolder(KQ_GuildTerritoryMapData? vSelected)
+    {
+        const int NotForGuilds = 0;
+        const int GuildTerritory = 1;
+
         m_vTerritoryOccupyState.ShowOnly(vSelected == null ? NotForGuilds : GuildTerritory);
 
         int iGoldMin = vSelected?.a_iGoldMin ?? 0;

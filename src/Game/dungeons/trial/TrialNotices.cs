@@ -9,14 +9,11 @@ public partial class KQ_UIBase
     public virtual void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
     {
         var vBoss = KQ_GameMGR.a_vSubjugateBossAppear;
-        bool bRemoved = vRecord.btAction == KQ_SubjugateBossAppear.Removed;
-        bool bSamePlace = vRecord.iMapID == vBoss.m_iMapID && vRecord.iChannel == vBoss.m_iChannel;
-        bool bAlreadyKnown = vRecord.btAction == vBoss.m_btAction && (bRemoved || bSamePlace);
-        if (bAlreadyKnown)
+        if (IsKnown(vBoss, vRecord))
             return;
 
-        // A removal may come without a place. Fill it in, because the overrides of this method read it from the record.
-        if (bRemoved)
+        // A removal may come without a place. Fill it in, because stages read it from the record after this call.
+        if (vRecord.btAction == KQ_SubjugateBossAppear.Removed)
         {
             vRecord.iMapID = vBoss.m_iMapID;
             vRecord.iChannel = vBoss.m_iChannel;
@@ -25,17 +22,31 @@ public partial class KQ_UIBase
         vBoss.m_btAction = vRecord.btAction;
         vBoss.m_iMapID = vRecord.iMapID;
         vBoss.m_iChannel = vRecord.iChannel;
-
         var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vRecord.iMapID);
         if (vStage == null)
             return;
 
         vBoss.m_strMapNameKey = vStage.a_strNameKey ?? "";
         vBoss.m_eDifficultyLevel = vStage.a_eDifficulty;
+        AnnounceBoss(vRecord, vStage);
+    }
 
-        string strTextKey = bRemoved
-            ? "text_key_ui_subjugate_boss_remove_notice"
-            : "text_key_ui_subjugate_boss_spawn_notice";
+    private static bool IsKnown(KQ_SubjugateBossAppear vBoss, CS_BOSSSPAWN_ACK vRecord)
+    {
+        if (vRecord.btAction != vBoss.m_btAction)
+            return false;
+
+        bool bSamePlace = vRecord.iMapID == vBoss.m_iMapID && vRecord.iChannel == vBoss.m_iChannel;
+        return bSamePlace || vRecord.btAction == KQ_SubjugateBossAppear.Removed;
+    }
+
+    /// <summary>Tells the player in the chat where the boss has appeared, or that it has disappeared there.</summary>
+    private static void AnnounceBoss(CS_BOSSSPAWN_ACK vRecord, KQ_StageData vStage)
+    {
+        string strTextKey =
+            vRecord.btAction == KQ_SubjugateBossAppear.Removed
+                ? "text_key_ui_subjugate_boss_remove_notice"
+                : "text_key_ui_subjugate_boss_spawn_notice";
         string strMap = Localization.Get(vStage.a_strNameKey);
         string strDifficulty = Localization.Get(KQ_RaidDifficultyItemCtrl.NameKeys[(int)vStage.a_eDifficulty]);
         int iChannelNumber = KQ_TopMenuCtrl.ChannelNumber(vRecord.iChannel);

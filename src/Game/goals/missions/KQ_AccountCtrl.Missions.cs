@@ -115,23 +115,22 @@ public partial class KQ_AccountCtrl
     /// <param name="eRetry">The step that is repeated if the items cannot be added and the player retries.</param>
     private void ReadRewardCards(JsonNode? vItems, JsonNode? vDrawn, STEP eRetry)
     {
-        KQ_MissionCtrl.a_vLIST.Clear();
-        KQ_ShopMGR.a_inst.a_vRandResourceItem.Clear();
+        var vShownItems = KQ_MissionCtrl.a_vLIST;
+        var vShownResources = KQ_ShopMGR.a_inst.a_vRandResourceItem;
+        vShownItems.Clear();
+        vShownResources.Clear();
         if (vItems is { Count: > 0 })
         {
             var bAreAdded = OnAPI_ITEM_ADD(vItems, bERROR: false, strERROR: null, eRetry);
             if (bAreAdded)
-            {
-                var vSerials = vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY));
-                KQ_MissionCtrl.a_vLIST.AddRange(vSerials);
-            }
+                vShownItems.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)));
         }
 
         if (vDrawn != null)
         {
             var vResource = new KQ_RandomResourceItem();
             vResource.FromJSON(vDrawn);
-            KQ_ShopMGR.a_inst.a_vRandResourceItem.Add(vResource);
+            vShownResources.Add(vResource);
         }
     }
 }

@@ -120,20 +120,25 @@ public sealed class KQ_MissionBase
         var bOwnComplete = a_bComplete;
         var lOwnCreateTick = a_lCreateTick;
         FromJSON(vRow);
-
-        // The player is asked once whether to claim a reward, which a_bWasOffered notes. When there is none to claim,
-        // this is cleared, so that they are asked about the next one.
-        var bHasReward = a_bComplete && !a_bRewarded;
-        a_bWasOffered &= bHasReward;
+        ForgetOldOffer();
 
         // A mission of a new day has a new start time, and its count begins again.
         var bIsSamePeriod = lOwnCreateTick == a_lCreateTick;
-        a_bUpdate = bKeepsCount && bIsSamePeriod && iOwnProgress > a_iProgressValue;
-        if (a_bUpdate)
+        var bHasCountedMore = bKeepsCount && bIsSamePeriod && iOwnProgress > a_iProgressValue;
+        a_bUpdate = bHasCountedMore;
+        if (bHasCountedMore)
         {
             a_vProgressCondition!.a_iProgressValue = iOwnProgress;
             a_bComplete = bOwnComplete;
         }
+    }
+
+    /// <summary>When there is no reward to claim, the player can be asked about the next one.</summary>
+    private void ForgetOldOffer()
+    {
+        var bHasReward = a_bComplete && !a_bRewarded;
+        if (!bHasReward)
+            a_bWasOffered = false;
     }
 
     /// <summary>

@@ -92,7 +92,8 @@ public partial class KQ_MissionCtrl
     /// </summary>
     private IEnumerator Claim(KQ_MissionBase vMission, KQ_MissionInfoCtrl? vPopup, byte btElement, int iCount)
     {
-        string? strMessage = null;
+        var strMessage = "";
+        var bIsPaid = false;
 
         // Keep the row of the table: an exploration becomes another mission as soon as its reward is paid.
         var vData = vMission.a_vMissionData;
@@ -106,30 +107,37 @@ public partial class KQ_MissionCtrl
             Missions.a_bClaiming = false;
         }
 
-        var bIsPaid = strMessage != null;
         vPopup.OrNull()?.OnClaimEnded(bIsPaid);
         if (!bIsPaid || CurrentScreen is not { } vScreen)
             yield break;
 
         vScreen.OnMissionRewarded();
-
-        // Wait until the player has turned the cards with the reward. The message would tell what is on them.
-        var bHasCards = vScreen.a_vShopResultCTRL.Exists();
-        while (vScreen.Exists() && vScreen.a_vShopResultCTRL.Exists())
-            yield return null;
-
-        // While the cards covered the window, the keyboard focus could not go to the next reward.
-        if (bHasCards)
-            vPopup.OrNull()?.MoveFocusToNextReward();
-        OnGetRewardResultMessageBox(vScreen, strMessage!);
+        yield return WaitForCards(vScreen, vPopup);
+        OnGetRewardResultMessageBox(vScreen, strMessage);
 
         void OnPaid()
         {
+            bIsPaid = true;
             strMessage = Localization.Format("text_key_mission_received", DescribeReward(vData, btElement, iCount));
 
             // The reward is in the account already. This only opens the window that shows it, if it has cards.
             Account.Mission_GetReward();
         }
+    }
+
+    /// <summary>
+    /// Waits until the player has turned the cards with the reward, because the message would tell what is on them.
+    /// </summary>
+    private static IEnumerator WaitForCards(KQ_UIBase vScreen, KQ_MissionInfoCtrl? vPopup)
+    {
+        if (!vScreen.a_vShopResultCTRL.Exists())
+            yield break;
+
+        while (vScreen.Exists() && vScreen.a_vShopResultCTRL.Exists())
+            yield return null;
+
+        // While the cards covered the window, the keyboard focus could not go to the next reward.
+        vPopup.OrNull()?.MoveFocusToNextReward();
     }
 
     private static void OnGetRewardResultMessageBox(KQ_UIBase vScreen, string strMessage) =>

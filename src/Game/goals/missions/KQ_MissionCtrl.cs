@@ -200,21 +200,27 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Shows how far the player has come, as numbers and as a bar.</summary>
     private void ResetProgress(KQ_MissionBase vMission)
     {
-        var vData = vMission.a_vMissionData;
-        var iGoal = vData.a_iGoal;
-        var iDone = vMission.a_bFinished ? iGoal : Math.Min(vMission.a_iProgressValue, iGoal);
-
-        // The last challenge of a chapter is complete when the player has done all others of that chapter. PrizeIndex
-        // is its index. As this counts from 0, it is also the number of the others.
-        if (vData.GetCondition(KQ_MissionConditionType.challenge_complete) != null)
-        {
-            var iOtherChallenges = KQ_MissionMGR.PrizeIndex;
-            iGoal = iOtherChallenges;
-            iDone = vMission.a_bComplete ? iGoal : ChallengesDoneInChapterOf(vData);
-        }
-
+        var bCountsChallenges =
+            vMission.a_vMissionData.GetCondition(KQ_MissionConditionType.challenge_complete) != null;
+        var (iDone, iGoal) = bCountsChallenges ? GetChapterProgress(vMission) : GetOwnProgress(vMission);
         ResetFormatKEY(m_vProgress, "text_key_ui_mission_progress", iDone, iGoal);
         m_vProgressBar.OrNull()?.Value = Math.Clamp(iDone / (float)Math.Max(1, iGoal), 0, 1);
+    }
+
+    private static (int Done, int Goal) GetOwnProgress(KQ_MissionBase vMission)
+    {
+        var iGoal = vMission.a_vMissionData.a_iGoal;
+        return (vMission.a_bFinished ? iGoal : Math.Min(vMission.a_iProgressValue, iGoal), iGoal);
+    }
+
+    /// <summary>
+    /// The last challenge of a chapter is complete when the player has done all others of that chapter.
+    /// </summary>
+    private static (int Done, int Goal) GetChapterProgress(KQ_MissionBase vLastChallenge)
+    {
+        const int iOtherChallenges = KQ_MissionMGR.m_iCHALLENGE_MISSION_COUNT - 1;
+        var iDone = ChallengesDoneInChapterOf(vLastChallenge.a_vMissionData);
+        return (vLastChallenge.a_bComplete ? iOtherChallenges : iDone, iOtherChallenges);
     }
 
     private static int ChallengesDoneInChapterOf(KQ_MissionData vData)
@@ -226,15 +232,7 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Shows a picture of the reward and its amount.</summary>
     private void ResetReward(KQ_MissionData vData)
     {
-        string? strExplain = null;
-        m_vMissionRewardIconCtrl
-            .OrNull()
-            ?.MissionRewardResource(
-                vData.a_eRewardType,
-                vData.a_iRewardGroupID,
-                KQ_IconCtrl.m_iPlainPicture,
-                ref strExplain
-            );
+        m_vMissionRewardIconCtrl.OrNull()?.ShowMissionReward(vData.a_eRewardType, vData.a_iRewardGroupID);
 
         // Some rewards are drawn at random. They have a text of their own, which can contain the amount.
         if (vData.a_strItemRewardKey != "")

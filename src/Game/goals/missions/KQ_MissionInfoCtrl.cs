@@ -63,7 +63,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         // Missions that were just claimed keep their place in the list only until the player changes the tab.
         m_vClaimable.Clear();
         m_vTabList.At((int)eType).OrNull()?.Value = true;
-        InitScrollView();
+        ListMissions();
         m_vGrid.OrNull()?.Scroll.ResetToStart();
         m_vDailyGrid.OrNull()?.Scroll.ResetToStart();
 
@@ -72,42 +72,50 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             MoveFocusToNextReward();
     }
 
+    public void InitScrollView() => ListMissions();
+
     /// <summary>
     /// Lists the missions of the selected tab. Some tabs have a mission that counts the others, which is shown above
     /// the list.
     /// </summary>
-    public void InitScrollView()
+    private void ListMissions()
     {
         var vShown = Missions.GetMissionBase(m_eTabType).FindAll(IsListed);
         var vCounter = vShown.Find(CountsFinishedMissions);
+        ShowCounter(vCounter);
+        if (vCounter != null)
+            vShown.Remove(vCounter);
+
+        // Remember these missions, so that WasJustClaimed recognises them when their reward has been claimed.
+        m_vClaimable.UnionWith(vShown.Where(vMission => vMission.a_bClaimable));
+
+        var vList = vCounter != null ? m_vDailyGrid : m_vGrid;
+        vList.OrNull()?.Show<KQ_MissionCtrl, KQ_MissionBase>(SortForClaiming(vShown), Fill);
+        OnTabNew();
+    }
+
+    /// <param name="vCounter">The mission that counts the others, or null if the tab has none.</param>
+    private void ShowCounter(KQ_MissionBase? vCounter)
+    {
         var bHasCounter = vCounter != null;
         m_vMission.OrNull()?.Owner.SetActive(bHasCounter);
         m_vDailyGrid.OrNull()?.Owner.Parent!.SetActive(bHasCounter);
         m_vGrid.OrNull()?.Owner.Parent!.SetActive(!bHasCounter);
         if (vCounter != null)
-        {
-            vShown.Remove(vCounter);
             Fill(m_vMission, vCounter);
-        }
+    }
 
-        // Remember these missions, so that WasJustClaimed recognises them when their reward has been claimed.
-        m_vClaimable.UnionWith(vShown.Where(vMission => vMission.a_bClaimable));
-
+    /// <summary>
+    /// Players claim all rewards in the same place: the next one comes to the top, and the claimed missions stay above
+    /// those whose button leads away from this window.
+    /// </summary>
+    private List<KQ_MissionBase> SortForClaiming(List<KQ_MissionBase> vMissions)
+    {
         // Achievements, the missions of the type "loop", keep the order of the table.
         if (m_eTabType != loop)
-            vShown.Sort(new KQ_SortMISSION());
+            vMissions.Sort(new KQ_SortMISSION());
 
-        // Players claim all rewards in the same place: the next one comes to the top, and the claimed missions stay
-        // above those whose button leads away from this window.
-        var vSorted = vShown
-            .OrderByDescending(vMission => vMission.a_bClaimable)
-            .ThenByDescending(WasJustClaimed)
-            .ToList();
-        var vList = bHasCounter ? m_vDailyGrid : m_vGrid;
-        vList.OrNull()?.Show<KQ_MissionCtrl, KQ_MissionBase>(vSorted, Fill);
-
-        // Marks the tabs that have a reward.
-        OnTabNew();
+        return [.. vMissions.OrderByDescending(vMission => vMission.a_bClaimable).ThenByDescending(WasJustClaimed)];
     }
 
     /// <summary>
@@ -136,7 +144,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         var bIsList = m_eTabType != count;
         var bIsCalendar = m_eMissionType == attend;
         if (bIsList)
-            InitScrollView();
+            ListMissions();
         else if (m_eMissionType == challenge)
             ShowSelectedChapter();
         else if (bIsCalendar && !m_vClaimedDay.Exists())
@@ -158,7 +166,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         if (m_eMissionType == challenge)
             ResetChallengeINFO();
         else
-            InitScrollView();
+            ListMissions();
         MoveFocusToNextReward();
     }
 

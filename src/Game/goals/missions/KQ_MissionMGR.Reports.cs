@@ -114,20 +114,11 @@ public partial class KQ_MissionMGR
         if (!dicReport.TryGetValue(eType, out int iValue))
             return false;
 
-        // A level-up is reported twice: here with the new level of the item, and elsewhere with the number of
-        // materials. Missions without another condition count the materials, so this report must not count for them,
-        // too.
-        if (eType == gear_levelup && vMission.a_vCondition.Length < 2)
+        if (eType == gear_levelup && CountsMaterials(vMission))
             return false;
 
-        // An exploration counts only the clears of its own stage.
-        var bIsExploration = vMission.a_vMissionData.a_eMissionType == KQ_MissionType.advloop;
-        if (eType == adv_complete && bIsExploration)
-        {
-            var lCurrentStage = ExplorationGUID(Account.a_btSlotIndex, KQ_ResMGR.a_inst.a_iCurrentStageID);
-            if (vMission.a_lGUID != lCurrentStage)
-                return false;
-        }
+        if (eType == adv_complete && IsExplorationElsewhere(vMission))
+            return false;
 
         // The condition that counts the progress accepts every value.
         if (vCondition == vMission.a_vProgressCondition || iValue == iGoal)
@@ -139,6 +130,21 @@ public partial class KQ_MissionMGR
             condition_itemgrade => IsInGradeRange(iValue, iGoal),
             _ => false,
         };
+    }
+
+    /// <summary>
+    /// Returns whether a mission counts the materials for level-ups of items, which are reported elsewhere. A mission
+    /// that counts the level-ups themselves also has a condition for the level.
+    /// </summary>
+    private static bool CountsMaterials(KQ_MissionBase vMission) => vMission.a_vCondition.Length < 2;
+
+    /// <summary>Returns whether a mission only counts the clears of another stage than the current one.</summary>
+    private static bool IsExplorationElsewhere(KQ_MissionBase vMission)
+    {
+        if (vMission.a_vMissionData.a_eMissionType != KQ_MissionType.advloop)
+            return false;
+
+        return vMission.a_lGUID != ExplorationGUID(Account.a_btSlotIndex, KQ_ResMGR.a_inst.a_iCurrentStageID);
     }
 
     /// <summary>
@@ -155,17 +161,19 @@ public partial class KQ_MissionMGR
     {
         foreach (var vMission in MissionsCounting(eType))
         {
-            if (MustWaitForPrevious(vMission) || !Meets(dicReport, vMission))
-                continue;
-
-            // Stars and levels are reported as totals, so only what exceeds the progress is new. They may be reported
-            // twice before that is added to the progress. All other values are added up.
-            var vProgress = vMission.a_vProgressCondition!;
-            var bIsTotal = eType is earn_star or char_levelup;
-            vProgress.a_iVirtualValue = bIsTotal
-                ? Math.Max(vProgress.a_iVirtualValue, dicReport[eType] - vProgress.a_iProgressValue)
-                : AddCapped(vProgress.a_iVirtualValue, dicReport[eType]);
+            if (!MustWaitForPrevious(vMission) && Meets(dicReport, vMission))
+                Count(vMission.a_vProgressCondition!, dicReport[eType], bIsTotal: eType is earn_star or char_levelup);
         }
+    }
+
+    /// <param name="bIsTotal">True if the value contains what was reported before.</param>
+    private static void Count(KQ_MissionConditionBase vCondition, int iValue, bool bIsTotal)
+    {
+        var iCountedBefore = vCondition.a_iVirtualValue;
+        var iAboveProgress = iValue - vCondition.a_iProgressValue;
+        vCondition.a_iVirtualValue = bIsTotal
+            ? Math.Max(iCountedBefore, iAboveProgress)
+            : AddCapped(iCountedBefore, iValue);
     }
 
     /// <summary>

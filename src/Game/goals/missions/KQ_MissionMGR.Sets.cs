@@ -70,24 +70,26 @@ public partial class KQ_MissionMGR
     {
         var iOldCount = m_vMissions.Count;
         foreach (var eType in WithoutMissions(daily, weekly, monthly))
-            ResetMission(eType);
+            DrawMissions(eType);
 
         foreach (var eType in WithoutMissions(loop, challenge, attend, newbie_attend))
-            CreateMission(eType);
+            AddAllMissions(eType);
 
         // If the game was closed after an exploration's reward was paid, its next goal was not drawn.
         foreach (var vMission in GetMissionBase(advloop).FindAll(vMission => vMission.a_bRewarded))
-            ResetStageLoopMission(vMission);
+            DrawNextGoal(vMission);
 
         if (m_vMissions.Count > iOldCount)
             yield return Account.DoAPI_MISSIONS_UPDATE(null);
     }
 
+    public void ResetMission(KQ_MissionType eType) => DrawMissions(eType);
+
     /// <summary>
     /// Draws a new set of daily, weekly or monthly missions. It contains the mission that counts the others, one
     /// adventure mission if it is a daily set, and missions that are drawn by their rates.
     /// </summary>
-    public void ResetMission(KQ_MissionType eType)
+    private void DrawMissions(KQ_MissionType eType)
     {
         const byte btAdventure = 0;
 
@@ -97,15 +99,28 @@ public partial class KQ_MissionMGR
         var vAdventures = vOthers.FindAll(vData => eType == daily && vData.a_btStageType == btAdventure);
         var vCandidates = vOthers.Except(vAdventures).Where(IsWithinReach).ToList();
 
-        // This is a rule of the game: the last adventure mission is never drawn, unless it is the only one. Random
-        // excludes its upper limit, so the limit is the index of the last one.
         if (vAdventures.Count > 0)
-            vSet.Add(vAdventures[KQ_Util.Random(vAdventures.Count - 1)]);
+            vSet.Add(DrawAdventure(vAdventures));
 
         if (vSet.Count < m_iMAX_MISSION)
             vSet.AddRange(DrawByRate(vCandidates, m_iMAX_MISSION - vSet.Count));
 
-        var vMissions = ReplaceMissions(eType, vSet);
+        BeginPeriod(eType, ReplaceMissions(eType, vSet));
+    }
+
+    /// <summary>
+    /// Draws one of the adventure missions. It is a rule of the game that the last one is never drawn, unless it is the
+    /// only one.
+    /// </summary>
+    private static KQ_MissionData DrawAdventure(List<KQ_MissionData> vAdventures)
+    {
+        var iLast = vAdventures.Count - 1;
+        return vAdventures[KQ_Util.Random(iLast)];
+    }
+
+    /// <summary>Gives new missions their ids and the start of the current day, week or month.</summary>
+    private static void BeginPeriod(KQ_MissionType eType, List<KQ_MissionBase> vMissions)
+    {
         for (var i = 0; i < vMissions.Count; i++)
         {
             vMissions[i].a_lGUID = FirstGUIDOf(eType) + i;
@@ -113,11 +128,13 @@ public partial class KQ_MissionMGR
         }
     }
 
+    public void CreateMission(KQ_MissionType eType) => AddAllMissions(eType);
+
     /// <summary>
     /// Gives the account all missions of a type. In an attendance calendar, the first day is complete at once. If the
     /// player is not new any more, the whole calendar for new players counts as claimed.
     /// </summary>
-    public void CreateMission(KQ_MissionType eType)
+    private void AddAllMissions(KQ_MissionType eType)
     {
         var bIsMissedCalendar = eType == newbie_attend && !KQ_AccountCtrl.IsNewbie;
         foreach (var vMission in ReplaceMissions(eType, RowsOf(eType)))
@@ -151,11 +168,13 @@ public partial class KQ_MissionMGR
         Reindex();
     }
 
+    public void ResetStageLoopMission(KQ_MissionBase vMission) => DrawNextGoal(vMission);
+
     /// <summary>
     /// Draws the next goal of an exploration after its reward was paid. Clears that were not needed for the last goal
     /// count for the next one.
     /// </summary>
-    public void ResetStageLoopMission(KQ_MissionBase vMission)
+    private void DrawNextGoal(KQ_MissionBase vMission)
     {
         var iProgress = vMission.a_iProgressValue;
         vMission.Initialize(DrawExploration() ?? vMission.a_vMissionData);
@@ -181,26 +200,30 @@ public partial class KQ_MissionMGR
         foreach (var eType in (ReadOnlySpan<KQ_MissionType>)[daily, weekly, monthly])
         {
             if (GetMissionBase(eType).Exists(HasRunOut))
-                ResetMission(eType);
+                DrawMissions(eType);
         }
 
         var vLastDay = GetMission(attend, m_iATTEND_END_ID);
         if (vLastDay is { a_bRewarded: true } && HasRunOut(vLastDay))
-            CreateMission(attend);
+            AddAllMissions(attend);
 
-        // A day of a calendar begins when the player claims the day before it. When it has run out, the player is here
-        // on a new day, which is what the calendar rewards.
-        foreach (var eType in (ReadOnlySpan<KQ_MissionType>)[attend, newbie_attend])
-        {
-            var vToday = GetMissionBase(eType).Find(vDay => !vDay.a_bComplete && HasRunOut(vDay));
-            if (vToday == null)
-                continue;
-
-            vToday.a_bComplete = true;
-            vToday.a_bUpdate = true;
-        }
-
+        CompleteTodayIn(attend);
+        CompleteTodayIn(newbie_attend);
         CheckCompleteArchive();
+    }
+
+    /// <summary>
+    /// Completes the current day of an attendance calendar. The player has claimed the day before it, for example on a
+    /// Monday, so this one is complete as soon as that Monday is over.
+    /// </summary>
+    private void CompleteTodayIn(KQ_MissionType eCalendar)
+    {
+        var vToday = GetMissionBase(eCalendar).Find(vDay => !vDay.a_bComplete && HasRunOut(vDay));
+        if (vToday == null)
+            return;
+
+        vToday.a_bComplete = true;
+        vToday.a_bUpdate = true;
     }
 
     protected override void OnFrame()

@@ -150,9 +150,7 @@ public partial class KQ_PlayUI
             return;
 
         m_bRealTimePlunderFlag = false;
-
-        // The stage must not connect to its room again.
-        m_bCannotUseNetOnExitMission = true;
+        HasLeftRoom = true;
         Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
         RemoveUNITs(KQ_RelationType.enemy, iGroupID: 0, bExceptRelationNone: true);
         var vPopup = CreateWaitingPopup().OrNull();

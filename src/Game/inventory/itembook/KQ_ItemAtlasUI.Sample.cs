@@ -355,7 +355,7 @@ public partial class KQ_ItemAtlasUI
     private void ResetAncientForceTexts(string strSet)
     {
         bool isAncientForce = CheckCurrentAncient();
-        bool isSetEquipped = isAncientForce && OwnHero!.AncientForceCheck(OwnHero);
+        bool isSetEquipped = isAncientForce && OwnHero!.HasWholeAncientSet;
         ResetFormatKEY(
             m_vAncientEffect,
             isSetEquipped ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",

@@ -153,7 +153,7 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Called when the stage no longer uses its room.</summary>
-    public void OnNetworkClose() => m_bCannotUseNetOnExitMission = true;
+    public void OnNetworkClose() => HasLeftRoom = true;
 
     /// <summary>Waits until a result window is open, and lets it show that the room is lost.</summary>
     public IEnumerator Unconnect()

@@ -11,9 +11,6 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     /// <summary>True while the player has paused. An open result window is then the pause window.</summary>
     protected bool m_bPaused;
 
-    /// <summary>
-    /// True if the stage no longer uses its room, because the connection is lost for good or the mode has ended.
-    /// </summary>
     protected internal bool m_bCannotUseNetOnExitMission;
 
     /// <summary>
@@ -60,7 +57,18 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
 
     public override float a_fDR => m_fDR;
 
-    public override bool a_bUseNET => !m_bCannotUseNetOnExitMission && IsShared;
+    public override bool a_bUseNET => !HasLeftRoom && IsShared;
+
+    /// <summary>
+    /// True if the stage no longer uses its room, because the connection is lost for good or the mode has ended. It
+    /// does not connect again then.
+    /// </summary>
+    [NotContent]
+    protected internal bool HasLeftRoom
+    {
+        get => m_bCannotUseNetOnExitMission;
+        set => m_bCannotUseNetOnExitMission = value;
+    }
 
     /// <summary>True in a shared stage without an end, in which players come and go.</summary>
     public bool a_bIsField => Mode is FieldMode;

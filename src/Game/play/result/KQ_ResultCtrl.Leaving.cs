@@ -355,7 +355,7 @@ public partial class KQ_ResultCtrl
     internal void SubmitEarnings(bool bWon, Callback? onSettled)
     {
         if (!m_bClosing && Stage.OrNull() is { } vStage)
-            Close(vStage.SubmitEarnings(bWon, onSettled));
+            RunWithWaysOutDisabled(vStage.SubmitEarnings(bWon, onSettled));
     }
 
     protected override void OnDestroyed()
@@ -383,11 +383,13 @@ public partial class KQ_ResultCtrl
         ClosePopupMSG();
     }
 
+    public void Close(IEnumerator vCall) => RunWithWaysOutDisabled(vCall);
+
     /// <summary>
-    /// Runs the web call that submits the earnings. Until it ends, all other ways out are disabled. If no scene is
-    /// loading then, the call has failed, and the player can use the window again.
+    /// Runs a web call after which the player leaves the stage. Until it ends, all other ways out are disabled. If no
+    /// scene is loading then, the call has failed, and the player can use the window again.
     /// </summary>
-    private void Close(IEnumerator vCall)
+    private void RunWithWaysOutDisabled(IEnumerator vCall)
     {
         Start(Submit());
 

@@ -3,8 +3,8 @@ namespace Orvane.Game;
 // What the start and the end of a run have in common in all modes.
 public partial class KQ_AccountCtrl
 {
-    // True if the reply to the start of a run was lost.
-    private bool m_bMissedStart;
+    // True if the reply to the start of the last run was lost.
+    private bool m_bIsReplyToStartLost;
 
     // Returns a reference to the field that says whether a result is being submitted.
     private delegate ref bool Guard();
@@ -41,7 +41,7 @@ public partial class KQ_AccountCtrl
         );
 
         // Without a reply, the account counts as outdated. The service may have started the run.
-        m_bMissedStart = !m_bDBSync;
+        m_bIsReplyToStartLost = !m_bDBSync;
     }
 
     /// <summary>

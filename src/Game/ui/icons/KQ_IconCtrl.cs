@@ -102,6 +102,14 @@ public class KQ_IconCtrl : KQ_SimpleComp
 
     /// <summary>Shows the picture of a mission reward.</summary>
     /// <param name="iShopID">For a halcon, its element. For an item, the id of the product in the shop.</param>
+    public void ShowMissionReward(KQ_MissionRewardType eType, int iShopID)
+    {
+        string? strUnusedExplanation = null;
+        MissionRewardResource(eType, iShopID, m_iPlainPicture, ref strUnusedExplanation);
+    }
+
+    /// <summary>Shows the picture of a mission reward.</summary>
+    /// <param name="iShopID">For a halcon, its element. For an item, the id of the product in the shop.</param>
     /// <param name="strSubExplain">Set to the text key of the explanation, if there is one.</param>
     public KQ_ImageData? MissionRewardResource(
         KQ_MissionRewardType eType,

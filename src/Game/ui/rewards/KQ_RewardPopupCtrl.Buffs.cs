@@ -106,8 +106,7 @@ public partial class KQ_RewardPopupCtrl
         if (a_vCharDB is not { } vCharacter || AncientSet is not { } vSet)
             return;
 
-        // The method compares the selected set of one hero with the equipment of another. Here, both are the same hero.
-        var bApply = vCharacter.AncientForceCheck(vCharacter);
+        var bApply = vCharacter.HasWholeAncientSet;
         var vImage = SetNoBuffIcon(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, bApply);
         if (vImage == null || !vImage.m_SPRITE.Exists())
             return;

@@ -25,22 +25,25 @@ public class Cloth : Component
         if (Owner.Get<MeshRenderer>().OrNull() is not { } vView || !vView.Mesh.Exists())
             return;
 
-        if (baseHeight == null)
-        {
-            // Other objects may show the same mesh, and must not move.
-            vView.Mesh = vView.Mesh.Copy();
-
-            // These are whole positions, in spite of the name.
-            baseHeight = vView.Mesh.GetPositions();
-            currentPositions = new Vector3[baseHeight.Length];
-        }
-
+        var vRestPositions = baseHeight ?? CopyMesh(vView);
         var fPhase = Time.Now * speed;
         for (int i = 0; i < currentPositions.Length; i++)
-            currentPositions[i] = baseHeight[i] + Vector3.UnitY * GetWaveHeight(baseHeight[i], fPhase);
+            currentPositions[i] = vRestPositions[i] + Vector3.UnitY * GetWaveHeight(vRestPositions[i], fPhase);
 
         vView.Mesh.SetPositions(currentPositions);
         vView.Mesh.RecalculateNormals();
+    }
+
+    /// <summary>
+    /// Gives the object a mesh of its own, because other objects may show the same mesh and must not move. Returns the
+    /// positions of its points.
+    /// </summary>
+    private Vector3[] CopyMesh(MeshRenderer vView)
+    {
+        vView.Mesh = vView.Mesh!.Copy();
+        baseHeight = vView.Mesh.GetPositions();
+        currentPositions = new Vector3[baseHeight.Length];
+        return baseHeight;
     }
 
     private float GetWaveHeight(Vector3 vPoint, float fPhase)

@@ -64,27 +64,31 @@ public class Lighting : Component
         if (!lightPower.Exists())
             return;
 
-        // "lighting" is how much the intensity changes per second.
-        var fStep = lighting * Time.Delta;
+        var fChangePerSecond = lighting;
+        var fStep = fChangePerSecond * Time.Delta;
+        bool isSteady = lightKeepFlg;
         if (flashingFlg)
-        {
-            bool isGettingDarker = lightOffFlg;
-            lightPower.Intensity += isGettingDarker ? -fStep : fStep;
-
-            // Keep this direction until the light has reached the limit to which it leads.
-            lightOffFlg = isGettingDarker ? lightPower.Intensity > minLight : lightPower.Intensity > maxLight;
-        }
-        else if (lightPower.Intensity > 0 && lightPower.Enabled && !lightKeepFlg)
-        {
+            Swing(lightPower, fStep);
+        else if (lightPower.Intensity > 0 && lightPower.Enabled && !isSteady)
             lightPower.Intensity -= fStep;
-        }
 
-        // The light fades only after this time, or never if it is 0.
-        if (lightKeepFlg && keepTime > 0)
-        {
-            keepTime -= Time.Delta;
-            lightKeepFlg = keepTime > 0;
-        }
+        if (isSteady && keepTime > 0)
+            CountDownSteadyTime();
+    }
+
+    private void Swing(PointLight vLight, float fStep)
+    {
+        bool isGettingDarker = lightOffFlg;
+        vLight.Intensity += isGettingDarker ? -fStep : fStep;
+
+        // Keep this direction until the light has reached its limit.
+        lightOffFlg = isGettingDarker ? vLight.Intensity > minLight : vLight.Intensity > maxLight;
+    }
+
+    private void CountDownSteadyTime()
+    {
+        keepTime -= Time.Delta;
+        lightKeepFlg = keepTime > 0;
     }
 
     /// <summary>Runs an action after some seconds. Does nothing for 0 seconds.</summary>
