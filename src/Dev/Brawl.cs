@@ -58,7 +58,7 @@ public sealed class Brawl : Component
         var record = KQ_CharacterDB.CreateDB(kind, experience);
 
         int ancientSet = 21001 + (int)kind * 100 + (int)element;
-        KQ_GlobalChartMGR.a_inst.DressInAncientSet(record, ancientSet);
+        KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(record, ancientSet);
 
         // The ids of skills begin with the class. Within a class, 11 to 13 are the first variants, 21 to 23 the second
         // ones, and 31 to 33 belong to both.

@@ -83,8 +83,9 @@ public partial class KQ_AccountCtrl
 
         switch (GetResultCode(vRESULT))
         {
+            // Both questions for another name only differ in their texts.
             case NameIsNotAllowed:
-                RetryNICKNAME(Localization.Get("text_key_ui_filter_nick_msg"));
+                OnFilterNICKNAME(Localization.Get("text_key_ui_filter_nick_msg"));
                 break;
             case NameIsTaken:
                 RetryNICKNAME(Localization.Get("text_key_ui_retry_nick_msg"));

@@ -17,8 +17,9 @@ public partial class KQ_AccountCtrl
         foreach (var vRow in vDATA)
             FindOwnerOrLog(vRow, "ancient force")?.ParseAncientForceData(vRow);
 
+        // This check also equips the skill that a hero can use now, if any.
         foreach (var vHero in Heroes)
-            vHero.UpdateAncientSlot();
+            vHero.AncientActiveCheck(vHero);
 
         return true;
     }

@@ -211,7 +211,7 @@ public partial class KQ_AccountCtrl
                     return;
 
                 onApply(vHero, vRows, vReply);
-                vHero.UpdateAncientSlot();
+                vHero.AncientActiveCheck(vHero);
                 vHero.UpdateSTATs();
                 ExecDelegate(vResponse);
             });

@@ -162,14 +162,15 @@ public partial class KQ_CharacterDB
     /// <summary>Returns true if a hero has equipped all ten parts of an ancient set in the highest grade.</summary>
     public virtual bool AncientForceItemCheck(KQ_CharacterDB? vCharacter) => vCharacter?.PerfectedAncientSet != null;
 
-    public KQ_CharSkillBase? AncientActiveCheck(KQ_CharacterDB? vCharacter) => vCharacter?.UpdateAncientSlot();
-
-    /// <summary>Equips the ancient skill that the hero can use now, or empties its slot if there is none.</summary>
+    /// <summary>Equips the ancient skill that a hero can use now, or empties its slot if there is none.</summary>
     /// <returns>The skill, or null.</returns>
-    public KQ_CharSkillBase? UpdateAncientSlot()
+    public KQ_CharSkillBase? AncientActiveCheck(KQ_CharacterDB? vCharacter)
     {
-        var vSkill = FindUsableAncientSkill();
-        EquipSkill(vSkill, KQ_SkillSLOT.ancient_Active);
+        if (vCharacter == null)
+            return null;
+
+        var vSkill = vCharacter.FindUsableAncientSkill();
+        vCharacter.EquipSkill(vSkill, KQ_SkillSLOT.ancient_Active);
         vSkill?.UpdateSTATs();
         return vSkill;
     }

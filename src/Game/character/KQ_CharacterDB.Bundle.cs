@@ -153,7 +153,7 @@ public partial class KQ_CharacterDB
             m_iPARTs = [.. vCostume.a_eApplyParts.Select(ePart => (int)ePart)],
             useSTAT = vCostume.GetSelect(m_eGearSetID),
             usePART = vCostume.GetElementEquipState(m_eGearSetID),
-            isEquip = vCostume.GetEquippedPlace(this) == KQ_EquipType.currentslot,
+            isEquip = vCostume.IsEquip(this) == KQ_EquipType.currentslot,
         };
 
     /// <summary>

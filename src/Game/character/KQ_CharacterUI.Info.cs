@@ -92,7 +92,7 @@ public partial class KQ_CharacterUI
             return;
 
         m_vAncientID[m_btSlotIndex] = iID;
-        KQ_GlobalChartMGR.a_inst.DressInAncientSet(vHero, iID);
+        KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(vHero, iID);
         a_vCHAR?.ResetGEARs();
         ResetAncientForceInfo(vHero);
     }

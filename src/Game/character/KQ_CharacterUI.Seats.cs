@@ -312,7 +312,7 @@ public partial class KQ_CharacterUI
         }
 
         m_vAncientID[btSeat] = GetAncientForceGroupID(vHero);
-        KQ_GlobalChartMGR.a_inst.DressInAncientSet(vHero, m_vAncientID[btSeat]);
+        KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(vHero, m_vAncientID[btSeat]);
     }
 
     /// <summary>Creates the figure of a hero in its seat. Returns null if that fails.</summary>

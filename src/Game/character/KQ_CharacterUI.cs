@@ -122,12 +122,10 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     public void DoLoadData(SceneObject? vWaitUI, bool bChanged) =>
         m_vCreation = Start(LoadCreatedHero(vWaitUI, bChanged));
 
-    public void OnAccountCreate(SceneObject? vWaitUI, bool bChanged) => OnHeroReady(vWaitUI, bChanged);
-
     /// <summary>
     /// Called when the hero is selected and loaded. Opens the intro stage for a new player, and otherwise the town.
     /// </summary>
-    public void OnHeroReady(SceneObject? vWaitUI, bool bChanged)
+    public void OnAccountCreate(SceneObject? vWaitUI, bool bChanged)
     {
         if (!KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
         {
@@ -268,12 +266,14 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
 
         if (vHero.a_lSerialNO > 0)
         {
-            var onSelected = CreateEventDelegate(this, nameof(OnHeroReady), vWaitUI, bChanged);
+            // In spite of its name, this callback is also right for a hero who already exists: it opens the next
+            // screen.
+            var onSelected = CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged);
             yield return a_vAccountCtrl.DoAPI_CHARACTER_SELECT(btSlot, onSelected);
         }
         else if (KQ_ItemGroupData.GetItemGroupData(m_vAncientID[m_btSlotIndex]) is { } vSet)
         {
-            var onCreated = CreateEventDelegate(this, nameof(DoLoadData), vWaitUI, bChanged);
+            var onCreated = CreateEventDelegate(this, m_strDoLoadDataFN, vWaitUI, bChanged);
             yield return a_vAccountCtrl.DoAPI_CREATE_CHAR(btSlot, vSet.a_eCategoryID, vSet.a_eElement, onCreated);
 
             // The callback has started to load the new hero.
@@ -299,7 +299,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     private IEnumerator LoadCreatedHero(SceneObject? vWaitUI, bool bChanged)
     {
         yield return SaveAncientForce();
-        var onLoaded = CreateEventDelegate(this, nameof(OnHeroReady), vWaitUI, bChanged);
+        var onLoaded = CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged);
         yield return a_vAccountCtrl.DoAPI_CREATE_CHAR_LOAD_DATA(onLoaded);
     }
 

@@ -16,15 +16,12 @@ public partial class KQ_GlobalChartMGR
             EquipStartGear(vCharacter, vEntries[i].a_vItemData, iGradeIndex: i);
     }
 
-    public void EquipItemForAncientforce(KQ_CharacterDB? vCharacter, int iGroupID) =>
-        DressInAncientSet(vCharacter, iGroupID);
-
     /// <summary>
     /// Equips a hero that the player can create with an ancient set, to show the hero in it. Does nothing if the hero
     /// has selected an ancient set.
     /// </summary>
     /// <param name="iGroupID">Id of the ancient set. One of its two variants is chosen at random.</param>
-    public void DressInAncientSet(KQ_CharacterDB? vCharacter, int iGroupID)
+    public void EquipItemForAncientforce(KQ_CharacterDB? vCharacter, int iGroupID)
     {
         if (vCharacter is not { a_vClassData: not null, a_vAncientForce: null })
             return;

@@ -82,15 +82,13 @@ public sealed class KQ_Progress
         foreach (var vValue in m_vVALUEs)
             fSlowest = MathF.Min(fSlowest, vValue.a_fValue);
 
+        // A phase can also have other work than its downloads, so these fill only a part of it.
         foreach (var vDownload in m_vWWWs)
-            fSlowest = MathF.Min(fSlowest, GetProgressAfter(vDownload));
+            fSlowest = MathF.Min(fSlowest, m_fWWW_MIN + m_fWWW_RANGE * vDownload.a_fProgress);
 
         foreach (var vOperation in m_vOPs)
             fSlowest = MathF.Min(fSlowest, vOperation.Progress);
 
         return fSlowest;
     }
-
-    /// <summary>Downloads fill only a part of a phase that also has other work.</summary>
-    private float GetProgressAfter(KQ_WWW vDownload) => m_fWWW_MIN + m_fWWW_RANGE * vDownload.a_fProgress;
 }

@@ -151,7 +151,7 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
     {
         m_eSetType = eSetType;
         m_vFilled.OrNull()?.SetActive(a_vItem != null);
-        var eEquippedIn = a_vItem?.GetEquippedPlace(m_vCharCTRL.OrNull()?.a_vCharacterDB);
+        var eEquippedIn = a_vItem?.IsEquip(m_vCharCTRL.OrNull()?.a_vCharacterDB);
         a_vSelect = eEquippedIn == KQ_EquipType.currentslot;
         if (a_vItem is not { a_vCostumeItemData: { } vRow } vItem)
             return;

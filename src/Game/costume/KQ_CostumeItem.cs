@@ -262,12 +262,10 @@ public class KQ_CostumeItem : KQ_FormulaDB
     public virtual KQ_ElementType GetElementType(KQ_EquipPart ePart) =>
         ePart < KQ_EquipPart.count && Array.IndexOf(m_ePartID, ePart) >= 0 ? m_eElementType : KQ_ElementType.None;
 
-    public KQ_EquipType IsEquip(KQ_CharacterDB? vCharacter) => GetEquippedPlace(vCharacter);
-
     /// <summary>
     /// Returns whether a hero has equipped the costume in the current gear set, in another one, or not at all.
     /// </summary>
-    public KQ_EquipType GetEquippedPlace(KQ_CharacterDB? vCharacter)
+    public KQ_EquipType IsEquip(KQ_CharacterDB? vCharacter)
     {
         if (vCharacter == null)
             return KQ_EquipType.none;

@@ -145,7 +145,9 @@ public partial class KQ_ResultCtrl : ILiveView
             bTutorial: false,
             onStarted
         );
-        RunWithWaysOutDisabled(vRequest);
+
+        // Until the request ends, the window's other buttons are disabled.
+        Close(vRequest);
     }
 
     /// <summary>Tells the player that they cannot pay for another run, and then leads to the town.</summary>

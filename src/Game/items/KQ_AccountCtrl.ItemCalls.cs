@@ -186,7 +186,7 @@ public partial class KQ_AccountCtrl
                     return;
 
                 vCharacter.a_eGearSetID = (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vRow, "SetID");
-                vCharacter.UpdateAncientSlot();
+                vCharacter.AncientActiveCheck(vCharacter);
             });
 
     /// <summary>Loads an item of any player, and opens a popup that describes it.</summary>

@@ -80,7 +80,7 @@ public partial class KQ_AccountCtrl
             CountForMissions(vItem);
         }
 
-        vOwner?.UpdateAncientSlot();
+        vOwner?.AncientActiveCheck(vOwner);
         return true;
     }
 
@@ -291,7 +291,7 @@ public partial class KQ_AccountCtrl
         }
 
         // The skill of an ancient set can be used only while the whole set is equipped.
-        vCharacter.UpdateAncientSlot();
+        vCharacter.AncientActiveCheck(vCharacter);
     }
 
     /// <summary>Counts an item for missions if it has just been leveled up or upgraded.</summary>

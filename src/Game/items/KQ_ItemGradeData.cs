@@ -89,14 +89,12 @@ public partial class KQ_ItemGradeData : KQ_ChartData
         return eFirstTooExpensive.Value - 1;
     }
 
-    public static KQ_ItemGradeType GetNextGoalGradeType(int iHave) => GetGradeBeforeGoal(iHave);
-
     /// <summary>
     /// Returns the lowest grade whose upgrade costs more halcons than the player has. That is the upgrade for which the
     /// player is saving.
     /// </summary>
-    public static KQ_ItemGradeType GetGradeBeforeGoal(int iHalcons) =>
-        FindFirstGradeNeedingMoreThan(iHalcons) ?? HighestUpgradableGrade;
+    public static KQ_ItemGradeType GetNextGoalGradeType(int iHave) =>
+        FindFirstGradeNeedingMoreThan(iHave) ?? HighestUpgradableGrade;
 
     /// <summary>
     /// Returns the core level of an item or costume of this grade. It is not rounded, because callers add more to it

@@ -68,7 +68,7 @@ public static class AncientForce
     {
         foreach (var row in RowsOf(hero))
             record.ParseAncientForceData(row.Node);
-        record.UpdateAncientSlot();
+        record.AncientActiveCheck(record);
     }
 
     /// <summary>Returns the statement that writes one ancient set of a hero to the database.</summary>
@@ -85,7 +85,7 @@ public static class AncientForce
     {
         var skill = record.GetOrAddAncientSkill(skillId) ?? throw new Refusal();
         skill.a_IsLearning = true;
-        record.UpdateAncientSlot();
+        record.AncientActiveCheck(record);
         return skill;
     }
 }

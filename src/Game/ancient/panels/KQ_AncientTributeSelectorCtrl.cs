@@ -54,7 +54,7 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
         m_vShopData = [.. vTab.Select(vEntry => vEntry.a_vShopData).Where(IsTributeOfBundle)];
         if (m_vShopData.Count == 0)
         {
-            ClosePopup();
+            DoPurchaseCancel();
             return;
         }
 
@@ -104,10 +104,8 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     /// </summary>
     public void DoSelect() { }
 
-    public void DoPurchaseCancel() => ClosePopup();
-
     /// <summary>Closes the popup, unless it waits for the service.</summary>
-    private void ClosePopup()
+    public void DoPurchaseCancel()
     {
         if (!IsBuying)
             CurrentScreen?.DestroyUI(Owner);
@@ -206,6 +204,6 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     private void OnCloseTimeStart()
     {
         m_bBackButtonFlag = true;
-        ClosePopup();
+        DoPurchaseCancel();
     }
 }

@@ -39,13 +39,11 @@ public partial class KQ_AncientForceUI
     /// <summary>Called when the player takes hold of the weapon or lets it go.</summary>
     public void OnPress(bool bPressed) => m_bAutoRot = !bPressed;
 
-    public void EquipItem() => ShowItemsAndWeapon();
-
     /// <summary>
     /// Shows the weapon of the ancient set, and the other items of the set in the slots around it. A diagram shows
     /// which items have the same element.
     /// </summary>
-    private void ShowItemsAndWeapon()
+    public void EquipItem()
     {
         if (m_vMainChar.OrNull()?.a_vCharacterDB is not { } vShownHero)
             return;

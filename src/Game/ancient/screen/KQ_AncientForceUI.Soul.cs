@@ -69,7 +69,7 @@ public partial class KQ_AncientForceUI
     }
 
     /// <summary>Called when the light has faded out.</summary>
-    public void OnBuffApply() => ShowItemsAndWeapon();
+    public void OnBuffApply() => EquipItem();
 
     /// <summary>Shows the button only for the selected set, and only until its skill is unlocked.</summary>
     private void AncientChangeBuff()
@@ -95,7 +95,9 @@ public partial class KQ_AncientForceUI
 
             eShown = eState;
             CheckBuffable(eState);
-            ShowItemsAndWeapon();
+
+            // The shown items depend on the soul.
+            EquipItem();
         }
     }
 

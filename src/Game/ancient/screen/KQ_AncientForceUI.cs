@@ -235,7 +235,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         if (eType == KQ_SkillInfoType.skill_active)
             ShowFirstPage();
         else
-            UpdateMap();
+            CheckAncientResponse();
 
         ResetSkillInfo();
         UpdateBackground();
@@ -250,7 +250,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         ResetButtonSet();
         CheckAncientChangeButton();
         ResetInventoryItem();
-        ShowItemsAndWeapon();
+        EquipItem();
         m_bAutoRot = true;
     }
 
@@ -268,10 +268,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     /// <summary>Opens the page for passive skills.</summary>
     public void OnPassiveSkillInfo() => OnSubPage(KQ_AncientForceResourcesBtnType.ancient_skill);
 
-    public void CheckAncientResponse() => UpdateMap();
-
     /// <summary>Updates the map, for example when the progress with a set has changed.</summary>
-    private void UpdateMap()
+    public void CheckAncientResponse()
     {
         var isForTributes = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active;
         SubPageCheck(
@@ -327,7 +325,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         }
 
         InItChar();
-        OnSkillInfo(KQ_SkillInfoType.skill_active);
+        ResetInforMation();
         Start(WaeponAutoRot());
         Start(CheckSoulBuffActive());
         a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL);
@@ -365,7 +363,9 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
 
         ShowTributePanel();
         m_vResourceSliderCtrl.ResetCTRL(GetCurrentGroupID());
-        UpdateMap();
+
+        // Updates the map and the sign behind it.
+        CheckAncientResponse();
         UpdateBackground();
     }
 

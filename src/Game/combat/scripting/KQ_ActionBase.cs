@@ -23,12 +23,6 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     /// <summary>True while the action waits for its record to come back from the room.</summary>
     protected bool a_bPause => m_bPause;
 
-    private bool AwaitsRecord
-    {
-        get => m_bPause;
-        set => m_bPause = value;
-    }
-
     public override KQ_NetOBJType a_eNetHostTYPE => KQ_NetOBJType.Action;
 
     public KQ_ActionData a_vActionData => vActionData;
@@ -83,11 +77,11 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     {
         m_fResetTimer = vActionData.a_fResetDelay;
         m_fLoopTimer = vActionData.a_fLoopDelay;
-        AwaitsRecord = false;
+        m_bPause = false;
         m_bUnsent = false;
     }
 
-    public virtual bool CanInvoke(KQ_OBJBase? vHost) => !AwaitsRecord && Stage.Exists() && !KQ_UIBase.a_bLockAction;
+    public virtual bool CanInvoke(KQ_OBJBase? vHost) => !m_bPause && Stage.Exists() && !KQ_UIBase.a_bLockAction;
 
     /// <summary>Starts the action if it is possible now: sends it to the room, or runs it immediately.</summary>
     /// <param name="vHost">Unit that has completed the trigger. Null means the stage.</param>
@@ -105,7 +99,8 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         }
 
         // The action runs on all clients, also on this one, when its record comes back from the room.
-        AwaitsRecord = true;
+        // Until then, it waits.
+        m_bPause = true;
         m_fLoopTimer = vActionData.a_fLoopDelay;
 
         // If results such as new monsters arrive without the record, it was lost.
@@ -122,7 +117,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         if (!vHost.Exists())
             return;
 
-        AwaitsRecord = false;
+        m_bPause = false;
         m_bUnsent = false;
         var vPerformer = vActionData.a_bIsLocalAction ? vHost : Stage;
         vPerformer.OrNull()?.OnACTION(this, vHost);
@@ -138,7 +133,9 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     {
         RecoverLostRecord();
         var isHeldByTutorial = Stage is { a_bAwaitsFirstSteps: true };
-        if (AwaitsRecord || isHeldByTutorial || !KQ_UIBase.a_bCanPlay)
+
+        // m_bPause is true while the action waits for its record from the room.
+        if (m_bPause || isHeldByTutorial || !KQ_UIBase.a_bCanPlay)
             return false;
 
         var hasEnded = CountDownToEnd();
@@ -223,7 +220,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     private void RecoverLostRecord()
     {
         var isDisconnected = KQ_UIBase.a_bCanUseNET && Stage.OrNull()?.IsInRoom != true;
-        if (AwaitsRecord && isDisconnected)
+        if (m_bPause && isDisconnected)
             m_bUnsent = true;
         else if (m_bUnsent && ResultCount > m_iResultCountAtStart)
             ResetTIMERs();

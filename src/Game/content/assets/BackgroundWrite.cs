@@ -21,11 +21,13 @@ internal sealed class BackgroundWrite : IDisposable
         var vClient = Client.Current;
         lock (gate)
         {
-            RunPendingWrite();
+            // Runs the earlier write now if its job has not begun yet.
+            Finish();
             pendingWrite = () => WriteOrWarn(what, write, vClient);
         }
 
-        return Job.Run(RunPendingWrite);
+        // On another thread, Finish runs the new write.
+        return Job.Run(Finish);
     }
 
     private static void WriteOrWarn(string strWhat, Action onWrite, Client vClient)
@@ -42,9 +44,7 @@ internal sealed class BackgroundWrite : IDisposable
     }
 
     /// <summary>Waits for the write. If it has not begun yet, runs it on this thread.</summary>
-    public void Finish() => RunPendingWrite();
-
-    private void RunPendingWrite()
+    public void Finish()
     {
         lock (gate)
         {

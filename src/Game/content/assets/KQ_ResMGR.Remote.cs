@@ -87,17 +87,14 @@ public partial class KQ_ResMGR
             if (isWaiting)
                 yield return null;
             else
-                yield return FetchPictureOnce(vAssets, $"{vData.a_strURL}/{strName}", strName);
+                yield return DoLoadRemoteAssetFromWWW(vAssets, $"{vData.a_strURL}/{strName}", strName);
         }
 
         vWaitUI.OrNull()?.SetActive(true);
     }
 
-    public IEnumerator DoLoadRemoteAssetFromWWW(List<EngineObject?> vAssets, string strURL, string strName) =>
-        FetchPictureOnce(vAssets, strURL, strName);
-
     /// <summary>Downloads and stores a picture. If that fails, asks the player whether to retry.</summary>
-    private IEnumerator FetchPictureOnce(List<EngineObject?> vAssets, string strURL, string strName)
+    public IEnumerator DoLoadRemoteAssetFromWWW(List<EngineObject?> vAssets, string strURL, string strName)
     {
         if (Storage.Resolve(a_strShopBannerPath, strName) is not { } strPath)
         {

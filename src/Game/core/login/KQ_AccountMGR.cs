@@ -45,18 +45,16 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     {
         var vService = Device.Current.Authentication;
         if (vService.IsAvailable)
-            SignInOrAsk();
+            InitializeFirebase();
         else
             vService.Repair(OnRepairEnded);
     }
-
-    public void InitializeFirebase() => SignInOrAsk();
 
     /// <summary>
     /// Signs in at once if the player has signed in on this device before. Asks new players first, and those who have
     /// just signed out.
     /// </summary>
-    private void SignInOrAsk()
+    public void InitializeFirebase()
     {
         var hasSignedInBefore = Account.a_eAccountType != KQ_AccountType.device;
         if (hasSignedInBefore && !m_bSignout)
@@ -230,7 +228,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     {
         if (Device.Current.Authentication.IsAvailable)
         {
-            SignInOrAsk();
+            InitializeFirebase();
             return;
         }
 

@@ -87,7 +87,7 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         m_vStatChangeCost.Show(vItem.GetRedrawPrice(KQ_CostumeModifyType.Stat));
         ResetFormatKEY(m_vLockButtonNames, vItem.a_bLock ? "text_key_ui_unlock" : "text_key_ui_lock");
 
-        var isEquipped = vItem.GetEquippedPlace(Hero) == KQ_EquipType.currentslot;
+        var isEquipped = vItem.IsEquip(Hero) == KQ_EquipType.currentslot;
         ResetFormatKEY(m_vEquipButtonNames, isEquipped ? "text_key_ui_inven_unequip" : "text_key_ui_inven_equip");
 
         var isBelowMaxLevel = vItem.a_iUpgrade < KQ_CostumeItem.MaxLevel;
@@ -123,14 +123,15 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         if (a_vITEM is not { a_vCostumeItemData: { } vRow } vItem || Hero is not { } vHero)
             return;
 
-        var isEquipped = vHero.IsCostumeEquipped(vItem);
+        // False only if the costume is equipped already. Then the call removes it.
+        var isEquip = vHero.canEquipCostume(vItem);
         var vBefore = vHero.GetCostumeItem(vRow.a_eCostumePartID);
         var vCall = Account.DoAPI_COSTUME_EQUIP(
             vHero.a_eGearSetID,
-            lEquipSerialNo: isEquipped ? 0 : vItem.a_lGUID,
+            lEquipSerialNo: isEquip ? vItem.a_lGUID : 0,
             lReleaseSerialNo: vBefore?.a_lGUID ?? 0,
             (CurrentScreen as CostumeScreen)?.HeroSlot ?? Account.a_btSlotIndex,
-            CreateEventDelegate(this, nameof(EquipResponse), !isEquipped)
+            CreateEventDelegate(this, nameof(EquipResponse), isEquip)
         );
         CostumeScreen.SendCostumeCall(vCall);
     }
@@ -166,7 +167,7 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
 
         if (vItem.a_bLock)
             CostumeScreen.ShowCostumeMessage("text_key_sell_error_lock");
-        else if (vItem.GetEquippedPlace(Hero) != KQ_EquipType.none)
+        else if (vItem.IsEquip(Hero) != KQ_EquipType.none)
             CostumeScreen.ShowCostumeMessage("text_key_sell_error_equip");
         else
             CostumeScreen.AskPlayer(GetSaleQuestion(vItem), CreateEventDelegate(this, nameof(DoSELL)));

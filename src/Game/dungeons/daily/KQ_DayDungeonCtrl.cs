@@ -349,7 +349,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
         // If the button has promised to take a dungeon key, the player must not be charged odin instead.
         bool bKeyWasShown = IsPartActive(KQ_GameObj.key_cost);
-        UpdatePrice();
+        UpdateInsertCost();
         if (bKeyWasShown && IsTodaysKeyMissing)
             ShowMessage(Localization.Get("text_key_ui_warning_need_key"));
         else if (Account.a_lOdin < TotalPrice)
@@ -515,10 +515,11 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         else
             SetLabel(KQ_Label.reward_min_max, "text_key_ui_format_min_max", iMinimum, iMaximum);
 
-        UpdatePrice();
+        UpdateInsertCost();
     }
 
-    private void UpdatePrice()
+    /// <summary>Shows the price of the run.</summary>
+    private void UpdateInsertCost()
     {
         SetPartActive(KQ_GameObj.btn_start, true);
         SetPartActive(KQ_GameObj.key_cost, IsPaidWithKey(a_eElement));
@@ -558,8 +559,10 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     /// </summary>
     private void RefreshUpgrade()
     {
+        // In spite of its name, GetNextGoalGradeType returns the grade before the upgrade for which the player is
+        // saving.
         int iHeld = Account.GetElementalHalcon(a_eElement);
-        var eGrade = KQ_ItemGradeData.GetGradeBeforeGoal(iHeld);
+        var eGrade = KQ_ItemGradeData.GetNextGoalGradeType(iHeld);
         int iRequired = KQ_ItemGradeData.GetItemGradeData(eGrade)?.a_iGradeupItem ?? 0;
         if (iRequired <= 0)
             return;

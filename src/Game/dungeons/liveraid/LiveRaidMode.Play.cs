@@ -74,8 +74,8 @@ internal sealed partial class LiveRaidMode
     }
 
     /// <summary>
-    /// Waits for the other players if the fight has not begun. Otherwise, this player may be late, and gets the buffs
-    /// for the bosses that are dead already.
+    /// Shows a popup until all players have arrived, or until they have had enough time for that. A player who joins
+    /// late gets the buffs for the bosses that are dead already.
     /// </summary>
     /// <param name="iBossUnitID">Unit id of the boss that the other players are fighting.</param>
     private void AwaitMembers(int iBossUnitID)
@@ -83,23 +83,32 @@ internal sealed partial class LiveRaidMode
         // The time of the start is 0 as soon as the fight has begun.
         bool bHasBegun = KQ_GameMGR.a_fRealTimeRaidStartOldTime <= 0;
         if (!bHasBegun)
-            ShowWaitPopup();
+        {
+            var vPopup = FindOrCreateWaitPopup();
+            if (vPopup == null)
+                return;
 
+            // Without remaining time, the popup begins to count down to the start.
+            int iExpectedPlayers = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
+            bool bAllArrived = Play.a_vDicCHARs.Count >= iExpectedPlayers;
+            vPopup.ResetCTRL(bAllArrived ? 0 : GetRemainingWait());
+        }
+
+        // Notes how far the raid has come, and requests the buffs.
         Play.CalcRealTimeRaidReward(iBossUnitID, bFinal: false);
     }
 
-    /// <summary>Shows a popup until all players have arrived, or until they have had enough time for that.</summary>
-    private void ShowWaitPopup()
+    private KQ_RealTimeRaidReadyCtrl? FindOrCreateWaitPopup()
     {
         var vPopupObject = Play.m_vRealTimeRaidStartWaitUI.OrNull()
             ?? Play.AddDynamicUI(KQ_Constant.m_strRealTimeRaidWaitingUI, Play.m_vPopupUIs);
         Play.m_vRealTimeRaidStartWaitUI = vPopupObject;
 
-        // Without remaining time, the popup begins to count down to the start.
-        int iExpectedPlayers = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
-        bool bAllArrived = Play.a_vDicCHARs.Count >= iExpectedPlayers;
         var vPopup = vPopupObject.OrNull()?.Get<KQ_RealTimeRaidReadyCtrl>().OrNull();
-        vPopup?.ResetCTRL(bAllArrived ? 0 : GetRemainingWait());
+        if (vPopup == null)
+            Play.DestroyUI(vPopupObject);
+
+        return vPopup;
     }
 
     /// <summary>Returns for how many seconds the raid still waits. They count from its start, not from now.</summary>

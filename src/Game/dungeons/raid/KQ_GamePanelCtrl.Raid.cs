@@ -35,25 +35,24 @@ public partial class KQ_GamePanelCtrl
         if (bIsUnanswered || !vIndex.Exists())
             return;
 
-        bool bCanRevive = SelectBotForRevival(vIndex.a_iIndex);
+        bool bCanRevive = NeedOdinCheck(vIndex.a_iIndex);
         if (bCanRevive)
             m_vBotRevival = Stage!.Start(Account.DoAPI_BOT_RIVIVAL(KQ_AccountCtrl.BotRevivalPrice));
     }
 
-    public bool NeedOdinCheck(int iBotIndex) => SelectBotForRevival(iBotIndex);
-
     /// <summary>Selects a bot and returns whether it can be revived. If not, a message says why.</summary>
-    private bool SelectBotForRevival(int iBotIndex)
+    public bool NeedOdinCheck(int iBotIndex)
     {
         m_iCurrentSelectBot = iBotIndex;
-        if (a_vSelectedBot is not { } vBot)
-            return false;
-
+        var vBot = a_vSelectedBot;
         if (!CanPayRevival(vBot))
         {
-            Stage!.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
+            Stage.OrNull()?.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
             return false;
         }
+
+        if (vBot == null)
+            return false;
 
         if (!vBot.IsDie())
         {
@@ -65,7 +64,7 @@ public partial class KQ_GamePanelCtrl
     }
 
     /// <summary>A revival that has been paid, but whose reply was lost, costs nothing again.</summary>
-    private static bool CanPayRevival(KQ_CharacterCtrl vBot) =>
+    private static bool CanPayRevival(KQ_CharacterCtrl? vBot) =>
         Account.GetResources(KQ_ResourceType.odin) >= KQ_AccountCtrl.BotRevivalPrice || Account.HasPaidRevival(vBot);
 
     /// <summary>The bot whose revival the player has requested.</summary>

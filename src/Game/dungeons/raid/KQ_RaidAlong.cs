@@ -60,7 +60,7 @@ public sealed record KQ_RaidAlong(
         var vCostumes = vRecord.a_vCOSTUMEITEMs.Where(vCostume =>
             vCostume.GetSelect(eGearSet)
             || vCostume.GetElementEquipState(eGearSet)
-            || vCostume.GetEquippedPlace(vRecord) == KQ_EquipType.currentslot
+            || vCostume.IsEquip(vRecord) == KQ_EquipType.currentslot
         );
 
         var vAccount = Account;

@@ -90,7 +90,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         if (!Owner.Active)
             return;
 
-        ShowTerritories();
+        ResetTerritoryOwnedRewardLabel();
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Suppression);
         ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Suppression, KQ_ResMGR.a_inst.a_CheckSuppressionExplanation, vSettings =>
             vSettings.a_CheckSuppressionExplanation = true
@@ -123,7 +123,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
             vItem.a_bSelect = vItem == vMap;
 
         ResetDifficultySelect();
-        ShowTerritories();
+        ResetTerritoryOwnedRewardLabel();
         SendConquestPlayer(vMap);
     }
 
@@ -251,7 +251,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     }
 
     /// <summary>Shows which guild holds each map, and what the selected map pays to the guild that holds it.</summary>
-    private void ShowTerritories()
+    private void ResetTerritoryOwnedRewardLabel()
     {
         var vTerritories = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA;
         foreach (var vTerritory in vTerritories)

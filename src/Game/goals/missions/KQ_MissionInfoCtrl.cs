@@ -63,7 +63,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         // Missions that were just claimed keep their place in the list only until the player changes the tab.
         m_vClaimable.Clear();
         m_vTabList.At((int)eType).OrNull()?.Value = true;
-        ListMissions();
+        InitScrollView();
         m_vGrid.OrNull()?.Scroll.ResetToStart();
         m_vDailyGrid.OrNull()?.Scroll.ResetToStart();
 
@@ -72,13 +72,11 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             MoveFocusToNextReward();
     }
 
-    public void InitScrollView() => ListMissions();
-
     /// <summary>
     /// Lists the missions of the selected tab. Some tabs have a mission that counts the others, which is shown above
     /// the list.
     /// </summary>
-    private void ListMissions()
+    public void InitScrollView()
     {
         var vShown = Missions.GetMissionBase(m_eTabType).FindAll(IsListed);
         var vCounter = vShown.Find(CountsFinishedMissions);
@@ -144,7 +142,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         var bIsList = m_eTabType != count;
         var bIsCalendar = m_eMissionType == attend;
         if (bIsList)
-            ListMissions();
+            InitScrollView();
         else if (m_eMissionType == challenge)
             ShowSelectedChapter();
         else if (bIsCalendar && !m_vClaimedDay.Exists())
@@ -166,7 +164,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         if (m_eMissionType == challenge)
             ResetChallengeINFO();
         else
-            ListMissions();
+            InitScrollView();
         MoveFocusToNextReward();
     }
 

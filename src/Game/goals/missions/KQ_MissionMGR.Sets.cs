@@ -70,26 +70,24 @@ public partial class KQ_MissionMGR
     {
         var iOldCount = m_vMissions.Count;
         foreach (var eType in WithoutMissions(daily, weekly, monthly))
-            DrawMissions(eType);
+            ResetMission(eType);
 
         foreach (var eType in WithoutMissions(loop, challenge, attend, newbie_attend))
-            AddAllMissions(eType);
+            CreateMission(eType);
 
         // If the game was closed after an exploration's reward was paid, its next goal was not drawn.
         foreach (var vMission in GetMissionBase(advloop).FindAll(vMission => vMission.a_bRewarded))
-            DrawNextGoal(vMission);
+            ResetStageLoopMission(vMission);
 
         if (m_vMissions.Count > iOldCount)
             yield return Account.DoAPI_MISSIONS_UPDATE(null);
     }
 
-    public void ResetMission(KQ_MissionType eType) => DrawMissions(eType);
-
     /// <summary>
     /// Draws a new set of daily, weekly or monthly missions. It contains the mission that counts the others, one
     /// adventure mission if it is a daily set, and missions that are drawn by their rates.
     /// </summary>
-    private void DrawMissions(KQ_MissionType eType)
+    public void ResetMission(KQ_MissionType eType)
     {
         const byte btAdventure = 0;
 
@@ -114,6 +112,7 @@ public partial class KQ_MissionMGR
     /// </summary>
     private static KQ_MissionData DrawAdventure(List<KQ_MissionData> vAdventures)
     {
+        // Random excludes its upper limit.
         var iLast = vAdventures.Count - 1;
         return vAdventures[KQ_Util.Random(iLast)];
     }
@@ -128,13 +127,11 @@ public partial class KQ_MissionMGR
         }
     }
 
-    public void CreateMission(KQ_MissionType eType) => AddAllMissions(eType);
-
     /// <summary>
     /// Gives the account all missions of a type. In an attendance calendar, the first day is complete at once. If the
     /// player is not new any more, the whole calendar for new players counts as claimed.
     /// </summary>
-    private void AddAllMissions(KQ_MissionType eType)
+    public void CreateMission(KQ_MissionType eType)
     {
         var bIsMissedCalendar = eType == newbie_attend && !KQ_AccountCtrl.IsNewbie;
         foreach (var vMission in ReplaceMissions(eType, RowsOf(eType)))
@@ -168,13 +165,11 @@ public partial class KQ_MissionMGR
         Reindex();
     }
 
-    public void ResetStageLoopMission(KQ_MissionBase vMission) => DrawNextGoal(vMission);
-
     /// <summary>
     /// Draws the next goal of an exploration after its reward was paid. Clears that were not needed for the last goal
     /// count for the next one.
     /// </summary>
-    private void DrawNextGoal(KQ_MissionBase vMission)
+    public void ResetStageLoopMission(KQ_MissionBase vMission)
     {
         var iProgress = vMission.a_iProgressValue;
         vMission.Initialize(DrawExploration() ?? vMission.a_vMissionData);
@@ -200,12 +195,12 @@ public partial class KQ_MissionMGR
         foreach (var eType in (ReadOnlySpan<KQ_MissionType>)[daily, weekly, monthly])
         {
             if (GetMissionBase(eType).Exists(HasRunOut))
-                DrawMissions(eType);
+                ResetMission(eType);
         }
 
         var vLastDay = GetMission(attend, m_iATTEND_END_ID);
         if (vLastDay is { a_bRewarded: true } && HasRunOut(vLastDay))
-            AddAllMissions(attend);
+            CreateMission(attend);
 
         CompleteTodayIn(attend);
         CompleteTodayIn(newbie_attend);

@@ -46,7 +46,7 @@ public partial class KQ_ResultCtrl
             return;
 
         var onReported = CreateEventDelegate(this, nameof(OnRetryGuildTerritory));
-        RunWithWaysOutDisabled(vStage.SubmitEarnings(HasWon, onReported));
+        Close(vStage.SubmitEarnings(HasWon, onReported));
     }
 
     /// <summary>Ends the stage when its result has been reported, and opens the guild screen or the town.</summary>

@@ -247,7 +247,7 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
     private static List<KQ_CharSkillBase> GetDuelSkills(KQ_CharacterDB vRecord)
     {
         var vSkills = vRecord.a_dicSKILLs.Values.Where(IsUsedInDuel).ToList();
-        var vAncientSkill = vRecord.UpdateAncientSlot();
+        var vAncientSkill = vRecord.AncientActiveCheck(vRecord);
         if (vAncientSkill != null)
         {
             vSkills.Add(vAncientSkill);

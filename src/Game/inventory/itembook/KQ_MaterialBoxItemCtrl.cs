@@ -85,7 +85,7 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
     {
         bool isHalcon = eType <= KQ_MineralType.darkhalcon;
         int iAmount = Account.GetMineral(eType);
-        var eGradeBeforeNextUpgrade = KQ_ItemGradeData.GetGradeBeforeGoal(iAmount);
+        var eGradeBeforeNextUpgrade = KQ_ItemGradeData.GetNextGoalGradeType(iAmount);
         int iRequired = KQ_ItemGradeData.GetItemGradeData(eGradeBeforeNextUpgrade)?.a_iGradeupItem ?? 0;
         if (!isHalcon || iRequired <= 0)
             return;

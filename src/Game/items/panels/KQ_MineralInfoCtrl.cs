@@ -84,7 +84,7 @@ public class KQ_MineralInfoCtrl : KQ_SimpleComp, ILiveView
 
     private void ShowMissingAmount(Label? vLabel, int iAmount)
     {
-        var eNextGrade = KQ_ItemGradeData.GetGradeBeforeGoal(iAmount);
+        var eNextGrade = KQ_ItemGradeData.GetNextGoalGradeType(iAmount);
         int iRequired = KQ_ItemGradeData.GetItemGradeData(eNextGrade)?.a_iGradeupItem ?? 0;
         int iMissing = iRequired - iAmount;
         vLabel.OrNull()?.Owner.SetActive(iMissing > 0);

@@ -124,7 +124,7 @@ public partial class KQ_PlayUI
         }
 
         // The ancient skill comes from the ancient set, which is not complete before all items have been added.
-        vDB.UpdateAncientSlot();
+        vDB.AncientActiveCheck(vDB);
 
         // Some stages make all heroes equally strong.
         RevCoreLevel(vDB);

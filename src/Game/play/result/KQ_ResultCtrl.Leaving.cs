@@ -355,7 +355,7 @@ public partial class KQ_ResultCtrl
     internal void SubmitEarnings(bool bWon, Callback? onSettled)
     {
         if (!m_bClosing && Stage.OrNull() is { } vStage)
-            RunWithWaysOutDisabled(vStage.SubmitEarnings(bWon, onSettled));
+            Close(vStage.SubmitEarnings(bWon, onSettled));
     }
 
     protected override void OnDestroyed()
@@ -383,13 +383,11 @@ public partial class KQ_ResultCtrl
         ClosePopupMSG();
     }
 
-    public void Close(IEnumerator vCall) => RunWithWaysOutDisabled(vCall);
-
     /// <summary>
     /// Runs a web call after which the player leaves the stage. Until it ends, all other ways out are disabled. If no
     /// scene is loading then, the call has failed, and the player can use the window again.
     /// </summary>
-    private void RunWithWaysOutDisabled(IEnumerator vCall)
+    private void Close(IEnumerator vCall)
     {
         Start(Submit());
 
