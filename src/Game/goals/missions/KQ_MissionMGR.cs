@@ -134,16 +134,20 @@ public partial class KQ_MissionMGR : KQ_Manager
     {
         foreach (var vMission in MissionsCounting(eType))
         {
-            // An exploration counts only the clears of its own stage, which is not checked here.
-            var bHasOtherConditions = vMission.a_vCondition.Length != 1;
-            var bIsExploration = vMission.a_vMissionData.a_eMissionType == advloop;
-            if (bHasOtherConditions || bIsExploration || WaitsForPrevious(vMission.a_vMissionData))
+            if (!CountsEverywhere(vMission) || WaitsForPrevious(vMission.a_vMissionData))
                 continue;
 
             var vCondition = vMission.a_vCondition[0];
             vCondition.a_iVirtualValue = CountedValue(vCondition, iValue);
         }
     }
+
+    /// <summary>
+    /// Returns whether a mission has only one condition, so that it does not matter where the player fulfils it.
+    /// Explorations count only in their own stage.
+    /// </summary>
+    private static bool CountsEverywhere(KQ_MissionBase vMission) =>
+        vMission.a_vCondition.Length == 1 && vMission.a_vMissionData.a_eMissionType != advloop;
 
     /// <summary>
     /// Counts something that the player has done and sends the progress at once. Does nothing if all missions of the
@@ -212,12 +216,18 @@ public partial class KQ_MissionMGR : KQ_Manager
     {
         var iGoal = vCondition.a_vConditionData.a_iGoalCount;
         var iProgress = AddCapped(vCondition.a_iProgressValue, vCondition.a_iVirtualValue);
+
+        // Some missions count beyond their goal, because the progress also counts for the next mission.
         if (!vMission.a_vMissionData.a_bCountsOn)
             iProgress = Math.Min(iProgress, iGoal);
 
-        // A complete mission whose progress has not changed need not be sent again.
-        vMission.a_bUpdate |= iProgress != vCondition.a_iProgressValue || !vMission.a_bComplete;
-        vMission.a_bComplete |= iProgress >= iGoal;
+        var bHasChanged = iProgress != vCondition.a_iProgressValue;
+        var bIsNowComplete = iProgress >= iGoal && !vMission.a_bComplete;
+        if (bHasChanged || bIsNowComplete)
+            vMission.a_bUpdate = true;
+        if (bIsNowComplete)
+            vMission.a_bComplete = true;
+
         vCondition.a_iProgressValue = iProgress;
         vCondition.a_iVirtualValue = 0;
     }
@@ -250,25 +260,34 @@ public partial class KQ_MissionMGR : KQ_Manager
     private static int CountedValue(KQ_MissionConditionBase vCondition, int iValue)
     {
         var iCounted = vCondition.a_iVirtualValue;
-        var iGoal = vCondition.a_vConditionData.a_iGoalCount;
         switch (vCondition.a_vConditionData.a_eConditionType)
         {
             case arena_winstreak:
-                // The value is the number of wins in a row. The progress is the sum for all rewards so far, so the rest
-                // of the division is the part for the next reward. A win counts only if the streak is longer than that.
-                // With a goal of 3 and a progress of 4, the rest is 1: a second win in a row counts, but the first of a
-                // new streak does not.
-                var bIsLonger = iGoal > 0 && vCondition.a_iProgressValue % iGoal < iValue;
-                return bIsLonger ? iCounted + 1 : iCounted;
+                return CountsForWinStreak(vCondition, iWinsInRow: iValue) ? iCounted + 1 : iCounted;
             case challenge_complete:
-                // The value is the number of the finished chapter.
-                return iValue == iGoal ? iValue : iCounted;
+                var bIsRequiredChapter = iValue == vCondition.a_vConditionData.a_iGoalCount;
+                return bIsRequiredChapter ? iValue : iCounted;
             case kaya_floor:
                 // The value is the highest floor.
                 return iValue - vCondition.a_iProgressValue;
             default:
                 return AddCapped(iCounted, iValue);
         }
+    }
+
+    /// <summary>
+    /// Returns whether a win makes the player's streak longer than it was already counted for the next reward.
+    /// </summary>
+    private static bool CountsForWinStreak(KQ_MissionConditionBase vCondition, int iWinsInRow)
+    {
+        var iWinsForReward = vCondition.a_vConditionData.a_iGoalCount;
+        if (iWinsForReward <= 0)
+            return false;
+
+        // The progress is the sum for all rewards. With 3 wins for each reward and a progress of 4, one win is counted
+        // for the next reward. So a second win in a row counts, but the first win of a new streak does not.
+        var iWinsSinceReward = vCondition.a_iProgressValue % iWinsForReward;
+        return iWinsInRow > iWinsSinceReward;
     }
 
     /// <summary>

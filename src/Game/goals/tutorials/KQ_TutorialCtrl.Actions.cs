@@ -187,7 +187,8 @@ public partial class KQ_TutorialCtrl
         vTown.EnableINPUT(false);
         vTown.a_isMoveTutorial = true;
 
-        // This object is destroyed during the walk, and then there is no tutorial until the menu opens.
+        // The town runs this coroutine, so it goes on when this object is destroyed during the walk. Then there is no
+        // tutorial until the menu opens.
         var fLatestEnd = Time.UnscaledNow + MaxWalkSeconds;
         while (Time.UnscaledNow < fLatestEnd && !HasContinued())
             yield return null;

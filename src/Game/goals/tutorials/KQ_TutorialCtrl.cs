@@ -139,18 +139,26 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
             return;
         }
 
-        // This opens the popup for messages if necessary. CheckReuse tells whether the message may be shown.
-        var vMessage = CurrentScreen?.CheckMsgCtrl();
-        if (vMessage.Exists() && vMessage.CheckReuse(iMsgID))
+        var bIsOpen = OpenMessage(iMsgID);
+        if (!bIsOpen)
+            DoTutorialSTART();
+    }
+
+    /// <summary>
+    /// Opens the popup with a step's message. The step goes on when the player closes it. Returns false if the step has
+    /// no message, or if the message is shown only once and the player has already seen it.
+    /// </summary>
+    private bool OpenMessage(int iMsgID)
+    {
+        var vPopup = CurrentScreen?.CheckMsgCtrl();
+        if (vPopup.Exists() && vPopup.CheckReuse(iMsgID))
         {
-            vMessage.InitMessage(iMsgID);
-            vMessage.EntryEndingEvents([CreateEventDelegate(this, nameof(DoTutorialSTART))]);
-            return;
+            vPopup.InitMessage(iMsgID);
+            vPopup.EntryEndingEvents([CreateEventDelegate(this, nameof(DoTutorialSTART))]);
+            return true;
         }
 
-        // There is no message for this step, or it is shown only once and the player has seen it. So go on without
-        // waiting for its end.
-        CurrentScreen?.DestroyUI(vMessage.OrNull()?.Owner);
-        DoTutorialSTART();
+        CurrentScreen?.DestroyUI(vPopup.OrNull()?.Owner);
+        return false;
     }
 }

@@ -50,8 +50,8 @@ public partial class KQ_TutorialMGR
     }
 
     /// <summary>
-    /// Returns true if the player still needs a tutorial. They don't if the service has stored it as finished, or if
-    /// any of their heroes has already done what it teaches.
+    /// Returns true if the player still needs a tutorial. They don't if the service has stored it as finished, if one
+    /// of their heroes has fought the stage that ends it, or if one has already done what it teaches.
     /// </summary>
     public bool VerifyExecFLAGs(KQ_TutorialTYPE eTYPE)
     {
@@ -63,7 +63,8 @@ public partial class KQ_TutorialMGR
 
         foreach (var vHero in Characters)
         {
-            if (vStages.Any(vStage => HasPassed(vHero, vStage)) || KnowsAlready(vHero, eTYPE))
+            var bHasFoughtLastStage = vStages.Any(vStage => HasFoughtLastStage(vHero, vStage));
+            if (bHasFoughtLastStage || KnowsAlready(vHero, eTYPE))
                 return false;
         }
 
@@ -81,7 +82,7 @@ public partial class KQ_TutorialMGR
     /// <summary>
     /// Returns whether a hero has fought a stage that ends a tutorial, with the result that is required.
     /// </summary>
-    private static bool HasPassed(KQ_CharacterDB vHero, KQ_TutorialGroupData vStage)
+    private static bool HasFoughtLastStage(KQ_CharacterDB vHero, KQ_TutorialGroupData vStage)
     {
         var bHasFailed = ResultOf(vHero, vStage.a_iCheckID) == KQ_StageResult.Failed;
         return HasCleared(vHero, vStage.a_iCheckID) || (bHasFailed && !vStage.a_bCheckSuccess);
