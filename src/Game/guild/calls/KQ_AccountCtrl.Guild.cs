@@ -25,7 +25,7 @@ public partial class KQ_AccountCtrl
     /// <summary>
     /// Increases when another member has joined or left. An open guild screen then loads the members again.
     /// </summary>
-    public int a_iGuildMemberNews { get; private set; }
+    public int a_iGuildMemberVersion { get; private set; }
 
     public KQ_GuildMember? a_vMyGuildMember => GetGuildMember(a_lSerialNO);
 
@@ -51,12 +51,12 @@ public partial class KQ_AccountCtrl
     public int a_iGuildRequests { get; private set; }
 
     /// <summary>Increases when the join requests have changed. An open list of them is then loaded again.</summary>
-    public int a_iGuildRequestNews { get; private set; }
+    public int a_iGuildRequestVersion { get; private set; }
 
     /// <summary>
     /// Increases when another member has added or deleted a post. An open board is then loaded again.
     /// </summary>
-    public int a_iGuildPostNews { get; private set; }
+    public int a_iGuildPostVersion { get; private set; }
 
     /// <summary>True if a join request or an invitation is waiting for an answer that the player may give.</summary>
     public bool a_bHasGuildRequests
@@ -78,10 +78,10 @@ public partial class KQ_AccountCtrl
     public void NoteGuildRequests(int iCount)
     {
         a_iGuildRequests = iCount;
-        a_iGuildRequestNews++;
+        a_iGuildRequestVersion++;
     }
 
-    public void NoteGuildPosts() => a_iGuildPostNews++;
+    public void NoteGuildPosts() => a_iGuildPostVersion++;
 
     /// <summary>
     /// Updates the honour of the guild and of the member who has earned it. The members are then sorted again, in the
@@ -117,7 +117,7 @@ public partial class KQ_AccountCtrl
     public void ForgetGuildMembers()
     {
         a_vGuildMembers.Clear();
-        a_iGuildMemberNews++;
+        a_iGuildMemberVersion++;
     }
 
     /// <summary>
@@ -184,20 +184,13 @@ public partial class KQ_AccountCtrl
             return;
 
         vSession.a_iGroupID = iGuildNo;
-        var bHasGuild = iGuildNo > 0;
-        if (bHasGuild && vSession.a_bConnect)
-        {
-            // Connect at once, which replaces the open connection, instead of closing the session and reconnecting. A
-            // reconnect is refused while the session is closing, and nothing would repeat it.
-            vSession.Connect();
-            return;
-        }
-
-        // Either the player has left the guild, or the session is not connected. In the second case, no open connection
-        // has to close first, so the reconnect is not refused.
-        vSession.ShutDown(bAtOnce: false);
-        if (bHasGuild)
-            vNetwork.Start(vNetwork.DelayReconnect(vSession, 0));
+        var bHasLeftGuild = iGuildNo == 0;
+        if (bHasLeftGuild)
+            vSession.ShutDown(bAtOnce: false);
+        else if (vSession.a_bConnect)
+            vSession.Connect(); // Replaces the open connection.
+        else
+            vNetwork.Start(vNetwork.DelayReconnect(vSession, iWaitForSeconds: 0));
     }
 
     /// <summary>Removes everything about the guild, because another account is being loaded.</summary>

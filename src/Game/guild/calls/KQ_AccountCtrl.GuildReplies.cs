@@ -64,12 +64,12 @@ public partial class KQ_AccountCtrl
         );
 
     /// <summary>
-    /// Handles the reply to a join request, an invitation, or an answer to one of them. The callback's last value is
-    /// set to the status, which says whether the player is a member now.
+    /// Handles the reply to a join request, an invitation, or an answer to one of them. Passes on the status, which
+    /// says whether the player is a member now.
     /// </summary>
     public void OnAPI_GUILD_SAVE_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
     {
-        var vStep = MembershipReply(vRESULT, bERROR)
+        var vStep = GuildReplyWithMemberErrors(vRESULT, bERROR)
             .OnError(GuildErrorCode.GuildIsFull, "text_key_ui_guild_error_103")
             .OnError(GuildErrorCode.RequirementsNotMet, "text_key_ui_guild_error_105")
             .OnError(GuildErrorCode.AlreadyApplied, "text_key_ui_guild_error_106")
@@ -81,6 +81,7 @@ public partial class KQ_AccountCtrl
         {
             if (vResponse is { Values.Count: > 0 })
             {
+                // The last parameter of all callbacks is the status.
                 var iStatus = KQ_JSONCtrl.GetINT(vReply["table1"]?[0], "Status");
                 vResponse.SetValue(vResponse.Values.Count - 1, iStatus);
             }
@@ -160,7 +161,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public void OnAPI_GUILD_SAVE_MEMBER(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
     {
-        var vStep = MembershipReply(vRESULT, bERROR)
+        var vStep = GuildReplyWithMemberErrors(vRESULT, bERROR)
             .OnError(GuildErrorCode.SkillNotAvailable, "text_key_ui_guild_error_103-2");
         ApplyGuildReply(vStep, vReply =>
         {
@@ -225,14 +226,20 @@ public partial class KQ_AccountCtrl
         bool bERROR,
         string? strERROR,
         Callback? vResponse
-    ) => ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply => AddHeroesToPlayers(vReply, "Member ID", vResponse));
+    ) =>
+        ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply =>
+            AddHeroesToPlayers(vReply, "Member ID", PlayersOf(vResponse))
+        );
 
     public void OnAPI_GUILD_LOAD_INVITE_FRIENDINFO(
         JsonNode? vRESULT,
         bool bERROR,
         string? strERROR,
         Callback? vResponse
-    ) => ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply => AddHeroesToPlayers(vReply, "Friend No", vResponse));
+    ) =>
+        ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply =>
+            AddHeroesToPlayers(vReply, "Friend No", PlayersOf(vResponse))
+        );
 
     /// <summary>Passes on a player's hero with everything that their profile shows.</summary>
     public void OnAPI_GUILD_LOAD_USERINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
@@ -244,14 +251,16 @@ public partial class KQ_AccountCtrl
         {
             var vHero = vReply["table0"]?[0];
 
-            // The callback has its parameters in this order.
+            // These are the parameters of OnUserDetailInfoResponse, which opens the profile.
             RunWithValues(
                 vResponse,
                 [
                     KQ_JSONCtrl.GetLONG(vHero, "EXP"),
                     (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vHero, "CLASS ID"),
                     vReply.Rows("table1").Select(ReadFriendGear).ToArray(),
-                    .. ReadSkillsCostumesAndSets(vReply),
+                    ReadFriendSkills(vReply),
+                    ReadFriendCostumes(vReply),
+                    ReadFriendSets(vReply),
                     (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vHero, "Gear Set"),
                 ]
             );
@@ -312,17 +321,14 @@ public partial class KQ_AccountCtrl
         return [.. vRecords];
     }
 
-    /// <summary>
-    /// Adds the class and experience of the loaded heroes to the players in the callback's first value.
-    /// </summary>
+    /// <summary>Adds the class and experience of the loaded heroes to their players.</summary>
     /// <param name="strPlayerKEY">Column with the player's account number.</param>
-    private static void AddHeroesToPlayers(JsonNode vReply, string strPlayerKEY, Callback? vResponse)
+    private static void AddHeroesToPlayers(JsonNode vReply, string strPlayerKEY, KQ_GuildUserDATA[] vPlayers)
     {
-        var vPlayers = vResponse?.Values.ElementAtOrDefault(0) as KQ_GuildUserDATA[] ?? [];
         foreach (var vRow in vReply.Rows("table0"))
         {
             var lAccountNo = KQ_JSONCtrl.GetLONG(vRow, strPlayerKEY);
-            var vPlayer = Array.Find(vPlayers, vPlayer => vPlayer.a_lUserNo == lAccountNo);
+            var vPlayer = Array.Find(vPlayers, vListed => vListed.a_lUserNo == lAccountNo);
             if (vPlayer == null)
                 continue;
 
@@ -330,6 +336,10 @@ public partial class KQ_AccountCtrl
             vPlayer.a_eClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vRow, "Class ID");
         }
     }
+
+    /// <summary>Returns the players whom an earlier reply has put into the callback's first value.</summary>
+    private static KQ_GuildUserDATA[] PlayersOf(Callback? vResponse) =>
+        vResponse?.Values.ElementAtOrDefault(0) as KQ_GuildUserDATA[] ?? [];
 
     /// <summary>Sets the first values of a callback and runs it.</summary>
     private void RunWithValues(Callback? vResponse, object?[] vValues)
@@ -351,7 +361,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>Prepares the reply to a call that changes who is in a guild, or their positions.</summary>
-    private StepReply MembershipReply(JsonNode? vRESULT, bool bERROR) =>
+    private StepReply GuildReplyWithMemberErrors(JsonNode? vRESULT, bool bERROR) =>
         GuildReply(vRESULT, bERROR)
             .OnError(GuildErrorCode.NotAllowed, "text_key_ui_guild_error_110")
             .OnError(GuildErrorCode.NoSuchGuild, "text_key_ui_guild_error_1102")

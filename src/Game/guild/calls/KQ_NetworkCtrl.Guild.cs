@@ -18,16 +18,26 @@ public partial class KQ_NetworkCtrl
 
         var vGuild = Account.a_vGuild;
         var iTarget = unchecked((int)vMSG.lTarget);
+        var bIsAboutPlayer = vMSG.lTarget == Account.a_lSerialNO;
         switch ((KQ_GuildCSAction)vMSG.btAction)
         {
+            case join when bIsAboutPlayer:
+                OnPlayerJoinedGuild(iGuildNo: vMSG.iValue, vMSG.strName);
+                break;
             case join:
-                OnGuildJoined(vMSG);
+                OnOtherMemberJoined(vMSG.strName);
+                break;
+            case secede when bIsAboutPlayer:
+                OnPlayerLeftGuild(vMSG.strName, SHOW_KIND.Guild_Leave);
                 break;
             case secede:
-                OnGuildLeft(vMSG, SHOW_KIND.Guild_Leave);
+                OnOtherMemberLeft(vMSG.strName, SHOW_KIND.Guild_Leave);
+                break;
+            case KickOut when bIsAboutPlayer:
+                OnPlayerLeftGuild(vMSG.strName, SHOW_KIND.Guild_KickOut);
                 break;
             case KickOut:
-                OnGuildLeft(vMSG, SHOW_KIND.Guild_KickOut);
+                OnOtherMemberLeft(vMSG.strName, SHOW_KIND.Guild_KickOut);
                 break;
             case position:
                 OnGuildPosition(vMSG);
@@ -56,7 +66,7 @@ public partial class KQ_NetworkCtrl
             case honour when vGuild != null:
                 Account.NoteGuildHonour(vGuild, iGuildHonor: vMSG.iValue, vMSG.lTarget, iHonor: vMSG.iSecond);
                 break;
-            case posts when vMSG.lTarget != Account.a_lSerialNO:
+            case posts when !bIsAboutPlayer:
                 Account.NoteGuildPosts();
                 break;
             case Attack:
@@ -135,23 +145,19 @@ public partial class KQ_NetworkCtrl
     /// </summary>
     private static void UpdateOwnPosition(CS_GUILD_ACK vMSG, KQ_GuildMemberPositionType ePosition)
     {
-        const KQ_GuildMemberPositionType eOwner = KQ_GuildMemberPositionType.owner;
-
         var vOwn = Account.a_vGuildPersonalInfo;
-        if (ePosition != eOwner)
+        if (ePosition == KQ_GuildMemberPositionType.owner)
         {
-            if (vMSG.lTarget == Account.a_lSerialNO)
-                vOwn.a_ePosition = ePosition;
-            return;
+            // The notice contains the name of the new owner. The former owner becomes a normal member.
+            if (vMSG.strName == Account.a_strNickName)
+                vOwn.a_ePosition = KQ_GuildMemberPositionType.owner;
+            else if (vOwn.a_ePosition == KQ_GuildMemberPositionType.owner)
+                vOwn.a_ePosition = KQ_GuildMemberPositionType.member;
         }
-
-        // The notice always contains the name of the new owner. Its target can be the former owner, who becomes a
-        // normal member.
-        var bIsNewOwner = vMSG.strName == Account.a_strNickName;
-        if (bIsNewOwner)
-            vOwn.a_ePosition = eOwner;
-        else if (vOwn.a_ePosition == eOwner)
-            vOwn.a_ePosition = KQ_GuildMemberPositionType.member;
+        else if (vMSG.lTarget == Account.a_lSerialNO)
+        {
+            vOwn.a_ePosition = ePosition;
+        }
     }
 
     private static void OnGuildSkillsReset(KQ_Guild vGuild)
@@ -206,9 +212,9 @@ public partial class KQ_NetworkCtrl
     /// </summary>
     private static void OnGuildLeague(KQ_Guild vGuild, int iTeam)
     {
+        // If the guild was loaded just before this notice came, it already has its new team.
         var eLeague = KQ_Guild.GetLeague(iTeam);
-        bool bIsKnown = eLeague == vGuild.a_eLeague;
-        if (bIsKnown)
+        if (eLeague == vGuild.a_eLeague)
             return;
 
         var bIsPromoted = eLeague == KQ_GuildLeague.Master;
@@ -223,73 +229,63 @@ public partial class KQ_NetworkCtrl
         vTown.SendCC_GUILD_LEAGUE(KQ_OBJBase.EveryoneInRoom);
     }
 
-    /// <summary>
-    /// Handles a new member. If it is the player, their client connects to the guild's chat and loads the guild. If it
-    /// is somebody else, an open guild screen loads the members again.
-    /// </summary>
-    private void OnGuildJoined(CS_GUILD_ACK vMSG)
+    /// <summary>Connects the player to the chat of the guild that they have joined, and loads the guild.</summary>
+    private void OnPlayerJoinedGuild(int iGuildNo, string strPlayer)
     {
-        var bIsPlayer = vMSG.lTarget == Account.a_lSerialNO;
-        if (bIsPlayer)
-        {
-            var vSession = GetHost(GROUP_TYPE.CHAT_GUILD);
-            if (Account.a_vGuild != null || vSession == null)
-                return;
+        // The client already knows the guild if the player has created it, or has signed in since then.
+        var vSession = GetHost(GROUP_TYPE.CHAT_GUILD);
+        if (Account.a_vGuild != null || vSession == null)
+            return;
 
-            vSession.a_iGroupID = vMSG.iValue;
-            vSession.TryConnect();
-            ReloadMembership(bMember: true);
-        }
-        else
-        {
-            if (KQ_GuildUI.Current == null)
-                return;
+        vSession.a_iGroupID = iGuildNo;
+        vSession.TryConnect();
+        ReloadMembership(bMember: true);
+        AddGuildChatLine(SHOW_KIND.Guild_Join, 0, strPlayer);
+    }
 
-            Account.ForgetGuildMembers();
-        }
+    /// <summary>Makes an open guild screen load the members again, because there is a new one.</summary>
+    private static void OnOtherMemberJoined(string strMember)
+    {
+        if (KQ_GuildUI.Current == null)
+            return;
 
-        AddGuildChatLine(SHOW_KIND.Guild_Join, 0, vMSG.strName);
+        Account.ForgetGuildMembers();
+        AddGuildChatLine(SHOW_KIND.Guild_Join, 0, strMember);
     }
 
     /// <summary>
-    /// Handles a member who has left or was expelled. If it is the player, their client leaves the guild's chat and
-    /// loads the account's state without the guild. If it is somebody else, an open guild screen loads the members
-    /// again.
+    /// Disconnects the player from the chat of the guild that they have left, and loads the account's state without the
+    /// guild.
     /// </summary>
-    private void OnGuildLeft(CS_GUILD_ACK vMSG, SHOW_KIND eHow)
+    private void OnPlayerLeftGuild(string strPlayer, SHOW_KIND eHow)
     {
-        var bIsPlayer = vMSG.lTarget == Account.a_lSerialNO;
-        var bIsExpelled = eHow == SHOW_KIND.Guild_KickOut;
-
-        // Expelled players get a message, because the guild screen closes in front of them. This comes first, because
-        // the check below ends the method for players who were expelled while they were offline.
-        if (bIsPlayer && bIsExpelled)
+        // Also players who were expelled while they were offline get this message, but nothing else has to be updated
+        // for them: they have signed in without a guild.
+        if (eHow == SHOW_KIND.Guild_KickOut)
             Account.Start(ShowMessageAfterFight("text_key_guild_expelled"));
 
-        // A client that has signed in without a guild has no group for its chat, and nothing to update.
         var vSession = GetHost(GROUP_TYPE.CHAT_GUILD);
         if (vSession == null || vSession.a_iGroupID == 0)
             return;
 
-        if (bIsPlayer)
-        {
-            vSession.a_iGroupID = 0;
-            vSession.ShutDown(bAtOnce: false);
-            Account.a_vGuildMembers.Clear();
-            Account.NoteGuildRequests(0);
-            ReloadMembership(bMember: false);
-        }
-        else if (KQ_GuildUI.Current != null)
-        {
-            Account.ForgetGuildMembers();
-        }
-        else if (bIsExpelled)
-        {
-            // Only the guild screen reports that somebody else was expelled.
-            return;
-        }
+        vSession.a_iGroupID = 0;
+        vSession.ShutDown(bAtOnce: false);
+        Account.a_vGuildMembers.Clear();
+        Account.NoteGuildRequests(0);
+        ReloadMembership(bMember: false);
+        AddGuildChatLine(eHow, 0, strPlayer);
+    }
 
-        AddGuildChatLine(eHow, 0, vMSG.strName);
+    /// <summary>Makes an open guild screen load the members again, because one has left or was expelled.</summary>
+    private static void OnOtherMemberLeft(string strMember, SHOW_KIND eHow)
+    {
+        var bIsOnGuildScreen = KQ_GuildUI.Current != null;
+        if (bIsOnGuildScreen)
+            Account.ForgetGuildMembers();
+
+        // Only the guild screen reports that a member was expelled.
+        if (bIsOnGuildScreen || eHow != SHOW_KIND.Guild_KickOut)
+            AddGuildChatLine(eHow, 0, strMember);
     }
 
     /// <summary>

@@ -137,10 +137,14 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
     public void OnSecedeOrDestroy() =>
         AskAboutLoss(CreateEventDelegate(this, nameof(SendAPI)), "text_key_ui_delete_guild_message");
 
-    /// <summary>Leaves the guild. An owner cannot leave while the guild has other members.</summary>
+    /// <summary>
+    /// Leaves the guild. An owner cannot leave while the guild has other members. If they are alone, the service
+    /// deletes the guild.
+    /// </summary>
     public void SendAPI()
     {
-        if (OwnPosition == KQ_GuildMemberPositionType.owner && !KQ_GuildSettingMgrCtrl.a_CanDestroy)
+        var bHasOtherMembers = !KQ_GuildSettingMgrCtrl.a_CanDestroy;
+        if (OwnPosition == KQ_GuildMemberPositionType.owner && bHasOtherMembers)
         {
             ShowMessage("text_key_ui_guild_dont_secede");
             return;
@@ -173,7 +177,7 @@ public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
 
     public void AddShownValues(ref StateHash hash)
     {
-        hash.Add(Account.a_iGuildRequestNews);
+        hash.Add(Account.a_iGuildRequestVersion);
         hash.Add((long)OwnPosition);
     }
 
@@ -193,14 +197,14 @@ public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
         Load();
     }
 
-    /// <summary>Lists the players who have asked to join.</summary>
-    /// <param name="iNews">
-    /// Value of <see cref="KQ_AccountCtrl.a_iGuildRequestNews"/> when the requests were asked for.
+    /// <summary>Lists the players who have asked to join, unless the list is outdated.</summary>
+    /// <param name="iVersion">
+    /// Value of <see cref="KQ_AccountCtrl.a_iGuildRequestVersion"/> when this list was asked for.
     /// </param>
-    public void DoGuildManagement(KQ_GuildUserDATA[] vPlayers, int iNews)
+    public void DoGuildManagement(KQ_GuildUserDATA[] vPlayers, int iVersion)
     {
-        // The requests have changed since then, so this list is outdated. Redraw has already asked for a new one.
-        if (iNews != Account.a_iGuildRequestNews)
+        // Redraw has already asked for a new list.
+        if (iVersion != Account.a_iGuildRequestVersion)
             return;
 
         var bMayAnswer = HasRight(OwnPosition, KQ_GuildAuthorityType.AccpetOrRefuse);
@@ -217,7 +221,7 @@ public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
         StartRequest(
             Account.DoAPI_GUILD_LOAD_ASK(
                 OwnGuildNo,
-                CreateEventDelegate(this, nameof(DoGuildManagement), null, Account.a_iGuildRequestNews)
+                CreateEventDelegate(this, nameof(DoGuildManagement), null, Account.a_iGuildRequestVersion)
             )
         );
 }

@@ -75,7 +75,8 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         for (var i = 0; i < Math.Min(vGuild.a_vSKILLs.Length, m_vLevels.Length); i++)
             ShowSkill(i, vGuild.a_vSKILLs[i]);
 
-        // The bonus for weapons rises with the guild's grade, by as much as that for off-hand items with its level.
+        // Each grade of the guild raises the bonus for weapons. It rises by the same percentage as the bonus for
+        // off-hand items with each level of that skill.
         ResetFormatKEY(
             m_vWeaponNotice,
             "text_key_ui_guild_skill_weapon_buff_explanation",

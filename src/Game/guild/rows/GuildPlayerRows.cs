@@ -196,23 +196,23 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
 
     /// <summary>
     /// Handles the service's reply for one row. This is not done by the row itself, because other members are notified
-    /// at the same time, and that notice can remove the row before the reply comes.
+    /// at the same time, and that notice can remove the row before the reply comes. All methods get the status in the
+    /// reply, but only an invitation can end in two ways.
     /// </summary>
     private sealed record ListedPlayer(KQ_GuildPlayerListItemCtrl Row, KQ_GuildUserDATA Player, int GuildNo)
     {
-        /// <summary>Announces the new member to the guild and removes the row.</summary>
+        /// <summary>Called when the player has become a member. Tells the guild and removes the row.</summary>
         public void OnUserRequestResponse(int iStatus)
         {
             KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.join, Player.a_lUserNo, GuildNo, Player.a_strUserName);
             DestroyObjectOf(Row);
         }
 
-        /// <summary>Removes the row when the service has saved that the player was refused.</summary>
+        /// <summary>Called when the player was refused. Removes the row.</summary>
         public void DoAPI_GUILD_SAVE_INVITE_REULST(int iStatus) => DestroyObjectOf(Row);
 
         /// <summary>
-        /// Confirms the invitation and removes the row. A friend who had already asked to join becomes a member at
-        /// once.
+        /// Called when a friend was invited. Removes the row. A friend who had already asked to join is a member now.
         /// </summary>
         public void OnFriendInviteResponse(int iStatus)
         {

@@ -289,10 +289,9 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
 
         ShowRank(iRank, GetActiveOBJ(Part.top3_above)!.Get<Sprite>()!, GetLabel(Part.top3_below)!);
 
-        // Until now, the name was where it is without a rank.
         var bIsRanking = m_eItemType is not (Basic or Invite or RequestCancel);
-        if (bIsRanking)
-            m_vWho.LocalPosition += new Vector3(m_fRoomForRank, 0, 0);
+        var fRoom = bIsRanking ? m_fRoomForRank : 0;
+        m_vWho.LocalPosition = m_vWhoWithoutRank!.Value + new Vector3(fRoom, 0, 0);
     }
 
     private void ShowLeague(int iTeam)

@@ -147,14 +147,22 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
     /// <summary>Shows this place of the formation as taken or free. A free place also loses its member.</summary>
     public void OnActiveSlot(bool bTaken)
     {
+        ShowAsTaken(bTaken);
+        if (!bTaken)
+            RemoveFromFormation();
+    }
+
+    private void ShowAsTaken(bool bTaken)
+    {
         m_vTerritorySlotActive.ShowOnly(bTaken ? 0 : 1);
         m_vWho.SetActive(bTaken);
         m_vCollider.Enabled = !bTaken;
         m_vStanding.SetActive(false);
         m_vDetailButton.SetActive(false);
-        if (bTaken)
-            return;
+    }
 
+    private void RemoveFromFormation()
+    {
         m_vGuildMember = null;
         var vFormation = KQ_GuildUI.Current?.m_vGuildTerritoryMemberPopupCtrl.OrNull();
 

@@ -74,8 +74,9 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
         m_vInputGuildName.MaxLength = Basic(GuildNameMaxlen);
         UpdateGuildNameLength(m_vInputGuildName);
 
-        var strStage = StageNameOf(TryCreateRequireStage);
-        var strNoticeKey = HasCleared(TryCreateRequireStage)
+        const KQ_GuildBasicType eRequiredStage = TryCreateRequireStage;
+        var strStage = StageNameOf(eRequiredStage);
+        var strNoticeKey = HasCleared(eRequiredStage)
             ? "text_key_guild_price_notice"
             : "text_key_ui_create_guild_price_notice";
         m_vPriceNotice.Owner.SetActive(strStage != "");
@@ -107,18 +108,20 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
         ShowSymbol(Symbol, m_vSymbol);
     }
 
-    /// <summary>Lists the marks, frames or colours of the selected tab.</summary>
+    /// <summary>
+    /// Lists the choices for the part of the symbol whose tab is selected: marks, frames or colours.
+    /// </summary>
     public void EntryCustom()
     {
         var ePart = m_eCurrShowTab;
-        var vRows = m_dicSymbolDATA[ePart];
-        m_vCells.Show<KQ_GuildSymbolItemCtrl>(vRows.Count, FillCell);
+        var vChoices = m_dicSymbolDATA[ePart];
+        m_vCells.Show<KQ_GuildSymbolItemCtrl>(vChoices.Count, FillCell);
 
-        void FillCell(KQ_GuildSymbolItemCtrl vCell, int iRow)
+        void FillCell(KQ_GuildSymbolItemCtrl vCell, int iChoice)
         {
-            var bSelected = m_btSymbolCustom[(int)ePart] == iRow;
-            var onSelect = CreateEventDelegate(this, m_strSelectMethods[(int)ePart], (byte)iRow);
-            vCell.ResetITEM(vRows[iRow], bSelected, onSelect);
+            var btSelected = m_btSymbolCustom[(int)ePart];
+            var onSelect = CreateEventDelegate(this, m_strSelectMethods[(int)ePart], (byte)iChoice);
+            vCell.ResetITEM(vChoices[iChoice], bSelected: iChoice == btSelected, onSelect);
         }
     }
 

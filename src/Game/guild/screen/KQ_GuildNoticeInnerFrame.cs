@@ -51,7 +51,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 
     public void AddShownValues(ref StateHash hash)
     {
-        hash.Add(Account.a_iGuildPostNews);
+        hash.Add(Account.a_iGuildPostVersion);
         hash.Add((long)OwnPosition);
     }
 
@@ -87,11 +87,11 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         StartRequest(Account.DoAPI_LOAD_GUILD_NOTICE(iStartNo, onLoaded));
     }
 
-    /// <summary>Turns to the loaded page.</summary>
+    /// <summary>Turns to the loaded page, which contains the posts below a start number.</summary>
     public void OnResponseNoticeList(int iStartNo, KQ_GuildNotice[] vNotices)
     {
-        // This list has the start number of each page up to the current one. Later pages have lower numbers, and are
-        // removed when the player turns back.
+        // m_vPage contains the start numbers of all pages up to the shown one, such as 100, 90, 80. If the player turns
+        // back to the page that starts at 90, the list becomes 100, 90.
         m_vPage.RemoveAll(iPageStart => iPageStart <= iStartNo);
         m_vPage.Add(iStartNo);
 

@@ -64,7 +64,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
 
     // Values that the screen shows. If the account has others, something must be loaded or shown again.
     private int m_iShownGuild;
-    private int m_iMemberNews = Account.a_iGuildMemberNews;
+    private int m_iShownMemberVersion = Account.a_iGuildMemberVersion;
     private DateTime m_dtDay = Account.GetServerDateNow().Date;
 
     /// <summary>The current screen if it is the guild screen, otherwise null.</summary>
@@ -102,7 +102,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     /// </summary>
     /// <param name="eKind">
     /// The tab to open. If the player cannot see that tab, because they have or have not a guild, their first tab
-    /// opens.
+    /// opens. <c>InnerFrameNone</c> and <c>Notice</c> keep the current tab.
     /// </param>
     public void InitView(Frame eKind)
     {
@@ -111,9 +111,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         m_vCurrView.OrNull()?.a_vCurrInnerFrame.OrNull()?.EndInnerFrame();
         m_iShownGuild = OwnGuildNo;
 
-        // With these two values, the screen keeps its current tab. No button leads straight to the notices.
-        bool bKeepsTab = eKind is Frame.Notice or Frame.InnerFrameNone;
-        if (!bKeepsTab)
+        if (eKind is not (Frame.Notice or Frame.InnerFrameNone))
             SelectView(eKind);
 
         DoUserInfomationEnd();
@@ -134,7 +132,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public override void AddShownValues(ref StateHash hash)
     {
         base.AddShownValues(ref hash);
-        hash.Add(Account.a_iGuildMemberNews);
+        hash.Add(Account.a_iGuildMemberVersion);
         hash.Add(OwnGuildNo);
         hash.Add(Account.a_vGuild?.a_iHonor ?? 0);
         hash.AddServerDate();
@@ -147,18 +145,22 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public override void Redraw()
     {
         base.Redraw();
-
-        // Either the player's guild has changed, or its members, or at most its honour.
         if (m_vCurrView.Exists() && m_iShownGuild != OwnGuildNo)
             InitView(Account.a_vGuild != null ? Frame.Management : Frame.Search);
-        else if (m_iMemberNews != Account.a_iGuildMemberNews)
+        else if (m_iShownMemberVersion != Account.a_iGuildMemberVersion)
             OnGuildLoaded();
         else
             OnGradeChanged();
 
-        m_iMemberNews = Account.a_iGuildMemberNews;
+        m_iShownMemberVersion = Account.a_iGuildMemberVersion;
+        ReloadOnNewDay();
+    }
 
-        // At the daily reset, the guild and its members may have earned honour.
+    /// <summary>
+    /// Loads the guild again after the daily reset, because it and its members may have earned honour then.
+    /// </summary>
+    private void ReloadOnNewDay()
+    {
         var dtDay = Account.GetServerDateNow().Date;
         if (m_dtDay != dtDay && Account.a_vGuild != null)
             StartRequest(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnGuildLoaded))));

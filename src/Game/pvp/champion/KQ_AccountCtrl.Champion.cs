@@ -111,7 +111,9 @@ public partial class KQ_AccountCtrl
                     vResponse,
                     [
                         vReply.Rows("table1").Select(ReadHonouredGear).ToArray(),
-                        .. ReadSkillsCostumesAndSets(vReply),
+                        ReadFriendSkills(vReply),
+                        ReadFriendCostumes(vReply),
+                        ReadFriendSets(vReply),
                         KQ_JSONCtrl.Get(vHead, "Guild Name", ""),
                         KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", KQ_GuildListBase.NoSymbol),
                         (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vHead, "Gear Set"),

@@ -136,19 +136,22 @@ public partial class KQ_AccountCtrl
             KQ_JSONCtrl.GetINT(vRow, "Liberate") == 1
         );
 
-    /// <summary>
-    /// Reads skills, costumes and ancient sets, which follow the gear in all replies with another player's hero. If the
-    /// player has no costumes or no ancient sets, the value is null.
-    /// </summary>
-    private static object?[] ReadSkillsCostumesAndSets(JsonNode vReply)
+    // Skills, costumes and ancient sets are in the same tables in all replies with another player's hero.
+
+    private static KQ_CharSkillBase[] ReadFriendSkills(JsonNode vReply) =>
+        [.. vReply.Rows("table2").Select(ReadFriendSkill).OfType<KQ_CharSkillBase>()];
+
+    /// <summary>Reads the equipped costumes. Returns null if the player has none.</summary>
+    private static KQ_CostumeItem?[]? ReadFriendCostumes(JsonNode vReply)
     {
-        var vCostumes = vReply.Rows("table3");
-        var vSets = vReply.Rows("table4");
-        return
-        [
-            vReply.Rows("table2").Select(ReadFriendSkill).OfType<KQ_CharSkillBase>().ToArray(),
-            vCostumes.Count > 0 ? vCostumes.Select(ReadFriendCostume).ToArray() : null,
-            vSets.Count > 0 ? vSets.Select(ReadFriendSet).ToArray() : null,
-        ];
+        var vRows = vReply.Rows("table3");
+        return vRows.Count > 0 ? [.. vRows.Select(ReadFriendCostume)] : null;
+    }
+
+    /// <summary>Reads the ancient sets. Returns null if the player has none.</summary>
+    private static KQ_AncientForce[]? ReadFriendSets(JsonNode vReply)
+    {
+        var vRows = vReply.Rows("table4");
+        return vRows.Count > 0 ? [.. vRows.Select(ReadFriendSet)] : null;
     }
 }
