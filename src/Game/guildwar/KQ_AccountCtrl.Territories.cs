@@ -259,17 +259,25 @@ public partial class KQ_AccountCtrl
         foreach (var vHolder in ReadGuildRows<KQ_GuildTerritoryOccupyDATA>(vReply, "table0"))
             KQ_GuildTerritoryMapData.Find(vHolder.a_btTerritoryID)?.a_vOccupyDATA = vHolder;
 
-        foreach (var vRow in vReply.Rows("table1"))
+        var vOwnStandings = vReply.Rows("table1");
+        foreach (var vRow in vOwnStandings)
             FindTerritory(vRow)?.ReadOwnStanding(vRow);
 
-        // Seconds until the weekly reward.
-        a_iTerritoryWeeklyTime = KQ_JSONCtrl.GetINT(vReply["table2"]?[0], "iSecond");
+        var vWeeklyReward = vReply["table2"]?[0];
+        a_iTerritoryWeeklyTime = KQ_JSONCtrl.GetINT(vWeeklyReward, "iSecond");
 
+        var vOpenTerritories = new List<KQ_GuildTerritoryMapData>();
         foreach (var vRow in vReply.Rows("table3"))
-            FindTerritory(vRow)?.a_bEnable = KQ_JSONCtrl.GetBYTE(vRow, "Enable") != 0;
+        {
+            if (FindTerritory(vRow) is not { } vTerritory)
+                continue;
 
-        var vListed = vReply.Rows("table3").Select(FindTerritory).OfType<KQ_GuildTerritoryMapData>();
-        return [.. vListed.Where(vTerritory => vTerritory.a_bEnable)];
+            vTerritory.a_bEnable = KQ_JSONCtrl.GetBYTE(vRow, "Enable") != 0;
+            if (vTerritory.a_bEnable)
+                vOpenTerritories.Add(vTerritory);
+        }
+
+        return [.. vOpenTerritories];
     }
 
     private static KQ_GuildTerritoryMapData? FindTerritory(JsonNode vRow) =>

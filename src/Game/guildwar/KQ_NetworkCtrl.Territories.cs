@@ -6,8 +6,8 @@ public partial class KQ_NetworkCtrl
     private const int StageUnlockingWar = 30200;
 
     /// <summary>
-    /// Applies which war is open now. In a plunder, the message also says how long the core has been standing, and the
-    /// damage of the players depends on that time.
+    /// Handles the news which war is open now. In a plunder, the message also says how long the core has been standing,
+    /// and the damage of the players depends on that time.
     /// </summary>
     public virtual void OnCS_TERRITORY_ACK(KQ_Session? vHOST, CS_TERRITORY_ACK vMSG)
     {
@@ -15,10 +15,13 @@ public partial class KQ_NetworkCtrl
         if (eState == KQ_GuildWarState.Plunder)
             PlunderStage()?.PlunderBuffTimer(vMSG.iGenSecond);
 
-        // Only a message that has come through a session may change which war is open.
-        if (vHOST == null)
-            return;
+        if (vHOST != null)
+            ChangeWar(eState);
+    }
 
+    /// <summary>Opens or ends a war. The beginning of a plunder is announced in the chat.</summary>
+    private static void ChangeWar(KQ_GuildWarState eState)
+    {
         bool bPlunderHasBegun =
             eState == KQ_GuildWarState.Plunder && KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Plunder;
         if (bPlunderHasBegun)

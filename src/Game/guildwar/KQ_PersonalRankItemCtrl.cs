@@ -46,7 +46,7 @@ public class KQ_PersonalRankItemCtrl : GuildPlayerRow
             OpenProfile(m_vDATA!.a_btGameDB, m_vDATA.a_lAccNo, m_vDATA.a_strNickName, vGuild);
     }
 
-    /// <summary>Loads the member's profile and opens it in the town.</summary>
+    /// <summary>Loads the member's profile. <see cref="OnUserDetailInfoResponse"/> then shows it.</summary>
     public void TryGuildDetailInfo()
     {
         if (m_vDATA == null)

@@ -55,19 +55,17 @@ public partial class KQ_GuildTerritoryMapData : KQ_ChartData
         a_iMyGuildPosition = iRank;
 
         bool bHasGuildAbove = iRank >= 2;
-        if (!bHasGuildAbove)
+        if (bHasGuildAbove)
+        {
+            long lPointsOfGuildAbove = KQ_JSONCtrl.GetINT(vRow, "UpperPoint");
+            a_iUpperPosition = iRank - 1;
+            a_lUpperTerritoryPoint = Math.Abs(lPointsOfGuildAbove - iPoints);
+        }
+        else
         {
             a_iUpperPosition = NoGuildAbove;
             a_lUpperTerritoryPoint = NoGuildAbove;
-            return;
         }
-
-        long lUpperPoints = KQ_JSONCtrl.GetINT(vRow, "UpperPoint");
-        long lPointsAhead = Math.Abs(lUpperPoints - iPoints);
-        a_iUpperPosition = iRank - 1;
-
-        // In spite of its name, this is the difference, not the points of the guild above.
-        a_lUpperTerritoryPoint = lPointsAhead;
     }
 
     public static KQ_GuildTerritoryMapData? Find(int iID) =>

@@ -28,13 +28,14 @@ internal abstract class WarMode : StageMode
     public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) =>
         ePlace == KQ_HotTimeType.Guild && KQ_AccountCtrl.a_eWarState == War;
 
-    /// <summary>Shows the buttons of the result window, and makes "Again" harmless.</summary>
+    /// <summary>
+    /// Shows the buttons of the result window. "Again" is hidden in this mode, because the player has not paid for
+    /// another battle. If it is ever shown, it only leaves the stage.
+    /// </summary>
     public override void ShowNextButtons(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
     {
         base.ShowNextButtons(vWindow, vStage, bHasNext);
 
-        // "Again" must never start a battle that the player has not paid for, so the button only leaves the stage. It
-        // is hidden in this mode anyway.
         var vRetry = vWindow.GetSuccessUI(Success.btt_retry_stage)?.Get<Button>();
         if (vRetry != null)
         {

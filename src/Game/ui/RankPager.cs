@@ -18,6 +18,8 @@ public sealed class RankPager : Component
     // Number of rows on the shown page.
     private int m_iRowCount;
 
+    private bool m_bIsOnlyPage;
+
     private bool m_bLoading;
 
     // True if the player has turned to another page since the running web call was sent.
@@ -65,7 +67,7 @@ public sealed class RankPager : Component
             return;
 
         var bIsFull = m_iRowCount >= KQ_Constant.m_iRankPageLength;
-        if (bIsFull)
+        if (bIsFull && !m_bIsOnlyPage)
             Load(Page + 1);
         else
             GuildUiHelper.ShowMessage("text_key_ui_rank_last_page");
@@ -76,7 +78,8 @@ public sealed class RankPager : Component
     /// meanwhile, or if the page is empty because the previous one was the last.
     /// </summary>
     /// <param name="iRows">The number of rows in the reply.</param>
-    public bool AcceptPage(int iRows)
+    /// <param name="bIsOnlyPage">True if there is no other page, even if this one is full.</param>
+    public bool AcceptPage(int iRows, bool bIsOnlyPage = false)
     {
         if (m_bOutdated)
             return false;
@@ -90,6 +93,7 @@ public sealed class RankPager : Component
         IsSamePageReloaded = m_iRowCount > 0 && Page == m_iShownPage;
         m_iShownPage = Page;
         m_iRowCount = iRows;
+        m_bIsOnlyPage = bIsOnlyPage;
         m_vNumber.Text = FieldText.Format(Page + 1);
         return true;
     }

@@ -34,6 +34,7 @@ public partial class KQ_GuildBattleInnerFrame
         if (vOwnGuild != null)
             ShowPlunderStanding(vOwnGuild);
 
+        // The null is the place for the row that the player taps.
         var onTap = CreateEventDelegate(this, nameof(OnTerritoryListSelectNotify), [null]);
         if (Plunder.IsBronze)
             ListBronzeTeams(vRows, onTap);

@@ -37,7 +37,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     private string? m_strTarget;
 
     /// <summary>True once the start request has been sent. From then on the scene changes in any case.</summary>
-    private bool m_bStarts;
+    private bool m_bHasSentStart;
 
     public enum KQ_Label
     {
@@ -105,6 +105,10 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
             return;
 
         m_iTodayStage = iMapID;
+        var vOwnGuild = Array.Find(vRows, vRow => vRow.a_iGuildNo == OwnGuildNo);
+        if (vOwnGuild != null)
+            Account.a_vGuild?.a_iTeam = vOwnGuild.a_iTeam;
+
         ResetLabelValue(vRows);
 
         // This shows the layout of the player's league.
@@ -118,8 +122,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>
-    /// Shows the results of the player's guild, the player's points, and how many points a key costs. Also updates the
-    /// guild's team, which the new rows contain.
+    /// Shows the results of the player's guild, the player's points, and how many points a key costs.
     /// </summary>
     public void ResetLabelValue(KQ_GuildPlunderDailyRankData[] vRows)
     {
@@ -130,8 +133,6 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 
             // This is how often the guild has lost its core.
             ResetFormatKEY(GetLabel(KQ_Label.defense_fail), PlainFormatKey, vOwnGuild.a_iDefence);
-
-            Account.a_vGuild?.a_iTeam = vOwnGuild.a_iTeam;
 
             // Teams are stored from 0 and shown from 1.
             ResetFormatKEY(GetLabel(KQ_Label.bronze_team), "text_key_format_team", vOwnGuild.a_iTeam + 1);
@@ -267,11 +268,9 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
             var onReported = new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo);
             yield return vStage.SubmitEarnings(bWon: false, onReported);
 
-            // DoGuildPlunderStart, which runs when the result has been reported, sets m_bStarts.
             // If the report has failed, the plunder does not start. But a shared stage cannot go on: the room session
             // already belongs to the plunder.
-            bool bPlunderStarts = m_bStarts;
-            if (!bPlunderStarts && vStage.a_bUseNET)
+            if (!m_bHasSentStart && vStage.a_bUseNET)
                 vStage.GoToTown();
         }
     }
@@ -279,7 +278,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Pays for the plunder.</summary>
     public void DoGuildPlunderStart(bool bAttack, int iGuildNo)
     {
-        m_bStarts = true;
+        m_bHasSentStart = true;
         Plunder.Start(m_iTodayStage, bAttack, iGuildNo, new Callback(this, nameof(OnPlunderStart), bAttack));
     }
 

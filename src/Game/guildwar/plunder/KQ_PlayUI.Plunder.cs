@@ -42,18 +42,22 @@ public partial class KQ_PlayUI
     /// <summary>The player's team: Red attacks the core, Blue defends it.</summary>
     internal KQ_TeamType OwnTeam => (KQ_TeamType?)m_vMainChar.OrNull()?.a_vTeam ?? KQ_TeamType.None;
 
-    /// <summary>Shows the banner that opens the plunder, and sets whether the hero can be revived.</summary>
+    /// <summary>
+    /// Sets whether the hero can be revived in the plunder. At its start, also shows the banner for the player's team.
+    /// </summary>
     public virtual void DoPlunderCutscene(bool bStart)
     {
         if (Mode is not PlunderMode)
             return;
 
-        // Only defenders are revived.
         bool bIsDefender = OwnTeam == KQ_TeamType.Blue;
         a_iRevivalLimitCount = bIsDefender ? NoRevivalLimit : 0;
-        if (!bStart)
-            return;
+        if (bStart)
+            ShowOpeningBanner(bIsDefender);
+    }
 
+    private void ShowOpeningBanner(bool bIsDefender)
+    {
         // The banner is a cutscene, and the level lists its cutscenes among the spawns.
         foreach (var vSpawn in PickSpawns(PlunderMode.OpeningOf(bIsDefender)))
             ExecCutscene(vSpawn, PositionOf(m_vMainChar));
@@ -143,27 +147,28 @@ public partial class KQ_PlayUI
     public void OnPlunderSettleTime()
     {
         bool bIsOver = Mode is PlunderMode && KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Plunder;
-
-        // This flag is true until the plunder has been decided.
-        bool bIsHandled = !m_bRealTimePlunderFlag;
-        if (!bIsOver || bIsHandled)
+        if (!bIsOver || IsPlunderDecided)
             return;
 
         m_bRealTimePlunderFlag = false;
         HasLeftRoom = true;
         Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
         RemoveUNITs(KQ_RelationType.enemy, iGroupID: 0, bExceptRelationNone: true);
-        var vPopup = CreateWaitingPopup().OrNull();
-        if (vPopup != null)
-        {
-            // Without this reference, no other countdown can replace or close the popup. It is the only way out.
-            m_vChannelWaitingCTRL = null;
-            vPopup.ResetData(
-                "text_key_format_plunder_end_waitting",
-                [new Callback(this, nameof(OnOpenGuildTerritory))],
-                KQ_ChannelWaitingCtrl.KQ_Button.OK
-            );
-        }
+        CountDownToGuildScreen();
+    }
+
+    private void CountDownToGuildScreen()
+    {
+        if (CreateWaitingPopup().OrNull() is not { } vPopup)
+            return;
+
+        // Without this reference, no other countdown can replace or close the popup. It is the only way out.
+        m_vChannelWaitingCTRL = null;
+        vPopup.ResetData(
+            "text_key_format_plunder_end_waitting",
+            [new Callback(this, nameof(OnOpenGuildTerritory))],
+            KQ_ChannelWaitingCtrl.KQ_Button.OK
+        );
     }
 
     public void OnOpenGuildTerritory() => OpenGuildTerritory(a_eStageType);

@@ -80,21 +80,18 @@ public static class Plunder
     }
 
     /// <summary>
+    /// Number of the bronze team at whose core the player fights. Players read it from 1 on. It has no meaning in the
+    /// other league, where guilds fight alone.
+    /// </summary>
+    private static int ShownTeam => KQ_Guild.GetTeam(unchecked((int)Account.a_lPlunderGuildID)) + 1;
+
+    /// <summary>
     /// Loads the stage of a plunder that has been paid, and asks the guild in the chat to help an attack.
     /// </summary>
     /// <param name="strTarget">Name of the attacked guild. Not used in the bronze league.</param>
     public static void Enter(KQ_StageCtrl vStageLoader, int iStageID, bool bAttack, string? strTarget)
     {
-        // In the bronze league, the side that is attacked or defended is a team. Teams are shown from 1. In the other
-        // league, this number is not used.
-        int iTeam = KQ_Guild.GetTeam(unchecked((int)Account.a_lPlunderGuildID)) + 1;
-        string strSide;
-        if (IsBronze)
-            strSide = Localization.Format("text_key_format_team", iTeam);
-        else if (bAttack)
-            strSide = strTarget ?? "";
-        else
-            strSide = Account.a_vGuild?.a_strGuildName ?? "";
+        string strSide = NameOfSide(bAttack, strTarget);
 
         // In spite of its name, this is also the side that the player defends.
         KQ_TerritoryConfig.Held.a_strPlunderAttackGuild = strSide;
@@ -105,11 +102,21 @@ public static class Plunder
                 SHOW_KIND.Guild_Help,
                 SHOW_ACTION_TYPE.None,
                 iValue: 0,
-                vTarget: IsBronze ? iTeam : strSide
+                vTarget: IsBronze ? ShownTeam : strSide
             );
         }
 
         vStageLoader.LoadStage(iStageID);
+    }
+
+    /// <summary>Returns the name of the team or guild that the player attacks or defends.</summary>
+    private static string NameOfSide(bool bAttack, string? strTarget)
+    {
+        if (IsBronze)
+            return Localization.Format("text_key_format_team", ShownTeam);
+
+        string? strGuild = bAttack ? strTarget : Account.a_vGuild?.a_strGuildName;
+        return strGuild ?? "";
     }
 
     /// <summary>

@@ -91,11 +91,15 @@ internal sealed partial class PlunderMode
         if (fLimit == null || vHero == null)
             return;
 
-        // Seconds that the player may still do nothing.
+        // a_fNOTATTACKTIME contains how many seconds the player may still do nothing.
         bool bIsActive = vHero.a_vActiveSkill != null || Play.UserInputCheck();
-        vHero.a_fNOTATTACKTIME = bIsActive ? fLimit.Value : vHero.a_fNOTATTACKTIME - Time.Delta;
-        bool bIsIdle = vHero.a_fNOTATTACKTIME < 0;
-        if (!bIsIdle)
+        if (bIsActive)
+            vHero.a_fNOTATTACKTIME = fLimit.Value;
+        else
+            vHero.a_fNOTATTACKTIME -= Time.Delta;
+
+        bool bHasTimeLeft = vHero.a_fNOTATTACKTIME >= 0;
+        if (bHasTimeLeft)
             return;
 
         vHero.a_fNOTATTACKTIME = fLimit.Value;
@@ -133,38 +137,19 @@ internal sealed partial class PlunderMode
     }
 
     /// <summary>
-    /// Shows how long it takes until the core is back, if it is destroyed. Then raises the damage of all fighters when
-    /// the core has been standing for some minutes: first "fury", later "frenzy". Uses unscaled time, because a pause
-    /// of this client does not stop the other players.
+    /// Raises the damage of all fighters when the core has been standing for some minutes: first "fury", later
+    /// "frenzy". If the core is destroyed, first shows how long it takes until it is back.
     /// </summary>
     /// <param name="iSecond">Seconds that the core has been standing, or minus the seconds until it is back.</param>
     public static IEnumerator RaiseDamage(KQ_PlayUI vStage, int iSecond)
     {
         var vLabel = vStage.a_vGamePanel.OrNull()?.a_vPlunderBuff.OrNull();
         vLabel?.Owner.SetActive(true);
-
-        // Count up to 0, the second in which the core is back. The label only changes with each whole second.
-        float fExactSecond = iSecond;
-        while (iSecond < 0)
-        {
-            int iNow = (int)fExactSecond;
-            if (iNow > iSecond)
-            {
-                iSecond = iNow;
-                int iSecondsLeft = -Math.Min(0, iSecond);
-                vLabel?.SetNumbers("text_key_plunder_crystal_respawn", iSecondsLeft);
-            }
-
-            yield return null;
-            fExactSecond += Time.UnscaledDelta;
-        }
+        if (iSecond < 0)
+            yield return ShowSecondsUntilCoreReturns(vLabel, -iSecond);
 
         vLabel?.Text = "";
-
-        // The start times are counted from when the core appeared. So the first wait is shorter by the time that has
-        // passed since then, and the second wait is only the difference between the two start times.
-        int iWait = -iSecond;
-        int iPreviousStart = 0;
+        int iStandingFor = Math.Max(0, iSecond);
         foreach (var vRaise in DamageRaises)
         {
             float? fStart = Plunder.FindValue(vRaise.StartSecond);
@@ -173,19 +158,8 @@ internal sealed partial class PlunderMode
                 yield break;
 
             int iStart = (int)fStart;
-            iWait += iStart - iPreviousStart;
-            iPreviousStart = iStart;
-
-            // If this start time is over already, iWait is negative, and the next wait is shorter. For example, the
-            // damage rises after 300 and 600 seconds, and the core has been standing for 400: iWait is -100 first, so
-            // there is no wait, and then -100 + 300 = 200.
-            float fExactWait = iWait;
-            while (iWait >= 1)
-            {
-                yield return null;
-                fExactWait -= Time.UnscaledDelta;
-                iWait = (int)fExactWait;
-            }
+            yield return WaitAlsoInPause(iStart - iStandingFor);
+            iStandingFor = Math.Max(iStandingFor, iStart);
 
             if (vStage.a_bOBJReady)
                 vStage.ShowBanner(vRaise.Banner);
@@ -193,6 +167,35 @@ internal sealed partial class PlunderMode
             vStage.m_fDR = fDamageRate.Value;
             vStage.ResetFormatKEY(vLabel, vRaise.LabelKey);
         }
+    }
+
+    /// <summary>Counts down until the core is back. The label changes with each whole second.</summary>
+    private static IEnumerator ShowSecondsUntilCoreReturns(Label? vLabel, int iSeconds)
+    {
+        int iShown = iSeconds;
+        float fLeft = iSeconds;
+        while (iShown > 0)
+        {
+            int iLeft = Math.Max(0, (int)fLeft);
+            if (iLeft < iShown)
+            {
+                iShown = iLeft;
+                vLabel?.SetNumbers("text_key_plunder_crystal_respawn", iShown);
+            }
+
+            yield return null;
+            fLeft -= Time.UnscaledDelta;
+        }
+    }
+
+    /// <summary>
+    /// Waits until less than a second is left. A pause of this client does not stop the time, because the other players
+    /// go on.
+    /// </summary>
+    private static IEnumerator WaitAlsoInPause(int iSeconds)
+    {
+        for (float fLeft = iSeconds; fLeft >= 1; fLeft -= Time.UnscaledDelta)
+            yield return null;
     }
 
     private static DamageRaise[] DamageRaises =>

@@ -53,8 +53,7 @@ public partial class KQ_GuildBattleInnerFrame
             }
         );
 
-        // Territories are numbered from 1 in the order of the list.
-        SelectArea(m_vAreas.ElementAtOrDefault(iSelectedID - 1) ?? m_vAreas.FirstOrDefault());
+        SelectArea(m_vAreas.Find(vArea => vArea.a_vDATA?.a_iID == iSelectedID) ?? m_vAreas.FirstOrDefault());
     }
 
     /// <summary>Selects a territory that the player has tapped, and remembers it for the next visit.</summary>
@@ -97,13 +96,8 @@ public partial class KQ_GuildBattleInnerFrame
     /// <summary>Lists the guilds of the loaded page, and highlights the player's own guild.</summary>
     public void OnTerritoryRankingListResponse(KQ_GuildTerritoryRankingDATA[]? vGuilds, int iPage, int iSeconds)
     {
-        // The guilds around the own guild are always a single page. For one row at most, the pager shows no button for
-        // the next page.
-        int iRows = vGuilds?.Length ?? 0;
-        if (ShowsNeighbours)
-            iRows = Math.Min(iRows, 1);
-
-        bool bIsSelectedPage = m_vPager.AcceptPage(iRows);
+        // The guilds around the player's own guild fit on a single page.
+        bool bIsSelectedPage = m_vPager.AcceptPage(vGuilds?.Length ?? 0, bIsOnlyPage: ShowsNeighbours);
         if (!bIsSelectedPage)
             return;
 

@@ -147,34 +147,41 @@ public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
         if (a_vDATA == null || vGuild == null)
             return;
 
-        // A free place contains 0.
-        int[] iSavedTargets = vGuild.a_iTargetTerritory;
-        int iOwnPlace = Array.IndexOf(iSavedTargets, a_vDATA.a_iID);
-        bool bIsTarget = iOwnPlace >= 0;
-        int iPlace = bIsTarget ? iOwnPlace : Array.IndexOf(iSavedTargets, 0);
-        if (iPlace < 0)
+        const int FreePlace = 0;
+        int[] iNewTargets = [.. vGuild.a_iTargetTerritory];
+        int iOwnPlace = Array.IndexOf(iNewTargets, a_vDATA.a_iID);
+        int iFreePlace = Array.IndexOf(iNewTargets, FreePlace);
+        if (iOwnPlace >= 0)
+        {
+            iNewTargets[iOwnPlace] = FreePlace;
+        }
+        else if (iFreePlace >= 0)
+        {
+            iNewTargets[iFreePlace] = a_vDATA.a_iID;
+        }
+        else
         {
             ShowToast("text_key_territory_two_targets");
             return;
         }
 
-        int[] iNewTargets = [.. iSavedTargets];
-        iNewTargets[iPlace] = bIsTarget ? 0 : a_vDATA.a_iID;
+        CurrentScreen?.StartWithInputLocked(SaveTargets(vGuild, iNewTargets));
+    }
+
+    /// <summary>Shows the new recommendations at once, and the old ones again if they could not be saved.</summary>
+    private IEnumerator SaveTargets(KQ_Guild vGuild, int[] iNewTargets)
+    {
+        int[] iOldTargets = vGuild.a_iTargetTerritory;
         vGuild.a_iTargetTerritory = iNewTargets;
         ResetTarget();
-        CurrentScreen?.StartWithInputLocked(SaveTargets());
+        yield return Account.DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(iNewTargets[0], iNewTargets[1], vResponse: null);
 
-        IEnumerator SaveTargets()
-        {
-            yield return Account.DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(iNewTargets[0], iNewTargets[1], vResponse: null);
+        // A successful reply replaces the array.
+        bool bHasFailed = vGuild.a_iTargetTerritory == iNewTargets;
+        if (bHasFailed)
+            vGuild.a_iTargetTerritory = iOldTargets;
 
-            // A successful reply replaces the array. If it is still the same, the request has failed.
-            bool bFailed = vGuild.a_iTargetTerritory == iNewTargets;
-            if (bFailed)
-                vGuild.a_iTargetTerritory = iSavedTargets;
-
-            this.OrNull()?.ResetTarget();
-        }
+        this.OrNull()?.ResetTarget();
     }
 
     public void OnSelectNotify(bool bSelected) => m_vButton.Chosen = bSelected;

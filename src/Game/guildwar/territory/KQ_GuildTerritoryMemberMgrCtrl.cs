@@ -400,16 +400,18 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     {
         var dicLoaded = m_vGuildMemberDetailInfo.ToDictionary(vAlong => vAlong.a_vGuildMember.a_lMemberID);
         m_vGuildMemberDetailInfo.Clear();
-        foreach (var (iMember, vMember) in vMembers.Index())
+        foreach (var vMember in vMembers)
         {
             if (dicLoaded.TryGetValue(vMember.a_lMemberID, out var vLoaded))
+            {
                 m_vGuildMemberDetailInfo.Add(vLoaded);
-            else
-                yield return LoadHero(vMember, OnAutoDetailInfo);
+                continue;
+            }
 
-            // A hero that could be loaded is in the list now.
-            bool bFailed = m_vGuildMemberDetailInfo.Count <= iMember;
-            if (bFailed)
+            // OnAutoDetailInfo adds the hero to the list, but does not run if the request fails.
+            yield return LoadHero(vMember, OnAutoDetailInfo);
+            bool bHasFailed = m_vGuildMemberDetailInfo.LastOrDefault()?.a_vGuildMember != vMember;
+            if (bHasFailed)
                 yield break;
         }
     }

@@ -70,22 +70,31 @@ public partial class KQ_PlayUI
         if (!bIsNear && !bIsFar)
             return;
 
+        var vFollowed = bIsFar ? vLeader : null;
+        vBot.ResetAutoNavBASE(vFollowed);
+
         bool bLeaderMoves = m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone || vLeader.a_isAutoPlay;
         if (bIsNear && bLeaderMoves)
-        {
-            // Without enemies, the bot walks behind the player. It decides that at once, not after its usual pause.
-            vBot.PickAutoTarget(PlaceBehind(vLeader.a_vBasePOS, iBot));
-            vBot.ResetAITime();
-        }
+            WalkWhenIdle(vBot, PlaceBehind(vLeader.a_vBasePOS, iBot));
         else
-        {
-            // Without enemies, the bot stays where it is, unless it is far away and called back below. The flag allows
-            // ResetAITime to end its pause once more, when the player moves again.
-            vBot.PickAutoTarget(vBot.Owner.Position);
-            vBot.a_bResetAITime = true;
-        }
+            StayWhenIdle(vBot);
+    }
 
-        var vFollowed = bIsNear ? null : vLeader;
-        vBot.ResetAutoNavBASE(vFollowed);
+    /// <summary>Makes a bot go to a place when it has no enemies.</summary>
+    private static void WalkWhenIdle(KQ_CharacterCtrl vBot, Vector3 vPlace)
+    {
+        vBot.PickAutoTarget(vPlace);
+
+        // The bot starts at once, not after its usual pause.
+        vBot.ResetAITime();
+    }
+
+    /// <summary>Makes a bot stay where it is when it has no enemies.</summary>
+    private static void StayWhenIdle(KQ_CharacterCtrl vBot)
+    {
+        vBot.PickAutoTarget(vBot.Owner.Position);
+
+        // Allows ResetAITime to end the bot's pause once more, when the player moves again.
+        vBot.a_bResetAITime = true;
     }
 }

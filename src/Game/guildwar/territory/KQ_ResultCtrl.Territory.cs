@@ -63,27 +63,40 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>
-    /// Shows a star for each wave that the player has won, and makes the item slots smaller, so that five items fit
-    /// beside the strengthening stones.
+    /// Shows a star for each wave that the player has won, and which items these waves have brought.
     /// </summary>
     private void ShowStarsAndItemsOfWaves()
     {
-        const int Gap = 5;
-
-        Hide(LevelRow);
+        int iWavesWon = Stage.OrNull()?.a_iTerritoryStage ?? 0;
         bool bIsOver = m_eResult != KQ_StageResult.Pause;
+        Hide(LevelRow);
         SetPartsActive(bIsOver, m_vRankDecoBack);
+        if (bIsOver)
+            ShowStars(iWavesWon);
 
-        int iWaves = Stage.OrNull()?.a_iTerritoryStage ?? 0;
-        eSuccessGroups? eStars = iWaves switch
+        ShowItemsOfWaves(iWavesWon);
+    }
+
+    private void ShowStars(int iWavesWon)
+    {
+        eSuccessGroups? eStars = iWavesWon switch
         {
             1 => eSuccessGroups.notbad,
             2 => eSuccessGroups.good,
             3 => eSuccessGroups.perfect,
             _ => null,
         };
-        if (bIsOver && eStars != null)
+        if (eStars != null)
             Show(eStars.Value);
+    }
+
+    /// <summary>
+    /// Marks the items that the player has missed. The slots are smaller than usual, so that five items fit beside the
+    /// strengthening stones.
+    /// </summary>
+    private void ShowItemsOfWaves(int iWavesWon)
+    {
+        const int Gap = 5;
 
         var vGrid = m_vItemGrid.OrNull();
         if (vGrid == null)
@@ -96,7 +109,7 @@ public partial class KQ_ResultCtrl
 
             var vSlot = vSlotObject.Get<KQ_ItemCtrl>().OrNull();
             if (vSlot?.a_vItem != null && Stage.OrNull() != null)
-                MarkTerritoryReward(vSlot, vSlot.a_vItem, iWaves, iItem);
+                MarkTerritoryReward(vSlot, vSlot.a_vItem, iWavesWon, iItem);
         }
 
         vGrid.RepositionNow();
