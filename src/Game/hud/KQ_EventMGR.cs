@@ -74,10 +74,11 @@ public class KQ_EventMGR : KQ_Manager
     /// Returns the bonuses for a type of stage, one per line. Only the latest event of each type is listed.
     /// </summary>
     /// <param name="bStageUI">
-    /// True on the world map, where no stage is selected whose best item grade could be named.
+    /// True on the world map, where no stage is selected.
     /// </param>
     public string GetEventContents(KQ_StageType eStageType, bool bStageUI)
     {
+        bool bStageIsSelected = !bStageUI;
         List<string> strLines = [];
         foreach (var (eType, strNameKey) in ListedBonuses)
         {
@@ -85,13 +86,10 @@ public class KQ_EventMGR : KQ_Manager
             if (vLatest is not { a_iID: > 0 })
                 continue;
 
-            string? strName = null;
-
-            // bStageUI is false where a stage is selected. The name then says its best grade.
-            if (eType == hottime_itemgraderate && !bStageUI)
-                strName = GetBestGradeText();
-
-            strName ??= $"{Localization.Get(strNameKey)} ";
+            // The event for better items names the best grade that the selected stage drops.
+            bool bNamesGrade = eType == hottime_itemgraderate && bStageIsSelected;
+            string? strGrade = bNamesGrade ? GetBestGradeText() : null;
+            string strName = strGrade ?? $"{Localization.Get(strNameKey)} ";
             strLines.Add(strName + GetEventPickRateText(eType, vLatest.a_iID));
         }
 

@@ -163,7 +163,10 @@ public partial class KQ_GamePanelCtrl
             m_vFixLocations.HideAll();
     }
 
-    /// <summary>Fixes the location of automatic play, or lets the character roam again.</summary>
+    /// <summary>
+    /// Fixes the location of automatic play, or lets the character roam again. There is a button for each, and only one
+    /// of them is shown.
+    /// </summary>
     /// <param name="vSelf">The pressed button, which is hidden.</param>
     /// <param name="vTarget">The button that is shown instead.</param>
     public void OnSwitchFixLocation(SceneObject? vSelf, SceneObject? vTarget)
@@ -173,21 +176,20 @@ public partial class KQ_GamePanelCtrl
 
         if (vSelf.Exists() && vTarget.Exists())
         {
-            vSelf.SetActive(!vSelf.Active);
-            vTarget.SetActive(!vTarget.Active);
+            vSelf.SetActive(false);
+            vTarget.SetActive(true);
         }
 
         UpdateHoldHereButton();
-
-        // This follows from the button that is visible now.
-        if (!a_IsFixedLocation)
+        if (a_IsFixedLocation)
+        {
+            StopHuntingPlayer(vStage);
+            FixLocation(vStage, vChar);
+        }
+        else
         {
             vChar.OnDestroyFixLocation();
-            return;
         }
-
-        StopHuntingPlayer(vStage);
-        FixLocation(vStage, vChar);
     }
 
     public void CancelFixLocation()

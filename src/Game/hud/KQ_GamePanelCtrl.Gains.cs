@@ -80,14 +80,14 @@ public partial class KQ_GamePanelCtrl
     /// <param name="lLoadedEXP">The hero's experience as stored on the server.</param>
     public void CorrectExp(KQ_CharacterDB vHero, long lLoadedEXP)
     {
-        // The first part comes from monsters and the stage. It doesn't contain the reward for the grade, nor boosts.
-        var lNotSaved = GetNotSavedExp() + vHero.a_lRewardEXP + vHero.a_lBoostEXP;
+        var lFromMonsters = GetNotSavedExp();
+        var lNotSaved = lFromMonsters + vHero.a_lRewardEXP + vHero.a_lBoostEXP;
         var lMissing = lLoadedEXP + lNotSaved - vHero.a_lEXP;
         if (lMissing == 0)
             return;
 
-        // The server may have stored a save without answering yet. Then lLoadedEXP already includes a part of
-        // lNotSaved, and lMissing is this part.
+        // The server may have stored a save without answering yet. For example, the hero has 1050, of which 50 were not
+        // saved until now. The server has stored them and sends 1050, so 50 seem to be missing: 1050 + 50 - 1050.
         var bIsWaitingForAnswer = a_dicSavePacket.ContainsValue(KQ_SendResourceType.Resource);
         var bMayBeCountedTwice = lMissing > 0 && lMissing <= lNotSaved;
         if (bIsWaitingForAnswer && bMayBeCountedTwice)
@@ -97,8 +97,8 @@ public partial class KQ_GamePanelCtrl
         vHero.UpdateSTATs();
     }
 
-    /// <summary>Updates the gold label. The hero has got the gold before.</summary>
-    /// <param name="bGet">True if gold was just earned. Plays the gain animation.</param>
+    /// <summary>Shows the hero's gold after it has changed.</summary>
+    /// <param name="bGet">True if the hero has just earned gold, which plays an animation.</param>
     public virtual void AddGold(bool bGet)
     {
         if (CurrentHero == null || m_vStageData == null)
@@ -178,21 +178,22 @@ public partial class KQ_GamePanelCtrl
         if (Stage is not { a_bUseNET: true } || CurrentHero is not { } vHero || GameRoom is not { } vRoom)
             return;
 
-        if (eType == KQ_SendResourceType.Resource)
-        {
-            // Each save contains the totals so far, so it can wait for the next call. The last one cannot.
-            var bIsLast = btEnd == 1;
-            if (bIsLast || a_dicSavePacket.Count == 0)
-                AddSave(KQ_SendResourceType.Resource);
-        }
+        // Each save of gold and experience contains the totals so far, so it can wait for the next call. The last one
+        // cannot.
+        var bIsLast = btEnd == 1;
+        if (eType == KQ_SendResourceType.Resource && (bIsLast || a_dicSavePacket.Count == 0))
+            AddSave(KQ_SendResourceType.Resource);
         else if (eType == KQ_SendResourceType.Item)
-        {
             AddSavesOfNewItems();
-        }
 
-        foreach (var (iIndex, eSavedType) in a_dicSavePacket)
+        SendUnansweredSaves(vRoom, vHero, btEnd);
+    }
+
+    private void SendUnansweredSaves(KQ_Session vRoom, KQ_CharacterDB vHero, byte btEnd)
+    {
+        foreach (var (iIndex, eType) in a_dicSavePacket)
         {
-            if (eSavedType == KQ_SendResourceType.Resource)
+            if (eType == KQ_SendResourceType.Resource)
             {
                 SendPacket_Resource(
                     vRoom,

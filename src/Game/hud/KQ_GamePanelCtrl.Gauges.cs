@@ -35,16 +35,15 @@ public partial class KQ_GamePanelCtrl
     /// </param>
     public void ResetUnitGaugeHP(KQ_UnitBase? vUnit, string? strNameKey, int iGauge)
     {
-        // Despite its name, the constant is the highest value of a unit with a gauge.
-        var hasGauge = iGauge <= m_iNoUnitGaugeHP;
-        if (!vUnit.Exists() || !hasGauge)
+        const int NoGauge = m_iNoUnitGaugeHP + 1;
+        if (!vUnit.Exists() || iGauge >= NoGauge)
             return;
 
+        var iGaugeIndex = iGauge % m_iUseMoveToBossBTN;
         var bHasButton = iGauge >= m_iUseMoveToBossBTN;
         if (bHasButton)
             AssignMoveToBossButton(vUnit);
 
-        var iGaugeIndex = iGauge % m_iUseMoveToBossBTN;
         if (m_vUnitGaugeHPs.At(iGaugeIndex) is not { } vGauge)
             return;
 

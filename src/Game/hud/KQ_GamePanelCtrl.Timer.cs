@@ -43,6 +43,10 @@ public partial class KQ_GamePanelCtrl
     /// <summary>Seconds played.</summary>
     public float a_fTimer { get; private set; }
 
+    private Colour NormalColour => m_vTimeLeftColor[0];
+
+    private Colour UrgentColour => m_vTimeLeftColor[1];
+
     public SceneObject? GetTimePerStar(eTimePerStar eStar) => m_vTPS.At((int)eStar);
 
     public virtual void PauseTimer(bool bPause) => m_bPause = bPause;
@@ -124,7 +128,7 @@ public partial class KQ_GamePanelCtrl
         if (m_fTimeLeft <= m_fTightenTime)
         {
             m_vTightenEFFECTs.ShowOnly((int)eGrade);
-            m_vTimer.OrNull()?.Colour = m_vTimeLeftColor[1];
+            m_vTimer.OrNull()?.Colour = UrgentColour;
         }
     }
 
@@ -144,8 +148,6 @@ public partial class KQ_GamePanelCtrl
     private void ShowGrade(KQ_StageData vStage, KQ_StageResult eGrade)
     {
         m_eCurrentResult = eGrade;
-
-        // m_vTPS contains a display of the stars for each grade.
         m_vTPS.ShowOnly((int)eGrade);
 
         // The first countdown has been started with the stage.
@@ -156,7 +158,7 @@ public partial class KQ_GamePanelCtrl
         m_vTimeLeftTimeCtrl.OrNull()?.Enabled = false;
         if (eGrade == KQ_StageResult.NotBad)
         {
-            m_vTimer.OrNull()?.Colour = m_vTimeLeftColor[1];
+            m_vTimer.OrNull()?.Colour = UrgentColour;
             m_fTimeLeft = NoTimeLeft;
         }
         else
@@ -164,7 +166,7 @@ public partial class KQ_GamePanelCtrl
             // Both limits are counted from the start of the stage.
             var fPerfectLimit = vStage.a_vTimeLimit[(int)KQ_StageResult.Perfect];
             var fGoodLimit = vStage.a_vTimeLimit[(int)KQ_StageResult.Good];
-            m_vTimer.OrNull()?.Colour = m_vTimeLeftColor[0];
+            m_vTimer.OrNull()?.Colour = NormalColour;
             m_fTimeLeft = MathF.Abs(fGoodLimit - fPerfectLimit);
         }
     }

@@ -104,21 +104,23 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         m_vJoyStickCtrl.OrNull()?.ReleaseDIR();
     }
 
-    /// <summary>Handles a click: opens the profile of a player, or lets the hero go to an NPC.</summary>
+    /// <summary>
+    /// Handles a click: opens the popup of the champion's statue or the profile of a player, or lets the hero go to an
+    /// NPC.
+    /// </summary>
     public void OnRelease()
     {
         if (GetPointerRay() is not { } vRay)
             return;
 
-        // HitTest also opens the statue's popup.
-        var bClickedStatue = m_vSquareUI!.a_vChampionCTRL.OrNull()?.HitTest(vRay) ?? false;
-        if (bClickedStatue)
+        var bStatueOpened = TryOpenStatue(vRay);
+        if (bStatueOpened)
             return;
 
         switch (FindTarget(vRay))
         {
             case KQ_CharacterCtrl vPlayer:
-                m_vSquareUI.StopWalking();
+                m_vSquareUI!.StopWalking();
                 m_vSquareUI.CallUserinfoFunc(vPlayer);
                 break;
             case TownNpc vNpc:
@@ -126,6 +128,8 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
                 break;
         }
     }
+
+    private bool TryOpenStatue(Ray vRay) => m_vSquareUI!.a_vChampionCTRL.OrNull()?.HitTest(vRay) == true;
 
     protected override void OnFrame()
     {

@@ -41,15 +41,15 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
 
     /// <summary>Shows the saved settings, which say what items are sold automatically after a run.</summary>
     /// <param name="vResponse">
-    /// Runs when the player clicks the button that saves, if <see cref="KQ_CallLocaleType.Prepare"/> is given.
+    /// Runs when the player clicks the button that saves, if the window was opened before a run.
     /// </param>
-    public void ResetCTRL(KQ_CallLocaleType eLocale, Callback? vResponse)
+    public void ResetCTRL(KQ_CallLocaleType eOpenedFrom, Callback? vResponse)
     {
-        m_eCallLocaleType = eLocale;
+        m_eCallLocaleType = eOpenedFrom;
         m_vResponse = vResponse;
 
         // Before a sweep or a repeated adventure, the button also starts it.
-        var bStartsRun = eLocale == KQ_CallLocaleType.Prepare;
+        var bStartsRun = eOpenedFrom == KQ_CallLocaleType.Prepare;
         ResetLocalizeKEY(m_vSaveCaption, bStartsRun ? "text_key_ui_start_stage" : "text_key_ui_ok");
 
         LoadSavedSettings();

@@ -269,7 +269,10 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>Adds a row with a stat of the item, and an arrow that compares it with the equipped item.</summary>
+    /// <summary>
+    /// Adds a row with a stat of the item. An arrow compares it with the equipped item, or a lock shows that the item
+    /// does not have the stat yet.
+    /// </summary>
     private void AddStatRow(KQ_GearItem vItem, KQ_StatType eStat, bool bLocked)
     {
         // Stats of an element have the icon and the name of the item's element: "Fire Attack".
@@ -277,17 +280,25 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         var eElement = isElementStat ? vItem.GetElementType(bCostumeApplied: false) : KQ_ElementType.None;
         bool hasElement = eElement < KQ_ElementType.Count;
 
-        string strIcon = hasElement ? KQ_ItemCtrl.GetElementTypeIconName(eElement) : KQ_FormulaData.GetStatIcon(eStat);
-        int iValue = vItem.GetPureSTAT(eStat);
-        var vRow = m_vStats.Add(bLocked ? "mark_lock" : strIcon);
-        vRow.Show(eStat, bLocked ? null : iValue);
+        SheetRow vRow;
+        if (bLocked)
+        {
+            vRow = m_vStats.Add("mark_lock");
+            vRow.Show(eStat, null);
+            vRow.ShowAsLocked(LockedAlpha);
+        }
+        else
+        {
+            int iValue = vItem.GetPureSTAT(eStat);
+            vRow = m_vStats.Add(
+                hasElement ? KQ_ItemCtrl.GetElementTypeIconName(eElement) : KQ_FormulaData.GetStatIcon(eStat)
+            );
+            vRow.Show(eStat, iValue);
+            ShowArrow(vRow, iValue, iEquippedValue: m_vGearItem?.GetPureSTAT(eStat) ?? 0);
+        }
+
         if (hasElement)
             vRow.m_vName.Text = GetElementStatName(eElement, eStat);
-
-        if (bLocked)
-            vRow.ShowAsLocked(LockedAlpha);
-        else
-            ShowArrow(vRow, iValue, iEquippedValue: m_vGearItem?.GetPureSTAT(eStat) ?? 0);
     }
 
     private static string GetElementStatName(KQ_ElementType eElement, KQ_StatType eStat)

@@ -140,7 +140,13 @@ public partial class KQ_InventoryUI
     private void ShowPanel(KQ_PopupDetailType eType, bool bShown)
     {
         GetPopupDetail(eType)?.SetActive(bShown);
+        PlaceComparePanel();
+        MarkChosenItem();
+    }
 
+    /// <summary>Places the equipped item's panel beside the other open panel, if there is one.</summary>
+    private void PlaceComparePanel()
+    {
         const int Alone = 0;
         const int BesidePanel = 1;
 
@@ -154,7 +160,6 @@ public partial class KQ_InventoryUI
 
         // Beside a selected item, the keyboard focus doesn't start on the equipped one.
         FindItemPanel(KQ_PopupDetailType.compare)?.m_vSmithyStart.Enabled = !IsPanelOpen(KQ_PopupDetailType.item);
-        MarkChosenItem();
     }
 
     /// <summary>Marks the slots of the items whose panels are open.</summary>

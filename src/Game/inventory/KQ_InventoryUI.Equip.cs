@@ -135,15 +135,15 @@ public partial class KQ_InventoryUI
         if (m_vTargetItem is not { a_vItemData: { } vItemData } vItem || a_vCharacterDB is not { } vDB)
             return;
 
-        if (bEquip && !bAllRelease)
+        const long NoItem = 0;
+        if (bAllRelease || !bEquip)
         {
-            long lReplacedSerial = vDB.GetGearItem(vItemData.a_eEquipPartID)?.a_lGUID ?? 0;
-            Start(Account.DoAPI_ITEM_EQUIP(bAllRelease: false, vItem.a_lGUID, lReplacedSerial));
+            Start(Account.DoAPI_ITEM_EQUIP(bAllRelease, lEquipSerialNo: NoItem, lReleaseSerialNo: vItem.a_lGUID));
+            return;
         }
-        else
-        {
-            Start(Account.DoAPI_ITEM_EQUIP(bAllRelease, lEquipSerialNo: 0, vItem.a_lGUID));
-        }
+
+        var vReplaced = vDB.GetGearItem(vItemData.a_eEquipPartID);
+        Start(Account.DoAPI_ITEM_EQUIP(bAllRelease: false, vItem.a_lGUID, vReplaced?.a_lGUID ?? NoItem));
     }
 
     public void OnAPI_ITEM_EQUIP_COMPLETE() => OnAPIItemEquipComplete();

@@ -131,19 +131,12 @@ public partial class KQ_InventoryUI
     public virtual Grid? GetGrid(KQ_InventoryIconType eType) => m_vItemListGrid.At((int)eType).OrNull();
 
     /// <summary>
-    /// Fills the list again, and shows a wait popup meanwhile. Stops an earlier fill that is still running, whose
-    /// callback then never runs.
+    /// Fills the list again. Stops an earlier fill that is still running, whose callback then never runs.
     /// </summary>
     /// <param name="onFinish">Runs when the list is complete.</param>
     public IEnumerator InitScrollView(Callback? onFinish)
     {
         m_vFill?.Stop();
-
-        // The stopped fill may have left its wait popup open.
-        bool isWaitPopupOpen = m_vFillWaitUI.OrNull() is { IsPendingDestroy: false };
-        if (!isWaitPopupOpen)
-            m_vFillWaitUI = BeginWaitUI(KQ_AccountCtrl.m_strWaitUI);
-
         m_vFill = Start(Fill(onFinish));
         yield return m_vFill;
     }
@@ -278,36 +271,40 @@ public partial class KQ_InventoryUI
         SortingItemFinished();
     }
 
-    /// <summary>
-    /// Adds new items to the list, and removes items that no longer belong there. All other slots keep their item,
-    /// because a dialog about one of them may be open.
-    /// </summary>
+    /// <summary>Updates the list, the number of items and the marks for new items after items have changed.</summary>
     private void UpdateListedItems()
     {
         if (GetGrid(Account.a_eInventoryIconType) is { } vGrid && m_eTabType != KQ_ItemTabType.costume)
-        {
-            foreach (var vSlot in m_vTabItemList.FindAll(vSlot => !BelongsInList((KQ_GearItem)vSlot.a_vItem!)))
-                RemoveSlot(vSlot);
-
-            int iOldSlots = m_vTabItemList.Count;
-            foreach (var vItem in ItemsOfTab.Where(BelongsInList).ToArray())
-            {
-                if (!m_vTabItemList.Exists(vSlot => vSlot.a_vItem == vItem))
-                    ShowInSlot(AddSlot(vGrid), vItem, vGrid);
-            }
-
-            if (m_eInvenType == KQ_InventoryType.sell_all)
-                SellPanel?.SelectTickedGrades(m_vTabItemList.Skip(iOldSlots));
-
-            SortList();
-            UpdateEmptyListText();
-        }
+            AddAndRemoveSlots(vGrid);
 
         ResetInvenCount();
 
         // Now the tabs have the marks for new items. The button that opens the inventory no longer needs its own.
         OnEquipTabNew();
         a_vCharacterDB?.a_bNewItem = false;
+    }
+
+    /// <summary>
+    /// Adds new items to the list, and removes items that no longer belong there. All other slots keep their item,
+    /// because a dialog about one of them may be open.
+    /// </summary>
+    private void AddAndRemoveSlots(Grid vGrid)
+    {
+        foreach (var vSlot in m_vTabItemList.FindAll(vSlot => !BelongsInList((KQ_GearItem)vSlot.a_vItem!)))
+            RemoveSlot(vSlot);
+
+        int iOldSlots = m_vTabItemList.Count;
+        foreach (var vItem in ItemsOfTab.Where(BelongsInList).ToArray())
+        {
+            if (!m_vTabItemList.Exists(vSlot => vSlot.a_vItem == vItem))
+                ShowInSlot(AddSlot(vGrid), vItem, vGrid);
+        }
+
+        if (m_eInvenType == KQ_InventoryType.sell_all)
+            SellPanel?.SelectTickedGrades(m_vTabItemList.Skip(iOldSlots));
+
+        SortList();
+        UpdateEmptyListText();
     }
 
     private bool BelongsInList(KQ_GearItem vItem) => OwnsItem(vItem) && IsListed(m_eInvenType, vItem, m_vTargetItem);
@@ -321,9 +318,14 @@ public partial class KQ_InventoryUI
         vSlot.Owner.SetActive(false);
     }
 
-    /// <summary>Fills the list of items or costumes over several frames.</summary>
+    /// <summary>Fills the list of items or costumes over several frames, and shows a wait popup meanwhile.</summary>
     private IEnumerator Fill(Callback? onFinish)
     {
+        // An earlier fill that was stopped may have left its wait popup open.
+        bool isWaitPopupOpen = m_vFillWaitUI.OrNull() is { IsPendingDestroy: false };
+        if (!isWaitPopupOpen)
+            m_vFillWaitUI = BeginWaitUI(KQ_AccountCtrl.m_strWaitUI);
+
         bool isCostumeTab = m_eTabType == KQ_ItemTabType.costume;
         var vGrid = GetGrid(Account.a_eInventoryIconType);
         ArrangeListPage(isCostumeTab);
@@ -334,13 +336,10 @@ public partial class KQ_InventoryUI
             DeselectAllItems();
             m_vTabItemList.Clear();
             ResetInvenCount();
-            var vSteps = isCostumeTab ? FillCostumeList() : FillItemList(vGrid);
-            while (vSteps.MoveNext())
-                yield return vSteps.Current;
+            yield return isCostumeTab ? FillCostumeList() : FillItemList(vGrid);
         }
         finally
         {
-            // InitScrollView has opened this popup.
             DestroyUI(m_vFillWaitUI);
         }
 

@@ -86,32 +86,24 @@ public partial class KQ_InventoryUI
     public bool IsPopup()
     {
         if (IsLowGold())
-        {
             OnPopupLowGold();
-            return true;
-        }
-
-        if (CurrentSmithyPanel is { } vPanel && IsLowOdin(vPanel.OdinNeeded))
-        {
-            // If the player tries again, the work costs gold.
-            vPanel.UseGoldInstead();
-            OnPopupLowOdin();
-            return true;
-        }
-
-        if (IsLowResource())
-        {
+        else if (CurrentSmithyPanel is { } vPanel && IsLowOdin(vPanel.OdinNeeded))
+            ChangeToGold(vPanel);
+        else if (IsLowResource())
             OnPopupLowResource();
-            return true;
-        }
-
-        if (IsGrowItemRare())
-        {
+        else if (IsGrowItemRare())
             OnPopupRareItem();
-            return true;
-        }
+        else
+            return false;
 
-        return false;
+        return true;
+    }
+
+    /// <summary>Tells the player that they lack odin. If they try again, the work costs gold.</summary>
+    private void ChangeToGold(ISmithyPanel vPanel)
+    {
+        vPanel.UseGoldInstead();
+        OnPopupLowOdin();
     }
 
     public void OnPopupLowGold() =>

@@ -35,22 +35,18 @@ public partial class KQ_AccountCtrl
     /// </param>
     public virtual IEnumerator DoAPI_ITEM_SELL(int iCount, IReadOnlyList<long> vSerials)
     {
-        int iBatchCount = vSerials.Count / ItemsPerSaleBatch;
-        if (iBatchCount == 0)
+        var vBatches = new List<JsonNode>();
+        foreach (long[] vBatch in vSerials.Chunk(ItemsPerSaleBatch))
         {
-            yield return null;
-            yield break;
+            if (vBatch.Length < ItemsPerSaleBatch)
+                break;
+
+            int iItemsLeft = iCount - vBatches.Count * ItemsPerSaleBatch;
+            vBatches.Add(CreateSaleBatch(vBatch, iItemCount: Math.Min(iItemsLeft, ItemsPerSaleBatch)));
         }
 
-        // Each batch also says how many items it has without the zeros. This is less than usual only in the last one.
-        int iRemainder = iCount % ItemsPerSaleBatch;
-        int iItemsInLastBatch = iRemainder == 0 ? ItemsPerSaleBatch : iRemainder;
-        var vBatches = new List<JsonNode>();
-        foreach (var (i, vBatch) in vSerials.Chunk(ItemsPerSaleBatch).Take(iBatchCount).Index())
-        {
-            bool isLast = i == iBatchCount - 1;
-            vBatches.Add(CreateSaleBatch(vBatch, isLast ? iItemsInLastBatch : ItemsPerSaleBatch));
-        }
+        if (vBatches.Count == 0)
+            yield break;
 
         string strBatches = JsonNode.Array(vBatches).ToString();
         yield return APIUpdate(

@@ -250,19 +250,17 @@ public partial class KQ_AccountCtrl
         int GetChange(KQ_StatType eStat) => vHero.GetSTAT(eStat) - vStatsBefore[(int)eStat];
     }
 
-    /// <summary>
-    /// Adds the item that was made by combining two items, and removes the materials. Some combinations succeed only
-    /// with a certain probability.
-    /// </summary>
+    /// <summary>Adds the item that was made by combining two items, and removes the materials.</summary>
     /// <param name="vResult">The new item. If the combination has failed, an item that the hero had before.</param>
     private bool ApplyCombination(JsonNode? vResult, JsonNode? vMaterials)
     {
         long lSerial = KQ_JSONCtrl.GetLONG(vResult?[0], KQ_ItemBase.m_strGUIDKEY);
-        bool bCanFail = m_eSTEP == API_ITEM_RATE_MIX;
-        bool hasNewItem = !bCanFail;
-        if (bCanFail && vResult is { Count: > 0 })
+        bool hasNewItem = true;
+
+        // Only this kind of combination can fail.
+        if (m_eSTEP == API_ITEM_RATE_MIX)
         {
-            hasNewItem = GetItem(lSerial) == null;
+            hasNewItem = vResult is { Count: > 0 } && GetItem(lSerial) == null;
             KQ_MixItemCtrl.a_IsSuccess = hasNewItem;
         }
 

@@ -251,12 +251,11 @@ public partial class KQ_ItemBase : KQ_FormulaDB
             if (!isWearable)
                 continue;
 
+            // The options that were added for earlier classes count, so only add what is missing.
             int[] vGroupIds = KQ_GlobalChartMGR.a_inst.PickGroup(eClass, vItemData.a_eKind) ?? [];
-
-            // The first class usually adds all options. Another class adds one only if a higher number was drawn for
-            // it.
-            for (int i = m_dicItemOptionBase.Count; i < vGroupIds.Length; i++)
-                AddRandomOption(eClass, vItemData.a_eKind, vGroupIds[i]);
+            int iOptionsSoFar = m_dicItemOptionBase.Count;
+            foreach (int iGroupId in vGroupIds.Skip(iOptionsSoFar))
+                AddRandomOption(eClass, vItemData.a_eKind, iGroupId);
         }
     }
 

@@ -57,8 +57,7 @@ public partial class KQ_ItemChemiData : KQ_ChartData
         {
             var vPartners = vRows.Where(vRow => vRow.m_iPartOne == iPart).Select(vRow => vRow.m_iPartTwo);
 
-            // Each list begins with the part itself, so that it tells whose partners follow. Each pair is in only one
-            // list.
+            // GetChemiData returns these lists without their index, so each begins with the part itself.
             vPairs[iPart] = [iPart, .. vPartners];
         }
         ItemIndexes.Current.ChemiPairs = vPairs;

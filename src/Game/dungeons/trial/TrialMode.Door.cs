@@ -29,26 +29,29 @@ internal sealed partial class TrialMode
     public void OnInvitationAccepted() => Account.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(vResultDelegate: null));
 
     /// <summary>
-    /// Shows which guild holds the map that the player has entered. Returns false if guilds cannot hold it.
+    /// Shows the name of the map that the player has entered, and the guild that holds it.
     /// </summary>
-    public static bool ShowEntranceMessage(Label? vLabel, string? strMapNameKey, int iChannelNumber)
+    public override void ShowEntranceMessage(Label vLabel, string? strMapNameKey, int iChannelNumber)
     {
         var vTerritories = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA;
         var vTerritory = vTerritories.Find(vRow => vRow.a_strMapNameKEY == strMapNameKey);
-        if (vTerritory == null)
-            return false;
-
-        var vMapName = new LocalizedText(strMapNameKey);
-        var vGuild = vTerritory.a_vOccupyDATA;
-        if (vGuild == null || vGuild.a_iGuildNo <= 0)
+        bool bCanBeHeld = vTerritory != null;
+        if (!bCanBeHeld)
         {
-            vLabel.OrNull()?.SetFormat("text_key_ui_entrance_msg3", vMapName, iChannelNumber);
-            return true;
+            base.ShowEntranceMessage(vLabel, strMapNameKey, iChannelNumber);
+            return;
         }
 
-        string strGuildName = ColourTags.Escape(vGuild.a_strGuildName);
-        vLabel.OrNull()?.SetFormat("text_key_ui_entrance_msg2", vMapName, strGuildName, iChannelNumber);
-        return true;
+        var vMapName = new LocalizedText(strMapNameKey);
+        if (vTerritory!.a_vOccupyDATA is { a_iGuildNo: > 0 } vGuild)
+        {
+            string strGuildName = ColourTags.Escape(vGuild.a_strGuildName);
+            vLabel.SetFormat("text_key_ui_entrance_msg2", vMapName, strGuildName, iChannelNumber);
+        }
+        else
+        {
+            vLabel.SetFormat("text_key_ui_entrance_msg3", vMapName, iChannelNumber);
+        }
     }
 
     public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.SubjugatePrepare;

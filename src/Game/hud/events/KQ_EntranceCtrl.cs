@@ -33,15 +33,7 @@ public class KQ_EntranceCtrl : KQ_SimpleComp
     public void ResetLabel(KQ_StageType eType, string? strStageName, int iLocalNo)
     {
         ResetFormatKEY(m_vLabel.At((int)KQ_EntranceLabel.ChangeLocalDP), "text_key_ui_world_local_format", iLocalNo);
-
-        var vMessage = m_vLabel.At((int)KQ_EntranceLabel.EntranceMessage);
-        if (StageMode.Get(eType) is TrialMode)
-        {
-            var bShown = TrialMode.ShowEntranceMessage(vMessage, strStageName, iLocalNo);
-            if (bShown)
-                return;
-        }
-
-        vMessage?.SetFormat("text_key_ui_entrance_msg", new LocalizedText(strStageName), iLocalNo);
+        if (m_vLabel.At((int)KQ_EntranceLabel.EntranceMessage) is { } vMessage)
+            StageMode.Get(eType).ShowEntranceMessage(vMessage, strStageName, iLocalNo);
     }
 }

@@ -71,20 +71,17 @@ public partial class KQ_TopMenuCtrl
     /// <summary>Shows the amounts of the resources that a tab of the shop is about.</summary>
     public void ShowResourcesForShopTab(KQ_ShopTabType eTab)
     {
-        // On this tab, fame takes the place of gold. The tab "jewel" shows both.
+        // Fame buys the boosts for subjugations, so it takes the place of gold there.
         ShowFamePoint(eTab == KQ_ShopTabType.suppboost);
-        SetPartActive(Friend, false);
-        SetPartActive(AdventurePoints, false);
-        SetPartActive(CostumeStone, false);
+        if (eTab == KQ_ShopTabType.jewel)
+            SetPartActive(FamePoint, true);
 
-        var eBoxOfTab = eTab switch
-        {
-            KQ_ShopTabType.upgrade_stone => CostumeStone,
-            KQ_ShopTabType.advpoint => AdventurePoints,
-            KQ_ShopTabType.jewel => FamePoint,
-            _ => Friend,
-        };
-        SetPartActive(eBoxOfTab, true);
+        SetPartActive(CostumeStone, eTab == KQ_ShopTabType.upgrade_stone);
+        SetPartActive(AdventurePoints, eTab == KQ_ShopTabType.advpoint);
+
+        // These three tabs show another resource in the place of friendship points.
+        var bShowsOther = eTab is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.advpoint or KQ_ShopTabType.jewel;
+        SetPartActive(Friend, !bShowsOther);
         ResetTopValue();
     }
 

@@ -57,15 +57,20 @@ public partial class KQ_ItemAtlasUI
     public void ActiveDefaultMenu(bool bActive)
     {
         m_vPreview.SetActive(bActive);
-        m_vSelectItem = null;
-        foreach (var vSlot in m_vItemCtrl)
-            vSlot.SetSelected(false);
+        DeselectItem();
         if (IsPackage)
             return;
 
         m_vKindPage.SetActive(bActive);
         foreach (var vOBJ in m_vHideSetting)
             vOBJ.SetActive(!bActive);
+    }
+
+    private void DeselectItem()
+    {
+        m_vSelectItem = null;
+        foreach (var vSlot in m_vItemCtrl)
+            vSlot.SetSelected(false);
     }
 
     /// <summary>Switches the list between rows with names and small slots.</summary>

@@ -137,23 +137,36 @@ public partial class KQ_ItemAtlasUI
         vFigure.ResetGEARs();
         foreach (var (vSlot, vGear) in m_vItemCtrl.Zip(m_vGEARs))
             vSlot.ResetITEM(vGear, KQ_InventoryIconType.small);
+
         m_vChemiLine.ResetChemiLine(m_vGEARs, vFigure);
+        ResetFormatKEY(m_vGroupExplain, SetTexts.EffectKey);
 
         var eElement = m_vClassItem[0].a_eElementType;
-        ResetFormatKEY(m_vGroupExplain, SetTexts.EffectKey);
+        ShowSetMarks(eElement);
+        ListBonuses(vDB, eElement);
+        if (IsPackage)
+            PackageExplain();
+    }
+
+    /// <summary>Shows the mark of the selected category in the colour of the set's element.</summary>
+    private void ShowSetMarks(KQ_ElementType eElement)
+    {
         foreach (var vMark in m_vSetMarks)
         {
             vMark.SpriteName = KQ_ResMGR.GetAncientMarkICOM((int)m_eCurrentSelectCategory - 1);
             vMark.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetElementColor(eElement));
         }
+    }
 
-        // First what the items raise because they have the same element, and because they belong to one set. Then what
-        // they raise anyway.
+    /// <summary>
+    /// Lists what the items raise because they have the same element, because they belong to one set, and by
+    /// themselves.
+    /// </summary>
+    private void ListBonuses(KQ_CharacterDB vDB, KQ_ElementType eElement)
+    {
         ResetChemiMainLabel(vDB, eElement);
         ResetChemiSubLabel(vDB, eElement);
         ResetCurrentStat(vDB, eElement);
-        if (IsPackage)
-            PackageExplain();
     }
 
     /// <summary>

@@ -227,19 +227,22 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     /// </param>
     private void PickCurrentVAR(bool bRandom)
     {
-        // Each page shows a variant of a group in a category, so this selects all three.
         SelectPage(KQ_Util.Random(PageCount));
-        if (bRandom)
-            return;
+        if (!bRandom)
+            SelectOwnSet();
+    }
 
+    /// <summary>
+    /// Selects the set that the player's hero has as their ancient force, if there is one. The selected variant stays.
+    /// </summary>
+    private void SelectOwnSet()
+    {
         var vOwnSet = KQ_ItemGroupData.GetItemGroupData(OwnHero?.a_vAncientForce?.a_iSetGroupID ?? 0);
         if (vOwnSet == null || vOwnSet.a_eCategoryID <= 0)
             return;
 
         // The sets of a category are listed class by class. All classes have the same number of groups.
         int iSet = KQ_ItemGroupData.a_dicCategoryDATA[vOwnSet.a_eCategoryID].IndexOf(vOwnSet);
-
-        // The variant of the random page stays selected.
         m_eCurrentSelectCategory = vOwnSet.a_eCategoryID;
         m_iCurrentSelectGroup = iSet % GroupCount;
     }

@@ -51,29 +51,25 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
     /// </summary>
     private void ShowAmount(KQ_ResourceType eResourceType, KQ_ResourceKind eKind, int iCount, int iHottimeCount)
     {
-        bool isAncient = eKind == KQ_ResourceKind.ancientforce;
-        bool isMineral = eKind == KQ_ResourceKind.mineral;
         bool hasEventBonus = iHottimeCount != 0;
-        if (isAncient && eResourceType != KQ_ResourceType.ancient_change_ticket)
+        switch (eKind)
         {
-            int iMax = KQ_ResourceData.GetAncientResourcesCountMax(eResourceType);
-            ResetFormatKEY(m_vCount, "text_key_ui_format_val_per_val", iCount, iMax);
-        }
-        else if (isMineral && hasEventBonus)
-        {
-            ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val_hottime", iCount, iHottimeCount);
-        }
-        else if (isMineral && iCount < m_iShortenedFrom)
-        {
-            ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val", iCount);
-        }
-        else if (!isAncient && hasEventBonus)
-        {
-            ResetWealthAdded(m_vCount, iCount, iHottimeCount);
-        }
-        else
-        {
-            ResetWealthK(m_vCount, iCount);
+            case KQ_ResourceKind.ancientforce when eResourceType != KQ_ResourceType.ancient_change_ticket:
+                int iMax = KQ_ResourceData.GetAncientResourcesCountMax(eResourceType);
+                ResetFormatKEY(m_vCount, "text_key_ui_format_val_per_val", iCount, iMax);
+                break;
+            case KQ_ResourceKind.mineral when hasEventBonus:
+                ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val_hottime", iCount, iHottimeCount);
+                break;
+            case KQ_ResourceKind.mineral when iCount < m_iShortenedFrom:
+                ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val", iCount);
+                break;
+            case not (KQ_ResourceKind.mineral or KQ_ResourceKind.ancientforce) when hasEventBonus:
+                ResetWealthAdded(m_vCount, iCount, iHottimeCount);
+                break;
+            default:
+                ResetWealthK(m_vCount, iCount);
+                break;
         }
     }
 
@@ -84,10 +80,14 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
     public void ResetMineral(KQ_MineralType eType)
     {
         bool isHalcon = eType <= KQ_MineralType.darkhalcon;
+        if (!isHalcon)
+            return;
+
+        // The player is saving for the cheapest upgrade that they cannot pay for yet.
         int iAmount = Account.GetMineral(eType);
-        var eGradeBeforeNextUpgrade = KQ_ItemGradeData.GetNextGoalGradeType(iAmount);
-        int iRequired = KQ_ItemGradeData.GetItemGradeData(eGradeBeforeNextUpgrade)?.a_iGradeupItem ?? 0;
-        if (!isHalcon || iRequired <= 0)
+        var eGradeBeforeUpgrade = KQ_ItemGradeData.GetNextGoalGradeType(iAmount);
+        int iRequired = KQ_ItemGradeData.GetItemGradeData(eGradeBeforeUpgrade)?.a_iGradeupItem ?? 0;
+        if (iRequired <= 0)
             return;
 
         ResetFormatKEY(
@@ -98,17 +98,22 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         );
         m_vGaugeCtrl.OrNull()?.Owner.SetActive(true);
         m_vGaugeCtrl.OrNull()?.Value = Math.Min(1, iAmount / (float)iRequired);
+        ShowBestPossibleUpgrade(iAmount);
+    }
 
-        var eGradeBeforePossibleUpgrade = KQ_ItemGradeData.GetPossibleGradeType(iAmount);
-        if (eGradeBeforePossibleUpgrade == KQ_ItemGradeType.none)
+    /// <summary>Shows the grades before and after the best upgrade that a number of halcons can pay for.</summary>
+    private void ShowBestPossibleUpgrade(int iHalcons)
+    {
+        var eGradeBefore = KQ_ItemGradeData.GetPossibleGradeType(iHalcons);
+        if (eGradeBefore == KQ_ItemGradeType.none)
             return;
 
         m_vUpgrade.OrNull()?.Owner.SetActive(true);
         ResetFormatKEY(
             m_vUpgrade,
             "text_key_format_shift",
-            KQ_MineralInfoCtrl.FormatGrade(eGradeBeforePossibleUpgrade),
-            KQ_MineralInfoCtrl.FormatGrade(eGradeBeforePossibleUpgrade + 1)
+            KQ_MineralInfoCtrl.FormatGrade(eGradeBefore),
+            KQ_MineralInfoCtrl.FormatGrade(eGradeBefore + 1)
         );
     }
 

@@ -119,7 +119,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         }
 
         ResetDefaultArrow();
-        bool isClickedByPlayer = !vCaller.Exists();
+        bool isClickedByPlayer = vCaller == null;
         if (isClickedByPlayer)
             CurrentScreen?.ShowMessage(Localization.Get("text_key_ui_fail_equip_item_info"));
     }
@@ -165,11 +165,10 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         m_vItemIconCtrl.a_eUIType = KQ_EventUIType.detailinfo;
         m_vItemIconCtrl.ResetITEM(vItem, KQ_InventoryIconType.big);
 
-        // The colours are named after their use in lists, where red marks items that are not in the item book.
+        const uint Red = KQ_ItemCtrl.m_uNotBookCLR;
+        const uint Grey = KQ_ItemCtrl.m_uBookCLR;
         bool isTranscended = vItem.a_iTranscendence >= 1;
-        m_vItemIconCtrl
-            .m_vItemUpgradeBG.OrNull()
-            ?.Colour = Colour.FromRgba(isTranscended ? KQ_ItemCtrl.m_uNotBookCLR : KQ_ItemCtrl.m_uBookCLR);
+        m_vItemIconCtrl.m_vItemUpgradeBG.OrNull()?.Colour = Colour.FromRgba(isTranscended ? Red : Grey);
 
         bool isOfAncientSet = vOwner?.a_vAncientForce?.a_iSetGroupID == vItemData.a_iSetGroup;
         m_vItemIconCtrl.m_vAncientElementEffect.OrNull()?.SetActive(isOfAncientSet);

@@ -329,11 +329,20 @@ public partial class KQ_ItemCtrl
     /// </summary>
     private void AncientElementEffect(KQ_ItemData vItemData)
     {
-        if (Inventory == null || !m_vAncientElementEffect.Exists() || !m_vAncientMark.Exists())
+        if (Inventory == null)
             return;
 
         bool isOfAncientSet = Character?.a_vAncientForce?.a_iSetGroupID == vItemData.a_iSetGroup;
         var vSet = isOfAncientSet ? KQ_ItemGroupData.GetItemGroupData(vItemData.a_iSetGroup) : null;
+        ShowAncientMark(vSet, vItemData.a_eElementType);
+    }
+
+    /// <summary>Shows the mark of an ancient set, or hides the mark if the set is null.</summary>
+    private void ShowAncientMark(KQ_ItemGroupData? vSet, KQ_ElementType eElement)
+    {
+        if (!m_vAncientElementEffect.Exists() || !m_vAncientMark.Exists())
+            return;
+
         Show(m_vAncientElementEffect, vSet != null);
         Show(m_vAncientMark, vSet != null);
         if (vSet == null)
@@ -341,7 +350,7 @@ public partial class KQ_ItemCtrl
 
         // The list of marks has no entry for the category None, which is 0.
         m_vAncientMark.SpriteName = KQ_ResMGR.GetSimpleAncientMarkICOM((int)vSet.a_eCategoryID - 1);
-        m_vAncientMark.Colour = KQ_ResMGR.GetElementColor(vItemData.a_eElementType);
+        m_vAncientMark.Colour = KQ_ResMGR.GetElementColor(eElement);
     }
 
     /// <summary>Shows the reinforcement step, and from +11 on also a coloured frame.</summary>

@@ -24,6 +24,11 @@ internal abstract partial class StageMode
     /// </summary>
     public virtual void OnInvited(KQ_SquareUI vTown, CS_FRIENDINVITE_ACK vCall, KQ_StageData vStage) { }
 
+    /// <summary>Shows the name and channel of the stage that the player has entered.</summary>
+    /// <param name="strStageName">Text key of the stage's name.</param>
+    public virtual void ShowEntranceMessage(Label vLabel, string? strStageName, int iChannel) =>
+        vLabel.SetFormat("text_key_ui_entrance_msg", new LocalizedText(strStageName), iChannel);
+
     /// <summary>True if this mode hides some parts of a scene that it shares with other modes.</summary>
     public virtual bool HidesSceneParts(KQ_StageObjCtrl vParts) => false;
 }
