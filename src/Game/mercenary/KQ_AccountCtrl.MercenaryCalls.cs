@@ -199,21 +199,22 @@ public partial class KQ_AccountCtrl
         );
     }
 
-    /// <summary>Applies the saved training result, unless the player is already training again.</summary>
+    /// <summary>
+    /// Applies the saved training result, unless the player is already training again. A reply can contain the saved
+    /// result and still report an error.
+    /// </summary>
     public void OnAPI_SAVE_MINI_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         int iCode = GetResultCode(vRESULT, 0);
         bool bHasNoResult = vRESULT?.Rows("table1") is [];
         bool bNotSaved = iCode == TrainingUnavailable || bHasNoResult;
-
-        // All other replies contain the result that the service has saved, so apply them whatever their code is.
+        bool bReportsError = iCode != 0;
         Reply(vRESULT, bERROR || bNotSaved)
             .TreatAsSuccess(iCode)
             .Apply(vReply =>
             {
-                // The reply is applied, but with an error code the call still counts as failed. The callback that was
-                // passed to the call is then not run.
-                m_bAPIResultFail = iCode != 0;
+                // After an error, the callback of the call does not run, although the result is saved.
+                m_bAPIResultFail = bReportsError;
 
                 // If the player has opened the training again, its score is newer than this reply and is saved later.
                 bool bIsTrainingAgain = CurrentScreen?.a_vMiniGameCtrl.OrNull()?.a_bHasPlayed == true;
@@ -245,16 +246,14 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public void OnAPI_MINI_GAME_CLEAR(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResultDelegate)
     {
-        int iCode = GetResultCode(vRESULT, iDefault: 0);
-
         // The service has saved the training even if the rest of its reply is incomplete, so it must not be saved
-        // again. Only a reply without any result code does not count as saved, hence the other default.
-        bool bIsSaved = !bERROR && GetResultCode(vRESULT, iDefault: -1) == 0;
-        if (bIsSaved)
+        // again.
+        if (ReportsSuccess(vRESULT, bERROR))
             HasUnsavedTraining = false;
 
         // The tables contain the saved training, the changed resources and the prizes on the cards.
         string[] strNeededTables = ["table1", "table2", "table3"];
+        int iCode = GetResultCode(vRESULT, iDefault: 0);
         bool bIncomplete = iCode == 0 && strNeededTables.Any(strTable => vRESULT?.Rows(strTable) is []);
         Reply(vRESULT, bERROR || iCode == TrainingUnavailable || bIncomplete)
             .SuppressErrors()
@@ -269,6 +268,10 @@ public partial class KQ_AccountCtrl
                 vResultDelegate
             );
     }
+
+    /// <summary>Returns whether the reply has a result code, and that code reports no error.</summary>
+    private static bool ReportsSuccess(JsonNode? vRESULT, bool bERROR) =>
+        !bERROR && GetResultCode(vRESULT, iDefault: -1) == 0;
 
     /// <summary>Returns the hero's weekly points from a reply, or -1 if the reply does not contain them.</summary>
     private static int ReadWeekPoints(JsonNode vReply)

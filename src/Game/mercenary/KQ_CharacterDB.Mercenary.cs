@@ -42,41 +42,50 @@ public partial class KQ_CharacterDB
         if (!bRanksAreKnown || btSlot >= vSettings.a_eTitleMercenaryType.Length)
             return "";
 
-        var eSavedKind = vSettings.a_eTitleMercenaryType[btSlot];
-        bool bSavedIsWeekly = vSettings.a_bTitleMercenaryWeek[btSlot];
-        var eSavedGrade = vSettings.a_eTitleMercenaryGradeType[btSlot];
-
-        bool bIsSavedTitle =
-            vChosen != null
-            && vChosen.a_eKindType == eSavedKind
-            && vChosen.a_bWeek == bSavedIsWeekly
-            && vChosen.a_eGradeType == eSavedGrade;
-        if (bIsSavedTitle)
+        if (vChosen != null && IsSavedTitle(vChosen, btSlot))
             bChange = false;
 
-        var vTitle = vChosen
-            ?? m_vMercenaryTitleDatas.Find(vOwned =>
-                vOwned.a_bWeek == bSavedIsWeekly && vOwned.a_eKindType == eSavedKind
-            );
-        if (vTitle != null)
-        {
-            vSettings.SaveMercenaryTitle(btSlot, vTitle.a_eKindType, vTitle.a_bWeek, vTitle.a_eGradeType);
-            return GetTitle(vTitle.a_bWeek, vTitle.a_eKindType, vTitle.a_eGradeType);
-        }
+        var vTitle = vChosen ?? FindSavedTitle(btSlot);
+        if (vTitle == null)
+            return ReplaceLostTitle(btSlot);
 
-        // The hero has lost the rank that has brought the saved title. A weekly title is lost as well.
-        if (bSavedIsWeekly)
-        {
-            vSettings.SaveMercenaryTitle(
-                btSlot,
-                KQ_MercenaryKindType.None,
-                bWeek: false,
-                eGrade: KQ_MercenaryGradeType.None
-            );
-            return "";
-        }
+        vSettings.SaveMercenaryTitle(btSlot, vTitle.a_eKindType, vTitle.a_bWeek, vTitle.a_eGradeType);
+        return GetTitle(vTitle.a_bWeek, vTitle.a_eKindType, vTitle.a_eGradeType);
+    }
 
-        return ChooseTitleOfPoints(btSlot, eSavedKind);
+    private static bool IsSavedTitle(KQ_MercenaryTitleData vTitle, byte btSlot)
+    {
+        var vSettings = KQ_ResMGR.a_inst;
+        return vTitle.a_eKindType == vSettings.a_eTitleMercenaryType[btSlot]
+            && vTitle.a_bWeek == vSettings.a_bTitleMercenaryWeek[btSlot]
+            && vTitle.a_eGradeType == vSettings.a_eTitleMercenaryGradeType[btSlot];
+    }
+
+    /// <summary>Finds the hero's title of the saved kind. Its grade follows from the hero's latest rank.</summary>
+    private KQ_MercenaryTitleData? FindSavedTitle(byte btSlot)
+    {
+        var eKind = KQ_ResMGR.a_inst.a_eTitleMercenaryType[btSlot];
+        bool bIsWeekly = KQ_ResMGR.a_inst.a_bTitleMercenaryWeek[btSlot];
+        return m_vMercenaryTitleDatas.Find(vOwned => vOwned.a_bWeek == bIsWeekly && vOwned.a_eKindType == eKind);
+    }
+
+    /// <summary>
+    /// Returns the title of a hero who has lost the rank that had brought the saved title: the one for their total
+    /// points. A weekly title is lost without another one.
+    /// </summary>
+    private string ReplaceLostTitle(byte btSlot)
+    {
+        var vSettings = KQ_ResMGR.a_inst;
+        if (!vSettings.a_bTitleMercenaryWeek[btSlot])
+            return ChooseTitleOfPoints(btSlot, vSettings.a_eTitleMercenaryType[btSlot]);
+
+        vSettings.SaveMercenaryTitle(
+            btSlot,
+            KQ_MercenaryKindType.None,
+            bWeek: false,
+            eGrade: KQ_MercenaryGradeType.None
+        );
+        return "";
     }
 
     /// <summary>

@@ -21,31 +21,31 @@ public partial class KQ_NetworkCtrl
         {
             // The player has one hero of each class. Classes count from 1, and the slots of the heroes from 0.
             byte btSlot = unchecked((byte)(btClass - 1));
-            vAccount.GetCharDB(btSlot)?.a_vMercenaryTitleDatas.Add(CreateTitle(btType, iRank));
+            vAccount.GetCharDB(btSlot)?.a_vMercenaryTitleDatas.Add(CreateTitle((MercenaryRanking)btType, iRank));
         }
 
         (CurrentScreen as KQ_SquareUI).OrNull()?.OnMercenaryTitleChange(null);
     }
 
     /// <summary>Returns the title that belongs to a rank.</summary>
-    /// <param name="btType">
-    /// The ranking: 0 weekly mercenary, 1 weekly command, 2 total mercenary, 3 total command points.
-    /// </param>
-    private static KQ_MercenaryTitleData CreateTitle(byte btType, int iRank)
+    private static KQ_MercenaryTitleData CreateTitle(MercenaryRanking eRanking, int iRank)
     {
-        var vTitle = new KQ_MercenaryTitleData { a_bWeek = btType < 2 };
-        switch (btType)
+        bool bIsForCommanders = eRanking is MercenaryRanking.WeeklyCommand or MercenaryRanking.TotalCommand;
+        var eKind = bIsForCommanders ? KQ_MercenaryKindType.Command : KQ_MercenaryKindType.Selection;
+        return new()
         {
-            case 0 or 2:
-                vTitle.a_eKindType = KQ_MercenaryKindType.Selection;
-                vTitle.a_eGradeType = KQ_MercenaryGradeData.GradeOfRank(KQ_MercenaryKindType.Selection, iRank);
-                break;
-            case 1 or 3:
-                vTitle.a_eKindType = KQ_MercenaryKindType.Command;
-                vTitle.a_eGradeType = KQ_MercenaryGradeData.GradeOfRank(KQ_MercenaryKindType.Command, iRank);
-                break;
-        }
+            a_bWeek = eRanking is MercenaryRanking.WeeklyMercenary or MercenaryRanking.WeeklyCommand,
+            a_eKindType = eKind,
+            a_eGradeType = KQ_MercenaryGradeData.GradeOfRank(eKind, iRank),
+        };
+    }
 
-        return vTitle;
+    /// <summary>The rankings of mercenaries and of the players who command them.</summary>
+    private enum MercenaryRanking : byte
+    {
+        WeeklyMercenary,
+        WeeklyCommand,
+        TotalMercenary,
+        TotalCommand,
     }
 }

@@ -44,19 +44,24 @@ public partial class KQ_NetworkCtrl
     {
         var isInvited = vMSG.lTargetID > 0;
         if (isInvited && vMSG.nMapID > 0)
-        {
-            // Players who fight each other cannot have mercenaries.
-            var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.nMapID);
-            var isMercenary = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
-            if (isMercenary && !StageMode.Get(vStage).IsPvp)
-                KQ_ResMGR.a_inst.a_lMercenaryHost = vMSG.lTargetID;
-        }
+            ServeAsMercenary(lHost: vMSG.lTargetID, vMSG.nMapID);
 
         // The lower map numbers are the town and the rooms in which raids are prepared.
-        if (isInvited && vMSG.nMapID >= FirstStageMap)
+        var isStage = vMSG.nMapID >= FirstStageMap;
+        if (isStage && isInvited)
             vTown.StartInvitedScene(vMSG.nMapID);
-        else if (vMSG.nMapID is >= 0 and < FirstStageMap)
+        else if (!isStage && vMSG.nMapID >= 0)
             vTown.OnCompleteScene(vMSG.nMapID);
+    }
+
+    /// <summary>Notes for whom the player's hero fights, if they are registered as a mercenary.</summary>
+    private static void ServeAsMercenary(long lHost, int iStageID)
+    {
+        // Players who fight each other cannot have mercenaries.
+        var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID);
+        var isMercenary = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
+        if (isMercenary && !StageMode.Get(vStage).IsPvp)
+            KQ_ResMGR.a_inst.a_lMercenaryHost = lHost;
     }
 
     /// <summary>Shows the new channel in the chat, and removes the lines of the old one.</summary>
@@ -115,10 +120,13 @@ public partial class KQ_NetworkCtrl
                 break;
         }
 
-        if (vMSG.strIP == "" || vMSG.nPort < 1)
-            return;
+        if (vMSG.strIP != "" && vMSG.nPort >= 1)
+            ConnectTo(vSession, vMSG.strIP, vMSG.nPort);
+    }
 
-        vSession.SetConnectionInfo(vMSG.strIP, vMSG.nPort);
+    private static void ConnectTo(KQ_Session vSession, string strIP, int iPort)
+    {
+        vSession.SetConnectionInfo(strIP, iPort);
 
         // A connected game room stays open until the next scene connects to the new place. SetErrorSelf only notes that
         // this client is the one who closes it then, so that nothing connects it again.

@@ -44,35 +44,43 @@ public partial class KQ_NetworkCtrl : KQ_Component
     {
         lock (m_vMSGs)
         {
-            if (m_vMSGs.Count <= MaxWaitingMessages)
-            {
-                m_vMSGs.Enqueue(vMSG);
+            m_vMSGs.Enqueue(vMSG);
+            if (m_vMSGs.Count <= MaxWaitingMessages + 1)
                 return;
-            }
 
-            // The sessions are closed as for a pause, because they then connect again. They do not send that the player
-            // leaves: the room would not let them into the same fight again.
-            foreach (var vHost in m_vHOSTs)
-            {
-                vHost.a_bCloseForPauseAPP |= vHost.a_bConnect;
-                vHost.DropConnection();
-            }
-
-            // Drop all messages, but keep the events of sessions that were already closed. Only these events make them
-            // connect again.
-            CPacket[] vCloseEvents =
-            [
-                .. m_vMSGs.Append(vMSG).Where(vWaiting => vWaiting.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE),
-            ];
-            m_vMSGs.Clear();
-            foreach (var vEvent in vCloseEvents)
-                m_vMSGs.Enqueue(vEvent);
+            DropAllConnections();
+            DropWaitingMessages();
         }
 
         m_vLog.Write(
             LogLevel.Warning,
             $"More than {MaxWaitingMessages} messages were waiting: all sessions start over"
         );
+    }
+
+    /// <summary>
+    /// Closes all sessions as for a pause, because they then connect again. They do not send that the player leaves:
+    /// the room would not let them into the same fight again.
+    /// </summary>
+    private void DropAllConnections()
+    {
+        foreach (var vHost in m_vHOSTs)
+        {
+            vHost.a_bCloseForPauseAPP |= vHost.a_bConnect;
+            vHost.DropConnection();
+        }
+    }
+
+    /// <summary>
+    /// Removes all messages from the queue, but keeps the events of sessions that were already closed. Only these
+    /// events make them connect again.
+    /// </summary>
+    private void DropWaitingMessages()
+    {
+        CPacket[] vCloseEvents = [.. m_vMSGs.Where(vWaiting => vWaiting.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE)];
+        m_vMSGs.Clear();
+        foreach (var vEvent in vCloseEvents)
+            m_vMSGs.Enqueue(vEvent);
     }
 
     /// <summary>Called when a session is connected: logs in.</summary>
@@ -228,9 +236,8 @@ public partial class KQ_NetworkCtrl : KQ_Component
         if (vHost == null)
             yield break;
 
-        // If these change during the wait, this attempt is no longer needed.
         var iAttempts = vHost.a_iDelayConnect;
-        var iTimesAllClosed = m_iTimesAllClosed;
+        var iLogouts = m_iTimesAllClosed;
         if (iWaitForSeconds >= 1)
         {
             // Only a stage without a room can be paused, and game time stands still then. The chat has to connect
@@ -241,8 +248,9 @@ public partial class KQ_NetworkCtrl : KQ_Component
         }
 
         // After a logout, the player may be signing in with another account.
-        var isOutdated = vHost.a_iDelayConnect != iAttempts || m_iTimesAllClosed != iTimesAllClosed;
-        if (isOutdated || !CanConnectNow(vHost.a_eType))
+        var hasLoggedOut = m_iTimesAllClosed != iLogouts;
+        var bWasAttemptedMeanwhile = vHost.a_iDelayConnect != iAttempts;
+        if (hasLoggedOut || bWasAttemptedMeanwhile || !CanConnectNow(vHost.a_eType))
             yield break;
 
         if (vHost.TryConnect())

@@ -116,10 +116,12 @@ public partial class KQ_Session : CSessionHost
         Disconnected();
         Log.Info($"The session {a_eType} has closed: {eError}");
 
-        // Without the chat channel, a restart that the service has announced no longer waits for the end of the stage.
         if (IsGameRoom)
             CurrentScreen.OrNull()?.OnSessionClose(this, eError);
-        else if (a_eType == GROUP_TYPE.CHAT_CHANNEL)
+
+        // This starts a restart that the service has announced, if there is one. With the chat channel, the restart
+        // would wait for the end of the stage.
+        if (a_eType == GROUP_TYPE.CHAT_CHANNEL)
             CurrentScreen.OrNull()?.ForceAutoUpdate();
 
         return eError;
@@ -128,8 +130,8 @@ public partial class KQ_Session : CSessionHost
     /// <summary>Called when the session has logged in. Informs the screen or the chat.</summary>
     public virtual void OnLogin(int iGroupID, byte btTEAM)
     {
-        // m_iPrevGroupID is the group that the session names when it leaves. The guild screen has no room of its own,
-        // so a login there keeps the earlier group.
+        // m_iPrevGroupID is the group that the session will leave. The guild screen has no room of its own, so a login
+        // there keeps the earlier group.
         var isAtGuildScreen = CurrentScreen.OrNull()?.a_eUITYPE == KQ_UITYPE.GuildUI;
         if (!IsGameRoom || !isAtGuildScreen)
             m_iPrevGroupID = iGroupID;
@@ -139,17 +141,17 @@ public partial class KQ_Session : CSessionHost
         a_btTEAM = btTEAM;
         a_iDelayConnect = 0;
         if (IsGameRoom)
-        {
             CurrentScreen.OrNull()?.OnSessionLogin(this);
-        }
         else if (a_eType == GROUP_TYPE.CHAT_CHANNEL)
-        {
-            CurrentScreen.OrNull()?.a_vChattingCTRL.OrNull()?.ResendWhisperView();
+            SendWaitingChatRequests();
+    }
 
-            // These requests use the chat channel, so they had to wait for its login.
-            if (Plunder.IsOpen)
-                Plunder.RequestBattles();
-        }
+    /// <summary>Sends the requests that use the chat channel, and had to wait for its login.</summary>
+    private static void SendWaitingChatRequests()
+    {
+        CurrentScreen.OrNull()?.a_vChattingCTRL.OrNull()?.ResendWhisperView();
+        if (Plunder.IsOpen)
+            Plunder.RequestBattles();
     }
 
     /// <summary>

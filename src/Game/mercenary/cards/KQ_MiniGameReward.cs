@@ -84,6 +84,7 @@ public class KQ_MiniGameReward : KQ_SimpleComp
     private KQ_MiniGameRewardDATA? m_vRewardData;
     private KQ_MiniGameRewardDATA[] m_vFakeDATAs = [];
     private bool m_bHasSpread = true;
+    private bool m_bHasPicked;
     private bool m_bOthersRevealed;
     private Vector3[] m_vMingleCardPositions = [];
     private SHOW_ACTION_TYPE m_eACTION_TYPE;
@@ -178,7 +179,7 @@ public class KQ_MiniGameReward : KQ_SimpleComp
     /// <summary>Spreads the cards again, each to a random position. The card that arrived last leaves first.</summary>
     public void DoCardDisperse()
     {
-        if (!m_vRewardEndTransform.Exists())
+        if (m_bHasPicked)
             return;
 
         ShuffleCardPosition();
@@ -210,35 +211,37 @@ public class KQ_MiniGameReward : KQ_SimpleComp
     /// <summary>Puts the granted prize on the picked card, and moves this card to the middle.</summary>
     public void DoPick(KQ_IndexCtrl vCard)
     {
-        var vTarget = m_vRewardEndTransform.OrNull();
-        if (m_vRewardData == null || vTarget == null)
+        var vMiddle = m_vRewardEndTransform.OrNull();
+        if (m_bHasPicked || m_vRewardData == null || vMiddle == null)
             return;
 
-        // A second click must do nothing. Without a place for the picked card, this method returns at once.
-        m_vRewardEndTransform = null;
+        m_bHasPicked = true;
         m_iRewardIndex = vCard.a_iIndex;
         AllowPick(false);
 
         List<KQ_MiniGameRewardDATA> vPrizes = [.. Shuffle(m_vFakeDATAs)];
         vPrizes.Insert(m_iRewardIndex, m_vRewardData);
         ResetCard([.. vPrizes]);
+        MoveTo(m_vCards[m_iRewardIndex], vMiddle);
+        FadeOutOtherCards();
+    }
 
-        var vPicked = m_vCards[m_iRewardIndex];
-        var vMove = MoveTweenOf(vPicked);
-        vMove.From = vPicked.LocalPosition;
-        vMove.To = vTarget.LocalPosition;
+    /// <summary>Moves a card to the place of another object, and gives it the size of that object.</summary>
+    private static void MoveTo(SceneObject vCard, SceneObject vPlace)
+    {
+        var vMove = MoveTweenOf(vCard);
+        vMove.From = vCard.LocalPosition;
+        vMove.To = vPlace.LocalPosition;
         vMove.Duration = PickSeconds;
         vMove.Delay = 0;
+        vMove.Restart();
 
-        var vScale = ScaleTweenOf(vPicked);
-        vScale.From = vPicked.LocalScale;
-        vScale.To = vTarget.LocalScale;
+        var vScale = ScaleTweenOf(vCard);
+        vScale.From = vCard.LocalScale;
+        vScale.To = vPlace.LocalScale;
         vScale.Duration = PickSeconds;
         vScale.Delay = 0;
-
-        vMove.Restart();
         vScale.Restart();
-        FadeOutOtherCards();
     }
 
     /// <summary>Shows the prize on the picked card, and celebrates and announces a jackpot.</summary>

@@ -70,27 +70,26 @@ public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
     {
         var vAllRows = KQ_WeekMercenaryGradeData.a_dicWeekMercenaryGradeData;
         var vRows = vAllRows.GetValueOrDefault(KQ_MercenaryKindType.Selection) ?? [];
-        int iPercentRows = 0;
-        int iStartPercent = 0;
         foreach (var (iRow, vRow) in vRows.Index())
         {
             string? strExplain = null;
             int iPicture = iRow == 0 ? LargeAmountPicture : KQ_IconCtrl.m_iPlainPicture;
             m_vRewardIcons.At(iRow).OrNull()?.SetResourceImage(vRow.a_eRewardType, 0, iPicture, ref strExplain);
             ResetWealth(m_vRewardValues.At(iRow), vRow.a_iRewardVaiue);
+        }
 
-            // The first rows are for single ranks, which the layout names. The others are for parts of the ranking, and
-            // the first part begins at 0 %.
-            if (vRow.a_bRanking)
-            {
-                iStartPercent = 0;
-                continue;
-            }
+        // The first rows are for single ranks, which the layout names. The others are for parts of the ranking.
+        var vParts = vRows.Where(vRow => !vRow.a_bRanking);
+        ShowPercentages([.. vParts.Select(vRow => vRow.a_iRewardGrade)]);
+    }
 
-            // Each part begins where the one before it ends.
-            int iEndPercent = vRow.a_iRewardGrade;
-            ResetFormatKEY(m_vRewardScopes.At(iPercentRows), "text_key_ui_scope", iStartPercent, iEndPercent);
-            iPercentRows++;
+    /// <summary>Shows which part of the ranking each reward is for, such as "0 to 10 %" and "10 to 30 %".</summary>
+    private void ShowPercentages(int[] iEndPercents)
+    {
+        int iStartPercent = 0;
+        foreach (var (iPart, iEndPercent) in iEndPercents.Index())
+        {
+            ResetFormatKEY(m_vRewardScopes.At(iPart), "text_key_ui_scope", iStartPercent, iEndPercent);
             iStartPercent = iEndPercent;
         }
     }

@@ -76,13 +76,19 @@ public partial class KQ_GamePanelCtrl
     /// </summary>
     public void SetMercenarySkillButton(long lMercenaryID, bool bSkill, bool bComeBack)
     {
-        // Party slots without a mercenary contain 0, so an unknown mercenary must not find one of them.
-        int iSlot = lMercenaryID == 0 ? -1 : Array.LastIndexOf(MercenaryIDs, lMercenaryID);
-        m_vMercenaryAutoSkill.At(iSlot).OrNull()?.SetActive(bSkill);
-        m_vMercenaryOnlyBasic.At(iSlot).OrNull()?.SetActive(!bSkill);
-        if (!bComeBack || iSlot < 0)
+        // Party slots without a mercenary contain 0.
+        if (lMercenaryID == 0)
             return;
 
+        int iSlot = Array.LastIndexOf(MercenaryIDs, lMercenaryID);
+        m_vMercenaryAutoSkill.At(iSlot).OrNull()?.SetActive(bSkill);
+        m_vMercenaryOnlyBasic.At(iSlot).OrNull()?.SetActive(!bSkill);
+        if (bComeBack && iSlot >= 0)
+            RemoveMercenaryButtons(lMercenaryID, iSlot);
+    }
+
+    private void RemoveMercenaryButtons(long lMercenaryID, int iSlot)
+    {
         m_vMercenarySkillRoot.At(iSlot).OrNull()?.SetActive(false);
         DeleteMercenaryIndex(iSlot);
 
@@ -135,20 +141,22 @@ public partial class KQ_GamePanelCtrl
         if (iPoint == 0 || vLabelObject == null)
             return;
 
+        bool bHasPoints = iPoint > 0;
         vLabelObject.SetActive(true);
-        ResetFormatKEY(m_vMercenaryPointLabel, strKEY, Math.Max(0, iPoint));
-        if (iPoint < 0)
+        ResetFormatKEY(m_vMercenaryPointLabel, strKEY, bHasPoints ? iPoint : 0);
+        if (bHasPoints)
+            Highlight(vLabelObject);
+    }
+
+    /// <summary>Highlights an object until its timer ends. Does nothing if it is already highlighted.</summary>
+    private static void Highlight(SceneObject vObject)
+    {
+        if (vObject.Get<TintTween>().OrNull() is not { Enabled: false } vTween)
             return;
 
-        var vTween = vLabelObject.Get<TintTween>().OrNull();
-        bool bNeedsNoHighlight = vTween == null || vTween.Enabled;
-        if (bNeedsNoHighlight)
-            return;
-
-        // The timer ends the highlight.
-        vTween!.PlayForward();
-        vLabelObject.Get<KQ_TimerCtrl>().OrNull()?.Enabled = true;
-        vLabelObject.Get<SoundSource>().OrNull()?.Play();
+        vTween.PlayForward();
+        vObject.Get<KQ_TimerCtrl>().OrNull()?.Enabled = true;
+        vObject.Get<SoundSource>().OrNull()?.Play();
     }
 
     /// <summary>Ends the highlight of the mercenary points. Called by their timer.</summary>

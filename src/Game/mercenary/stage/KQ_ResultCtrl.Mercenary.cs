@@ -16,7 +16,8 @@ public partial class KQ_ResultCtrl
     /// <summary>
     /// Shows the mercenary points of the run. Does nothing if the player has neither been nor hired a mercenary.
     /// </summary>
-    internal void RealTimeRaidPointSet(LocalizedLabel? vCaption, eLabelGroups eValue)
+    /// <param name="ePoints">The label that shows the points. Each mode has its own.</param>
+    internal void RealTimeRaidPointSet(LocalizedLabel? vCaption, eLabelGroups ePoints)
     {
         var vStage = Stage.OrNull();
         if (vStage == null || vStage.a_eMercenaryKindType == KQ_MercenaryKindType.None)
@@ -29,7 +30,7 @@ public partial class KQ_ResultCtrl
         Show(vCaption);
         ResetLocalizeKEY(vCaption, strCaptionKey);
 
-        var vPoints = GetLabels(eValue).OrNull();
+        var vPoints = GetLabels(ePoints).OrNull();
         ResetWealth(vPoints, vStage.a_iMercenaryPoint);
         if (vStage.a_iMercenaryPoint > 0)
             vPoints?.Owner.Get<TintTween>().OrNull()?.PlayForward();

@@ -33,6 +33,8 @@ public class KQ_MiniGameClearPopupCtrl : KQ_SimpleComp
         m_eMiniGameLevelType = eMiniGameLevel;
         m_iGameScore = iGameScore;
         m_fPlayTime = fPlayTime;
+
+        // Each language has its own picture of the word, so the text is the name of that picture.
         m_vClearICON.OrNull()?.SpriteName = Localization.Get("text_key_ui_result_pve_success_text");
         ResetTitle();
         ResetScore();

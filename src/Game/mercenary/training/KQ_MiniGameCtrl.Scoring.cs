@@ -154,15 +154,12 @@ public partial class KQ_MiniGameCtrl
         }
 
         int iValueInGrade = vRow.a_iValue + (int)(vRow.a_iValue * m_vCurrentGradeData.a_fGradeRate);
-        int iChange = Math.Min(iValueInGrade, Score);
 
-        // The table gives decoys a negative value, and all other targets a positive one. So both cases take points
-        // away.
-        bool bIsDecoy = vRow.a_eIconType == KQ_ItemIconType.Empty;
-        int iScore = bIsDecoy ? Score + iChange : Score - iChange;
-        SetScore(Math.Max(0, iScore));
-        if (iChange != 0)
-            m_vItemCtrls[iIndex].ResetChangevalue(iChange, bIncrease: false);
+        // The table gives decoys a negative value, and all other targets a positive one.
+        int iLoss = Math.Abs(Math.Min(iValueInGrade, Score));
+        SetScore(Math.Max(0, Score - iLoss));
+        if (iLoss != 0)
+            m_vItemCtrls[iIndex].ResetChangevalue(iLoss, bIncrease: false);
     }
 
     /// <summary>
@@ -188,6 +185,8 @@ public partial class KQ_MiniGameCtrl
         ShowPart(KQ_ObjectType.btn_stop, false);
         ShowPart(KQ_ObjectType.touch_btn_effect, false);
         ShowPart(KQ_ObjectType.cleared, true);
+
+        // Each language has its own picture of the word, so the text is the name of that picture.
         m_vClearICON.OrNull()?.SpriteName = Localization.Get("text_key_ui_result_pve_success_text");
 
         var vScoreLabel = m_vValueCtrl.a_vCurrentValueLabel.OrNull();
@@ -227,10 +226,7 @@ public partial class KQ_MiniGameCtrl
 
     private KQ_MiniGameHitData HitData(KQ_HitType eHit) => m_vHitData[(int)eHit];
 
-    /// <summary>
-    /// Shows the hero's saved score and time, and prepares the rules: the target score, the points for each kind of
-    /// hit, and when a combo gets its effect.
-    /// </summary>
+    /// <summary>Shows the hero's saved score and time, and prepares the rules of the current grade.</summary>
     private void InitPlayerMiniGameData()
     {
         float fTarget = m_vCurrentGradeData.a_iClearScore;
@@ -238,7 +234,13 @@ public partial class KQ_MiniGameCtrl
         m_vProgress.OrNull()?.Value = (float)Score / m_iClearScore;
         m_vValueCtrl.SetStartMiniGameValue(Score);
         Timer();
+        ResetFormatKEY(m_vClearCount, "text_key_ui_minigame_clear_count", ClearCount);
+        LoadHitRules();
+    }
 
+    /// <summary>Loads the points for each kind of hit, and when a combo gets its effect.</summary>
+    private void LoadHitRules()
+    {
         m_vHitData = new KQ_MiniGameHitData[(int)KQ_HitType.Count];
         for (int i = 0; i < m_vHitData.Length; i++)
         {
@@ -251,7 +253,6 @@ public partial class KQ_MiniGameCtrl
             1
             + (m_iComboMaxCount - 1) * HitData(KQ_HitType.critical).a_fComboValue
             + HitData(KQ_HitType.hit).a_fComboValue;
-        ResetFormatKEY(m_vClearCount, "text_key_ui_minigame_clear_count", ClearCount);
     }
 
     /// <summary>Hides the lane's target, so that the next one can appear there.</summary>

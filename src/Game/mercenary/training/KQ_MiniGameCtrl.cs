@@ -134,18 +134,15 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     public static int DrawIndex(IReadOnlyList<float> fWeights)
     {
         float fDraw = KQ_Util.Random(0, (int)fWeights.Sum());
-        int iLastEntry = fWeights.Count - 1;
-        for (int i = 0; i < iLastEntry; i++)
+        for (int i = 0; i < fWeights.Count; i++)
         {
-            // The draw is a whole number below the sum, so this makes the first entry a little more likely than its
-            // weight.
             if (fDraw <= fWeights[i])
                 return i;
 
             fDraw -= fWeights[i];
         }
 
-        return Math.Max(0, iLastEntry);
+        return Math.Max(0, fWeights.Count - 1);
     }
 
     /// <summary>Draws a number of seconds between the minimum and maximum of a target.</summary>
@@ -401,26 +398,32 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     /// <summary>Lets the next target appear in an empty lane, or begins a break.</summary>
     private void Spawn()
     {
-        // This draws what comes next (m_vNextIconList), and for a target also its lane (m_iNextIndex).
         bool bIsTarget = NextItem();
         if (bIsTarget)
-        {
-            m_vItemCtrls[m_iNextIndex].ResetCTRL(m_vNextIconList);
-            m_fPauseTime = 0;
-            m_vPauseTime.SetActive(false);
+            ShowNextTarget();
+        else
+            BeginBreak();
+    }
 
-            // In spite of its name, this flag says that the training has a result to save.
-            KQ_ResMGR.a_inst.a_bMainGame = true;
-            return;
-        }
+    private void ShowNextTarget()
+    {
+        m_vItemCtrls[m_iNextIndex].ResetCTRL(m_vNextIconList);
+        m_fPauseTime = 0;
+        m_vPauseTime.SetActive(false);
 
+        // In spite of its name, this flag says that the training has a result to save.
+        KQ_ResMGR.a_inst.a_bMainGame = true;
+    }
+
+    private void BeginBreak()
+    {
         var vBreak = m_vNextIconList.FirstOrDefault();
-        if (vBreak != null)
-        {
-            // The break is added to the normal time between two targets.
-            m_fPauseTime = DrawTime(vBreak) - m_fSwponTime;
-            PauseCheck();
-        }
+        if (vBreak == null)
+            return;
+
+        // The break is added to the normal time between two targets.
+        m_fPauseTime = DrawTime(vBreak) - m_fSwponTime;
+        PauseCheck();
     }
 
     /// <summary>
