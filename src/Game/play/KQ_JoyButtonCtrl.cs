@@ -198,29 +198,25 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     }
 
     /// <summary>
-    /// Runs at the end of each frame. Forgets presses and clicks that were used, and those that were released and have
-    /// waited too long.
+    /// Runs at the end of each frame. Forgets presses and clicks that the hero has acted on. The others wait a little,
+    /// and are then forgotten too, unless the player still holds the button.
     /// </summary>
     public virtual void Reset()
     {
-        // m_bResetTouched and m_bResetClicked tell that the hero has acted on the press or click. An unused one is
-        // remembered for a short time, even after the release. Presses and clicks share one timer.
+        // These two tell that the hero has acted on the press or click.
         var isUsed = m_bResetTouched || m_bResetClicked;
-        if (isUsed)
-        {
-            m_fResetTIME = 0;
-        }
-        else if (m_fResetTIME > 0)
+        if (!isUsed && m_fResetTIME > 0)
         {
             m_fResetTIME -= Time.Delta;
             return;
         }
 
-        // A button that is held down keeps its press until the hero has acted on it.
-        m_bTouched = m_bTouched && GetPressed() && !m_bResetTouched;
-        m_bClicked = m_bClicked && GetPressed() && !m_bResetClicked;
+        var isHeld = GetPressed();
+        m_bTouched = m_bTouched && isHeld && !m_bResetTouched;
+        m_bClicked = m_bClicked && isHeld && !m_bResetClicked;
         m_bResetTouched = false;
         m_bResetClicked = false;
+        m_fResetTIME = 0;
     }
 
     /// <summary>Enables or disables the button, and shows the picture for that state.</summary>
@@ -238,23 +234,26 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public virtual void ResetEnableCtrl(bool bEnable)
     {
-        if (bEnable)
+        if (!bEnable)
         {
-            if (CanEnable())
-                m_vCollider.OrNull()?.Enabled = true;
-
-            return;
+            ReleaseToDisable();
+            m_vCollider.OrNull()?.Enabled = false;
         }
+        else if (CanEnable())
+        {
+            m_vCollider.OrNull()?.Enabled = true;
+        }
+    }
 
-        // A button that is released by the game ignores its key until the player has let go of it (m_bFreezeKey, which
-        // ReleaseKEY sets). But the attack button is only disabled while a skill runs, and players who hold its key
-        // want to attack again afterwards.
+    private void ReleaseToDisable()
+    {
         var isAttackHeld = m_bKeyDown && IsAttackButton;
         ReleaseKEY();
+
+        // A button that is released by the game ignores its key until the player has let go of it. But the attack
+        // button is only disabled while a skill runs, and players who hold its key want to attack again afterwards.
         if (isAttackHeld)
             m_bFreezeKey = false;
-
-        m_vCollider.OrNull()?.Enabled = false;
     }
 
     /// <summary>
@@ -288,8 +287,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             ReleaseKEY();
         }
 
-        // Despite its name, this disables the button while the unit uses a strong skill.
-        CanUseSkill(vUnit);
+        DisableDuringStrongSkill(vUnit);
         if (ShowsCooldown)
             UpdateCooldown(m_vCoolDownGauge!);
     }
@@ -365,11 +363,13 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     public virtual KQ_GaugeCtrl? GetOverforceGauge(OVER_FORCE_TYPE eType) => m_vOverForceGauge.At((int)eType);
 
+    public void CanUseSkill(KQ_UnitBase? vUnit) => DisableDuringStrongSkill(vUnit);
+
     /// <summary>
     /// Disables the button while the unit is about to use, or is using, a skill that must not be interrupted, and
     /// enables it afterwards. Buttons on cooldown are left alone.
     /// </summary>
-    public void CanUseSkill(KQ_UnitBase? vUnit)
+    private void DisableDuringStrongSkill(KQ_UnitBase? vUnit)
     {
         var vSkill = vUnit.OrNull()?.a_vAISkill ?? vUnit.OrNull()?.a_vActiveSkill;
         var isStrongSkill =
@@ -430,38 +430,41 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     private void ShowOverforce()
     {
-        var vBasicGauge = GetOverforceGauge(OVER_FORCE_TYPE.Basic).OrNull();
-        var vRealGauge = GetOverforceGauge(OVER_FORCE_TYPE.Real).OrNull();
-        if (vBasicGauge == null || vRealGauge == null)
+        // The first gauge ends where the damage begins to rise, and the second one shows the whole charge.
+        var vFirstGauge = GetOverforceGauge(OVER_FORCE_TYPE.Basic).OrNull();
+        var vWholeGauge = GetOverforceGauge(OVER_FORCE_TYPE.Real).OrNull();
+        if (vFirstGauge == null || vWholeGauge == null)
             return;
 
-        var isCharging = !IsCooling && m_fOverforceCoolTIME > 0 && m_fOverforceTotalTIME > 0;
-
         // A skill that needs no charge always counts as charged.
+        var isCharging = !IsCooling && m_fOverforceCoolTIME > 0 && m_fOverforceTotalTIME > 0;
         var isFull = !IsCooling && !isCharging;
-        vBasicGauge.Owner.SetActive(isCharging);
-        vRealGauge.Owner.SetActive(isCharging);
+        vFirstGauge.Owner.SetActive(isCharging);
+        vWholeGauge.Owner.SetActive(isCharging);
         m_vOverForceFX.OrNull()?.SetActive(isFull);
         if (IsCooling)
             m_bInitOverforceGauge = true;
 
-        if (!isCharging)
-            return;
+        if (isCharging)
+            ShowCharge(vFirstGauge, vWholeGauge);
+    }
 
+    /// <summary>Moves both gauges to the current charge. They jump there when a new charge begins.</summary>
+    private void ShowCharge(KQ_GaugeCtrl vFirstGauge, KQ_GaugeCtrl vWholeGauge)
+    {
         var fCharge = 1 - m_fOverforceCoolTIME / m_fOverforceTotalTIME;
         if (m_bInitOverforceGauge)
         {
             m_bInitOverforceGauge = false;
-            vBasicGauge.InitValue(fCharge);
-            vRealGauge.InitValue(fCharge);
+            vFirstGauge.InitValue(fCharge);
+            vWholeGauge.InitValue(fCharge);
             return;
         }
 
-        // The basic gauge stops at the charge from which on the damage rises.
         var fMinimum = KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB) is [var fFirst, ..] ? fFirst : 0;
         if (fCharge < fMinimum)
-            vBasicGauge.ResetValue(fCharge);
+            vFirstGauge.ResetValue(fCharge);
 
-        vRealGauge.ResetValue(fCharge);
+        vWholeGauge.ResetValue(fCharge);
     }
 }

@@ -194,15 +194,18 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
             m_iKeyDIR = iNewDIR;
         }
 
-        // a_iDIR follows the joystick or the keys, so it may have changed. m_iLocalDIR is where the hero looks: in the
-        // direction in which they have moved last. A full turn has more steps for that.
+        // This property follows the joystick or the keys, so it may have changed.
         if (a_iDIR != m_iDirectionNone && a_iDIR != iPreviousDIR)
-        {
-            m_iLocalDIR = a_iDIR * FacingSteps / m_iDirectionCount;
+            TurnHero(a_iDIR);
+    }
 
-            // Hides the hand that shows new players how to move.
-            m_vJoystickFX.OrNull()?.SetActive(false);
-        }
+    /// <summary>
+    /// Lets the hero look in the direction in which they move, and hides the hand that shows new players how to move.
+    /// </summary>
+    private void TurnHero(int iDirection)
+    {
+        m_iLocalDIR = iDirection * FacingSteps / m_iDirectionCount;
+        m_vJoystickFX.OrNull()?.SetActive(false);
     }
 
     /// <summary>Position of the keys or the game pad's stick on one axis, from -1 to 1.</summary>
@@ -321,28 +324,30 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public void ResetPad(KQ_TutorialStageType eStep, KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill)
     {
-        m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyStickSet).OrNull()?.SetActive(m_bFixedType);
-        var vAllButtons = m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyButtonSet);
-
-        // Only the lesson about moving hides the buttons again, below.
-        vAllButtons.OrNull()?.SetActive(true);
+        var vButton = m_vButton.At((int)eSlot).OrNull();
+        ShowPad(bButtons: vButton == null || eStep != KQ_TutorialStageType.Tutorial_move);
 
         // The lessons are moving, attacking and skills. The steps after them don't concern the buttons.
         var isLesson = eStep is >= 0 and <= KQ_TutorialStageType.Tutorial_useskill;
-        if (m_vButton.At((int)eSlot).OrNull() is not { } vButton || !isLesson)
+        if (vButton == null || !isLesson)
             return;
 
         var eStepOfSlot =
             eSlot == KQ_SkillSLOT.basic_attack
                 ? KQ_TutorialStageType.Tutorial_attack
                 : KQ_TutorialStageType.Tutorial_useskill;
-        var isLocked = eStep < eStepOfSlot;
-        vAllButtons.OrNull()?.SetActive(eStep != KQ_TutorialStageType.Tutorial_move);
 
         // Both lock it: the first the skill, the second its button.
+        var isLocked = eStep < eStepOfSlot;
         vSkill?.a_UseTutorial = isLocked;
         vButton.a_bLockSlot = isLocked;
         vButton.a_bTutorialFX = eStep == eStepOfSlot;
+    }
+
+    private void ShowPad(bool bButtons)
+    {
+        m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyStickSet).OrNull()?.SetActive(m_bFixedType);
+        m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyButtonSet).OrNull()?.SetActive(bButtons);
     }
 
     protected override void OnCreate()

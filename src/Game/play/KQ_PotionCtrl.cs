@@ -269,9 +269,8 @@ public class KQ_PotionCtrl : KQ_Component
         if (m_vStageDATA == null)
             return;
 
-        var hasUsesLeft = m_vStageDATA.a_btServiceablePotion == NoLimit || m_btCanUsePotion > 0;
-
         // Null means that the stage allows no more potions.
+        var hasUsesLeft = m_vStageDATA.a_btServiceablePotion == NoLimit || m_btCanUsePotion > 0;
         int? iQuantity = hasUsesLeft ? NeededPotions : null;
 
         var bWouldUsePotions = !IsWaiting && iQuantity > 0;
@@ -280,18 +279,23 @@ public class KQ_PotionCtrl : KQ_Component
         m_vHoldingValue.OrNull()?.Colour = vColour;
 
         var vNumbers = (iQuantity, a_iHavePotion, Localization.Language);
-        if (vNumbers == m_vShownNumbers)
-            return;
+        if (vNumbers != m_vShownNumbers)
+        {
+            m_vShownNumbers = vNumbers;
+            ResetWealth(m_vHoldingValue, a_iHavePotion);
+            ShowQuantity(iQuantity);
+        }
+    }
 
-        m_vShownNumbers = vNumbers;
-        ResetWealth(m_vHoldingValue, a_iHavePotion);
+    /// <summary>Shows how many potions one press would use. A single potion needs no number.</summary>
+    private void ShowQuantity(int? iQuantity)
+    {
+        const int EmptyText = 0;
 
-        // For 0, the text is empty: a single potion needs no number.
-        var iQuantityInText = iQuantity > 1 ? iQuantity : 0;
         if (iQuantity == null)
             ResetFormatKEY(m_vAvailablePotionQuantity, PlainValueKey, new LocalizedText(SpentKey));
         else
-            ResetFormatKEY(m_vAvailablePotionQuantity, QuantityKey, iQuantityInText);
+            ResetFormatKEY(m_vAvailablePotionQuantity, QuantityKey, iQuantity > 1 ? iQuantity : EmptyText);
     }
 
     public void DisablePotionBTN(bool bDisable) =>
@@ -336,23 +340,31 @@ public class KQ_PotionCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Starts the wait after a use: a recharge, after which the player has all uses again, or a short cooldown. There
-    /// is no wait if no use is left and the stage has no recharge.
+    /// Starts the wait after a use: a recharge, after which the player has all uses again, or a short cooldown.
     /// </summary>
     private void StartWait()
     {
+        m_fChargeTime = 0;
+        m_fCoolTime = 0;
+
         var fRecharge = m_vStageDATA?.a_fRechargePotionTime ?? 0;
         var isUnlimited = m_btCanUsePotion == NoLimit;
         var isLastUse = m_btCanUsePotion == 0;
-        var isRecharging = fRecharge > 0 && (isUnlimited || isLastUse);
+        if (fRecharge > 0 && (isUnlimited || isLastUse))
+        {
+            m_fChargeTime = fRecharge;
+            return;
+        }
 
-        // After the last use without a recharge, there is nothing to wait for. With a negative recharge time, a stage
-        // allows unlimited potions without any wait.
-        var isWithoutWait = isLastUse || (isUnlimited && fRecharge < 0);
-        var isCooling = !isRecharging && !isWithoutWait;
+        // After the last use, there is nothing to wait for.
+        if (isLastUse)
+            return;
 
-        m_fChargeTime = isRecharging ? fRecharge : 0;
-        m_fCoolTime = isCooling ? KQ_FormulaData.GetPotionBasicCoolTime() : 0;
+        // With a negative recharge time, a stage allows unlimited potions without any wait.
+        if (isUnlimited && fRecharge < 0)
+            return;
+
+        m_fCoolTime = KQ_FormulaData.GetPotionBasicCoolTime();
     }
 
     /// <summary>Counts down the cooldown and the recharge. A finished recharge brings all uses back.</summary>
@@ -378,7 +390,7 @@ public class KQ_PotionCtrl : KQ_Component
     {
         m_fAskedAt = Time.UnscaledNow;
 
-        // The request has a field for the type of the attack. Potions have none, and the service ignores the value.
+        // A potion has no type of attack. This field contains the number of the game database instead.
         var btGameDB = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
         vChar.SendCS_DEFEND_REQ(
             DefendAction,

@@ -106,46 +106,40 @@ public partial class KQ_PlayUI
         if (a_vReinforceMaterialData is not { } vLog || Mode is not FieldMode vField)
             return;
 
+        var vDrops = vRecord.lstType.Zip(vRecord.lstGain, vRecord.lstUIType).ToList();
         var hasNotableDrop = false;
-
-        // Each drop has one entry in each list. A damaged message could have lists of different lengths.
-        int[] vLengths =
-        [
-            vRecord.lstType.Count,
-            vRecord.lstGain.Count,
-            vRecord.lstUIType.Count,
-            vRecord.lstCount.Count,
-        ];
-        var iDropCount = vLengths.Min();
-        for (var i = vLog.a_iReceiveIndex; i < iDropCount; i++)
+        foreach (var (iType, iGain, btUIType) in vDrops.Skip(vLog.a_iReceiveIndex))
         {
-            var iType = vRecord.lstType[i];
-            var iGain = vRecord.lstGain[i];
-            var btUIType = vRecord.lstUIType[i];
-            var isNotable = btUIType != 0;
-            if (iGain >= 1)
+            // Nothing is gained if the account already has as many of this material as it can hold.
+            if (iGain < 1)
             {
-                vLog.ResetData(iType, iGain, btUIType);
-                hasNotableDrop |= isNotable;
-            }
-            else
-            {
-                // The account already has as many of this material as it can hold.
                 WarnOfFullStock((KQ_ResourceType)iType);
+                continue;
             }
+
+            vLog.ResetData(iType, iGain, btUIType);
+            hasNotableDrop |= btUIType != 0;
         }
 
-        vLog.a_iReceiveIndex = iDropCount;
+        vLog.a_iReceiveIndex = vDrops.Count;
         vField.OnClaimAnswered();
         vField.OnDrops();
         KQ_MissionMGR.a_inst.ProgressMission();
         if (hasNotableDrop)
-        {
-            // 0 is the button that opens the list of materials, and 1 its "new" badge.
-            a_vGamePanel.OrNull()?.ResetReinforceChest(iIndex: 0, bShow: true);
-            a_vGamePanel.OrNull()?.ResetReinforceChest(iIndex: 1, bShow: true);
-            m_vReinforceGainListCtrl.OrNull()?.ResetDATA();
-        }
+            ShowNewMaterials();
+    }
+
+    /// <summary>
+    /// Shows the button that opens the list of materials, with its "new" badge, and updates an open list.
+    /// </summary>
+    private void ShowNewMaterials()
+    {
+        const int Button = 0;
+        const int NewBadge = 1;
+
+        a_vGamePanel.OrNull()?.ResetReinforceChest(Button, bShow: true);
+        a_vGamePanel.OrNull()?.ResetReinforceChest(NewBadge, bShow: true);
+        m_vReinforceGainListCtrl.OrNull()?.ResetDATA();
     }
 
     private static void WarnOfFullStock(KQ_ResourceType eMaterial)
@@ -228,17 +222,12 @@ public partial class KQ_PlayUI
 
     /// <summary>
     /// Tells the mode about a hit and a possible kill, after the target has lost its health. In a room, this happens
-    /// only to confirmed hits.
+    /// only to confirmed hits. The camera also keeps a player in view whom the hero fights.
     /// </summary>
     /// <param name="btTeam">Team of the attacker.</param>
     internal void NotifyMode(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage, byte btTeam)
     {
-        // The camera keeps the player in view whom the hero fights.
-        if (vAttacker == m_vMainChar)
-            KeepInView(vTarget as KQ_CharacterCtrl);
-        else if (vTarget == m_vMainChar && vAttacker.Exists() && Mode.AreEnemies(vTarget, vAttacker))
-            KeepInView(vAttacker);
-
+        KeepOpponentInView(vAttacker, vTarget);
         Mode.OnHit(vAttacker, vTarget, iDamage);
         if (!vTarget.IsDie())
             return;
@@ -252,6 +241,14 @@ public partial class KQ_PlayUI
         {
             Mode.OnKill(vAttacker, vDefender);
         }
+    }
+
+    private void KeepOpponentInView(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget)
+    {
+        if (vAttacker == m_vMainChar)
+            KeepInView(vTarget as KQ_CharacterCtrl);
+        else if (vTarget == m_vMainChar && vAttacker.Exists() && Mode.AreEnemies(vTarget, vAttacker))
+            KeepInView(vAttacker);
     }
 
     /// <summary>Counts a kill for the attacker, and announces it if one hero has killed another.</summary>

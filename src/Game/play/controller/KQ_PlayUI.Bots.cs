@@ -17,6 +17,8 @@ public partial class KQ_PlayUI
             return;
 
         m_vCharacterBOTs = new KQ_CharacterCtrl?[vBOTs.Length];
+
+        // Bots can be allies or opponents, so the player's hero needs a side, too.
         m_vMainChar.OrNull()?.a_eRelationType = KQ_RelationType.alliance;
         for (var i = 0; i < vBOTs.Length; i++)
         {
@@ -30,15 +32,11 @@ public partial class KQ_PlayUI
     /// <summary>Sends the companions of a raid towards a random mark in the scene.</summary>
     public void MoveTo()
     {
-        // Marks are units of the scene. The IDs of those begin here, but other units can have greater IDs.
-        var iFirstMarkID = KQ_Util.GetUnitBaseID(KQ_UnitType.Scene) + 1;
-        var vMarks = a_dicUNIT
-            .Where(vEntry => vEntry.Key >= iFirstMarkID && vEntry.Value.m_eUnitTYPE == KQ_UnitType.Scene)
-            .ToList();
+        var vMarks = a_dicUNIT.Values.Where(vUnit => vUnit.m_eUnitTYPE == KQ_UnitType.Scene).ToList();
         if (vMarks.Count == 0)
             return;
 
-        var vGoal = vMarks[LocalRandom.Range(0, vMarks.Count)].Value.Owner.Position;
+        var vGoal = vMarks[LocalRandom.Range(0, vMarks.Count)].Owner.Position;
         foreach (var vBot in m_vCharacterBOTs ?? [])
             vBot.OrNull()?.PickAutoTarget(vGoal);
     }

@@ -22,27 +22,33 @@ public partial class KQ_PlayUI
     internal bool MainCharIsDead => m_vMainChar.Exists() && m_vMainChar.IsDie() && m_vMainChar.IsDead();
 
     /// <summary>
-    /// Returns true while the main character is dead. Shows the death and opens the window for the revival. Call it
-    /// once a frame.
+    /// Shows the death of the main character, and opens the window for the revival. Call it once a frame. Returns true
+    /// while the main character is dead.
     /// </summary>
     public bool CheckMainCharDeath()
     {
-        if (!MainCharIsDead)
+        var isDead = MainCharIsDead;
+        if (isDead)
+        {
+            m_fSecondsDead += Time.Delta;
+            ShowDeathOrQuestion();
+        }
+        else
         {
             m_fSecondsDead = 0;
             m_bShowsFall = false;
-            return false;
         }
 
-        m_fSecondsDead += Time.Delta;
+        return isDead;
+    }
 
+    private void ShowDeathOrQuestion()
+    {
         // In a free fight, the countdown of the revival begins when its question opens, so it opens at once.
         if (Mode is FreeFightMode vFight)
             vFight.OnHeroDeath();
         else
             ShowDeath();
-
-        return true;
     }
 
     /// <summary>
@@ -55,25 +61,29 @@ public partial class KQ_PlayUI
         if (m_vMainChar!.IsRevivalRequested || a_vResultUI.Exists() || IsFightDecided)
             return;
 
-        // This runs only in the first frame. Afterwards, m_bShowsFall stays true until the window opens, and the open
-        // window prevents another start.
         if (!m_bShowsFall)
         {
-            m_vCutScene = m_vCutScene.OrNull() ?? a_vGamePanel.OrNull()?.a_vCutsceneCtrl;
-            LockMainCharCutscene();
-            m_vCutScene.OrNull()?.Execute();
+            m_bShowsFall = true;
+            StartFallCutscene();
         }
 
-        m_bShowsFall = !HasTouchedGround;
-        if (m_bShowsFall)
+        if (HasTouchedGround)
+        {
+            m_bShowsFall = false;
+            ResetResultWindow(bNetworkFail: false, bSuccess: false, bPause: false, bDieUI: true);
+        }
+        else
         {
             // Among other players, the time until the revival begins with the death and not with the window.
             m_vMainChar.a_fRemainRevivalTime -= Time.Delta;
         }
-        else
-        {
-            ResetResultWindow(bNetworkFail: false, bSuccess: false, bPause: false, bDieUI: true);
-        }
+    }
+
+    private void StartFallCutscene()
+    {
+        m_vCutScene = m_vCutScene.OrNull() ?? a_vGamePanel.OrNull()?.a_vCutsceneCtrl;
+        LockMainCharCutscene();
+        m_vCutScene.OrNull()?.Execute();
     }
 
     /// <summary>

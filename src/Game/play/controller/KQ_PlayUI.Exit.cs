@@ -17,15 +17,29 @@ public partial class KQ_PlayUI
     public bool ShowsOutcome => a_vResultUI.Exists() && !m_bPaused;
 
     /// <summary>
-    /// Ends the fight, waits until the last enemies have died, and opens the result window. Time during a pause does
-    /// not count.
+    /// Ends the fight, waits until the last enemies have died, and opens the result window.
     /// </summary>
     public IEnumerator ExitMission(KQ_ActionExit? vAction, KQ_OBJBase? vHost)
     {
-        var hasWon = EndFight(vAction, PositionOf(vHost));
+        m_bPendingResult = EndFight(vAction, PositionOf(vHost));
+        yield return WaitForDyingEnemies();
 
-        // True for a victory, false for a defeat, and null again as soon as the result is shown.
-        m_bPendingResult = hasWon;
+        // If nothing else has shown the result in the meantime, it replaces the window of a death.
+        var isStillPending = m_bPendingResult != null;
+        if (isStillPending && a_vResultUI.Exists())
+        {
+            CloseResultWindow();
+            yield return null;
+        }
+
+        ShowPendingResult();
+    }
+
+    /// <summary>
+    /// Waits until all enemies have died, and removes those that take too long. Time during a pause does not count.
+    /// </summary>
+    private IEnumerator WaitForDyingEnemies()
+    {
         var fWaited = 0f;
         while (true)
         {
@@ -39,15 +53,6 @@ public partial class KQ_PlayUI
         }
 
         SpawnedEnemies()?.ForEach(vUnit => vUnit.Remove());
-
-        // If nothing else has shown the result in the meantime, it replaces the window of a death.
-        if (m_bPendingResult != null && a_vResultUI.Exists())
-        {
-            CloseResultWindow();
-            yield return null;
-        }
-
-        ShowPendingResult();
     }
 
     /// <summary>
@@ -242,12 +247,7 @@ public partial class KQ_PlayUI
         if (m_bPaused)
             RemoveResultWindow();
 
-        // These deaths fire triggers at the end of the frame. By then the script must be locked, so they do nothing.
-        RemoveUNITs(KQ_RelationType.enemy, iGroupID: 0, bExceptRelationNone: true);
-        m_bLockAction = true;
-
-        // Monsters that are still waiting for their delay no longer appear.
-        m_dicSpawnDATA.Clear();
+        StopScript();
         EnableINPUT(false);
         m_vMainChar.OrNull()?.a_isAutoPlay = false;
 
@@ -257,29 +257,45 @@ public partial class KQ_PlayUI
 
         var isDead = m_vMainChar.OrNull()?.IsDie() == true;
         if (isDead && a_vResultUI.Exists())
-        {
-            // Stop the countdown of the revival. If it ended now, the run would count as failed. The additional seconds
-            // are for the time in which the last enemies die.
-            a_vResultUI.a_bCounterFlag = false;
-            m_vMainChar!.a_fRemainRevivalTime += RevivalGrace;
-        }
-
-        // Only a duel is lost by dying. In all other modes, the stage is cleared, and a dead hero is revived.
-        var hasWon = DecideWinner(isDead);
+            StopRevivalCountdown(a_vResultUI);
 
         // In a field, the other players have won without a hero who is dead, so that player sees no cutscene of a
         // victory.
+        var hasWon = DecideWinner(isDead);
         var hasMissedVictory = isDead && a_bIsField;
         if (vAction != null && hasWon && !hasMissedVictory)
-        {
-            foreach (var iGroup in vAction.a_vGroups)
-            {
-                foreach (var vSpawn in PickSpawns(iGroup))
-                    ExecCutscene(vSpawn, vHostPOS);
-            }
-        }
+            PlayVictoryCutscene(vAction, vHostPOS);
 
         return hasWon;
+    }
+
+    /// <summary>Kills all enemies, and stops the level script, so that it neither reacts nor sends new ones.</summary>
+    private void StopScript()
+    {
+        // These deaths fire triggers at the end of the frame. By then the script must be locked, so they do nothing.
+        RemoveUNITs(KQ_RelationType.enemy, iGroupID: 0, bExceptRelationNone: true);
+        m_bLockAction = true;
+
+        // Monsters that are still waiting for their delay no longer appear.
+        m_dicSpawnDATA.Clear();
+    }
+
+    /// <summary>Stops the countdown of a revival. If it ended now, the run would count as failed.</summary>
+    private void StopRevivalCountdown(KQ_ResultCtrl vWindow)
+    {
+        vWindow.a_bCounterFlag = false;
+
+        // The last enemies need this time to die.
+        m_vMainChar!.a_fRemainRevivalTime += RevivalGrace;
+    }
+
+    private void PlayVictoryCutscene(KQ_ActionExit vAction, Vector3 vHostPOS)
+    {
+        foreach (var iGroup in vAction.a_vGroups)
+        {
+            foreach (var vSpawn in PickSpawns(iGroup))
+                ExecCutscene(vSpawn, vHostPOS);
+        }
     }
 
     /// <summary>

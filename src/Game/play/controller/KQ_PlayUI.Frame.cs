@@ -14,8 +14,8 @@ public partial class KQ_PlayUI
     private bool InputIsOn => m_vUICamera.OrNull() is not { Enabled: false };
 
     /// <summary>
-    /// True if the main character can fight now. Also looks after everything that ends a fight: opens the window of a
-    /// death, and closes the pause window if the hero dies behind it. Call it once a frame.
+    /// Opens the window of a death, and closes the pause window if the hero dies behind it. Call it once a frame.
+    /// Returns true if the main character can fight now.
     /// </summary>
     public bool CanPlay()
     {
@@ -31,8 +31,9 @@ public partial class KQ_PlayUI
             return false;
         }
 
-        // a_bCanPlay is false while a popup pauses the fight.
-        return !CheckMainCharDeath() && a_bCanPlay;
+        var isDead = CheckMainCharDeath();
+        var isPausedByPopup = !a_bCanPlay;
+        return !isDead && !isPausedByPopup;
     }
 
     /// <summary>
@@ -117,22 +118,21 @@ public partial class KQ_PlayUI
             return;
 
         if (isPauseWindowOpen)
-        {
-            if (a_bCanPlay && !Mode.IsOver)
-            {
-                // The same key must not act as a skill button when play continues.
-                Input.Spend("Back");
-                a_vResultUI!.Resume();
-            }
-        }
+            ContinueAfterPause(a_vResultUI!);
         else if (a_vResultUI.Exists())
-        {
             a_vResultUI.OnBack();
-        }
         else if (!CloseRanking() && a_bCanPlay && !a_vRevivalUI.Exists())
-        {
             AskToPause(a_vGamePanel);
-        }
+    }
+
+    private void ContinueAfterPause(KQ_ResultCtrl vPauseWindow)
+    {
+        if (!a_bCanPlay || Mode.IsOver)
+            return;
+
+        // The same key must not act as a skill button when play continues.
+        Input.Spend("Back");
+        vPauseWindow.Resume();
     }
 
     /// <summary>True if the player has pressed a key or touches the screen.</summary>
@@ -155,9 +155,10 @@ public partial class KQ_PlayUI
     /// </summary>
     protected override void OnFrame()
     {
-        // In a fight, its keys must not click important buttons by mistake. For this, the fight goes on while a message
-        // pauses it, or while a window offers a revival. Only a result or the player's own pause ends it.
-        MisclickGuard.SetFighting(a_vResultUI.OrNull() is null or { OffersRevival: true });
+        // Players who press attack keys must not click the buttons of a window that opens suddenly. After a result or a
+        // pause, they no longer attack.
+        var bMayPressAttackKeys = a_vResultUI.OrNull() is null or { OffersRevival: true };
+        MisclickGuard.SetFighting(bMayPressAttackKeys);
 
         // If the stage no longer uses its room, the player need not wait for a connection.
         if (!a_bUseNET)
@@ -247,10 +248,11 @@ public partial class KQ_PlayUI
         PauseIfDue();
     }
 
-    /// <summary>Pauses the game if the player was away. The tutorial has no pause, and simply goes on.</summary>
+    /// <summary>
+    /// Pauses the game if the player was away, or is away now. The tutorial has no pause, and simply goes on.
+    /// </summary>
     private void PauseIfDue()
     {
-        // The player was away, or is away now.
         var isDue = m_bPauseDue || IsLeftAlone;
 
         // Something that holds play, such as a cutscene, has to end first. If it were frozen by a pause, the back key
@@ -258,6 +260,7 @@ public partial class KQ_PlayUI
         if (!isDue || !a_bCanPlay)
             return;
 
+        // If a window is open, the game already waits for the player.
         m_bPauseDue = false;
         var isInterrupted = a_vResultUI.Exists() || !InputIsOn;
         if (isInterrupted || StageRow == null || a_bTutorialSTAGE)
