@@ -79,11 +79,16 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>
-    /// Checks whether the smithy can start its work. If something is missing, or a material is valuable, shows a
-    /// message.
+    /// Warns the player before the smithy starts its work. Returns true if a message was shown. The work must not start
+    /// then.
     /// </summary>
-    /// <returns>True if a message was shown. The work must not start then.</returns>
-    public bool IsPopup()
+    public bool IsPopup() => WarnBeforeWork();
+
+    /// <summary>
+    /// Shows a message if something is missing for the smithy's work, or if a material is valuable. Returns false if
+    /// there is nothing to warn of.
+    /// </summary>
+    private bool WarnBeforeWork()
     {
         if (IsLowGold())
             OnPopupLowGold();

@@ -27,11 +27,18 @@ public partial class KQ_NetworkCtrl
         (CurrentScreen as KQ_SquareUI).OrNull()?.OnMercenaryTitleChange(null);
     }
 
-    /// <summary>Returns the title that belongs to a rank.</summary>
+    /// <summary>Returns the title that belongs to a rank. An unknown ranking brings no title.</summary>
     private static KQ_MercenaryTitleData CreateTitle(MercenaryRanking eRanking, int iRank)
     {
-        bool bIsForCommanders = eRanking is MercenaryRanking.WeeklyCommand or MercenaryRanking.TotalCommand;
-        var eKind = bIsForCommanders ? KQ_MercenaryKindType.Command : KQ_MercenaryKindType.Selection;
+        var eKind = eRanking switch
+        {
+            MercenaryRanking.WeeklyMercenary or MercenaryRanking.TotalMercenary => KQ_MercenaryKindType.Selection,
+            MercenaryRanking.WeeklyCommand or MercenaryRanking.TotalCommand => KQ_MercenaryKindType.Command,
+            _ => KQ_MercenaryKindType.None,
+        };
+        if (eKind == KQ_MercenaryKindType.None)
+            return new();
+
         return new()
         {
             a_bWeek = eRanking is MercenaryRanking.WeeklyMercenary or MercenaryRanking.WeeklyCommand,

@@ -35,15 +35,16 @@ internal sealed partial class TrialMode
     {
         var vTerritories = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA;
         var vTerritory = vTerritories.Find(vRow => vRow.a_strMapNameKEY == strMapNameKey);
-        bool bCanBeHeld = vTerritory != null;
-        if (!bCanBeHeld)
+
+        // Guilds cannot hold this map.
+        if (vTerritory == null)
         {
             base.ShowEntranceMessage(vLabel, strMapNameKey, iChannelNumber);
             return;
         }
 
         var vMapName = new LocalizedText(strMapNameKey);
-        if (vTerritory!.a_vOccupyDATA is { a_iGuildNo: > 0 } vGuild)
+        if (vTerritory.a_vOccupyDATA is { a_iGuildNo: > 0 } vGuild)
         {
             string strGuildName = ColourTags.Escape(vGuild.a_strGuildName);
             vLabel.SetFormat("text_key_ui_entrance_msg2", vMapName, strGuildName, iChannelNumber);

@@ -50,26 +50,22 @@ public partial class KQ_TutorialMGR
     }
 
     /// <summary>
-    /// Returns true if the player still needs a tutorial. They don't if the service has stored it as finished, if one
-    /// of their heroes has fought the stage that ends it, or if one has already done what it teaches.
+    /// Returns true if the player still needs a tutorial. They don't if the service has stored it as finished, or if
+    /// one of their heroes has already learned what it teaches.
     /// </summary>
     public bool VerifyExecFLAGs(KQ_TutorialTYPE eTYPE)
     {
         // Each tutorial has a bit of this number.
         var bIsStoredAsFinished = (a_iLearned >> (int)eTYPE & 1) != 0;
         var vStages = m_vGROUPs.ElementAtOrDefault((int)eTYPE);
-        if (bIsStoredAsFinished || vStages == null)
-            return false;
-
-        foreach (var vHero in Characters)
-        {
-            var bHasFoughtLastStage = vStages.Any(vStage => HasFoughtLastStage(vHero, vStage));
-            if (bHasFoughtLastStage || KnowsAlready(vHero, eTYPE))
-                return false;
-        }
-
-        return true;
+        return !bIsStoredAsFinished && vStages != null && !Characters.Any(vHero => HasLearned(vHero, eTYPE, vStages));
     }
+
+    /// <summary>
+    /// Returns whether a hero has fought the stage that ends a tutorial, or has already done what it teaches.
+    /// </summary>
+    private static bool HasLearned(KQ_CharacterDB vHero, KQ_TutorialTYPE eTYPE, KQ_TutorialGroupData[] vStages) =>
+        vStages.Any(vStage => HasFoughtLastStage(vHero, vStage)) || KnowsAlready(vHero, eTYPE);
 
     /// <summary>Returns a hero's best result in a stage, or <c>None</c> if they have never fought there.</summary>
     private static KQ_StageResult ResultOf(KQ_CharacterDB vCharacter, int iStageID) =>

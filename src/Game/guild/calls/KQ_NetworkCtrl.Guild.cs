@@ -232,7 +232,7 @@ public partial class KQ_NetworkCtrl
     /// <summary>Connects the player to the chat of the guild that they have joined, and loads the guild.</summary>
     private void OnPlayerJoinedGuild(int iGuildNo, string strPlayer)
     {
-        // The client already knows the guild if the player has created it, or has signed in since then.
+        // If the guild has been loaded since then, its chat is connected already.
         var vSession = GetHost(GROUP_TYPE.CHAT_GUILD);
         if (Account.a_vGuild != null || vSession == null)
             return;

@@ -111,18 +111,15 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
     /// <summary>
     /// Lists the choices for the part of the symbol whose tab is selected: marks, frames or colours.
     /// </summary>
-    public void EntryCustom()
+    public void EntryCustom() =>
+        m_vCells.Show<KQ_GuildSymbolItemCtrl>(m_dicSymbolDATA[m_eCurrShowTab].Count, ShowChoice);
+
+    private void ShowChoice(KQ_GuildSymbolItemCtrl vCell, int iChoice)
     {
         var ePart = m_eCurrShowTab;
-        var vChoices = m_dicSymbolDATA[ePart];
-        m_vCells.Show<KQ_GuildSymbolItemCtrl>(vChoices.Count, FillCell);
-
-        void FillCell(KQ_GuildSymbolItemCtrl vCell, int iChoice)
-        {
-            var btSelected = m_btSymbolCustom[(int)ePart];
-            var onSelect = CreateEventDelegate(this, m_strSelectMethods[(int)ePart], (byte)iChoice);
-            vCell.ResetITEM(vChoices[iChoice], bSelected: iChoice == btSelected, onSelect);
-        }
+        var btSelected = m_btSymbolCustom[(int)ePart];
+        var onSelect = CreateEventDelegate(this, m_strSelectMethods[(int)ePart], (byte)iChoice);
+        vCell.ResetITEM(m_dicSymbolDATA[ePart][iChoice], bSelected: iChoice == btSelected, onSelect);
     }
 
     public void OnSymbolMarkSelect(byte btRow) => Select(KQ_GuildSymbolPartType.Mark, btRow);

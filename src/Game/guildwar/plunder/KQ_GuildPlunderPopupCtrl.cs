@@ -261,18 +261,18 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     public void OnAPIStageResult(bool bAttack, int iGuildNo)
     {
         if (CurrentScreen is KQ_PlayUI vStage)
-            vStage.StartWithInputLocked(EndStage(vStage));
+            vStage.StartWithInputLocked(LeaveStageForPlunder(vStage, bAttack, iGuildNo));
+    }
 
-        IEnumerator EndStage(KQ_PlayUI vStage)
-        {
-            var onReported = new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo);
-            yield return vStage.SubmitEarnings(bWon: false, onReported);
+    private IEnumerator LeaveStageForPlunder(KQ_PlayUI vStage, bool bAttack, int iGuildNo)
+    {
+        var onReported = new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo);
+        yield return vStage.SubmitEarnings(bWon: false, onReported);
 
-            // If the report has failed, the plunder does not start. But a shared stage cannot go on: the room session
-            // already belongs to the plunder.
-            if (!m_bHasSentStart && vStage.a_bUseNET)
-                vStage.GoToTown();
-        }
+        // If the report has failed, the plunder does not start. But a shared stage cannot go on: the room session
+        // already belongs to the plunder.
+        if (!m_bHasSentStart && vStage.a_bUseNET)
+            vStage.GoToTown();
     }
 
     /// <summary>Pays for the plunder.</summary>

@@ -71,7 +71,7 @@ public partial class KQ_TopMenuCtrl
     /// <summary>Shows the amounts of the resources that a tab of the shop is about.</summary>
     public void ShowResourcesForShopTab(KQ_ShopTabType eTab)
     {
-        // Fame buys the boosts for subjugations, so it takes the place of gold there.
+        // On the tab with boosts for subjugations, fame takes the place of gold.
         ShowFamePoint(eTab == KQ_ShopTabType.suppboost);
         if (eTab == KQ_ShopTabType.jewel)
             SetPartActive(FamePoint, true);

@@ -131,6 +131,18 @@ public partial class KQ_ItemAtlasUI
         if (ShownHero is not { a_vCharacterDB: { } vDB } vFigure)
             return;
 
+        EquipSamples(vDB, vFigure);
+
+        var eElement = m_vClassItem[0].a_eElementType;
+        ShowSetMarks(eElement);
+        ListBonuses(vDB, eElement);
+        ResetFormatKEY(m_vGroupExplain, SetTexts.EffectKey);
+        if (IsPackage)
+            PackageExplain();
+    }
+
+    private void EquipSamples(KQ_CharacterDB vDB, KQ_CharacterCtrl vFigure)
+    {
         foreach (var vGear in m_vGEARs)
             vDB.EquipGEAR(vGear);
         vDB.UpdateSTATs();
@@ -139,13 +151,6 @@ public partial class KQ_ItemAtlasUI
             vSlot.ResetITEM(vGear, KQ_InventoryIconType.small);
 
         m_vChemiLine.ResetChemiLine(m_vGEARs, vFigure);
-        ResetFormatKEY(m_vGroupExplain, SetTexts.EffectKey);
-
-        var eElement = m_vClassItem[0].a_eElementType;
-        ShowSetMarks(eElement);
-        ListBonuses(vDB, eElement);
-        if (IsPackage)
-            PackageExplain();
     }
 
     /// <summary>Shows the mark of the selected category in the colour of the set's element.</summary>
