@@ -6,8 +6,8 @@ public partial class KQ_NetworkCtrl
     private const int StageUnlockingWar = 30200;
 
     /// <summary>
-    /// Handles the news which war is open now. In a plunder, the message also says how long the core has been standing,
-    /// and the damage of the players depends on that time.
+    /// Called when another war has opened, or none is open now. In a plunder, the message also says how long the core
+    /// has been standing, and the damage of the players depends on that time.
     /// </summary>
     public virtual void OnCS_TERRITORY_ACK(KQ_Session? vHOST, CS_TERRITORY_ACK vMSG)
     {

@@ -73,9 +73,7 @@ public class KQ_EventMGR : KQ_Manager
     /// <summary>
     /// Returns the bonuses for a type of stage, one per line. Only the latest event of each type is listed.
     /// </summary>
-    /// <param name="bStageUI">
-    /// True on the world map, where no stage is selected.
-    /// </param>
+    /// <param name="bStageUI">True on the world map, where no stage is selected.</param>
     public string GetEventContents(KQ_StageType eStageType, bool bStageUI)
     {
         bool bStageIsSelected = !bStageUI;

@@ -380,7 +380,12 @@ public partial class KQ_InventoryUI
         foreach (var vItem in ItemsOfTab.Order(Comparer<KQ_GearItem>.Create(CompareITEM)).ToArray())
         {
             if (!IsListed(m_eInvenType, vItem, m_vTargetItem))
+            {
+                // While options are changed, the items that are not listed also lose their "new" mark.
+                if (m_eInvenType == KQ_InventoryType.option_change)
+                    vItem.a_bNew = false;
                 continue;
+            }
 
             var vSlot = vUnusedSlots.TryDequeue(out var vOBJ) ? vOBJ.Get<KQ_ItemCtrl>()! : AddSlot(vGrid);
             ShowInSlot(vSlot, vItem, vGrid);
@@ -395,19 +400,7 @@ public partial class KQ_InventoryUI
         foreach (var vSlot in vUnusedSlots)
             vSlot.SetActive(false);
 
-        if (m_eInvenType == KQ_InventoryType.option_change)
-            MarkTabAsSeen();
-
         ShowFilledList(vGrid);
-    }
-
-    /// <summary>
-    /// Removes the "new" marks of all items on the tab, also of those that are not listed because of their low grade.
-    /// </summary>
-    private void MarkTabAsSeen()
-    {
-        foreach (var vItem in ItemsOfTab)
-            vItem.a_bNew = false;
     }
 
     /// <summary>Sorts and shows the list after all items were placed, and updates what depends on it.</summary>

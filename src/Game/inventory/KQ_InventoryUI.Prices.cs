@@ -79,16 +79,10 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>
-    /// Warns the player before the smithy starts its work. Returns true if a message was shown. The work must not start
-    /// then.
+    /// Shows a message if something is missing for the smithy's work, or if a material is valuable. Returns true if a
+    /// message was shown: the work must not start then.
     /// </summary>
-    public bool IsPopup() => WarnBeforeWork();
-
-    /// <summary>
-    /// Shows a message if something is missing for the smithy's work, or if a material is valuable. Returns false if
-    /// there is nothing to warn of.
-    /// </summary>
-    private bool WarnBeforeWork()
+    public bool IsPopup()
     {
         if (IsLowGold())
             OnPopupLowGold();

@@ -13,21 +13,17 @@ public class KQ_GearItem : KQ_ItemBase
     /// </summary>
     public KQ_EquipType IsEquipped(KQ_CharacterDB? vCharacter)
     {
-        if (vCharacter == null || !IsInAnySet(vCharacter))
+        if (vCharacter == null)
             return KQ_EquipType.none;
+        if (vCharacter.IsEquipped(this))
+            return KQ_EquipType.currentslot;
 
-        return vCharacter.IsEquipped(this) ? KQ_EquipType.currentslot : KQ_EquipType.anotherslot;
-    }
-
-    private bool IsInAnySet(KQ_CharacterDB vCharacter)
-    {
         foreach (var eSet in KQ_CharacterDB.GearSets)
         {
             if (vCharacter.IsEquipped(this, eSet))
-                return true;
+                return KQ_EquipType.anotherslot;
         }
-
-        return false;
+        return KQ_EquipType.none;
     }
 
     /// <summary>

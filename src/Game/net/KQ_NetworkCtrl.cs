@@ -7,7 +7,7 @@ namespace Orvane.Game;
 public partial class KQ_NetworkCtrl : KQ_Component
 {
     // If more messages wait for the main thread, all connections are closed and start again.
-    private const int MaxWaitingMessages = 201;
+    private const int MaxWaitingMessages = 200;
 
     // If this many messages wait, the connections pause reading, until the main thread has handled some or too much
     // time has passed.
@@ -44,11 +44,14 @@ public partial class KQ_NetworkCtrl : KQ_Component
     {
         lock (m_vMSGs)
         {
-            m_vMSGs.Enqueue(vMSG);
             if (m_vMSGs.Count <= MaxWaitingMessages)
+            {
+                m_vMSGs.Enqueue(vMSG);
                 return;
+            }
 
             DropAllConnections();
+            m_vMSGs.Enqueue(vMSG);
             DropWaitingMessages();
         }
 

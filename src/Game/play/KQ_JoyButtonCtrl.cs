@@ -287,7 +287,8 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             ReleaseKEY();
         }
 
-        DisableDuringStrongSkill(vUnit);
+        // Despite its name, this disables the button while the unit uses a strong skill.
+        CanUseSkill(vUnit);
         if (ShowsCooldown)
             UpdateCooldown(m_vCoolDownGauge!);
     }
@@ -363,13 +364,11 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     public virtual KQ_GaugeCtrl? GetOverforceGauge(OVER_FORCE_TYPE eType) => m_vOverForceGauge.At((int)eType);
 
-    public void CanUseSkill(KQ_UnitBase? vUnit) => DisableDuringStrongSkill(vUnit);
-
     /// <summary>
     /// Disables the button while the unit is about to use, or is using, a skill that must not be interrupted, and
     /// enables it afterwards. Buttons on cooldown are left alone.
     /// </summary>
-    private void DisableDuringStrongSkill(KQ_UnitBase? vUnit)
+    public void CanUseSkill(KQ_UnitBase? vUnit)
     {
         var vSkill = vUnit.OrNull()?.a_vAISkill ?? vUnit.OrNull()?.a_vActiveSkill;
         var isStrongSkill =

@@ -270,13 +270,10 @@ public class KQ_PotionCtrl : KQ_Component
             return;
 
         var hasUsesLeft = m_vStageDATA.a_btServiceablePotion == NoLimit || m_btCanUsePotion > 0;
-        int? iQuantity = hasUsesLeft ? NeededPotions : null;
-        ShowPotions(iQuantity);
-    }
 
-    /// <param name="iQuantity">How many potions one press would use. Null if the stage allows no more.</param>
-    private void ShowPotions(int? iQuantity)
-    {
+        // Null means that the stage allows no more potions.
+        int? iQuantity = hasUsesLeft ? NeededPotions : null;
+
         var bWouldUsePotions = !IsWaiting && iQuantity > 0;
         var vColour = m_vFontCOLORs[bWouldUsePotions ? 1 : 0];
         m_vAvailablePotionQuantity.OrNull()?.Colour = vColour;

@@ -126,6 +126,7 @@ public sealed class TerritoryScenarios
         Assert.Equal(oldHalcons + HalconsForFirstWave, CountHalcons(ada));
         Assert.Equal(oldItems + ItemsForFirstWave, CountItems(scenario, ada));
         AssertNextBattleHasToWait(ada);
+        AssertSnowsOfValourStaysSelectedWithoutFirstTerritory();
     }
 
     /// <summary>
@@ -470,6 +471,17 @@ public sealed class TerritoryScenarios
         Assert.True(player.Shows("Territory battles resume after Plunder."));
         player.WaitUntilIdle().Picture("during_plunder");
         player.AssertSameDataAsService();
+    }
+
+    /// <summary>
+    /// Checks that the hall remembers the territory of the last battle, also if the list is shorter, because another
+    /// territory is closed.
+    /// </summary>
+    private static void AssertSnowsOfValourStaysSelectedWithoutFirstTerritory()
+    {
+        var page = (KQ_GuildBattleInnerFrame)KQ_GuildUI.Current!.a_vCurrView!.a_vCurrInnerFrame!;
+        page.OnTerritoryInfoResponse([.. KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Skip(1)]);
+        Assert.Equal(2, page.a_vCurrSelectedArea!.a_vDATA!.a_iID);
     }
 
     /// <summary>Returns the two targets of the member's guild, as the service knows them.</summary>

@@ -221,11 +221,11 @@ public partial class KQ_MissionMGR : KQ_Manager
         if (!vMission.a_vMissionData.a_bCountsOn)
             iProgress = Math.Min(iProgress, iGoal);
 
+        // A complete mission whose progress has not changed need not be sent again.
         var bHasChanged = iProgress != vCondition.a_iProgressValue;
-        var bIsNowComplete = iProgress >= iGoal && !vMission.a_bComplete;
-        if (bHasChanged || bIsNowComplete)
+        if (bHasChanged || !vMission.a_bComplete)
             vMission.a_bUpdate = true;
-        if (bIsNowComplete)
+        if (iProgress >= iGoal)
             vMission.a_bComplete = true;
 
         vCondition.a_iProgressValue = iProgress;

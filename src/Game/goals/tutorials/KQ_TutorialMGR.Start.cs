@@ -97,23 +97,9 @@ public partial class KQ_TutorialMGR
     /// <summary>Returns the next tutorial that can start now, or <c>Count</c> if there is none.</summary>
     public KQ_TutorialTYPE FindAvailableTutorial() => AvailableTutorials.FirstOrDefault(KQ_TutorialTYPE.Count);
 
-    /// <summary>
-    /// Returns whether a tutorial can be shown to a hero now. If the player knows already what it teaches, it is marked
-    /// as finished.
-    /// </summary>
-    public bool CanEXEC(KQ_CharacterDB? vDB, KQ_TutorialTYPE eTYPE)
-    {
-        if (vDB == null || !a_vCanEXEC.ElementAtOrDefault((int)eTYPE))
-            return false;
-
-        if (Characters.Any(vHero => KnowsAlready(vHero, eTYPE)))
-        {
-            FinishTutorial(eTYPE);
-            return false;
-        }
-
-        return IsAvailableTutorial(vDB, eTYPE);
-    }
+    /// <summary>Returns whether a tutorial can be shown to a hero now.</summary>
+    public bool CanEXEC(KQ_CharacterDB? vDB, KQ_TutorialTYPE eTYPE) =>
+        vDB != null && a_vCanEXEC.ElementAtOrDefault((int)eTYPE) && IsAvailableTutorial(vDB, eTYPE);
 
     /// <summary>Marks a tutorial as finished, so that it is not offered again.</summary>
     public void FinishTutorial(KQ_TutorialTYPE eTYPE)
@@ -138,7 +124,8 @@ public partial class KQ_TutorialMGR
     }
 
     /// <summary>
-    /// Returns whether a hero has come far enough for a tutorial, and can do what it asks for.
+    /// Returns whether a hero has come far enough for a tutorial, and can do what it asks for. If the player knows that
+    /// already, the tutorial is marked as finished.
     /// </summary>
     private bool IsAvailableTutorial(KQ_CharacterDB vCharDB, KQ_TutorialTYPE eTYPE)
     {
@@ -159,6 +146,12 @@ public partial class KQ_TutorialMGR
         var bNeedsRoom = eTYPE is KQ_TutorialTYPE.Adventure or KQ_TutorialTYPE.Suppression or KQ_TutorialTYPE.Raid;
         if (bNeedsRoom && vCharDB.IsFullInventory())
             return false;
+
+        if (Characters.Any(vHero => KnowsAlready(vHero, eTYPE)))
+        {
+            FinishTutorial(eTYPE);
+            return false;
+        }
 
         // A player who opens the screen of a tutorial early gets it at once. Otherwise, it begins when the hero has
         // cleared the stage that leads to it.

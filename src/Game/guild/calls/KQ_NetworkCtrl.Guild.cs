@@ -277,8 +277,12 @@ public partial class KQ_NetworkCtrl
     }
 
     /// <summary>Makes an open guild screen load the members again, because one has left or was expelled.</summary>
-    private static void OnOtherMemberLeft(string strMember, SHOW_KIND eHow)
+    private void OnOtherMemberLeft(string strMember, SHOW_KIND eHow)
     {
+        // The player has left the guild, too.
+        if (GetHost(GROUP_TYPE.CHAT_GUILD) is null or { a_iGroupID: 0 })
+            return;
+
         var bIsOnGuildScreen = KQ_GuildUI.Current != null;
         if (bIsOnGuildScreen)
             Account.ForgetGuildMembers();

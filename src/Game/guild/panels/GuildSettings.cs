@@ -137,18 +137,19 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
     public void OnSecedeOrDestroy() =>
         AskAboutLoss(CreateEventDelegate(this, nameof(SendAPI)), "text_key_ui_delete_guild_message");
 
-    /// <summary>Leaves the guild. An owner cannot leave while the guild has other members.</summary>
+    /// <summary>
+    /// Leaves the guild. An owner cannot leave while the guild has other members. If they are alone, the service
+    /// deletes the guild.
+    /// </summary>
     public void SendAPI()
     {
         var bHasOtherMembers = !KQ_GuildSettingMgrCtrl.a_CanDestroy;
         if (OwnPosition == KQ_GuildMemberPositionType.owner && bHasOtherMembers)
+        {
             ShowMessage("text_key_ui_guild_dont_secede");
-        else
-            LeaveGuild();
-    }
+            return;
+        }
 
-    /// <summary>Leaves the guild. If the player is the last member, the service deletes the guild.</summary>
-    private void LeaveGuild() =>
         StartRequest(
             Account.DoAPI_GUILD_SAVE_MEMBER(
                 GuildMemberAction.Remove,
@@ -159,6 +160,7 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
                 CreateEventDelegate(this, nameof(OnSecedeOrDestroyResult))
             )
         );
+    }
 
     /// <summary>
     /// Tells the members that the player has left. The notice that comes back also removes the guild from the account.

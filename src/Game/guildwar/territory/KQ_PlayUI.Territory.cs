@@ -70,14 +70,14 @@ public partial class KQ_PlayUI
         if (!bIsNear && !bIsFar)
             return;
 
-        var vFollowed = bIsFar ? vLeader : null;
-        vBot.ResetAutoNavBASE(vFollowed);
-
         bool bLeaderMoves = m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone || vLeader.a_isAutoPlay;
         if (bIsNear && bLeaderMoves)
             WalkWhenIdle(vBot, PlaceBehind(vLeader.a_vBasePOS, iBot));
         else
             StayWhenIdle(vBot);
+
+        var vFollowed = bIsFar ? vLeader : null;
+        vBot.ResetAutoNavBASE(vFollowed);
     }
 
     /// <summary>Makes a bot go to a place when it has no enemies.</summary>

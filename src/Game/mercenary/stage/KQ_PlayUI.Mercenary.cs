@@ -208,16 +208,13 @@ public partial class KQ_PlayUI
         ShowMercenaryPoint();
     }
 
+    /// <summary>Adds the points for a hit on the current boss by a mercenary whom the player commands.</summary>
     private void CommandStageCheck(long lMercenaryID)
     {
         bool bIsCommanded = a_dicIsCommanded.GetValueOrDefault(lMercenaryID);
-        if (bIsCommanded)
-            AddPointsForHitOf(lMercenaryID);
-    }
+        if (!bIsCommanded)
+            return;
 
-    /// <summary>Adds the points for a hit on the current boss by a mercenary whom the player commands.</summary>
-    private void AddPointsForHitOf(long lMercenaryID)
-    {
         // Each boss gives its points only once, so the gain depends on what the mercenary has brought so far.
         int iEarned = a_dicCommandPoint[lMercenaryID];
         int iGain = PointRow?.GainOfHit(iEarned, iBossIndex: MercenaryRealtimeRaidPhaseCheck()) ?? 0;

@@ -20,12 +20,9 @@ public partial class KQ_ResultCtrl
     internal void RealTimeRaidPointSet(LocalizedLabel? vCaption, eLabelGroups ePoints)
     {
         var vStage = Stage.OrNull();
-        if (vStage != null && vStage.a_eMercenaryKindType != KQ_MercenaryKindType.None)
-            ShowMercenaryPoints(vStage, vCaption, GetLabels(ePoints).OrNull());
-    }
+        if (vStage == null || vStage.a_eMercenaryKindType == KQ_MercenaryKindType.None)
+            return;
 
-    private void ShowMercenaryPoints(KQ_PlayUI vStage, LocalizedLabel? vCaption, Label? vPoints)
-    {
         bool bHasMercenaries = vStage.a_eMercenaryKindType == KQ_MercenaryKindType.Command;
         string strCaptionKey = bHasMercenaries
             ? "text_key_ui_result_command_point"
@@ -33,6 +30,7 @@ public partial class KQ_ResultCtrl
         Show(vCaption);
         ResetLocalizeKEY(vCaption, strCaptionKey);
 
+        var vPoints = GetLabels(ePoints).OrNull();
         ResetWealth(vPoints, vStage.a_iMercenaryPoint);
         if (vStage.a_iMercenaryPoint > 0)
             vPoints?.Owner.Get<TintTween>().OrNull()?.PlayForward();

@@ -32,11 +32,15 @@ public partial class KQ_PlayUI
     /// <summary>Sends the companions of a raid towards a random mark in the scene.</summary>
     public void MoveTo()
     {
-        var vMarks = a_dicUNIT.Values.Where(vUnit => vUnit.m_eUnitTYPE == KQ_UnitType.Scene).ToList();
+        // Marks are units of the scene, except the first one. Other units can have greater IDs.
+        var iFirstMarkID = KQ_Util.GetUnitBaseID(KQ_UnitType.Scene) + 1;
+        var vMarks = a_dicUNIT
+            .Where(vEntry => vEntry.Key >= iFirstMarkID && vEntry.Value.m_eUnitTYPE == KQ_UnitType.Scene)
+            .ToList();
         if (vMarks.Count == 0)
             return;
 
-        var vGoal = vMarks[LocalRandom.Range(0, vMarks.Count)].Owner.Position;
+        var vGoal = vMarks[LocalRandom.Range(0, vMarks.Count)].Value.Owner.Position;
         foreach (var vBot in m_vCharacterBOTs ?? [])
             vBot.OrNull()?.PickAutoTarget(vGoal);
     }

@@ -27,28 +27,22 @@ public partial class KQ_PlayUI
     /// </summary>
     public bool CheckMainCharDeath()
     {
-        var isDead = MainCharIsDead;
-        if (isDead)
-        {
-            m_fSecondsDead += Time.Delta;
-            ShowDeathOrQuestion();
-        }
-        else
+        if (!MainCharIsDead)
         {
             m_fSecondsDead = 0;
             m_bShowsFall = false;
+            return false;
         }
 
-        return isDead;
-    }
+        m_fSecondsDead += Time.Delta;
 
-    private void ShowDeathOrQuestion()
-    {
         // In a free fight, the countdown of the revival begins when its question opens, so it opens at once.
         if (Mode is FreeFightMode vFight)
             vFight.OnHeroDeath();
         else
             ShowDeath();
+
+        return true;
     }
 
     /// <summary>

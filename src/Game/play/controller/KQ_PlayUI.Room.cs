@@ -93,11 +93,9 @@ public partial class KQ_PlayUI
             vUnit = null;
         }
 
-        // The ID of a monster follows from that of its spawn row.
-        var isMonster = iInstID == FirstMonsterID + vMSG.m_iSpawnID;
         if (vUnit.Exists())
             UpdateMonster(vUnit, vMSG);
-        else if (isMonster)
+        else
             SpawnNowOrLater(iInstID, vMSG);
     }
 
@@ -117,9 +115,11 @@ public partial class KQ_PlayUI
             return;
         }
 
-        // The earlier delay no longer counts: the monster appears, or has died.
+        // The earlier delay no longer counts: the monster appears, or has died. The ID of a monster follows from that
+        // of its spawn row.
         UnRegSpawnDATA(iInstID);
-        if (!vMSG.m_bDeleted && !WasRemovedHere(iInstID, vMSG))
+        var isMonster = iInstID == FirstMonsterID + vMSG.m_iSpawnID;
+        if (isMonster && !vMSG.m_bDeleted && !WasRemovedHere(iInstID, vMSG))
             SpawnFromRoom(iInstID, vMSG);
     }
 
