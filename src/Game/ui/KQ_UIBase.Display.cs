@@ -76,18 +76,13 @@ public partial class KQ_UIBase
     /// </summary>
     public static OrderedDictionary<KQ_WebLinkDataType, int> GetWebLinkData(int iCode)
     {
-        var dicParts = new OrderedDictionary<KQ_WebLinkDataType, int>();
-        var iRest = iCode;
-        var dDivisor = Math.Pow(10, iCode.ToString().Length - 1);
-        for (var ePart = KQ_WebLinkDataType.category; ePart < KQ_WebLinkDataType.count; ePart++)
+        return new()
         {
-            var iPart = (int)(iRest / dDivisor);
-            dicParts[ePart] = iPart;
-            iRest -= iPart * (int)dDivisor;
-            dDivisor /= 100;
-        }
-
-        return dicParts;
+            [KQ_WebLinkDataType.category] = iCode / 1_00_00_00,
+            [KQ_WebLinkDataType.group] = iCode / 1_00_00 % 100,
+            [KQ_WebLinkDataType.set] = iCode / 1_00 % 100,
+            [KQ_WebLinkDataType.class_code] = iCode % 100,
+        };
     }
 
     /// <summary>Returns a duration as text, such as "1h2m5s".</summary>
@@ -138,12 +133,13 @@ public partial class KQ_UIBase
         m_vResultCtrl.OrNull()?.SetActive(!bHide);
         m_vMissionCTRL.OrNull()?.Owner.SetActive(!bHide);
         m_vLetterBoxCTRL.OrNull()?.Owner.SetActive(!bHide);
+        if (m_vChattingCTRL.OrNull()?.Owner is { } vChat)
+            HideChat(vChat, bHide);
+    }
 
-        if (m_vChattingCTRL.OrNull()?.Owner is not { } vChat)
-            return;
-
-        // This is never reset: once the chat has been hidden with the menu, it always appears with the menu again. If
-        // the player closes the chat, it no longer exists.
+    /// <summary>Hides the chat with the menu. Only a chat that was hidden here appears with the menu again.</summary>
+    private void HideChat(SceneObject vChat, bool bHide)
+    {
         if (bHide && vChat.Active)
             m_bChatActive = true;
 

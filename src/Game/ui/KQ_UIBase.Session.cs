@@ -67,19 +67,16 @@ public partial class KQ_UIBase
     public virtual bool OnSessionLoginError(int iError)
     {
         CloseNetworkWaitUI();
-        switch (iError)
-        {
-            case SignedInElsewhere:
-                DoLoginErrorMSG();
-                break;
-            case WrongVersion:
-                DoVersionErrorMSG();
-                break;
-            default:
-                return true;
-        }
+        var hasMessage = iError is SignedInElsewhere or WrongVersion;
+        if (!hasMessage)
+            return true;
 
-        // Save what the player has earned here. The device that has taken over the account waits a moment for this.
+        if (iError == SignedInElsewhere)
+            DoLoginErrorMSG();
+        else
+            DoVersionErrorMSG();
+
+        // After both messages, the player can only quit, so this saves what they have earned.
         Client.Current.WorkBeforeQuit?.Invoke();
         return false;
     }

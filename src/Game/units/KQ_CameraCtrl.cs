@@ -304,17 +304,23 @@ public partial class KQ_CameraCtrl : KQ_Component
         var hasDelay = !m_bIgnoreFollow && m_fFollowTime > 0;
         var fElapsedShare = hasDelay ? FrameSeconds / m_fFollowTime : 1;
 
-        // When the camera has got another type or centre, it moves to its new place within a fixed time. m_fWarpTIME is
-        // what is left of it, and m_fWarpTime the whole. Each step begins where the camera is, and covers a growing
-        // share of the rest.
-        if (m_fWarpTIME > 0)
-        {
-            fElapsedShare = 1 - m_fWarpTIME / m_fWarpTime;
-            m_fWarpTIME -= Time.Delta;
-        }
+        // When the camera has got another type or centre, it moves to its new place within a fixed time. Each step
+        // begins where the camera is, and covers a growing share of the rest.
+        var isWarping = m_fWarpTIME > 0;
+        if (isWarping)
+            fElapsedShare = AdvanceWarp();
 
         Owner.Position = Vector3.Lerp(Owner.Position, GetCamPOS(m_eCamTYPE), m_vFollow.Evaluate(fElapsedShare));
         Owner.LookAt(LookPoint);
+    }
+
+    /// <summary>Returns which share of the time of a warp has elapsed, and counts this frame.</summary>
+    private float AdvanceWarp()
+    {
+        var fDuration = m_fWarpTime;
+        var fTimeLeft = m_fWarpTIME;
+        m_fWarpTIME -= Time.Delta;
+        return 1 - fTimeLeft / fDuration;
     }
 
     private void UpdateShake()

@@ -50,9 +50,7 @@ public class KQ_SuppressionCtrl : KQ_Component
         ShowPrice(m_vPoints, lPoints, Account.a_lAdventurePoint < lPoints);
         m_vPoints.OrNull()?.Owner.SetActive(IsPerfect);
         m_vLockSuppression.OrNull()?.SetActive(!IsPerfect);
-
-        // A stage without all stars stays locked.
-        UnLock();
+        m_vTrigger.Usable = IsPerfect;
     }
 
     public virtual void Lock() => m_vTrigger.Usable = false;

@@ -40,9 +40,12 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
     /// </summary>
     public int CalcHP(int iValue, int iMAX) => MainTeam == 0 ? iMAX - iValue : iValue;
 
-    /// <summary>Returns true if the layout has not set all widgets.</summary>
+    /// <summary>True if the layout has not set all widgets.</summary>
     [MemberNotNullWhen(false, nameof(m_vHPBar), nameof(m_vHPPercent), nameof(m_vSymbol))]
-    public bool IsNullField() => !m_vHPBar.Exists() || m_vHPPercent == null || m_vSymbol == null;
+    private bool LacksWidgets => !m_vHPBar.Exists() || m_vHPPercent == null || m_vSymbol == null;
+
+    [MemberNotNullWhen(false, nameof(m_vHPBar), nameof(m_vHPPercent), nameof(m_vSymbol))]
+    public bool IsNullField() => LacksWidgets;
 
     [MemberNotNull(nameof(m_vHPPercentPos), nameof(m_vSymbolPos))]
     public void InitPositionField()
@@ -51,10 +54,12 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
         m_vSymbolPos = PlacesOf(m_vSymbol);
     }
 
-    /// <summary>Moves the widgets of the player's team to its side.</summary>
+    /// <summary>
+    /// The layout is made for players in team 0. For those in team 1, this exchanges the widgets of the two teams.
+    /// </summary>
     public void ResetUIPosition()
     {
-        if (IsNullField())
+        if (LacksWidgets)
             return;
 
         if (m_vHPPercentPos == null || m_vSymbolPos == null)
@@ -73,7 +78,7 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
 
     public void ResetHPPercent(float fValue)
     {
-        if (!IsNullField() && m_vHPPercent.Length >= Teams)
+        if (!LacksWidgets && m_vHPPercent.Length >= Teams)
         {
             // Calculated from the rounded percentage, so that the two numbers always add up to 100.
             var iPercent = (int)MathF.Round(KQ_GaugeCtrl.ClampShare(fValue) * 100);

@@ -81,7 +81,10 @@ public class KQ_IconCtrl : KQ_SimpleComp
         SetResourceImage(eType, iShopID, m_iPlainPicture, ref strUnused);
     }
 
-    /// <summary>Shows the picture of a resource, or of what the shop sells.</summary>
+    /// <summary>
+    /// Shows the picture of a resource, or of what the shop sells. Returns the data of the picture, which includes the
+    /// text key of its name, or null if there is no such picture.
+    /// </summary>
     /// <param name="iShopID">For <see cref="KQ_ResourceType.item"/>: the id of the product in the shop.</param>
     /// <param name="iSubIndex">For gold, odin and adventure points: the size of the pile.</param>
     /// <param name="strSubExplain">Set to the text key of the explanation, if there is one.</param>
