@@ -341,7 +341,8 @@ public partial class KQ_CameraCtrl : KQ_Component
     /// </summary>
     private Vector3 GetAngles(KQ_CamTYPE eCamTYPE)
     {
-        var vAngles = new Vector3(m_fBasePitch + m_vROT.X, m_fDIR + m_fTurn, 0);
+        var fOwnPitch = m_vROT.X;
+        var vAngles = new Vector3(m_fBasePitch + fOwnPitch, m_fDIR + m_fTurn, 0);
         if (eCamTYPE != KQ_CamTYPE.centered)
             return vAngles;
 
@@ -351,9 +352,8 @@ public partial class KQ_CameraCtrl : KQ_Component
         {
             // 0 where the angle begins to change, 1 where it has changed completely.
             var fShare = (vToCentre.Length() - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength;
-
-            // The curve says which part of m_vROT.X is added once more.
-            vAngles.X += m_vROT.X * m_vPitch.Evaluate(fShare);
+            var fChange = m_vPitch.Evaluate(fShare);
+            vAngles.X += fChange * fOwnPitch;
         }
 
         return vAngles;
