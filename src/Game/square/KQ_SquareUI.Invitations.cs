@@ -85,16 +85,21 @@ public partial class KQ_SquareUI
     public void AcceptInvite(int nGroupID, int nMapID, long lTargetID)
     {
         var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, nMapID);
-        var vMode = vStage == null ? null : StageMode.Get(vStage);
-        var bIsClosed = vMode is { ScheduleType: not null, Phase: KQ_BattleStatusType.normal };
-        if (bIsClosed)
+        if (vStage == null)
         {
-            ShowOpeningTime(vStage!, vMode!.ScheduleType!.Value);
+            ShowNextInviteMessage();
             return;
         }
 
-        var vSession = CheckSession(GROUP_TYPE.GAME_ROOM);
-        if (vStage == null || vSession == null)
+        // In the phase "normal", a field is closed.
+        var vMode = StageMode.Get(vStage);
+        if (vMode is { ScheduleType: { } eSchedule, Phase: KQ_BattleStatusType.normal })
+        {
+            ShowOpeningTime(vStage, eSchedule);
+            return;
+        }
+
+        if (CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vSession)
         {
             ShowNextInviteMessage();
             return;

@@ -82,7 +82,7 @@ public partial class KQ_SquareUI
             yield return Start(onStep());
         }
 
-        // Players who have just closed this list, which shows the guild's raids, see no advertisement after it.
+        // This opens the list of the guild's raids. Players who have just closed it see no advertisement after it.
         var bShowsRaids = OpenRaidsOfGuildOnce();
         yield return WaitWhile(() => m_vPlunderMgrCTRL.Exists());
         yield return WaitWhile(() => a_bUseNET && !m_bLobbyStarted);

@@ -64,13 +64,12 @@ public partial class KQ_AnimatableUnit
     public virtual void UpdateSKILLs() => m_vUnitBaseDB?.UpdateSKILLs();
 
     /// <summary>
-    /// Uses the skill of a button that the player has pressed. Returns <see cref="ForgetPress"/> or
-    /// <see cref="RememberPress"/>.
+    /// Uses the skill of a button that the player has pressed. Returns whether the button forgets the press, or
+    /// remembers it to try again later.
     /// </summary>
     public virtual bool InvokeSkill(KQ_SkillSLOT eSlot)
     {
         var vSkill = m_vUnitBaseDB?.GetSKILL(eSlot);
-
         if (vSkill == null || !vSkill.IsReady() || vSkill.GetAnimState() == m_iAnimNone)
             return ForgetPress;
 
@@ -155,8 +154,8 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Uses the chosen skill in the direction in which the unit looks. Returns <see cref="ForgetPress"/> or
-    /// <see cref="RememberPress"/>. Even if the skill can't be used now, it is no longer chosen.
+    /// Uses the chosen skill in the direction in which the unit looks. Returns whether its button forgets the press, or
+    /// remembers it to try again later. The skill is no longer chosen after this.
     /// </summary>
     public virtual bool InvokeSkillWithoutTarget()
     {

@@ -250,8 +250,8 @@ public partial class KQ_AccountCtrl
         if (vRun.Success)
             vDrops.AddRange(vCharacter.m_vStageITEMs.OrderBy(vList => vList.Key).SelectMany(vList => vList.Value));
 
-        var vSold = bSellsItems ? vDrops.FindAll(KQ_ResMGR.a_inst.IsAutoSellItem) : [];
-        var vKept = vDrops.Except(vSold).ToList();
+        var vSold = vDrops.FindAll(IsSold);
+        var vKept = vDrops.FindAll(vItem => !IsSold(vItem));
         if (vKept.Count > 0)
         {
             yield return SendItems(vKept, vRun.StageID);
@@ -266,12 +266,15 @@ public partial class KQ_AccountCtrl
         var lSoldPrice = vSold.Sum(vItem => (long)vItem.SalePrice);
         yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = OnPaid });
 
+        bool IsSold(KQ_ItemBase vItem) => bSellsItems && KQ_ResMGR.a_inst.IsAutoSellItem(vItem);
+
         void OnPaid()
         {
             // The player has found these items too, although they never reach the bag.
             foreach (var vItem in vSold)
                 KQ_MissionMGR.a_inst.AddMissionValue(vItem, KQ_StageType.mission);
 
+            // The total of a repetition also exists if the player has stopped it during this run.
             if (isSweep)
                 ShowGoldOfSoldItems(lSoldPrice);
             else if (isAdventure)
