@@ -76,13 +76,18 @@ public partial class KQ_UIBase
     /// </summary>
     public static OrderedDictionary<KQ_WebLinkDataType, int> GetWebLinkData(int iCode)
     {
-        return new()
+        var dicParts = new OrderedDictionary<KQ_WebLinkDataType, int>();
+        var iRest = iCode;
+        var dDivisor = Math.Pow(10, iCode.ToString().Length - 1);
+        for (var ePart = KQ_WebLinkDataType.category; ePart < KQ_WebLinkDataType.count; ePart++)
         {
-            [KQ_WebLinkDataType.category] = iCode / 1_00_00_00,
-            [KQ_WebLinkDataType.group] = iCode / 1_00_00 % 100,
-            [KQ_WebLinkDataType.set] = iCode / 1_00 % 100,
-            [KQ_WebLinkDataType.class_code] = iCode % 100,
-        };
+            var iPart = (int)(iRest / dDivisor);
+            dicParts[ePart] = iPart;
+            iRest -= iPart * (int)dDivisor;
+            dDivisor /= 100;
+        }
+
+        return dicParts;
     }
 
     /// <summary>Returns a duration as text, such as "1h2m5s".</summary>

@@ -142,7 +142,7 @@ public partial class KQ_AnimatableUnit
 
     /// <summary>
     /// Counts down the time until the unit may give up its target. When it is over, the unit decides at random. Returns
-    /// false if the unit gives up its target now.
+    /// false if the unit gives up its target now. It then looks in a random direction instead of at its target.
     /// </summary>
     public virtual bool CheckResetTarget()
     {
@@ -155,7 +155,11 @@ public partial class KQ_AnimatableUnit
 
         m_fResetTargetTimeleft = m_fResetTargetTime;
         var isTargetKept = LocalRandom.Range(1, 100) > m_fResetTargetRate;
-        return isTargetKept;
+        if (isTargetKept)
+            return true;
+
+        Owner.Euler = new Vector3(0, LocalRandom.Range(0f, 360f), 0);
+        return false;
     }
 
     /// <summary>Ends the time until the next decision, if <see cref="a_bResetAITime"/> allows it once.</summary>
@@ -252,11 +256,7 @@ public partial class KQ_AnimatableUnit
             return false;
 
         if (!CheckResetTarget())
-        {
-            // The unit gives up its target, and looks somewhere else.
-            Owner.Euler = new Vector3(0, LocalRandom.Range(0f, 360f), 0);
             return false;
-        }
 
         // The player's own choice is dropped as soon as the target cannot be hit. The AI waits until it can be hit
         // again.

@@ -151,15 +151,15 @@ public partial class KQ_UnitBase
         if (!KQ_UIBase.a_bCanUseNET || !HasNoHealth)
             return;
 
+        m_iNextRevival = m_iRevival + 1;
+        m_fRemainRevivalTime = 0;
+        vCharCtrl.OrNull()?.EnableImmotal();
         if (!isPay)
         {
             ResetPOS(vPOS);
             ResetROT(vROT);
         }
 
-        m_iNextRevival = m_iRevival + 1;
-        m_fRemainRevivalTime = 0;
-        vCharCtrl.OrNull()?.EnableImmotal();
         SendState();
         vCharCtrl.OrNull()?.m_vDynamicGaugeCtrl.OrNull()?.StartRevival();
         if (m_eUnitTYPE == KQ_UnitType.Char)

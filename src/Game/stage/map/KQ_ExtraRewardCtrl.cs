@@ -76,26 +76,13 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
             return;
         }
 
-        ResetCardUI(iRewardID, iCount);
-        ShowContents(eRewardType, FindCardGoods(iRewardID), iCount);
-    }
-
-    /// <summary>Shows what a card contains: gear, or halcons, the stones that upgrade gear.</summary>
-    /// <param name="vGoods">The same card in the shop, which may have a better name for it, or null.</param>
-    private void ShowContents(KQ_ExtraRewardTYPE eRewardType, KQ_ShopData? vGoods, int iCount)
-    {
-        var strGeneralKey =
+        // A card contains gear or halcons, the stones that upgrade gear. ResetCardUI replaces this general name if the
+        // shop has a better one.
+        var strNameKey =
             eRewardType == KQ_ExtraRewardTYPE.equipment ? "text_key_extra_reward_gear" : "text_key_extra_reward_halcon";
-        var strNameKey = vGoods == null ? strGeneralKey : vGoods.a_strName;
         ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(strNameKey), iCount);
+        ResetCardUI(iRewardID, iCount);
     }
-
-    /// <summary>
-    /// Some cards are also sent by mail. The shop's table lists those with a name and a picture. Returns null for all
-    /// others.
-    /// </summary>
-    private static KQ_ShopData? FindCardGoods(int iGambleID) =>
-        KQ_ShopMGR.a_inst.GetShopDataByGambleID(KQ_ShopTabType.archive_mail, iGambleID);
 
     /// <summary>Shows keys of the mystery box. The player can open the box at once.</summary>
     public void ResetResourceUI(KQ_ResourceType eType, int iCount)
@@ -123,11 +110,16 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         m_vButtonSETs.ShowOnly(SingleButton);
         ResetButtonTITLE(BUTTON_TITLE.center, KQ_Constant.m_strOpenCardBT);
 
-        // This opens the window in which the player turns the card.
+        // The reward is already in the account. This opens the window in which the player turns the card.
         m_vOnCenterButton = CreateEventDelegate(Account, nameof(KQ_AccountCtrl.Mission_GetReward));
         m_vCardICON.OrNull()?.Owner.SetActive(true);
-        if (FindCardGoods(iGambleID) is { } vGoods)
+
+        // Some cards are also sent by mail. The shop's table lists those with a name and a picture.
+        if (KQ_ShopMGR.a_inst.GetShopDataByGambleID(KQ_ShopTabType.archive_mail, iGambleID) is { } vGoods)
+        {
+            ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(vGoods.a_strName), iCount);
             m_vCardICON.OrNull()?.SpriteName = vGoods.a_strIcon;
+        }
 
         ResetResultCount(iCount);
     }

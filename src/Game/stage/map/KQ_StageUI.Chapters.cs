@@ -81,14 +81,12 @@ public partial class KQ_StageUI
     /// Called when the old map is covered: replaces it by the map of the new chapter, completely zoomed out, and
     /// uncovers it.
     /// </summary>
-    public virtual void OnFinishEXIT() => ShowNewMap();
-
-    private void ShowNewMap()
+    public virtual void OnFinishEXIT()
     {
         ResetSTAGEs();
         ZoomOutAtOnce();
 
-        // The map moves in while it is uncovered.
+        // m_vENTER moves the new map in, and m_vEnterCtrl uncovers it.
         m_vENTER.OrNull()?.PlayForward();
         m_vEnterCtrl.PlayForward();
     }

@@ -270,7 +270,8 @@ public partial class KQ_StageUI : KQ_UIBase
         if (a_vTopMenu.Exists())
             InitTopMenu(a_vTopMenu);
 
-        ShowNewMap();
+        // The map appears in the same way as after a change of the chapter.
+        OnFinishEXIT();
     }
 
     private void InitTopMenu(KQ_TopMenuCtrl vTopMenu)

@@ -234,10 +234,12 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         if (vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID) == null)
             vMissions.AddStageLoopMission(btSlot, vStage.a_iID);
 
+        // This also shows the panel again after a locked stage.
+        if (vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID) is { } vMission)
+            m_vExploreMission.a_vMission = vMission;
+
         if (!m_vCHAR!.MayStart(vStage))
             m_vExploreMission.Owner.SetActive(false);
-        else if (vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID) is { } vMission)
-            m_vExploreMission.a_vMission = vMission;
     }
 
     /// <summary>Selects the boosts that the player has used in the last stage.</summary>

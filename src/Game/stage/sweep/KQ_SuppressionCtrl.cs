@@ -50,7 +50,9 @@ public class KQ_SuppressionCtrl : KQ_Component
         ShowPrice(m_vPoints, lPoints, Account.a_lAdventurePoint < lPoints);
         m_vPoints.OrNull()?.Owner.SetActive(IsPerfect);
         m_vLockSuppression.OrNull()?.SetActive(!IsPerfect);
-        m_vTrigger.Usable = IsPerfect;
+
+        // A stage without all stars stays locked.
+        UnLock();
     }
 
     public virtual void Lock() => m_vTrigger.Usable = false;

@@ -30,10 +30,8 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
         m_vMsgLabel.Text = strMSG;
     }
 
-    private bool IsTooLong => m_vMsgLabel.Exists() && m_vPanel.Exists() && m_vPanel.Width <= m_vMsgLabel.Width;
-
     /// <summary>Returns true if the text is too long for its panel. (It does not return a length.)</summary>
-    public bool GetLabelLength() => IsTooLong;
+    public bool GetLabelLength() => m_vMsgLabel.Exists() && m_vPanel.Exists() && m_vPanel.Width <= m_vMsgLabel.Width;
 
     /// <summary>Closes this announcement and shows another one. It stays closed if the server sends it again.</summary>
     public void RemoveAtList()
@@ -49,7 +47,8 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (!m_vMsgLabel.Exists() || !IsTooLong)
+        var bIsTooLong = GetLabelLength();
+        if (!m_vMsgLabel.Exists() || !bIsTooLong)
             return;
 
         if (m_bStop)

@@ -40,12 +40,9 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
     /// </summary>
     public int CalcHP(int iValue, int iMAX) => MainTeam == 0 ? iMAX - iValue : iValue;
 
-    /// <summary>True if the layout has not set all widgets.</summary>
+    /// <summary>Returns true if the layout has not set all widgets.</summary>
     [MemberNotNullWhen(false, nameof(m_vHPBar), nameof(m_vHPPercent), nameof(m_vSymbol))]
-    private bool LacksWidgets => !m_vHPBar.Exists() || m_vHPPercent == null || m_vSymbol == null;
-
-    [MemberNotNullWhen(false, nameof(m_vHPBar), nameof(m_vHPPercent), nameof(m_vSymbol))]
-    public bool IsNullField() => LacksWidgets;
+    public bool IsNullField() => !m_vHPBar.Exists() || m_vHPPercent == null || m_vSymbol == null;
 
     [MemberNotNull(nameof(m_vHPPercentPos), nameof(m_vSymbolPos))]
     public void InitPositionField()
@@ -59,7 +56,7 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
     /// </summary>
     public void ResetUIPosition()
     {
-        if (LacksWidgets)
+        if (IsNullField())
             return;
 
         if (m_vHPPercentPos == null || m_vSymbolPos == null)
@@ -78,7 +75,7 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
 
     public void ResetHPPercent(float fValue)
     {
-        if (!LacksWidgets && m_vHPPercent.Length >= Teams)
+        if (!IsNullField() && m_vHPPercent.Length >= Teams)
         {
             // Calculated from the rounded percentage, so that the two numbers always add up to 100.
             var iPercent = (int)MathF.Round(KQ_GaugeCtrl.ClampShare(fValue) * 100);
