@@ -53,26 +53,19 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         ShowPart(KQ_GameObj.subjugate, vField.DropsHeader == KQ_GameObj.subjugate);
         ShowPart(KQ_GameObj.battlefield, vField.DropsHeader == KQ_GameObj.battlefield);
 
-        m_vTimer.Owner.SetActive(false);
-        ResetFormatKEY(m_vMoveCaption, "text_key_trial_go");
-        if (vScreen.GetBattleSchedule(eSchedule, out _, out var dtEnd))
-            ShowTimes(vScreen, vField, dtEnd);
+        // Shows either how long the round lasts, or when the next one begins.
+        var bHasSchedule = vScreen.GetBattleSchedule(eSchedule, out _, out var dtEnd);
+        var bShowsTimeLeft = bHasSchedule && vField.ShowsRoundTime;
+        m_vTimer.Owner.SetActive(bShowsTimeLeft);
+        if (bShowsTimeLeft)
+            m_vTimer.RunFor((dtEnd - Time.DeviceNow).TotalSeconds);
+
+        if (bHasSchedule && !bShowsTimeLeft)
+            ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());
+        else
+            ResetFormatKEY(m_vMoveCaption, "text_key_trial_go");
 
         LoadDrops();
-    }
-
-    /// <summary>Shows how long the field is open, or when it opens next.</summary>
-    private void ShowTimes(KQ_UIBase vScreen, FieldMode vField, DateTime dtEnd)
-    {
-        if (vField.ShowsRoundTime)
-        {
-            m_vTimer.Owner.SetActive(true);
-            m_vTimer.RunFor((dtEnd - Time.DeviceNow).TotalSeconds);
-        }
-        else
-        {
-            ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());
-        }
     }
 
     public void AddShownValues(ref StateHash hash) => hash.AddOpenModes();
@@ -156,6 +149,8 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         const KQ_StageType eAnyStage = KQ_StageType.count;
         var vBuffs = Account.GetCharacterDB()?.a_vBuffCMD;
         var fRate = vBuffs?.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, eAnyStage) ?? 0;
+
+        // In spite of its name, this adds nothing: it returns how much of the amount is the bonus.
         return (long)KQ_Util.GetIncreasedValue(iAmount, fRate);
     }
 

@@ -16,13 +16,13 @@ public partial class KQ_NetworkCtrl
     public virtual void OnCS_TAKEITEM_ACK(KQ_Session? vHOST, CS_TAKEITEM_ACK vMSG)
     {
         var bHasFailed = vMSG.btResult != 0;
-        var bWasSentByServer = vMSG.bUseMail;
+        var bIsNoticeOfMail = vMSG.bUseMail;
         if (bHasFailed)
             ShowWhyNotCollected(vMSG.btResult);
-        else if (bWasSentByServer)
-            AnnounceDropsInMail();
+        else if (bIsNoticeOfMail)
+            OnSentByMail();
         else
-            AnnounceCollected(vMSG);
+            OnCollected(vMSG);
     }
 
     private static void ShowWhyNotCollected(byte btError)
@@ -34,14 +34,14 @@ public partial class KQ_NetworkCtrl
         CurrentScreen?.ShowMessage(strError);
     }
 
-    private static void AnnounceDropsInMail()
+    private static void OnSentByMail()
     {
         KQ_MailMGR.a_inst.a_bNewMail = true;
         CurrentScreen?.a_vContentsRewardPopupCtrl.OrNull()?.LoadDrops();
         KQ_ChatCtrl.SystemNotice(Localization.Get("text_key_reward_mail"));
     }
 
-    private static void AnnounceCollected(CS_TAKEITEM_ACK vMSG)
+    private static void OnCollected(CS_TAKEITEM_ACK vMSG)
     {
         Account.Start(Account.DoAPI_LOAD_RESOURCE(null));
         CurrentScreen?.ShowMessage(Localization.Get("text_key_ui_accept_reward_apply"));

@@ -169,7 +169,7 @@ public partial class KQ_SquareUI
             return;
 
         m_bUserInfoFlag = false;
-        UserinfoLayer(bShowsProfile: false);
+        UserinfoLayer(bHidesTown: false);
         UserInfoTweener(bShowsProfile: false);
         ShowMarksAgain();
         a_vJoystickCtrl.OrNull()?.Owner.SetActive(true);
@@ -220,18 +220,18 @@ public partial class KQ_SquareUI
     /// <summary>
     /// Hides the town's buttons, the open menu and the popups for a profile or a minigame, or shows them again.
     /// </summary>
-    public void UserinfoLayer(bool bShowsProfile)
+    public void UserinfoLayer(bool bHidesTown)
     {
         for (var i = 0; i < m_vUserInfoLayer?.Length; i++)
         {
             // The first layer is that of the profile. All others belong to the town.
             var bBelongsToProfile = i == 0;
-            m_vUserInfoLayer[i].OrNull()?.SetActive(bBelongsToProfile == bShowsProfile);
+            m_vUserInfoLayer[i].OrNull()?.SetActive(bBelongsToProfile == bHidesTown);
         }
 
-        m_vADScreenCTRL.OrNull()?.Owner.SetActive(!bShowsProfile);
-        m_vAncientForcePopupCTRL.OrNull()?.Owner.SetActive(!bShowsProfile);
-        if (bShowsProfile)
+        m_vADScreenCTRL.OrNull()?.Owner.SetActive(!bHidesTown);
+        m_vAncientForcePopupCTRL.OrNull()?.Owner.SetActive(!bHidesTown);
+        if (bHidesTown)
             HideOpenMenu();
         else
             ShowHiddenMenu();
@@ -330,7 +330,7 @@ public partial class KQ_SquareUI
     /// </summary>
     private void HideTownForProfile(SceneObject? vHide)
     {
-        UserinfoLayer(bShowsProfile: true);
+        UserinfoLayer(bHidesTown: true);
         UserInfoTweener(bShowsProfile: true);
         vHide.OrNull()?.SetActive(false);
         a_vJoystickCtrl.OrNull()?.Owner.SetActive(false);

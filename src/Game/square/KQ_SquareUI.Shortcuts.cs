@@ -98,7 +98,7 @@ public partial class KQ_SquareUI
         ShowPart(KQ_SquareUIGroupType.btn_subjugate_reward, false);
         ShowPart(KQ_SquareUIGroupType.btn_battlefield_reward, false);
         ChatPreview.OrNull()?.OnMiniGame();
-        UserinfoLayer(bShowsProfile: true);
+        UserinfoLayer(bHidesTown: true);
         vGame.ResetCTRL();
     }
 
@@ -107,7 +107,7 @@ public partial class KQ_SquareUI
     {
         UpdatePlunderShortCut();
         ResetStatusIcons();
-        UserinfoLayer(bShowsProfile: false);
+        UserinfoLayer(bHidesTown: false);
     }
 
     /// <summary>Opens the friend window.</summary>

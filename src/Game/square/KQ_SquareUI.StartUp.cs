@@ -82,11 +82,11 @@ public partial class KQ_SquareUI
             yield return Start(onStep());
         }
 
-        // This opens the list of the guild's raids. Players who have just closed it see no advertisement after it.
-        var bShowsRaids = OpenRaidsOfGuildOnce();
+        // The plunder is a part of the guild war. Players who have just closed its list see no advertisement after it.
+        var bOpensPlunder = ShowPlunderOnce();
         yield return WaitWhile(() => m_vPlunderMgrCTRL.Exists());
         yield return WaitWhile(() => a_bUseNET && !m_bLobbyStarted);
-        yield return SuggestNextStep(bCanAdvertise: !bShowsRaids);
+        yield return SuggestNextStep(bCanAdvertise: !bOpensPlunder);
     }
 
     /// <summary>
@@ -165,7 +165,7 @@ public partial class KQ_SquareUI
     /// <summary>
     /// Opens the list of the plunder if it has not been shown since the plunder began. Returns whether it is open.
     /// </summary>
-    private bool OpenRaidsOfGuildOnce()
+    private bool ShowPlunderOnce()
     {
         if (KQ_AccountMGR.a_inst.a_vTerritoryConfig is { a_bPlunderEndCheck: true } vWar)
         {

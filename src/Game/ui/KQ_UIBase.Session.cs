@@ -67,16 +67,19 @@ public partial class KQ_UIBase
     public virtual bool OnSessionLoginError(int iError)
     {
         CloseNetworkWaitUI();
-        var hasMessage = iError is SignedInElsewhere or WrongVersion;
-        if (!hasMessage)
-            return true;
+        switch (iError)
+        {
+            case SignedInElsewhere:
+                DoLoginErrorMSG();
+                break;
+            case WrongVersion:
+                DoVersionErrorMSG();
+                break;
+            default:
+                return true;
+        }
 
-        if (iError == SignedInElsewhere)
-            DoLoginErrorMSG();
-        else
-            DoVersionErrorMSG();
-
-        // After both messages, the player can only quit, so this saves what they have earned.
+        // Save what the player has earned here. The device that has taken over the account waits a moment for this.
         Client.Current.WorkBeforeQuit?.Invoke();
         return false;
     }

@@ -233,8 +233,9 @@ public partial class KQ_AnimatableUnit
         if (!hasLivingTarget || isRunningToTarget)
             return true;
 
-        var isSteered = m_vNetstick.a_bEnableCMD && m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone;
-        return isSteered;
+        // Without a direction, the attack is played to its end. Then the next tap continues the chain and doesn't begin
+        // a new one.
+        return m_vNetstick.a_bEnableCMD && m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone;
     }
 
     /// <summary>Returns true if the unit runs to another one, or has asked the room for it.</summary>

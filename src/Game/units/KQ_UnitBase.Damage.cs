@@ -92,8 +92,7 @@ public partial class KQ_UnitBase
     /// </summary>
     public virtual DamageResult CalcDAMAGE(KQ_ColliderCtrl? vAttack)
     {
-        // Only a miss has a result to which the unit doesn't react. So it also stands for a weapon without an owner,
-        // and for healing.
+        // A unit doesn't react to a miss. So healing, and a weapon without an owner, have the same result.
         const DamageResult eNoReaction = DamageResult.Miss;
 
         UseSharedRandomNumbers();

@@ -169,7 +169,7 @@ public partial class KQ_UnitBase
             return;
         }
 
-        var iAmount = CountRecoveries(fDelay);
+        var iAmount = AdvanceRecovery(fDelay);
         if (HasTwoWayGauge)
         {
             var iToMiddle = m_iMaxHP / 2 - m_iHP;
@@ -181,10 +181,10 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Returns how much health the unit recovers in this frame, which is usually 0. If the delay is shorter than a
-    /// frame, there can be several recoveries at once.
+    /// Counts down to the next recovery. Returns how much health the unit recovers in this frame, which is usually 0.
+    /// If the delay is shorter than a frame, there can be several recoveries at once.
     /// </summary>
-    private int CountRecoveries(float fDelay)
+    private int AdvanceRecovery(float fDelay)
     {
         var iAmount = 0;
         m_fRecoverTime -= Time.Delta;

@@ -223,7 +223,10 @@ public class KQ_GaugeCtrl : KQ_Component
         if (!m_vNameKEY.Exists())
         {
             m_vNameKEY = m_vNameUI.Owner.GetOrAdd<LocalizedLabel>();
-            m_vNameKEY.Enabled &= Localization.Has(strKEY);
+
+            // Names of players are no text keys.
+            if (!Localization.Has(strKEY))
+                m_vNameKEY.Enabled = false;
         }
 
         var bShowsTextKeys = m_vNameKEY.Enabled;
