@@ -115,18 +115,18 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
         var vSelected = m_vChannels.ElementAtOrDefault(m_iSelected);
         m_vMoveButton.Usable = vSelected != null && vSelected.Number != m_iCurrentChannelID;
 
-        // If only the selection has changed, the list stays scrolled where it is.
-        if (m_vList.Count == m_vChannels.Count && m_vList.Count > 0)
-        {
+        // Refresh fills the rows again without scrolling. It can't add or remove rows.
+        var bHasRowForEach = m_vList.Count == m_vChannels.Count && m_vList.Count > 0;
+        if (bHasRowForEach)
             m_vList.Refresh();
-            return;
-        }
+        else
+            m_vList.Show<KQ_ChannelItemCtrl>(m_vChannels.Count, FillRow);
+    }
 
-        m_vList.Show(m_vChannels.Count, (KQ_ChannelItemCtrl vRow, int iIndex) =>
-        {
-            vRow.ResetITEM(m_vChannels[iIndex], m_iCurrentChannelID, this);
-            vRow.DoSelectITEM(iIndex == m_iSelected);
-        });
+    private void FillRow(KQ_ChannelItemCtrl vRow, int iIndex)
+    {
+        vRow.ResetITEM(m_vChannels[iIndex], m_iCurrentChannelID, this);
+        vRow.DoSelectITEM(iIndex == m_iSelected);
     }
 }
 

@@ -53,12 +53,12 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         ShowPart(KQ_GameObj.subjugate, vField.DropsHeader == KQ_GameObj.subjugate);
         ShowPart(KQ_GameObj.battlefield, vField.DropsHeader == KQ_GameObj.battlefield);
 
+        // Shows either how long the round lasts, or when the next one begins.
         var bHasSchedule = vScreen.GetBattleSchedule(eSchedule, out _, out var dtEnd);
-        var bShowsTimeLeft = vField.ShowsRoundTime;
-        m_vTimer.Owner.SetActive(bHasSchedule && bShowsTimeLeft);
-
-        // Without a schedule, the timer is hidden, so its time does not matter.
-        m_vTimer.RunFor((dtEnd - Time.DeviceNow).TotalSeconds);
+        var bShowsTimeLeft = bHasSchedule && vField.ShowsRoundTime;
+        m_vTimer.Owner.SetActive(bShowsTimeLeft);
+        if (bShowsTimeLeft)
+            m_vTimer.RunFor((dtEnd - Time.DeviceNow).TotalSeconds);
 
         if (bHasSchedule && !bShowsTimeLeft)
             ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());
@@ -130,25 +130,28 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         vTown.MoveToNPC(KQ_SquareUI.GetNPCType(m_eStageType));
     }
 
-    /// <summary>
-    /// Adds a row for a drop. While the trial is open, a buff of the hero can have added a bonus to it.
-    /// </summary>
+    /// <summary>Adds a row for a drop, which shows the bonus apart from the rest.</summary>
     private void AddReward(KQ_ResourceType eType, int iAmount)
     {
-        var lBonus = 0L;
-        if (KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start)
-        {
-            const KQ_StageType eAnyStage = KQ_StageType.count;
-            var vBuffs = Account.GetCharacterDB()?.a_vBuffCMD;
-            var fRate = vBuffs?.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, eAnyStage) ?? 0;
-
-            // The amount already contains the bonus, and the row shows both parts. In spite of its name,
-            // GetIncreasedValue adds nothing: it returns how much of the amount is the bonus.
-            lBonus = (long)KQ_Util.GetIncreasedValue(iAmount, fRate);
-        }
-
+        var lBonus = BonusIn(iAmount);
         var vRow = CurrentScreen?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vGrid.Owner);
         vRow.OrNull()?.ResetRecourceItem(eType, iAmount - lBonus, bRotate: false, lBonus);
+    }
+
+    /// <summary>
+    /// Returns how much of a drop comes from a buff of the hero. It only works while the trial is open.
+    /// </summary>
+    private static long BonusIn(int iAmount)
+    {
+        if (KQ_AccountCtrl.a_eSubjugateStatus != KQ_BattleStatusType.start)
+            return 0;
+
+        const KQ_StageType eAnyStage = KQ_StageType.count;
+        var vBuffs = Account.GetCharacterDB()?.a_vBuffCMD;
+        var fRate = vBuffs?.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, eAnyStage) ?? 0;
+
+        // In spite of its name, this adds nothing: it returns how much of the amount is the bonus.
+        return (long)KQ_Util.GetIncreasedValue(iAmount, fRate);
     }
 
     private void ShowPart(KQ_GameObj ePart, bool bShown) => m_vGameObj.At((int)ePart).OrNull()?.SetActive(bShown);

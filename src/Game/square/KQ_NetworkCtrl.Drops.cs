@@ -4,41 +4,47 @@ namespace Orvane.Game;
 public partial class KQ_NetworkCtrl
 {
     // Result code if the field has closed before the player has collected the drops. They are sent by mail then.
-    private const int SentByMail = 1;
+    private const int TooLate = 1;
 
     public virtual void OnCS_CONQUESTREWARD_ACK(KQ_Session? vHOST, CS_CONQUESTREWARD_ACK vMSG) =>
         CurrentScreen?.a_vContentsRewardPopupCtrl.OrNull()?.AddReward(vMSG);
 
     /// <summary>
-    /// Handles the reply after the player has collected the drops, and the notice that they were sent by mail because
-    /// the field has closed.
+    /// Handles the reply after the player has tried to collect the drops. The server also sends this message by itself
+    /// when a field closes, to say that it has sent the drops by mail.
     /// </summary>
     public virtual void OnCS_TAKEITEM_ACK(KQ_Session? vHOST, CS_TAKEITEM_ACK vMSG)
     {
-        var vScreen = CurrentScreen;
         var bHasFailed = vMSG.btResult != 0;
-        if (bHasFailed)
-        {
-            // With the result SentByMail, the player was too late: the field had already closed.
-            var strError =
-                vMSG.btResult == SentByMail
-                    ? Localization.Get("text_key_reward_mail")
-                    : Localization.Format("text_key_ui_onestore_iap_command_error_format", vMSG.btResult);
-            vScreen?.ShowMessage(strError);
-            return;
-        }
-
         var bIsNoticeOfMail = vMSG.bUseMail;
-        if (bIsNoticeOfMail)
-        {
-            KQ_MailMGR.a_inst.a_bNewMail = true;
-            vScreen?.a_vContentsRewardPopupCtrl.OrNull()?.LoadDrops();
-            KQ_ChatCtrl.SystemNotice(Localization.Get("text_key_reward_mail"));
-            return;
-        }
+        if (bHasFailed)
+            ShowWhyNotCollected(vMSG.btResult);
+        else if (bIsNoticeOfMail)
+            OnSentByMail();
+        else
+            OnCollected(vMSG);
+    }
 
+    private static void ShowWhyNotCollected(byte btError)
+    {
+        var strError =
+            btError == TooLate
+                ? Localization.Get("text_key_reward_mail")
+                : Localization.Format("text_key_ui_onestore_iap_command_error_format", btError);
+        CurrentScreen?.ShowMessage(strError);
+    }
+
+    private static void OnSentByMail()
+    {
+        KQ_MailMGR.a_inst.a_bNewMail = true;
+        CurrentScreen?.a_vContentsRewardPopupCtrl.OrNull()?.LoadDrops();
+        KQ_ChatCtrl.SystemNotice(Localization.Get("text_key_reward_mail"));
+    }
+
+    private static void OnCollected(CS_TAKEITEM_ACK vMSG)
+    {
         Account.Start(Account.DoAPI_LOAD_RESOURCE(null));
-        vScreen?.ShowMessage(Localization.Get("text_key_ui_accept_reward_apply"));
+        CurrentScreen?.ShowMessage(Localization.Get("text_key_ui_accept_reward_apply"));
         Sounds.Play("chest_open");
         CountDrops(vMSG);
     }

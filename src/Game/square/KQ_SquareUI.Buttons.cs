@@ -77,8 +77,9 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>
-    /// Folds the group on the right when it has not been used for some seconds. Unfolds it again for players who use
-    /// the keyboard focus, and for a tutorial that points at one of its buttons.
+    /// Runs as long as the town, and folds the group of buttons on the right when it has not been used for some
+    /// seconds. Unfolds it again for players who use the keyboard focus, and for a tutorial that points at one of its
+    /// buttons.
     /// </summary>
     public IEnumerator ResetRightUI()
     {

@@ -9,17 +9,23 @@ public partial class KQ_SquareUI
     public bool a_bLobbyfirstStarted => m_bLobbyStarted;
 
     /// <summary>
-    /// Runs when a session has logged in. For the game room, shows the player to everybody there. The chats also log in
-    /// again after each interruption, and that changes nothing in the town.
+    /// Runs when a session has logged in. The chats have sessions too, but only the one of the game room concerns the
+    /// town.
     /// </summary>
     public override bool OnSessionLogin(KQ_Session vSession)
     {
         if (!base.OnSessionLogin(vSession))
             return false;
 
-        if (vSession.a_eType != GROUP_TYPE.GAME_ROOM)
-            return true;
+        if (vSession.a_eType == GROUP_TYPE.GAME_ROOM)
+            OnEnteredChannel(vSession);
 
+        return true;
+    }
+
+    /// <summary>Shows the player to everybody in their new channel of the town.</summary>
+    private void OnEnteredChannel(KQ_Session vSession)
+    {
         a_vTopMenu.OrNull()?.ResetChannelID(vSession);
         m_bLobbyStarted = true;
         OnStartGame();
@@ -32,7 +38,6 @@ public partial class KQ_SquareUI
 
         // Finds out whether the game will ask this player for a review.
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
-        return true;
     }
 
     public override void RegCHAR(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill)

@@ -24,9 +24,10 @@ public partial class KQ_SquareUI
             return;
 
         var bRefusesAll = KQ_ResMGR.a_inst.a_bRealtimeDuelInvite;
-        if (bRefusesAll || CheckArenaMatching() || vBox.Active)
+        var bIsBusy = CheckArenaMatching() || vBox.Active;
+        if (bRefusesAll || bIsBusy)
         {
-            AcceptRTDuelInvite(DuelAnswer.Refused, vMSG.lInvitorID, KQ_Constant.m_iRTDuelStageID);
+            RefuseDuel(vMSG.lInvitorID);
             return;
         }
 
@@ -44,6 +45,9 @@ public partial class KQ_SquareUI
         );
         SetDuelButtons(vMSG.lInvitorID);
     }
+
+    private void RefuseDuel(long lChallenger) =>
+        AcceptRTDuelInvite(DuelAnswer.Refused, lChallenger, KQ_Constant.m_iRTDuelStageID);
 
     /// <summary>Accepts or refuses a challenge. A player withdraws their own challenge by refusing it.</summary>
     public void AcceptRTDuelInvite(byte btResult, long lInvitorID, int iMapID) =>

@@ -22,22 +22,30 @@ public partial class KQ_SquareUI
     public void OnInvited(CS_FRIENDINVITE_ACK vMSG, KQ_CharacterDB vHero)
     {
         var bIsRaidRoom = vMSG.nMapID is > 0 and < KQ_NetworkCtrl.FirstStageMap;
-        if (bIsRaidRoom && vHero.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel())
+        if (bIsRaidRoom)
         {
-            var strName = ColourTags.Escape(vMSG.strName);
-            AskOrLeadMercenary(
-                strName,
-                "text_key_ui_realtimeraid",
-                Localization.Format("text_key_ui_rtraid_invite_ask", strName),
-                nameof(OnRealTimeInviteAgree),
-                vMSG
-            );
+            if (vHero.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel())
+                AskToJoinRaid(vMSG);
+
+            return;
         }
 
-        // Finds nothing for a raid room, because that is no stage.
         var vStage = vHero.GetStageDB(vMSG.nMapID)?.a_vStageData;
         if (vStage != null && DungeonMenu.IsUnlocked(vStage))
             StageMode.Get(vStage).OnInvited(this, vMSG, vStage);
+    }
+
+    private void AskToJoinRaid(CS_FRIENDINVITE_ACK vMSG)
+    {
+        var strName = ColourTags.Escape(vMSG.strName);
+        var strQuestion = Localization.Format("text_key_ui_rtraid_invite_ask", strName);
+        AskOrLeadMercenary(
+            strName,
+            "text_key_ui_realtimeraid",
+            strQuestion,
+            strAccept: nameof(OnRealTimeInviteAgree),
+            vMSG
+        );
     }
 
     /// <summary>Asks the player whether to follow another player to a field.</summary>
@@ -71,8 +79,8 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>
-    /// Follows another player to a field. If the field has closed meanwhile, a message tells the player when it opens
-    /// again.
+    /// Asks the room server to move this player to a field, where another player is. If the field has closed meanwhile,
+    /// a message says when it opens again.
     /// </summary>
     public void AcceptInvite(int nGroupID, int nMapID, long lTargetID)
     {
@@ -87,16 +95,11 @@ public partial class KQ_SquareUI
         var vMode = StageMode.Get(vStage);
         if (vMode is { ScheduleType: { } eSchedule, Phase: KQ_BattleStatusType.normal })
         {
-            ClearInviteMessages();
-            GetBattleSchedule(eSchedule, out var dtStart, out _);
-            var strPlace = Localization.Get(vStage.a_strNameKey);
-            var strTime = TextFormatter.TimeOfDay(dtStart);
-            ShowMessage(Localization.Format("text_key_contents_start_time", strPlace, strTime));
+            ShowOpeningTime(vStage, eSchedule);
             return;
         }
 
-        var vSession = CheckSession(GROUP_TYPE.GAME_ROOM);
-        if (vSession == null)
+        if (CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vSession)
         {
             ShowNextInviteMessage();
             return;
@@ -104,6 +107,18 @@ public partial class KQ_SquareUI
 
         (vMode as TrialMode)?.OnInvitationAccepted();
         vSession.SendCS_CHANGEGROUP_REQ(nGroupID, nMapID, lTargetID);
+    }
+
+    /// <summary>
+    /// Says when a closed field opens, and drops the other invitations, which are out of date as well.
+    /// </summary>
+    private void ShowOpeningTime(KQ_StageData vStage, KQ_BattleScheduleType eSchedule)
+    {
+        ClearInviteMessages();
+        GetBattleSchedule(eSchedule, out var dtStart, out _);
+        var strPlace = Localization.Get(vStage.a_strNameKey);
+        var strTime = TextFormatter.TimeOfDay(dtStart);
+        ShowMessage(Localization.Format("text_key_contents_start_time", strPlace, strTime));
     }
 
     /// <summary>Follows another player to their raid room.</summary>
@@ -138,21 +153,21 @@ public partial class KQ_SquareUI
     /// <param name="iID">0 for another channel of the town, 1 or 2 for a raid room, otherwise a stage.</param>
     public virtual void OnCompleteScene(int iID)
     {
-        // The object that handles accepted invitations also has the loaders for all these places.
         var vLoaders = GetSquareUIObject(KQ_SquareUIGroupType.battlefield_accept_invite).OrNull();
         if (iID < 0 || vLoaders == null)
             return;
 
         ClearInviteMessages();
-        if (iID >= KQ_NetworkCtrl.FirstStageMap)
-        {
+        var bIsStage = iID >= KQ_NetworkCtrl.FirstStageMap;
+        if (bIsStage)
             vLoaders.Get<KQ_StageCtrl>().OrNull()?.LoadStage(iID);
-            return;
-        }
+        else if (vLoaders.Get<KQ_SceneLoader>().OrNull() is { } vLoader)
+            LoadTownOrRaid(vLoader, iID);
+    }
 
-        if (vLoaders.Get<KQ_SceneLoader>().OrNull() is not { } vLoader)
-            return;
-
+    /// <summary>Loads a raid room or, for id 0, the town. If that fails, the player stays where they are.</summary>
+    private void LoadTownOrRaid(KQ_SceneLoader vLoader, int iID)
+    {
         var bIsRaidRoom = iID > 0;
         if (bIsRaidRoom)
             KQ_ResMGR.a_inst.a_iCurrentStageID = iID;
@@ -160,7 +175,6 @@ public partial class KQ_SquareUI
         vLoader.a_strTargetScene = bIsRaidRoom ? "ui_scene_raid" : KQ_Constant.m_strSceneTown;
         vLoader.LoadScene();
 
-        // If the scene can't be loaded, the player stays in the town.
         var bIsLoading = KQ_ResMGR.a_inst.a_bIsSwitching;
         if (!bIsLoading)
             StayInChannel();
@@ -207,29 +221,36 @@ public partial class KQ_SquareUI
     /// <summary>
     /// Asks the player whether to accept an invitation. If the same host has invited them to the same place before,
     /// that question stays open longer instead. A question closes after a while, and when the host is back in the town.
+    /// Several questions are shown one after the other, the oldest first.
     /// </summary>
     private void Ask(string strQuestion, string strAccept, CS_FRIENDINVITE_ACK vMSG)
     {
         var lHost = vMSG.lFriendID;
         var vBox = m_dicQuestions.GetValueOrDefault((lHost, vMSG.nMapID));
-        if (!vBox.Exists() || vBox.IsPendingDestroy)
-        {
-            vBox = AskToAccept(
-                strQuestion,
-                AcceptCallback(strAccept, vMSG),
-                CreateEventDelegate(this, nameof(ShowNextInviteMessage))
-            );
-            if (!vBox.Exists())
-                return;
+        var bIsOpen = vBox.Exists() && !vBox.IsPendingDestroy;
+        if (!bIsOpen)
+            vBox = CreateQuestion(strQuestion, strAccept, vMSG);
 
-            var bIsOldest = m_vInviteMessage.Count == 0;
-            vBox.SetActive(bIsOldest);
-            m_dicQuestions[(lHost, vMSG.nMapID)] = vBox;
-            m_vInviteMessage.Add(vBox);
-        }
+        if (!vBox.Exists())
+            return;
 
         var dEnd = Account.a_dServerSeconds + KQ_Constant.m_iInvitationSeconds;
         StaysOpenWhile.Set(vBox, () => Account.a_dServerSeconds < dEnd && !FindCHAR(lHost).Exists());
+    }
+
+    /// <summary>Adds a question to the list. It stays hidden while an older one is open.</summary>
+    private SceneObject? CreateQuestion(string strQuestion, string strAccept, CS_FRIENDINVITE_ACK vMSG)
+    {
+        var onClosed = CreateEventDelegate(this, nameof(ShowNextInviteMessage));
+        var vBox = AskToAccept(strQuestion, AcceptCallback(strAccept, vMSG), onClosed);
+        if (!vBox.Exists())
+            return null;
+
+        var bIsOldest = m_vInviteMessage.Count == 0;
+        vBox.SetActive(bIsOldest);
+        m_dicQuestions[(vMSG.lFriendID, vMSG.nMapID)] = vBox;
+        m_vInviteMessage.Add(vBox);
+        return vBox;
     }
 }
 

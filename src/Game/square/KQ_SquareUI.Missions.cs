@@ -26,24 +26,12 @@ public partial class KQ_SquareUI
     /// </summary>
     public void DailyMissionCheck()
     {
-        foreach (var vMark in (m_vOutlineIcon ?? []).Concat(m_vOutlineIconCount ?? []))
-            vMark.OrNull()?.SetActive(false);
-
         var vMissions = KQ_MissionMGR.a_inst.GetMissionBase(KQ_MissionType.daily);
-        foreach (var vMission in vMissions.Where(vMission => !vMission.a_bComplete))
-        {
-            int iMode = vMission.a_vMissionData.a_btStageType;
-            m_vOutlineIcon.At(iMode).OrNull()?.SetActive(true);
-            m_vOutlineIconCount.At(iMode).OrNull()?.SetActive(true);
-            ResetFormatKEY(m_vOutlineIconCountLabel.At(iMode), PlainValueKey, StillNeeded(vMission));
-        }
+        MarkModesOf(vMissions.Where(vMission => !vMission.a_bComplete));
 
         // Several modes can have the same button.
         var iMarkedButtons = m_vOutlineIcon?.Distinct().Count(vMark => vMark.OrNull()?.Active == true) ?? 0;
-        ResetFormatKEY(PartOf<Label>(Battle_label), PlainValueKey, iMarkedButtons);
-        ShowPart(Battle_label, iMarkedButtons > 0);
-        ShowPart(Battle_new_icon, iMarkedButtons > 0);
-        ShowPart(Battle_outline, iMarkedButtons > 0);
+        MarkBattleButton(iMarkedButtons);
 
         var bAllDone = vMissions.Count > 0 && iMarkedButtons == 0;
         ShowPart(compass_icon, bAllDone);
@@ -51,6 +39,30 @@ public partial class KQ_SquareUI
         // This highlights the compass if the player can pay for a run.
         if (bAllDone)
             CheckContentsMove();
+    }
+
+    /// <summary>Marks the modes in which some missions are played, and no others.</summary>
+    private void MarkModesOf(IEnumerable<KQ_MissionBase> vMissions)
+    {
+        foreach (var vMark in (m_vOutlineIcon ?? []).Concat(m_vOutlineIconCount ?? []))
+            vMark.OrNull()?.SetActive(false);
+
+        foreach (var vMission in vMissions)
+        {
+            int iMode = vMission.a_vMissionData.a_btStageType;
+            m_vOutlineIcon.At(iMode).OrNull()?.SetActive(true);
+            m_vOutlineIconCount.At(iMode).OrNull()?.SetActive(true);
+            ResetFormatKEY(m_vOutlineIconCountLabel.At(iMode), PlainValueKey, StillNeeded(vMission));
+        }
+    }
+
+    /// <summary>Shows on the button that unfolds the modes how many of them are marked.</summary>
+    private void MarkBattleButton(int iMarkedModes)
+    {
+        ResetFormatKEY(PartOf<Label>(Battle_label), PlainValueKey, iMarkedModes);
+        ShowPart(Battle_label, iMarkedModes > 0);
+        ShowPart(Battle_new_icon, iMarkedModes > 0);
+        ShowPart(Battle_outline, iMarkedModes > 0);
     }
 
     /// <summary>Shows the player's current challenge.</summary>
@@ -76,22 +88,25 @@ public partial class KQ_SquareUI
     /// <summary>Returns whether the player can work on a challenge now, or claim its reward.</summary>
     private static bool IsNextChallenge(KQ_MissionBase vMission)
     {
-        // Each challenge begins when the one before is finished.
-        var bHasBegun = vMission.a_bLinkRewarded;
-        if (!bHasBegun || vMission.a_bFinished)
+        var bIsPreviousDone = vMission.a_bLinkRewarded;
+        if (!bIsPreviousDone || vMission.a_bFinished)
             return false;
 
-        // Of a group with a common reward, each class has its own challenge. For challenges, this column of the table
-        // has the number of the group.
-        var bIsInGroup = vMission.a_vMissionData.a_iStageID != 0;
-        return !bIsInGroup || vMission.a_vMissionData.a_vCondition.TrueForAll(FitsClass);
+        // Some rewards need one challenge for each class.
+        return !BelongsToGroup(vMission) || vMission.a_vMissionData.a_vCondition.TrueForAll(FitsClass);
+    }
 
-        static bool FitsClass(KQ_MissionConditionData vCondition)
-        {
-            // Each class has its own slot. Slots are numbered from 0, and classes from 1.
-            var iClass = Account.a_btSlotIndex + 1;
-            return vCondition.a_eConditionType != KQ_MissionConditionType.condition_class
-                || vCondition.a_iGoalCount == iClass;
-        }
+    /// <summary>
+    /// Returns whether a challenge shares its reward with others. The table has the number of the group where other
+    /// missions have their stage.
+    /// </summary>
+    private static bool BelongsToGroup(KQ_MissionBase vChallenge) => vChallenge.a_vMissionData.a_iStageID != 0;
+
+    private static bool FitsClass(KQ_MissionConditionData vCondition)
+    {
+        // Each class has its own slot. Slots are numbered from 0, and classes from 1.
+        var iClass = Account.a_btSlotIndex + 1;
+        return vCondition.a_eConditionType != KQ_MissionConditionType.condition_class
+            || vCondition.a_iGoalCount == iClass;
     }
 }

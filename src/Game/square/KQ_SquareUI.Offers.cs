@@ -33,9 +33,9 @@ public partial class KQ_SquareUI
             (_, vText) => Localization.Load(vText.Bytes)
         );
 
-        // The window of missions now shows the attendance calendar. After it, the player wants to play, so
-        // advertisements wait for the next visit.
-        if (a_bGameFirstStart && bNoTutorial && !m_vMissionCTRL.Exists())
+        // After the attendance calendar, which is in the window of missions, players want to play.
+        var bShowsCalendar = m_vMissionCTRL.Exists();
+        if (a_bGameFirstStart && bNoTutorial && !bShowsCalendar)
         {
             yield return LoadAdvertisements(vWaitUI);
             ShowAdvertisements();
@@ -52,13 +52,17 @@ public partial class KQ_SquareUI
             ?.Where(vEntry => vEntry.a_vShopData is { a_bEnable: true, a_ePriceType: KQ_ShopPriceType.none })
             .Min(vEntry => (DateTime?)vEntry.a_dtEnableBuyTime);
         ShowPart(Free_label, dtFree != null);
-        if (dtFree > Account.GetServerDateNow())
-        {
-            UpdateFreeItemTime(dtFree.Value);
+        if (dtFree == null)
             return;
-        }
 
-        // There is a free item now, or the label is hidden.
+        if (dtFree > Account.GetServerDateNow())
+            UpdateFreeItemTime(dtFree.Value);
+        else
+            ShowFreeItemNow();
+    }
+
+    private void ShowFreeItemNow()
+    {
         PartOf<CountdownLabel>(Free_label).OrNull()?.Stop();
         ResetFormatKEY(PartOf<Label>(Free_label), "text_key_ui_free_item_ticket");
     }

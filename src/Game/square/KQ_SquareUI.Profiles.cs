@@ -169,16 +169,22 @@ public partial class KQ_SquareUI
             return;
 
         m_bUserInfoFlag = false;
-        UserinfoLayer(bActive: false);
-        UserInfoTweener(bActive: false);
+        UserinfoLayer(bHidesTown: false);
+        UserInfoTweener(bShowsProfile: false);
+        ShowMarksAgain();
+        a_vJoystickCtrl.OrNull()?.Owner.SetActive(true);
+        UpdateTownForMenu();
+        m_vUserInformationCtrl.OrNull()?.End();
+    }
+
+    /// <summary>Shows the marks that were visible before the profile has hidden them.</summary>
+    private void ShowMarksAgain()
+    {
         ShowPart(compass_icon, m_bContentsIconCheck);
         ShowPart(challenge_show, m_bChallengeIconCheck);
         ShowPart(item_chest, true);
         m_bContentsIconCheck = false;
         m_bChallengeIconCheck = false;
-        a_vJoystickCtrl.OrNull()?.Owner.SetActive(true);
-        UpdateTownForMenu();
-        m_vUserInformationCtrl.OrNull()?.End();
     }
 
     public void CloseFriendInfo()
@@ -214,37 +220,45 @@ public partial class KQ_SquareUI
     /// <summary>
     /// Hides the town's buttons, the open menu and the popups for a profile or a minigame, or shows them again.
     /// </summary>
-    public void UserinfoLayer(bool bActive)
+    public void UserinfoLayer(bool bHidesTown)
     {
         for (var i = 0; i < m_vUserInfoLayer?.Length; i++)
         {
             // The first layer is that of the profile. All others belong to the town.
             var bBelongsToProfile = i == 0;
-            m_vUserInfoLayer[i].OrNull()?.SetActive(bBelongsToProfile == bActive);
+            m_vUserInfoLayer[i].OrNull()?.SetActive(bBelongsToProfile == bHidesTown);
         }
 
-        m_vADScreenCTRL.OrNull()?.Owner.SetActive(!bActive);
-        m_vAncientForcePopupCTRL.OrNull()?.Owner.SetActive(!bActive);
-        if (!bActive)
-        {
-            // Shows the menu that was open before.
-            m_vPopupMenus.At(m_iCurrentHideIndex).OrNull()?.SetActive(true);
-            m_iCurrentHideIndex = NoMenu;
-        }
-        else if (ShownMenu is { } eMenu)
-        {
-            m_iCurrentHideIndex = (int)eMenu;
-            GetPopupMenu(eMenu)!.SetActive(false);
-        }
+        m_vADScreenCTRL.OrNull()?.Owner.SetActive(!bHidesTown);
+        m_vAncientForcePopupCTRL.OrNull()?.Owner.SetActive(!bHidesTown);
+        if (bHidesTown)
+            HideOpenMenu();
+        else
+            ShowHiddenMenu();
+    }
+
+    private void HideOpenMenu()
+    {
+        if (ShownMenu is not { } eMenu)
+            return;
+
+        m_iCurrentHideIndex = (int)eMenu;
+        GetPopupMenu(eMenu)!.SetActive(false);
+    }
+
+    private void ShowHiddenMenu()
+    {
+        m_vPopupMenus.At(m_iCurrentHideIndex).OrNull()?.SetActive(true);
+        m_iCurrentHideIndex = NoMenu;
     }
 
     /// <summary>Plays the animations with which a profile opens or closes.</summary>
-    public void UserInfoTweener(bool bActive)
+    public void UserInfoTweener(bool bShowsProfile)
     {
         foreach (var vTween in m_vUserInfoTweener ?? [])
-            vTween.OrNull()?.Play(bActive);
+            vTween.OrNull()?.Play(bShowsProfile);
 
-        FoldRightGroup(bActive);
+        FoldRightGroup(bShowsProfile);
     }
 
     /// <summary>
@@ -294,18 +308,21 @@ public partial class KQ_SquareUI
             CallbackTo(nameof(UserInfoEnd))
         );
 
-        if (a_vTopMenu.OrNull() is { } vTopBar)
-        {
-            vTopBar.a_vUserCtrl = vFigure;
-            vTopBar.SetCharacterDetialInfoClose([CloseCallback(eStyle, vHide)]);
-            vTopBar.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.DuelPvp);
-        }
-
+        PrepareTopBar(vFigure, onClose: CloseCallback(eStyle, vHide));
         SetBarStyle(eStyle);
-
-        // In their own profile, players get no buttons for friendship and duels.
         UserActionCheck(vPlayer.m_strBotNickName);
         return true;
+    }
+
+    /// <summary>Gives the top bar the player in the profile, and what its close button does.</summary>
+    private void PrepareTopBar(KQ_CharacterCtrl vFigure, Callback? onClose)
+    {
+        if (a_vTopMenu.OrNull() is not { } vTopBar)
+            return;
+
+        vTopBar.a_vUserCtrl = vFigure;
+        vTopBar.SetCharacterDetialInfoClose([onClose]);
+        vTopBar.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.DuelPvp);
     }
 
     /// <summary>
@@ -313,8 +330,8 @@ public partial class KQ_SquareUI
     /// </summary>
     private void HideTownForProfile(SceneObject? vHide)
     {
-        UserinfoLayer(bActive: true);
-        UserInfoTweener(bActive: true);
+        UserinfoLayer(bHidesTown: true);
+        UserInfoTweener(bShowsProfile: true);
         vHide.OrNull()?.SetActive(false);
         a_vJoystickCtrl.OrNull()?.Owner.SetActive(false);
         m_vUserRaycastCtrl.OrNull()?.enable = false;

@@ -35,6 +35,7 @@ public partial class KQ_SquareUI
         if (vStatue == null || vClass == null)
             return;
 
+        // Figures of menus stand still instead of getting ready to fight.
         var vRecord = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
         var vModel = CreateInMenuPose(() =>
             CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRecord.a_strSculptureModel), vStatue.Owner)
@@ -46,15 +47,18 @@ public partial class KQ_SquareUI
             return;
         }
 
-        var (fScale, fNameOffset) = vStatue.a_eClassType switch
+        var (fScale, fNameOffset) = SculptureSize(vStatue.a_eClassType);
+        vStatue.ResetChampionSculture(vUnit as KQ_CharacterCtrl, vRecord, fScale, fNameOffset);
+    }
+
+    private static (float Scale, float NameOffset) SculptureSize(KQ_ClassType eClass) =>
+        eClass switch
         {
             KQ_ClassType.burster => (1.5f, 0f),
             KQ_ClassType.saber => (1.8f, -0.2f),
             KQ_ClassType.blade => (1.8f, 0f),
             _ => (1f, 0.3f),
         };
-        vStatue.ResetChampionSculture(vUnit as KQ_CharacterCtrl, vRecord, fScale, fNameOffset);
-    }
 
     /// <summary>
     /// Loads the arena's champion, and then their hero for the statue, if the town shows the champion.
@@ -66,9 +70,8 @@ public partial class KQ_SquareUI
 
         yield return Start(Account.DoAPI_LOAD_ARENA_CHAMPION(vWaitUI, vResponse: null));
 
-        // canParseRemain is false if there is no champion, or if the statue already shows their hero.
-        var bNeedsHero = vStatue.Exists() && vStatue.canParseRemain;
-        if (!bNeedsHero)
+        var bMustLoadHero = vStatue.Exists() && vStatue.canParseRemain;
+        if (!bMustLoadHero)
             yield break;
 
         var onLoaded = CreateEventDelegate(this, nameof(ResetChampionSculpture));

@@ -70,12 +70,18 @@ public partial class KQ_SquareUI
         if (vHero == null || vNamePlate == null)
             return;
 
-        // The call saves the new title, and sets this to false if it is shown already.
-        var bChanged = true;
-        var strTitleKEY = vHero.GetCurrentTitle(ref bChanged, vTitle);
+        var (strTitleKEY, bHasChanged) = SaveTitle(vHero, vTitle);
         vNamePlate.ResetMercenaryTitle(strTitleKEY);
-        if (bChanged)
+        if (bHasChanged)
             SendCC_MERCENARY_TITLE(strTitleKEY);
+    }
+
+    /// <summary>Saves the title that the player has chosen. Returns its text key, and whether it is new.</summary>
+    private static (string Key, bool HasChanged) SaveTitle(KQ_CharacterDB vHero, KQ_MercenaryTitleData? vChosen)
+    {
+        var bHasChanged = true;
+        var strKey = vHero.GetCurrentTitle(ref bHasChanged, vChosen);
+        return (strKey, bHasChanged);
     }
 
     /// <summary>Opens the minigame and hides the town's buttons.</summary>
@@ -92,7 +98,7 @@ public partial class KQ_SquareUI
         ShowPart(KQ_SquareUIGroupType.btn_subjugate_reward, false);
         ShowPart(KQ_SquareUIGroupType.btn_battlefield_reward, false);
         ChatPreview.OrNull()?.OnMiniGame();
-        UserinfoLayer(bActive: true);
+        UserinfoLayer(bHidesTown: true);
         vGame.ResetCTRL();
     }
 
@@ -101,7 +107,7 @@ public partial class KQ_SquareUI
     {
         UpdatePlunderShortCut();
         ResetStatusIcons();
-        UserinfoLayer(bActive: false);
+        UserinfoLayer(bHidesTown: false);
     }
 
     /// <summary>Opens the friend window.</summary>

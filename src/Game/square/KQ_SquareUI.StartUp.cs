@@ -12,6 +12,9 @@ public partial class KQ_SquareUI
         "text_key_ui_try_ask_next_stage_msg_003",
     ];
 
+    // The destination of players who are not on the way to anybody in the town.
+    private const KQ_ContentsMoveNPCType Nobody = KQ_ContentsMoveNPCType.count;
+
     /// <summary>The last cleared stage for which the next one has been suggested.</summary>
     public static KQ_StageData? m_vPrevMyLastStage
     {
@@ -52,15 +55,13 @@ public partial class KQ_SquareUI
         if (bNoTutorial)
             yield return Start(ProcessInitPOPUPs());
 
-        // If the player was going to an NPC, ProcessInitPOPUPs has led them there. Now they go to nobody, which "count"
-        // means.
-        KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.count;
+        // If the player was on the way to somebody, the last step has led them there.
+        KQ_ResMGR.a_inst.a_eMoveToNPC = Nobody;
         HasStartedUp = true;
     }
 
     /// <summary>
-    /// Opens the popups for the player's arrival, each after the previous one was closed. The first ones say that the
-    /// AI can play for the player now, or that others have voted them out of a battlefield. After all popups, the
+    /// Opens the popups for the player's arrival, each after the previous one was closed. After the last one, the
     /// character walks on to where the player wanted to go, or the next stage is suggested.
     /// </summary>
     public IEnumerator ProcessInitPOPUPs()
@@ -81,7 +82,7 @@ public partial class KQ_SquareUI
             yield return Start(onStep());
         }
 
-        // The plunder is a part of the guild war. One list is enough, so no advertisement follows it.
+        // The plunder is a part of the guild war. Players who have just closed its list see no advertisement after it.
         var bOpensPlunder = ShowPlunderOnce();
         yield return WaitWhile(() => m_vPlunderMgrCTRL.Exists());
         yield return WaitWhile(() => a_bUseNET && !m_bLobbyStarted);
@@ -182,7 +183,7 @@ public partial class KQ_SquareUI
     /// </summary>
     private IEnumerator SuggestNextStep(bool bCanAdvertise)
     {
-        var bWasGoingToSomebody = KQ_ResMGR.a_inst.a_eMoveToNPC != KQ_ContentsMoveNPCType.count;
+        var bWasGoingToSomebody = KQ_ResMGR.a_inst.a_eMoveToNPC != Nobody;
         if (bWasGoingToSomebody)
         {
             MoveToNPC(KQ_ResMGR.a_inst.a_eMoveToNPC);

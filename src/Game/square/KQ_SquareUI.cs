@@ -105,9 +105,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         if (KQ_TutorialMGR.a_inst.BlocksBackButton(a_isMoveTutorial))
             return;
 
-        // The gamepad's B button also closes things, but nobody wants to quit with it. Input.Pause is like Input.Back
-        // without this button.
-        var bIsButtonB = !Input.Pause;
+        // Input.Back includes the gamepad's B button, with which nobody wants to quit. Input.Pause does not.
+        var bMayQuit = Input.Pause;
         if (m_bUserInfoFlag)
             a_vTopMenu.OrNull()?.CloseUserInfo();
         else if (ShownMenu is { } eMenu)
@@ -118,7 +117,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             FriendScreenEnd();
         else if (IsWalking)
             StopWalking();
-        else if (!bIsButtonB)
+        else if (bMayQuit)
             OnQuitApplication();
     }
 
@@ -158,11 +157,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         if (Account.GetCharacterDB() is not { } vHero)
             return;
 
-        // Until the current champion is loaded, the statue shows the one of the last visit, if there was any.
-        a_vChampionCTRL.OrNull()?.ResetSculpture(bUse: true);
-        if (a_vChampionCTRL.OrNull()?.Recall() == true)
-            ResetChampionSculpture();
-
+        ShowLastChampion();
         InitWalking();
         InitGameSession();
         CreateMenus();
@@ -171,12 +166,14 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         InitChatPreView();
 
         // A lesson would stop a player who has chosen where to go, so it waits until their next visit.
-        bool bHasDestination = KQ_ResMGR.a_inst.a_eMoveToNPC != KQ_ContentsMoveNPCType.count;
+        bool bHasDestination = KQ_ResMGR.a_inst.a_eMoveToNPC != Nobody;
         if (!bHasDestination)
             KQ_TutorialMGR.a_inst.BeginTutorial();
 
         var bNoTutorial = !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists();
         OpenDailyPopups(bNoTutorial);
+
+        // In the last stage, the AI may have played for the player. It does not walk in the town.
         vHero.a_eAutoType = KQ_AutoPlayType.none;
         InitMarks(vHero);
         ResetGuildInfo();
@@ -260,6 +257,16 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             OpenAttendPopup();
     }
 
+    /// <summary>
+    /// Until the current champion is loaded, the statue shows the one of the last visit, if there was any.
+    /// </summary>
+    private void ShowLastChampion()
+    {
+        a_vChampionCTRL.OrNull()?.ResetSculpture(bUse: true);
+        if (a_vChampionCTRL.OrNull()?.Recall() == true)
+            ResetChampionSculpture();
+    }
+
     /// <summary>Shows the marks of all buttons and the buffs of the hero.</summary>
     private void InitMarks(KQ_CharacterDB vHero)
     {
@@ -269,6 +276,20 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         SkillNewCheck();
         CheckServerADMessage();
         a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+        ShowBuffs(vHero);
+
+        var bHasNewsOfFriends = KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend);
+        RightTopNotify(KQ_RightTopNotify.friend, bHasNewsOfFriends);
+        OpenBottomButtonSet();
+
+        // Without a forum, its buttons are hidden.
+        var bHasForum = Device.Current.Settings.ForumAddress != "";
+        if (!bHasForum)
+            ResetRightButtonGroupByCountry();
+    }
+
+    private void ShowBuffs(KQ_CharacterDB vHero)
+    {
         CreateBuffRoot(a_vTopMenu.OrNull()?.a_vBuffUI);
 
         // An ancient set can give two buffs. Their icons are grey while they are not active.
@@ -277,14 +298,6 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             m_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
             m_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
         }
-
-        RightTopNotify(KQ_RightTopNotify.friend, KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
-        OpenBottomButtonSet();
-
-        // Without a forum, its buttons are hidden.
-        var bHasForum = Device.Current.Settings.ForumAddress != "";
-        if (!bHasForum)
-            ResetRightButtonGroupByCountry();
     }
 
     private void ResetSoulEffect() =>

@@ -98,7 +98,8 @@ public sealed class TownNpc : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Waits until the player's character stands still, and then tells the town that it has reached this person.
+    /// Runs from when the player's character has come near until it stands still. Then tells the town that it has
+    /// reached this person.
     /// </summary>
     protected override void OnFrame()
     {
@@ -114,7 +115,6 @@ public sealed class TownNpc : KQ_SimpleComp
         if (bIsMoving)
             return;
 
-        // There is nothing more to wait for, so this method stops running.
         Enabled = false;
         vTown.OnReached(this);
     }

@@ -28,26 +28,34 @@ internal sealed partial class AdventureMode
     /// </summary>
     public void Reward(KQ_StageData vRow, KQ_CharacterDB vHero, KQ_StageResult eGrade)
     {
-        vHero.AddEXP(vRow.a_lEXP, fEventEXP: vHero.GetEventEXP(vRow.a_lEXP));
-        vHero.AddGold(vRow.a_lGold);
+        PayStage(vRow, vHero);
         GiveFirstClearItem(vRow, vHero);
-
-        // Adds the gold that a running bonus event pays for this amount. The experience above includes that already.
-        vHero.EventGold(vRow.a_lGold);
-
-        // What the hero has earned so far is the pay for the lowest grade. A better grade adds the difference.
         if (eGrade != KQ_StageResult.NotBad)
-        {
-            var fBonus = KQ_FormulaData.GetRewardRATE(eGrade) - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad);
-            vHero.RewardGold((long)(fBonus * vHero.a_lStageGold));
-            vHero.RewardEXP((long)(fBonus * vHero.a_lStageEXP));
-        }
+            PayForGrade(vHero, eGrade);
 
         if (Account.a_iUsedBoostGold > 0)
             vHero.BoostGold((long)(vHero.a_lStageGold * KQ_BoostData.RateOf(KQ_BoostType.Gold)));
 
         if (Account.a_iUsedBoostEXP > 0)
             vHero.BoostEXP((long)(vHero.a_lStageEXP * KQ_BoostData.RateOf(KQ_BoostType.Exp)));
+    }
+
+    /// <summary>Pays gold and experience of the stage, and what running bonus events add to them.</summary>
+    private static void PayStage(KQ_StageData vRow, KQ_CharacterDB vHero)
+    {
+        vHero.AddEXP(vRow.a_lEXP, fEventEXP: vHero.GetEventEXP(vRow.a_lEXP));
+        vHero.AddGold(vRow.a_lGold);
+        vHero.EventGold(vRow.a_lGold);
+    }
+
+    /// <summary>
+    /// What the hero has earned so far is the pay for the lowest grade. This adds the difference to a better one.
+    /// </summary>
+    private static void PayForGrade(KQ_CharacterDB vHero, KQ_StageResult eGrade)
+    {
+        var fBonus = KQ_FormulaData.GetRewardRATE(eGrade) - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad);
+        vHero.RewardGold((long)(fBonus * vHero.a_lStageGold));
+        vHero.RewardEXP((long)(fBonus * vHero.a_lStageEXP));
     }
 
     /// <summary>Gives a hero who clears the stage for the first time an item, if no monster has dropped one.</summary>

@@ -67,11 +67,18 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
         );
         SetReward(Experience, vReward.m_lExp, vReward.m_lBonusExp);
         SetReward(Gold, vReward.m_lGold, vReward.m_lBonusGold);
+        ShowSoldItems(vReward.m_lItemSellGold);
+    }
 
+    /// <summary>
+    /// Shows which items are sold automatically, and the gold for them. Hidden if the player keeps all.
+    /// </summary>
+    private void ShowSoldItems(long lGold)
+    {
         var bSellsItems = KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode != KQ_ResMGR.AutoSellOff;
         if (bSellsItems)
         {
-            ResetFormatKEY(m_vResultItemSellGoldLabel, "text_key_ui_format_supp_auto_sell", vReward.m_lItemSellGold);
+            ResetFormatKEY(m_vResultItemSellGoldLabel, "text_key_ui_format_supp_auto_sell", lGold);
             ResetFormatKEY(m_vGradeSellLabel, PlainValueKey, GetGradeSellText());
         }
         else

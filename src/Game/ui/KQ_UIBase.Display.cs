@@ -138,12 +138,13 @@ public partial class KQ_UIBase
         m_vResultCtrl.OrNull()?.SetActive(!bHide);
         m_vMissionCTRL.OrNull()?.Owner.SetActive(!bHide);
         m_vLetterBoxCTRL.OrNull()?.Owner.SetActive(!bHide);
+        if (m_vChattingCTRL.OrNull()?.Owner is { } vChat)
+            HideChat(vChat, bHide);
+    }
 
-        if (m_vChattingCTRL.OrNull()?.Owner is not { } vChat)
-            return;
-
-        // This is never reset: once the chat has been hidden with the menu, it always appears with the menu again. If
-        // the player closes the chat, it no longer exists.
+    /// <summary>Hides the chat with the menu. Only a chat that was hidden here appears with the menu again.</summary>
+    private void HideChat(SceneObject vChat, bool bHide)
+    {
         if (bHide && vChat.Active)
             m_bChatActive = true;
 

@@ -46,8 +46,8 @@ public partial class KQ_UIBase
 
     /// <summary>
     /// Switches the input off while a coroutine runs, for example for a web call, and on again at the end, even if the
-    /// coroutine fails. If other code has switched the input off meanwhile, for example for an animation, that code has
-    /// to switch it on.
+    /// coroutine fails. The input stays off if other code has switched it off meanwhile: an animation that the web call
+    /// has started switches it on itself when it ends.
     /// </summary>
     public Coroutine StartWithInputLocked(IEnumerator vRoutine)
     {
@@ -59,12 +59,9 @@ public partial class KQ_UIBase
             m_iLockedRoutines++;
             var vRunning = Start(vRoutine);
 
-            // The count is read after the start: what the coroutine itself has switched off at once is switched on
-            // here.
+            // The coroutine may have switched the input off as its first step. This is undone here as well.
             var iTimesAtStart = m_iTimesSwitchedOff;
             yield return vRunning;
-
-            // This also goes on here if the coroutine has failed.
             m_iLockedRoutines--;
             var bSwitchedOffByOthers = m_iTimesSwitchedOff != iTimesAtStart;
             if (!bSwitchedOffByOthers)

@@ -90,7 +90,9 @@ public sealed class RankPager : Component
             return false;
         }
 
-        IsSamePageReloaded = m_iRowCount > 0 && Page == m_iShownPage;
+        // The list asks this to decide whether it stays scrolled where it is.
+        var bHasShownRows = m_iRowCount > 0;
+        IsSamePageReloaded = bHasShownRows && Page == m_iShownPage;
         m_iShownPage = Page;
         m_iRowCount = iRows;
         m_bIsOnlyPage = bIsOnlyPage;

@@ -190,9 +190,9 @@ internal sealed class DamageNumberLayout
         /// <summary>Point from which the numbers rise.</summary>
         private Vector2 vStartPoint;
 
-        // Current distance from that point. NaN until the numbers have been arranged for the first time.
-        private float fUp = float.NaN;
-        private float fAside = float.NaN;
+        // Current distance from that point. Null until the numbers have been arranged for the first time.
+        private float? fUp;
+        private float? fAside;
 
         /// <summary>
         /// Calculates where the numbers would be if there were no others: above their starting point, and outside the
@@ -212,29 +212,30 @@ internal sealed class DamageNumberLayout
             var vTopRight = WantedPlace + vHalfSize + Vector2.UnitY * SpaceAbove;
             var fWayOut = PanelArea.a_inst.GetWayOut(Rect.Between(WantedPlace - vHalfSize, vTopRight));
 
-            // fAside is NaN until the first update. New numbers appear beside the panel at once. Others move there
-            // smoothly, because the way out can change suddenly.
-            var isNew = float.IsNaN(fAside);
-            fAside = isNew ? fWayOut : float.Lerp(fAside, fWayOut, fMoveShare);
-            WantedPlace.X += fAside;
+            fAside = Approach(fAside, fWayOut, fMoveShare);
+            WantedPlace.X += fAside.Value;
         }
 
-        /// <summary>Moves the numbers above all places that are taken. Returns their own place.</summary>
+        /// <summary>New numbers appear at their place. Others move smoothly, because it can change suddenly.</summary>
+        private static float Approach(float? fCurrent, float fWanted, float fMoveShare) =>
+            fCurrent == null ? fWanted : float.Lerp(fCurrent.Value, fWanted, fMoveShare);
+
+        /// <summary>
+        /// Moves the numbers towards the next place above all that are taken. Returns this place, although they may not
+        /// have reached it yet.
+        /// </summary>
         public FloatingPlace MoveToFreePlace(ReadOnlySpan<FloatingPlace> vTaken, float fSize, float fMoveShare)
         {
             fSize *= Scale;
             var vPlace = new FloatingPlace(WantedPlace, HalfSize * fSize);
             vPlace.MoveAbove(vTaken);
 
-            // New numbers appear at their place. After that, they move smoothly.
-            var fWantedUp = vPlace.Middle.Y - vStartPoint.Y;
-            var isNew = float.IsNaN(fUp);
-            fUp = isNew ? fWantedUp : float.Lerp(fUp, fWantedUp, fMoveShare);
+            fUp = Approach(fUp, vPlace.Middle.Y - vStartPoint.Y, fMoveShare);
 
             // The lane is the parent of the numbers. Its position is relative to their starting point.
             if (Display.m_vLane.OrNull() is { } vLane)
             {
-                vLane.LocalPosition = new Vector3(fAside, fUp, 0);
+                vLane.LocalPosition = new Vector3(fAside ?? 0, fUp.Value, 0);
                 vLane.LocalScale = new Vector3(fSize, fSize, 1);
             }
 

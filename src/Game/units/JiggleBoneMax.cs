@@ -15,10 +15,15 @@ public class JiggleBoneMax : Component
     /// <summary>Distance in metres from the bone to the weight at rest.</summary>
     public float targetDistance = 2;
 
-    // Values of the spring.
+    /// <summary>How strongly the spring pulls the weight back. With 0.1, it is a tenth of the way in a frame.</summary>
     public float bStiffness = 0.1f;
+
+    /// <summary>How slowly the weight gets and loses speed.</summary>
     public float bMass = 0.9f;
+
+    /// <summary>How little the weight swings, from 0 to 1. With 1, it only follows the bone.</summary>
     public float bDamping = 0.75f;
+
     public float bGravity;
 
     /// <summary>If true, the bone becomes longer and thinner while it swings.</summary>
@@ -75,20 +80,29 @@ public class JiggleBoneMax : Component
             return;
         }
 
-        // The rest position doesn't depend on the rotation of the bone.
         var vRestPosition = Owner.Position + boneAxis * targetDistance;
+        MoveWeight(vRestPosition);
+        LookAtWeight();
+        if (SquashAndStretch)
+            Stretch(Vector3.Distance(dynamicPos, vRestPosition));
+    }
 
-        // This is not exact physics: the force also moves the weight directly. The models have values for this formula,
-        // in which the length of a frame matters for the way, but not for the change of the speed.
+    /// <summary>
+    /// Moves the weight for a frame. This is not exact physics, because the force also moves the weight directly, but
+    /// the values of all models are made for it.
+    /// </summary>
+    private void MoveWeight(Vector3 vRestPosition)
+    {
         var vForce = (vRestPosition - dynamicPos) * bStiffness - Vector3.UnitY * (bGravity / 10);
         vel += vForce / bMass * (1 - bDamping);
         dynamicPos += (vel + vForce) * Time.Delta / fFRAME;
+    }
 
-        // The bone lies along its X axis, and not along the Z axis as things that look somewhere. So turn it by 90
-        // degrees.
-        Owner.Rotation = Rotations.LookAlong(dynamicPos - Owner.Position) * Rotations.FromEuler(new Vector3(0, 90, 0));
-        if (SquashAndStretch)
-            Stretch(Vector3.Distance(dynamicPos, vRestPosition));
+    private void LookAtWeight()
+    {
+        // LookAlong turns the Z axis to the weight. The bone lies along its X axis.
+        var vFromZToX = Rotations.FromEuler(new Vector3(0, 90, 0));
+        Owner.Rotation = Rotations.LookAlong(dynamicPos - Owner.Position) * vFromZToX;
     }
 
     private void Stretch(float fSwing)

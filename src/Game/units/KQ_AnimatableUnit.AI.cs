@@ -46,23 +46,10 @@ public partial class KQ_AnimatableUnit
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vHostUI)
             return null;
 
+        CountDownAITimes();
+        ForgetDestroyedGate();
         var isMoving = IsMovingToTarget;
-        var fDelta = KQ_TimeMGR.a_inst.a_fDelta;
-        if (m_fAITime > 0)
-            m_fAITime -= fDelta;
-
-        // On its way back, the unit only looks for enemies when this time is over.
-        if (m_fPickTargetTIME > 0)
-            m_fPickTargetTIME -= fDelta;
-
-        // Forgets the enemy gate that was in the way, once it has been destroyed.
-        var isGateDestroyed = !a_vSquadGate.Exists();
-        if (isGateDestroyed)
-            m_vSquadGate = null;
-
         ReviewTargets(vHostUI, isMoving);
-
-        // Despite its name, this is no skill, but the status of the chosen one: whether it can be used now.
         m_eAISkill = GetStatusOfChoice(isMoving);
 
         var isTimeToDecide = KQ_UIBase.a_bCanPlay && m_fAITime <= 0;
@@ -81,6 +68,24 @@ public partial class KQ_AnimatableUnit
         return m_vTarget.OrNull();
     }
 
+    private void CountDownAITimes()
+    {
+        var fDelta = KQ_TimeMGR.a_inst.a_fDelta;
+        if (m_fAITime > 0)
+            m_fAITime -= fDelta;
+
+        // On its way back, the unit only looks for enemies when this time is over.
+        if (m_fPickTargetTIME > 0)
+            m_fPickTargetTIME -= fDelta;
+    }
+
+    /// <summary>Forgets the enemy gate that was in the way, once it has been destroyed.</summary>
+    private void ForgetDestroyedGate()
+    {
+        if (!a_vSquadGate.Exists())
+            m_vSquadGate = null;
+    }
+
     /// <summary>Returns the next skill of automatic play, or null if the player chooses the skills.</summary>
     public virtual KQ_SkillBase? PickSkill()
     {
@@ -95,30 +100,35 @@ public partial class KQ_AnimatableUnit
     /// <param name="bCheckAdvRate">True if the AI chooses, false if the player or the level script does.</param>
     public virtual void PickSkill(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, bool bApplyRevise, bool bCheckAdvRate)
     {
-        // The AI saves strong skills for strong enemies, unless the unit's health is low. A saved skill ignores most
-        // weak enemies: each has a rate that decides at random whether it is a target.
-        var isChosenByAI = bCheckAdvRate;
-        var isSaved = isChosenByAI && vSkill?.IsAdvSKILL() == true && a_fHPpercentage >= a_fLowHP;
-        var vTarget = FindBestTarget(vHostUI, vSkill, isSaved, GetSeekRange());
-        m_vAISkill = vSkill;
-        m_vTarget = vTarget;
-        if (!m_vTarget.Exists() && isChosenByAI && SearchesWholeStage)
-            m_vTarget = FindMonsterAnywhere(vHostUI, vSkill, isSaved);
-
-        if (!m_vTarget.Exists())
-        {
-            // Going back is also a skill. Its target is the unit to return to, or the unit itself for its own place.
-            m_vAISkill = KQ_SkillBase.GetReturnSkill();
-            m_vTarget = FindTargetOfReturn(vHostUI, isSaved, isChosenByAI);
-        }
-
-        if (m_vAISkill == null || !m_vTarget.Exists())
-            ClearChoice();
-
+        (m_vAISkill, m_vTarget) = FindChoice(vHostUI, vSkill, isChosenByAI: bCheckAdvRate);
         m_eAISkill = m_vAISkill?.GetStatus(this, m_vTarget, bApplyRevise) ?? KQ_SkillStatus.None;
 
         // A skill that was charged before does more damage.
         m_fAIOverforceRate = m_vAISkill?.GetOverforceRate() ?? 1;
+    }
+
+    /// <summary>
+    /// Returns a skill with its best target. If it has none, returns the skill that leads the unit back, or nothing.
+    /// </summary>
+    private (KQ_SkillBase? Skill, KQ_AnimatableUnit? Target) FindChoice(
+        KQ_UIBaseEx? vHostUI,
+        KQ_SkillBase? vSkill,
+        bool isChosenByAI
+    )
+    {
+        // The AI saves strong skills for strong enemies, unless the unit's health is low. A saved skill ignores most
+        // weak enemies: each has a rate that decides at random whether it is a target.
+        var isSaved = isChosenByAI && vSkill?.IsAdvSKILL() == true && a_fHPpercentage >= a_fLowHP;
+        var vTarget = FindBestTarget(vHostUI, vSkill, isSaved, GetSeekRange());
+        if (vTarget == null && isChosenByAI && SearchesWholeStage)
+            vTarget = FindMonsterAnywhere(vHostUI, vSkill, isSaved);
+
+        if (vTarget != null)
+            return (vSkill, vTarget);
+
+        // The target is the unit to return to, or the unit itself for its own place.
+        vTarget = FindTargetOfReturn(vHostUI, isSaved, isChosenByAI);
+        return vTarget == null ? (null, null) : (KQ_SkillBase.GetReturnSkill(), vTarget);
     }
 
     /// <summary>Returns the seconds between two decisions. Heroes with a stick decide in every frame.</summary>
@@ -292,6 +302,12 @@ public partial class KQ_AnimatableUnit
         ClearChoice();
     }
 
+    private void ChooseSkillAndTarget(KQ_UIBaseEx vHostUI, bool isMoving)
+    {
+        var vSkill = PickSkill();
+        PickSkill(vHostUI, vSkill, isMoving, bCheckAdvRate: true);
+    }
+
     /// <summary>Chooses a skill if the unit has none, or if it must go home. In a room, sends the choice.</summary>
     private void ChooseNextSkill(KQ_UIBaseEx vHostUI, bool isMoving)
     {
@@ -302,9 +318,7 @@ public partial class KQ_AnimatableUnit
             if (HasStick && isBusy)
                 return;
 
-            // The first call only draws a skill. The second one looks for a target, and chooses both.
-            var vNextSkill = PickSkill();
-            PickSkill(vHostUI, vNextSkill, isMoving, bCheckAdvRate: true);
+            ChooseSkillAndTarget(vHostUI, isMoving);
         }
         else if (IsTargetTooFarFromHome())
         {

@@ -75,17 +75,22 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Makes the targets show that they have been grabbed, and turns the unit to them. Returns true if the unit has
-    /// begun to grab, even if all targets have escaped. This works only in the frame in which the grab is requested,
-    /// because after that the unit cannot be controlled.
+    /// Lets a grab begin that has been requested in this frame. Returns true if there is one, even if all targets
+    /// escape.
     /// </summary>
     public virtual bool UpdateGrabTarget()
     {
-        // m_iCurAnimState contains a requested animation at once. When the grab begins to play, CanControl returns
-        // false.
-        if (!IsGrab(m_iCurAnimState) || !CanControl())
-            return false;
+        // In the next frame, the grab plays, and the unit cannot be controlled until its end.
+        var isRequested = IsGrab(m_iCurAnimState) && CanControl();
+        if (isRequested)
+            BeginGrab();
 
+        return isRequested;
+    }
+
+    /// <summary>Makes the targets show that they have been grabbed, and turns the unit to them.</summary>
+    private void BeginGrab()
+    {
         var vPositionSum = Vector3.Zero;
         var iGrabbedCount = 0;
         foreach (var vGrab in m_vSortedGrabs)
@@ -109,8 +114,6 @@ public partial class KQ_AnimatableUnit
 
         if (iGrabbedCount > 0)
             LookAt(vPositionSum / iGrabbedCount);
-
-        return true;
     }
 
     /// <summary>

@@ -19,6 +19,11 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     private const int ChainStepBits = 7;
 
+    // Results of a method that uses a skill: whether the button forgets that the player has pressed it. It remembers
+    // the press to try again later, or to continue an attack chain.
+    private const bool ForgetPress = true;
+    private const bool RememberPress = false;
+
     /// <summary>Effect of a skill that does more damage because of its overforce charge.</summary>
     public SceneObject? m_vOverforceFX;
 
@@ -59,20 +64,18 @@ public partial class KQ_AnimatableUnit
     public virtual void UpdateSKILLs() => m_vUnitBaseDB?.UpdateSKILLs();
 
     /// <summary>
-    /// Uses the skill of a button that the player has pressed. Returns false if the button should remember the press:
-    /// to try again later, or to continue an attack chain.
+    /// Uses the skill of a button that the player has pressed. Returns whether the button forgets the press, or
+    /// remembers it to try again later.
     /// </summary>
     public virtual bool InvokeSkill(KQ_SkillSLOT eSlot)
     {
         var vSkill = m_vUnitBaseDB?.GetSKILL(eSlot);
-
-        // A skill that is missing or on cooldown cannot be used, and the button forgets the press.
         if (vSkill == null || !vSkill.IsReady() || vSkill.GetAnimState() == m_iAnimNone)
-            return true;
+            return ForgetPress;
 
         var isInUse = vSkill == m_vActiveSkill || vSkill.GetAnimState() == m_iActiveAnimState;
         if (isInUse || IsBlocked() || m_vActiveSkill?.CanBreak() == false)
-            return false;
+            return RememberPress;
 
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
 
@@ -86,34 +89,34 @@ public partial class KQ_AnimatableUnit
             m_fAIOverforceRate = vSkill.GetOverforceRate();
         }
 
-        ConfirmChoice(vSkill);
+        var isSentToRoom = ConfirmChoice(vSkill);
+        return hasTarget || isSentToRoom ? ForgetUnlessChain(vSkill) : InvokeSkillWithoutTarget();
+    }
 
-        // In a room, the choice has been sent and is no longer here.
-        var isSent = m_vAISkill == null;
-        if (!hasTarget && !isSent)
-            return InvokeSkillWithoutTarget();
-
-        // The basic attack is the only one that can be interrupted. Its button stays pressed, so that the next attack
-        // of the chain follows.
+    /// <summary>
+    /// The basic attack is the only one that can be interrupted. Its button stays pressed, so that the next attack of
+    /// the chain follows.
+    /// </summary>
+    private static bool ForgetUnlessChain(KQ_SkillBase vSkill)
+    {
         var isBasicAttack = vSkill.CanBreak();
-        return !isBasicAttack;
+        return isBasicAttack ? RememberPress : ForgetPress;
     }
 
     /// <summary>Uses a skill because the level script says so.</summary>
-    /// <param name="iAIIndex">Id of the skill.</param>
-    public virtual void InvokeSkill(int iAIIndex)
+    public virtual void InvokeSkill(int iSkillID)
     {
-        var vSkill = m_vUnitBaseDB?.FindSKILL(iAIIndex);
+        var vSkill = m_vUnitBaseDB?.FindSKILL(iSkillID);
         if (vSkill == null || IsBlocked() || vSkill.GetAnimState() == m_iAnimNone)
             return;
 
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
-        if (m_vAISkill != null)
-            ConfirmChoice(m_vAISkill);
+        if (m_vAISkill == null)
+            return;
 
-        // In a room, the choice has been sent and is no longer here. Otherwise, the AI uses the skill in its next
-        // update.
-        if (m_vAISkill != null)
+        // Without a room, the AI uses the skill in its next update.
+        var isSentToRoom = ConfirmChoice(m_vAISkill);
+        if (!isSentToRoom)
             m_fAITime = 0;
     }
 
@@ -151,36 +154,31 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Uses the chosen skill in the direction in which the unit looks. Returns false if the button should remember the
-    /// press.
+    /// Uses the chosen skill in the direction in which the unit looks. Returns whether its button forgets the press, or
+    /// remembers it to try again later. The skill is no longer chosen after this.
     /// </summary>
     public virtual bool InvokeSkillWithoutTarget()
     {
         var vSkill = m_vAISkill;
         ClearChoice();
         if (vSkill == null || vSkill.GetAnimState() == m_iAnimIdle)
-            return true;
+            return ForgetPress;
 
         // Selects the animation that grabs nobody.
         if (vSkill.GetGrabCount() > 0)
             vSkill.ResetGrabBlend(null);
 
         if (vSkill.GetAnimState() == m_iAnimNone || IsBlocked())
-            return false;
+            return RememberPress;
 
         if (!ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
-            return false;
+            return RememberPress;
 
         ReleaseAllGrab();
         BeginSkill(vSkill);
-
-        // If there is a target, UseChosenSkill does this.
         SetActiveSkill(vSkill, vTarget: null);
         m_fAITime = GetAIDelay() + vSkill.GetDelay();
-
-        // The button of the basic attack stays pressed, so that the next attack of the chain follows.
-        var isBasicAttack = vSkill.CanBreak();
-        return !isBasicAttack;
+        return ForgetUnlessChain(vSkill);
     }
 
     /// <summary>Tells whether the unit can use a skill on a target now, or why it cannot.</summary>
@@ -215,15 +213,8 @@ public partial class KQ_AnimatableUnit
         var vTarget = m_vTarget.OrNull();
         vTarget?.SendState();
         ClearChoice();
-
-        // The stick waits for the message, which comes from the client that controls the unit. If this is that client,
-        // but cannot send, the message would never come.
-        var isMessageComing = IsControlledElsewhere || (SendsState && RoomSession != null);
-        if (HasStick && isMessageComing)
-        {
-            m_iNetSKILL = vSkill.a_iID;
-            m_fWaitForRoomTIME = LongestWaitForRoom;
-        }
+        if (HasStick)
+            WaitForSkillFromRoom(vSkill);
 
         // Only the client that controls the unit sends its skills. On the others, the choice has no effect, so its
         // charge is forgotten.
@@ -231,6 +222,20 @@ public partial class KQ_AnimatableUnit
             m_fAIOverforceRate = 1;
         else
             SendSkillToRoom(vSkill, vTarget);
+    }
+
+    /// <summary>
+    /// Makes the stick wait until the message with a skill arrives. If this client should send it but cannot, there is
+    /// nothing to wait for.
+    /// </summary>
+    private void WaitForSkillFromRoom(KQ_SkillBase vSkill)
+    {
+        var isMessageComing = IsControlledElsewhere || (SendsState && RoomSession != null);
+        if (!isMessageComing)
+            return;
+
+        m_iNetSKILL = vSkill.a_iID;
+        m_fWaitForRoomTIME = LongestWaitForRoom;
     }
 
     /// <summary>Sends a state message of the unit that also contains a skill.</summary>
@@ -272,28 +277,33 @@ public partial class KQ_AnimatableUnit
         if (!base.OnNetSKILL(vMSG) || m_vUnitBaseDB == null || CurrentScreen is not KQ_UIBaseMMO vScreen)
             return false;
 
+        ReadChoice(vMSG, m_vUnitBaseDB, vScreen);
+
+        // If there is a target, the next update of the AI uses the skill.
+        var hasOnlySkill = m_vAISkill != null && !m_vTarget.Exists();
+        if (hasOnlySkill)
+            InvokeSkillWithoutTarget();
+
+        return true;
+    }
+
+    /// <summary>
+    /// Chooses the skill and the target in a state message. Selects the same animation on all clients.
+    /// </summary>
+    private void ReadChoice(CC_UNIT_DATA vMSG, KQ_UnitBaseDB vRecord, KQ_UIBaseMMO vScreen)
+    {
         m_vTarget = null;
         if (vMSG.m_lTargetID != 0)
             m_vTarget = vScreen.FindUNIT<KQ_AnimatableUnit>((KQ_UnitType)vMSG.m_btTargetTYPE, vMSG.m_lTargetID);
 
-        m_vAISkill = m_vUnitBaseDB.FindSKILL(vMSG.m_iSKILL);
+        m_vAISkill = vRecord.FindSKILL(vMSG.m_iSKILL);
         m_fAIOverforceRate = float.IsFinite(vMSG.m_fOverforceRate) ? vMSG.m_fOverforceRate : 1;
-
-        // The message contains a skill, but one that the unit doesn't have here.
         if (m_vAISkill == null)
-            return true;
+            return;
 
-        // All clients must draw the same animation. A few bits of the seed contain the number of the attack in its
-        // chain.
         UseSharedRandomNumbers();
         m_vAISkill.InitBlend();
         m_vAISkill.a_iChainStep = vMSG.m_iSEED & ChainStepBits;
-
-        // A skill with a target is used by the next update of the AI.
-        if (!m_vTarget.Exists())
-            InvokeSkillWithoutTarget();
-
-        return true;
     }
 
     /// <summary>
@@ -314,8 +324,9 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Chooses the next step of the active skill's series, or the weapon skill that ends an attack chain. Returns false
-    /// if the series is over or the player doesn't continue it.
+    /// Chooses the skill that follows the active one. The basic attack, for example, is a chain of several attacks, and
+    /// can end with the skill of the weapon, its finisher. Returns false if nothing follows, or if the player doesn't
+    /// continue the chain.
     /// </summary>
     public virtual bool DoSERIES()
     {
@@ -333,12 +344,8 @@ public partial class KQ_AnimatableUnit
         m_vPendingChain = vNext;
         m_fPendingChainTIME = ChainTimeout;
 
-        // Each attack of a chain (CanBreak) needs a press. The steps of other skills follow by themselves. Automatic
-        // play "presses" by choosing the same skill again. It would never choose the finisher, which is the skill of
-        // the weapon, so only players have to press for that.
-        var isFinisher = vNextStep == null;
-        var isPressNeeded = isFinisher ? !a_isAutoPlay : vNext.CanBreak();
-        if (HasStick && isPressNeeded && !IsChainContinuedByPlayer(m_vActiveSkill))
+        var isPressNeeded = HasStick && NeedsPress(vNext, isFinisher: vNextStep == null);
+        if (isPressNeeded && !IsChainContinuedByPlayer(m_vActiveSkill))
             return false;
 
         if (!ChooseFollowUp(vNext))
@@ -346,6 +353,16 @@ public partial class KQ_AnimatableUnit
 
         m_vPendingChain = null;
         return true;
+    }
+
+    /// <summary>
+    /// Returns true if the player has to press the button for a skill that follows another. That is so for each attack
+    /// of a chain. In automatic play, the finisher follows by itself, because the AI never chooses it.
+    /// </summary>
+    private bool NeedsPress(KQ_SkillBase vNext, bool isFinisher)
+    {
+        var isAttackOfChain = vNext.CanBreak();
+        return isFinisher ? !a_isAutoPlay : isAttackOfChain;
     }
 
     /// <summary>Returns true if a follow-up skill cannot use the target of the active skill.</summary>
@@ -419,8 +436,11 @@ public partial class KQ_AnimatableUnit
         m_vTarget = null;
     }
 
-    /// <summary>Selects the animation of the chosen skill. In a room, also sends the choice.</summary>
-    private void ConfirmChoice(KQ_SkillBase vSkill)
+    /// <summary>
+    /// Selects the animation of the chosen skill. In a room, also sends the choice and returns true. The unit then uses
+    /// the skill when the message comes back.
+    /// </summary>
+    private bool ConfirmChoice(KQ_SkillBase vSkill)
     {
         UseSharedRandomNumbers();
 
@@ -429,6 +449,8 @@ public partial class KQ_AnimatableUnit
             vSkill.InitBlend();
 
         SendChoiceToRoom();
+        var isSent = m_vAISkill == null;
+        return isSent;
     }
 
     /// <summary>In a room, sends the chosen skill to all clients. Does nothing offline.</summary>

@@ -169,26 +169,24 @@ public partial class KQ_AnimatableUnit
     public virtual void SetBlock(bool bBlock) => RunningAnimator.OrNull()?.SetBool(m_iParamBlock, bBlock);
 
     /// <summary>
-    /// Reads from the animator which animations it plays, and handles changes. While one animation fades into another,
-    /// the new one is the active state, and the old one is the lazy state ("Laze"). At other times, both are the same.
-    /// Runs at the end of every frame.
+    /// Reads from the animator which animations it plays, and handles changes. Runs at the end of every frame.
     /// </summary>
     public virtual void UpdateActiveAnimState()
     {
-        var iLaze = GetCurrentAnimState();
+        // While one animation fades into another, the new one is the incoming one. At other times, both are the same.
+        var iOutgoing = GetCurrentAnimState();
         var iNext = GetNextAnimState();
-        var isFading = iNext != m_iAnimNone;
-        var iActive = isFading ? iNext : iLaze;
-        if (iActive != m_iActiveAnimState)
+        var iIncoming = iNext == m_iAnimNone ? iOutgoing : iNext;
+        if (iIncoming != m_iActiveAnimState)
         {
-            OnChangeActiveAnimState(iActive);
-            m_iActiveAnimState = iActive;
+            OnChangeActiveAnimState(iIncoming);
+            m_iActiveAnimState = iIncoming;
         }
 
-        if (iLaze != m_iLazeAnimState)
+        if (iOutgoing != m_iLazeAnimState)
         {
-            OnChangeLazeAnimState(iLaze);
-            m_iLazeAnimState = iLaze;
+            OnChangeLazeAnimState(iOutgoing);
+            m_iLazeAnimState = iOutgoing;
         }
 
         // The animator has got the request of this frame. In the next frame, ResetAnimation only accepts animations
@@ -206,24 +204,29 @@ public partial class KQ_AnimatableUnit
         if (!isAppearing)
             m_bIsSpawnANI = false;
 
-        // If another skill has interrupted the last one, that is the active skill already. It has only just begun.
-        var isNewSkill = m_vActiveSkill?.GetAnimState() == iActiveAnimState;
-        if (IsSkillState(m_iActiveAnimState) && !isNewSkill)
-            OnEndSKILL();
-
-        // An attack chain can continue after the unit has stood or moved, but every other animation ends it. Otherwise
-        // players could attack faster by interrupting their attacks.
-        if (iActiveAnimState is not (m_iAnimIdle or m_iAnimMove or m_iAnimDash))
-            m_vPendingChain = null;
-
+        EndSkillBefore(iActiveAnimState);
         if (iActiveAnimState == m_iAnimDead)
             OnDEAD();
 
         // The new animation can only be interrupted after an event of its own.
         m_bPastBreak = false;
 
-        // The animator has done what was requested. If the request stayed, it would start the animation again.
+        // Withdraws the request for the animation that has begun now. Otherwise it would start again and again.
         SetAnimState(m_iAnimNone);
+    }
+
+    /// <summary>Ends the skill of the last animation, and the attack chain if the new one interrupts it.</summary>
+    private void EndSkillBefore(int iNewAnimState)
+    {
+        // If another skill has interrupted the last one, that is the active skill already. It has only just begun.
+        var isNewSkill = m_vActiveSkill?.GetAnimState() == iNewAnimState;
+        if (IsSkillState(m_iActiveAnimState) && !isNewSkill)
+            OnEndSKILL();
+
+        // An attack chain can continue after the unit has stood or moved, but every other animation ends it. Otherwise
+        // players could attack faster by interrupting their attacks.
+        if (iNewAnimState is not (m_iAnimIdle or m_iAnimMove or m_iAnimDash))
+            m_vPendingChain = null;
     }
 
     /// <summary>

@@ -97,16 +97,23 @@ public partial class KQ_AnimatableUnit
         return eGroup <= KQ_SkillGroup.Stun ? (KQ_JoyCMD)eGroup : KQ_JoyCMD.None;
     }
 
+    /// <summary>
+    /// True if the unit waits for a skill that it has sent to the room, cannot turn during its current skill, or is
+    /// about to use a skill that nothing can interrupt.
+    /// </summary>
+    private bool IsBoundToSkill
+    {
+        get
+        {
+            var isWaitingForRoom = m_iNetSKILL >= 1;
+            return isWaitingForRoom || m_vActiveSkill?.IsFixDIR() == true || m_vAISkill?.CanBreak() == false;
+        }
+    }
+
     /// <summary>Returns true if the stick controls the unit in this frame, and false if the AI does.</summary>
     public virtual bool CanUseNetstick(KQ_JoyCMD eJoyCMD, int iMoveDIR)
     {
-        if (!HasStick || !KQ_UIBase.a_bCanPlay || IsPowerHit(m_iActiveAnimState))
-            return false;
-
-        // The unit waits for a skill that it has sent to the room, cannot turn during its current skill, or is about to
-        // use a skill that nothing can interrupt.
-        var isWaitingForRoom = m_iNetSKILL >= 1;
-        if (isWaitingForRoom || m_vActiveSkill?.IsFixDIR() == true || m_vAISkill?.CanBreak() == false)
+        if (!HasStick || !KQ_UIBase.a_bCanPlay || IsPowerHit(m_iActiveAnimState) || IsBoundToSkill)
             return false;
 
         var isChosenSkillPressed = eJoyCMD != KQ_JoyCMD.None && eJoyCMD == GetSkillJoyCMD(m_vAISkill);
@@ -210,7 +217,8 @@ public partial class KQ_AnimatableUnit
 
     /// <summary>
     /// Returns true if the current attack ends early: because it has no living target, or because the unit starts to
-    /// move. If the player presses the attack button, the attack chain goes on instead.
+    /// move. If the player presses the attack button, the attack chain goes on instead. Called in every frame after the
+    /// moment at which an attack can be interrupted.
     /// </summary>
     public virtual bool CanSkillBreak()
     {

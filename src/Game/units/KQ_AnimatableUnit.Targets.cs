@@ -194,22 +194,31 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Returns true if automatic play stops going back. On the way to a position, it stops when it sees an enemy. On
-    /// the way to a unit that it follows, it only stops when it has arrived, or to attack a gate that is in its way.
+    /// Returns true if automatic play stops going back, either to a position or to a unit that it follows.
     /// </summary>
-    private bool StopsReturning(KQ_UIBaseEx vHostUI)
+    private bool StopsReturning(KQ_UIBaseEx vHostUI) =>
+        a_vAutoNavTARGET.OrNull() is { } vFollowed ? StopsOnWayTo(vFollowed) : StopsOnWayToPosition(vHostUI);
+
+    /// <summary>
+    /// On the way to a position, automatic play stops when it sees an enemy. If the position is pinned, it only looks
+    /// for enemies from time to time.
+    /// </summary>
+    private bool StopsOnWayToPosition(KQ_UIBaseEx vHostUI)
     {
-        if (a_vAutoNavTARGET.OrNull() is not { } vFollowed)
-        {
-            // On the way to a pinned position (a_IsFixLoaction), it only looks for enemies from time to time. On the
-            // way to another position, it looks in every frame.
-            var isTimeToLook = m_fPickTargetTIME <= 0;
-            if (isTimeToLook)
-                m_fPickTargetTIME = m_fPickTargetDelay;
+        var isPinned = a_IsFixLoaction;
+        var isTimeToLook = m_fPickTargetTIME <= 0;
+        if (isTimeToLook)
+            m_fPickTargetTIME = m_fPickTargetDelay;
 
-            return (isTimeToLook || !a_IsFixLoaction) && SeesEnemy(vHostUI);
-        }
+        return (isTimeToLook || !isPinned) && SeesEnemy(vHostUI);
+    }
 
+    /// <summary>
+    /// On the way to a unit that it follows, automatic play only stops when it has arrived, or to attack a gate that is
+    /// in its way.
+    /// </summary>
+    private bool StopsOnWayTo(KQ_AnimatableUnit vFollowed)
+    {
         if (DistanceTo(vFollowed) <= m_fAutoNavIN)
         {
             StopRunning();

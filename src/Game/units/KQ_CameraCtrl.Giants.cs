@@ -65,6 +65,18 @@ public partial class KQ_CameraCtrl
 
     private bool m_bSteered;
 
+    private enum Move
+    {
+        None,
+        BackToUsualPlace,
+
+        /// <summary>To where hero and giant stand side by side, because the giant hides the hero.</summary>
+        BesideGiant,
+
+        /// <summary>To where the camera sees the head of a long giant behind the hero.</summary>
+        PastHero,
+    }
+
     /// <summary>
     /// Tells the camera in each frame whether the player holds a direction. While they do, the camera stays where it
     /// is, because otherwise the hero would turn with it.
@@ -99,31 +111,35 @@ public partial class KQ_CameraCtrl
         var fGiantAngle = vGiant != null ? Rotations.Bearing(GetHorizontalWay(vHero, vGiant)) - m_fDIR : 0;
         var isLong = vGiant != null && IsLong(vGiant);
 
-        // What the camera sees from the place to which it moves. m_fTurnGoal is the angle between the usual place and
-        // this one.
-        var fCurrentAngle = AngleBetween(fGiantAngle, m_fTurnGoal);
-        var isHeroHidden = vGiant != null && fCurrentAngle > HidesHeroAngle;
-        var isGiantHidden = isLong && fCurrentAngle < HiddenByHeroAngle;
-
-        var isUsualPlaceGood = vGiant == null || IsUsualPlaceGood(fGiantAngle, isLong);
-        var isReturnPossible = m_fTurnGoal != 0 && isUsualPlaceGood;
-
-        // The camera waits for a moment, because most giants only pass by.
-        var isMoveNeeded = isReturnPossible || isHeroHidden || isGiantHidden;
-        m_fBadPlaceTime = isMoveNeeded ? m_fBadPlaceTime + Time.Delta : 0;
+        // The camera waits for a moment before it moves, because most giants only pass by.
+        var eMove = FindMove(vGiant != null, fGiantAngle, isLong);
+        m_fBadPlaceTime = eMove == Move.None ? 0 : m_fBadPlaceTime + Time.Delta;
         if (m_fBadPlaceTime > TurnDelay)
         {
-            // The usual place comes first. Otherwise, a hidden hero must get beside the giant. For a hidden giant, it
-            // is enough to look past the hero aslant.
-            if (isReturnPossible)
-                m_fTurnGoal = 0;
-            else
-                m_fTurnGoal = FindTurn(vHero, fGiantAngle, isHeroHidden ? SideBySideAngle : SlantingAngle);
-
             m_fBadPlaceTime = 0;
+            m_fTurnGoal = eMove switch
+            {
+                Move.BesideGiant => FindTurn(vHero, fGiantAngle, SideBySideAngle),
+                Move.PastHero => FindTurn(vHero, fGiantAngle, SlantingAngle),
+                _ => 0,
+            };
         }
 
         UpdateTurn();
+    }
+
+    /// <summary>Returns how the camera should leave the place to which it has moved before.</summary>
+    private Move FindMove(bool hasGiant, float fGiantAngle, bool isLong)
+    {
+        var isUsualPlaceGood = !hasGiant || IsUsualPlaceGood(fGiantAngle, isLong);
+        if (m_fTurnGoal != 0 && isUsualPlaceGood)
+            return Move.BackToUsualPlace;
+
+        var fAngleFromHere = AngleBetween(fGiantAngle, m_fTurnGoal);
+        if (hasGiant && fAngleFromHere > HidesHeroAngle)
+            return Move.BesideGiant;
+
+        return isLong && fAngleFromHere < HiddenByHeroAngle ? Move.PastHero : Move.None;
     }
 
     /// <summary>

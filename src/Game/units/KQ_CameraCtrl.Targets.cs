@@ -87,29 +87,33 @@ public partial class KQ_CameraCtrl
         m_vRight = Vector3.Transform(Vector3.UnitX, vHeading);
         m_vAhead = Vector3.Transform(Vector3.UnitZ, vHeading);
 
-        // The distance is measured from the hero, so the limit doesn't matter here.
-        AddUnit(vHero, vHero, LargestEnemyDistance, isWhole: true);
-
-        var vRival = LivingOrNull(a_vRival);
-        if (vRival != null)
-        {
-            AddUnit(vRival, vHero, LargestEnemyDistance + FadeOutDistance, isWhole: true);
-
-            // Adding the centre of the ring moves the view away from its wall. Otherwise the stands would fill half the
-            // screen.
-            var fCentreToRight = Vector3.Dot(a_vCenterPOS - vHero.Owner.Position, m_vRight);
-            m_vSubjects.Add(new(fCentreToRight, Ahead: 0, Bottom: 0, Top: 0, IsWhole: false));
-        }
+        // The order matters: first the units that must be whole, then enemies, then allies.
+        AddUnit(vHero, vHero, fReach: LargestEnemyDistance, isWhole: true);
+        if (LivingOrNull(a_vRival) is { } vRival)
+            AddRival(vRival, vHero);
         else if (Boss is { } vBoss)
-        {
-            AddUnit(vBoss, vHero, LargestEnemyDistance + FadeOutDistance, isWhole: true, fReachAhead: ReachOfBossAhead);
-
-            // A boss becomes transparent in front of the hero. The player still sees its health in the panel.
-            vCamera.SeeThroughObjects.Add(vBoss.Owner);
-        }
+            AddBoss(vBoss, vHero, vCamera);
 
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is { } vStage)
             CollectEnemiesAndAllies(vStage, vHero, vCamera);
+    }
+
+    private void AddRival(KQ_UnitBase vRival, KQ_UnitBase vHero)
+    {
+        AddUnit(vRival, vHero, LargestEnemyDistance + FadeOutDistance, isWhole: true);
+
+        // Adding the centre of the ring moves the view away from its wall. Otherwise the stands would fill half the
+        // screen.
+        var fCentreToRight = Vector3.Dot(a_vCenterPOS - vHero.Owner.Position, m_vRight);
+        m_vSubjects.Add(new(fCentreToRight, Ahead: 0, Bottom: 0, Top: 0, IsWhole: false));
+    }
+
+    private void AddBoss(KQ_UnitBase vBoss, KQ_UnitBase vHero, Camera vCamera)
+    {
+        AddUnit(vBoss, vHero, LargestEnemyDistance + FadeOutDistance, isWhole: true, fReachAhead: ReachOfBossAhead);
+
+        // A boss becomes transparent in front of the hero. The player still sees its health in the panel.
+        vCamera.SeeThroughObjects.Add(vBoss.Owner);
     }
 
     /// <summary>

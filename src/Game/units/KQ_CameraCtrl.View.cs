@@ -57,6 +57,18 @@ public partial class KQ_CameraCtrl
 
     private int m_iAllyCount;
 
+    private ReadOnlySpan<Subject> SubjectsWithoutAllies => CollectionsMarshal.AsSpan(m_vSubjects)[..^m_iAllyCount];
+
+    /// <summary>The hero, and all other units that must be in view from head to foot.</summary>
+    private ReadOnlySpan<Subject> WholeSubjects
+    {
+        get
+        {
+            var iCount = m_vSubjects.FindLastIndex(static vSubject => vSubject.IsWhole) + 1;
+            return CollectionsMarshal.AsSpan(m_vSubjects)[..iCount];
+        }
+    }
+
     // Changes to the usual view: the goal, the current state and its speed.
     private ViewChange m_vViewGoal;
     private ViewChange m_vView;
@@ -115,32 +127,35 @@ public partial class KQ_CameraCtrl
     /// <param name="fPointHeight">Height above the hero's feet of the point at which the camera looks.</param>
     private ViewChange FindViewOfSubjects(Camera vCamera, float fPointHeight)
     {
-        // The whole units are at the beginning of the list, and the allies at its end.
-        var vSubjects = CollectionsMarshal.AsSpan(m_vSubjects);
-        var iWholeCount = m_vSubjects.FindLastIndex(static vSubject => vSubject.IsWhole) + 1;
-        var vWholeSubjects = vSubjects[..iWholeCount];
-
         // First the angle, then the distance, and then the point at which the camera looks. Each depends on the others
         // before it.
         var fUsualPitch = m_fBasePitch + m_vROT.X;
-        var fFlatter = FindFlatterAngle(vWholeSubjects, fUsualPitch);
+        var fFlatter = FindFlatterAngle(WholeSubjects, fUsualPitch);
         var vLens = new Lens(vCamera.HalfSizeAtOneMetre, float.DegreesToRadians(fUsualPitch - fFlatter), fPointHeight);
-
-        // In a boss fight, the camera also moves away for the other enemies, but never for allies.
-        var vSubjectsForDistance = Boss != null ? vSubjects[..^m_iAllyCount] : vWholeSubjects;
-        var fLeastAway = FindDistance(vLens, vSubjectsForDistance) - m_fDistance;
-
-        // With fLeastAway, they just fit into the picture. The camera stays at its distance while that is enough and
-        // not much too large. So it doesn't move all the time.
-        var fAway = Math.Clamp(m_vViewGoal.Away, fLeastAway, fLeastAway + Tolerance);
-
+        var fAway = ChooseWayBack(vLens);
         var fDistance = m_fDistance + fAway;
+
+        var vSubjects = CollectionsMarshal.AsSpan(m_vSubjects);
         var fAhead = StayNearUsualView(m_vViewGoal.Ahead, vLens.GetLimitsAhead(vSubjects, fDistance));
         var fToRight = StayNearUsualView(m_vViewGoal.ToRight, vLens.GetLimitsAside(vSubjects, fDistance, fAhead));
 
         // The hero is more important than all others, and must stay near the centre.
         var fLargestAside = vLens.GetLargestAside(fDistance);
         return new(Math.Clamp(fToRight, -fLargestAside, fLargestAside), fAhead, fAway, fFlatter);
+    }
+
+    /// <summary>
+    /// Returns by how many metres the camera moves away from the hero. In a boss fight, it does so for all enemies, but
+    /// never for allies.
+    /// </summary>
+    private float ChooseWayBack(in Lens vLens)
+    {
+        var vSubjects = Boss != null ? SubjectsWithoutAllies : WholeSubjects;
+        var fLeastAway = FindDistance(vLens, vSubjects) - m_fDistance;
+
+        // The camera stays at its distance while that is enough and not much too large. So it doesn't move all the
+        // time.
+        return Math.Clamp(m_vViewGoal.Away, fLeastAway, fLeastAway + Tolerance);
     }
 
     /// <summary>Returns by how many degrees the camera looks flatter, so that it sees units far ahead.</summary>
@@ -227,13 +242,13 @@ public partial class KQ_CameraCtrl
         private readonly (float Sin, float Cos) m_vPitch = MathF.SinCos(fPitch);
 
         // Slopes of the lines from the camera to the edges of the area in which a subject must be.
-        private readonly float m_fLowestSlope = MathF.Tan(fPitch + MathF.Atan(vHalfSizeAtOneMetre.Y * ScreenEdge));
-        private readonly float m_fHighestSlope = MathF.Max(
+        private readonly float m_fSlopeToBottom = MathF.Tan(fPitch + MathF.Atan(vHalfSizeAtOneMetre.Y * ScreenEdge));
+        private readonly float m_fSlopeToTop = MathF.Max(
             MathF.Tan(fPitch - MathF.Atan(vHalfSizeAtOneMetre.Y * ScreenEdge)),
             0.01f
         );
-        private readonly float m_fLowestSlopeOfFeet = MathF.Tan(fPitch + float.DegreesToRadians(LowestFeetDegrees));
-        private readonly float m_fHighestSlopeOfHead = MathF.Tan(fPitch - float.DegreesToRadians(HighestHeadDegrees));
+        private readonly float m_fSlopeToLowestFeet = MathF.Tan(fPitch + float.DegreesToRadians(LowestFeetDegrees));
+        private readonly float m_fSlopeToHighestHead = MathF.Tan(fPitch - float.DegreesToRadians(HighestHeadDegrees));
 
         /// <summary>Returns true if there is a point at which the camera can look to show all subjects.</summary>
         public bool CanShowAll(ReadOnlySpan<Subject> vSubjects, float fDistance)
@@ -249,7 +264,9 @@ public partial class KQ_CameraCtrl
 
         /// <summary>
         /// Returns how far ahead of the hero the camera may look, so that no subject is above or below the screen. The
-        /// further ahead it looks, the nearer it is to all subjects.
+        /// further ahead it looks, the nearer it is to all subjects. Two lines lead down from the camera: a flat one
+        /// along the upper edge of the screen, and a steep one along the lower edge. Heads must be below the first, and
+        /// feet above the second.
         /// </summary>
         public Limits GetLimitsAhead(ReadOnlySpan<Subject> vSubjects, float fDistance)
         {
@@ -258,12 +275,12 @@ public partial class KQ_CameraCtrl
             var fMax = float.MaxValue;
             foreach (ref readonly var vSubject in vSubjects)
             {
-                // Slopes of the lines from the camera to the edges of the screen: metres down for each metre ahead.
-                var fTopSlope = vSubject.IsWhole ? m_fHighestSlopeOfHead : m_fHighestSlope;
-                var fBottomSlope = vSubject.IsWhole ? m_fLowestSlopeOfFeet : m_fLowestSlope;
+                // Both lines fall by this many metres for each metre ahead.
+                var fTopSlope = vSubject.IsWhole ? m_fSlopeToHighestHead : m_fSlopeToTop;
+                var fBottomSlope = vSubject.IsWhole ? m_fSlopeToLowestFeet : m_fSlopeToBottom;
 
-                // Horizontal distances between camera and subject: while the camera looks at the hero, and those from
-                // which it still sees the subject's head and feet.
+                // Horizontal distances between camera and subject: while the camera looks at the hero, and those at
+                // which the head touches the upper line and the feet touch the lower one.
                 var fWhenLookingAtHero = fDistance * m_vPitch.Cos + vSubject.Ahead;
                 var fLargestForHead = (fCameraHeight - vSubject.Top) / fTopSlope;
                 var fLeastForFeet = (fCameraHeight - vSubject.Bottom) / fBottomSlope;
@@ -284,37 +301,47 @@ public partial class KQ_CameraCtrl
         /// <param name="fLookAhead">Metres ahead of the hero at which the camera looks.</param>
         public Limits GetLimitsAside(ReadOnlySpan<Subject> vSubjects, float fDistance, float fLookAhead)
         {
-            var vHalfScreen = Engine.Screen.Size / 2;
-            var fCameraHeight = fPointHeight + fDistance * m_vPitch.Sin;
             var fMin = float.MinValue;
             var fMax = float.MaxValue;
 
             // The hero comes first in the list. The caller keeps them near the centre anyway.
             foreach (ref readonly var vSubject in vSubjects[1..])
             {
-                // Way from the camera to the middle of the subject: metres along the ground, and metres down. The
-                // camera looks down by its pitch, so both parts add to the depth, which is measured along its line of
-                // sight.
-                var fHorizontal = fDistance * m_vPitch.Cos - fLookAhead + vSubject.Ahead;
-                var fBelowCamera = fCameraHeight - (vSubject.Bottom + vSubject.Top) / 2;
-                var fDepth = MathF.Max(fHorizontal * m_vPitch.Cos + fBelowCamera * m_vPitch.Sin, 1);
+                // Half of the subject's height also serves as half of its width.
+                var (fMiddle, fHalfSize, fUnitsPerMetre) = Project(vSubject, fDistance, fLookAhead);
+                var (fLeft, fRight) = PanelArea.a_inst.GetFreeWidth(fMiddle - fHalfSize, fMiddle + fHalfSize);
 
-                // Size of the subject on the screen, and its height above the middle of the screen. If it is below the
-                // screen, it counts as standing on the lower edge.
-                var fUnitsPerMetre = vHalfScreen.Y / (vHalfSizeAtOneMetre.Y * fDepth);
-                var fHalfHeight = (vSubject.Top - vSubject.Bottom) / 2 * fUnitsPerMetre;
-                var fMiddle = (fHorizontal * m_vPitch.Sin - fBelowCamera * m_vPitch.Cos) * fUnitsPerMetre;
-                fMiddle = MathF.Max(fMiddle, fHalfHeight - vHalfScreen.Y);
-
-                // It must be between the buttons at this height. Half of its height also serves as half of its width.
                 // The further to the right the camera looks, the further to the left the subject appears. So the right
                 // edge gives the smallest value, and the left edge the largest.
-                var (fLeft, fRight) = PanelArea.a_inst.GetFreeWidth(fMiddle - fHalfHeight, fMiddle + fHalfHeight);
-                fMin = MathF.Max(fMin, vSubject.Aside - (fRight - fHalfHeight) / fUnitsPerMetre);
-                fMax = MathF.Min(fMax, vSubject.Aside - (fLeft + fHalfHeight) / fUnitsPerMetre);
+                fMin = MathF.Max(fMin, vSubject.Aside - (fRight - fHalfSize) / fUnitsPerMetre);
+                fMax = MathF.Min(fMax, vSubject.Aside - (fLeft + fHalfSize) / fUnitsPerMetre);
             }
 
             return new(fMin, fMax);
+        }
+
+        /// <summary>
+        /// Returns how high the middle of a subject is above that of the screen, half of the subject's height there,
+        /// and the scale. A subject below the screen counts as standing on its lower edge.
+        /// </summary>
+        private (float Middle, float HalfHeight, float UnitsPerMetre) Project(
+            in Subject vSubject,
+            float fDistance,
+            float fLookAhead
+        )
+        {
+            // Way from the camera to the middle of the subject: metres along the ground, and metres down.
+            var fCameraHeight = fPointHeight + fDistance * m_vPitch.Sin;
+            var fHorizontal = fDistance * m_vPitch.Cos - fLookAhead + vSubject.Ahead;
+            var fBelowCamera = fCameraHeight - (vSubject.Bottom + vSubject.Top) / 2;
+
+            // The camera looks down by its pitch, so both parts add to the depth along its line of sight.
+            var fDepth = MathF.Max(fHorizontal * m_vPitch.Cos + fBelowCamera * m_vPitch.Sin, 1);
+            var fHalfScreen = Engine.Screen.Size.Y / 2;
+            var fUnitsPerMetre = fHalfScreen / (vHalfSizeAtOneMetre.Y * fDepth);
+            var fHalfHeight = (vSubject.Top - vSubject.Bottom) / 2 * fUnitsPerMetre;
+            var fMiddle = (fHorizontal * m_vPitch.Sin - fBelowCamera * m_vPitch.Cos) * fUnitsPerMetre;
+            return (MathF.Max(fMiddle, fHalfHeight - fHalfScreen), fHalfHeight, fUnitsPerMetre);
         }
 
         /// <summary>Returns how far to the side the camera may look, so that the hero stays near the centre.</summary>

@@ -304,17 +304,23 @@ public partial class KQ_CameraCtrl : KQ_Component
         var hasDelay = !m_bIgnoreFollow && m_fFollowTime > 0;
         var fElapsedShare = hasDelay ? FrameSeconds / m_fFollowTime : 1;
 
-        // When the camera has got another type or centre, it moves to its new place within a fixed time. m_fWarpTIME is
-        // what is left of it, and m_fWarpTime the whole. Each step begins where the camera is, and covers a growing
-        // share of the rest.
-        if (m_fWarpTIME > 0)
-        {
-            fElapsedShare = 1 - m_fWarpTIME / m_fWarpTime;
-            m_fWarpTIME -= Time.Delta;
-        }
+        // When the camera has got another type or centre, it moves to its new place within a fixed time. Each step
+        // begins where the camera is, and covers a growing share of the rest.
+        var isWarping = m_fWarpTIME > 0;
+        if (isWarping)
+            fElapsedShare = AdvanceWarp();
 
         Owner.Position = Vector3.Lerp(Owner.Position, GetCamPOS(m_eCamTYPE), m_vFollow.Evaluate(fElapsedShare));
         Owner.LookAt(LookPoint);
+    }
+
+    /// <summary>Returns which share of the time of a warp has elapsed, and counts this frame.</summary>
+    private float AdvanceWarp()
+    {
+        var fDuration = m_fWarpTime;
+        var fTimeLeft = m_fWarpTIME;
+        m_fWarpTIME -= Time.Delta;
+        return 1 - fTimeLeft / fDuration;
     }
 
     private void UpdateShake()
@@ -335,7 +341,8 @@ public partial class KQ_CameraCtrl : KQ_Component
     /// </summary>
     private Vector3 GetAngles(KQ_CamTYPE eCamTYPE)
     {
-        var vAngles = new Vector3(m_fBasePitch + m_vROT.X, m_fDIR + m_fTurn, 0);
+        var fOwnPitch = m_vROT.X;
+        var vAngles = new Vector3(m_fBasePitch + fOwnPitch, m_fDIR + m_fTurn, 0);
         if (eCamTYPE != KQ_CamTYPE.centered)
             return vAngles;
 
@@ -345,9 +352,8 @@ public partial class KQ_CameraCtrl : KQ_Component
         {
             // 0 where the angle begins to change, 1 where it has changed completely.
             var fShare = (vToCentre.Length() - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength;
-
-            // The curve says which part of m_vROT.X is added once more.
-            vAngles.X += m_vROT.X * m_vPitch.Evaluate(fShare);
+            var fChange = m_vPitch.Evaluate(fShare);
+            vAngles.X += fChange * fOwnPitch;
         }
 
         return vAngles;

@@ -109,14 +109,27 @@ public partial class KQ_CharacterCtrl
     public virtual KQ_ItemGradeType ResetChemiFXs(KQ_CharacterDB? vDB)
     {
         HideChemiFXs();
+        if (vDB == null || FindChemistry(vDB) is not { } vChemistry)
+            return KQ_ItemGradeType.none;
+
+        ShowChemistry(vDB, vChemistry.Element);
+        return vChemistry.LowestGrade;
+    }
+
+    /// <summary>
+    /// Returns the common element of all pieces of gear, and the lowest of their grades. Returns null if a piece is
+    /// missing or has another element.
+    /// </summary>
+    private static (KQ_ElementType Element, KQ_ItemGradeType LowestGrade)? FindChemistry(KQ_CharacterDB vDB)
+    {
         const KQ_ItemGradeType eHighestGrade = KQ_ItemGradeType.imperishability;
         var eLowestGrade = eHighestGrade;
         var eElement = KQ_ElementType.None;
         for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)
         {
-            var vGear = vDB?.GetGearItem(ePart);
+            var vGear = vDB.GetGearItem(ePart);
             if (vGear?.a_vItemData == null)
-                return KQ_ItemGradeType.none;
+                return null;
 
             // The first piece with an element determines that of all pieces after it. Only pieces before it can be
             // without one.
@@ -125,22 +138,25 @@ public partial class KQ_CharacterCtrl
                 eElement = eElementOfPiece;
 
             if (eElementOfPiece != eElement)
-                return KQ_ItemGradeType.none;
+                return null;
 
             if (vGear.a_eGrade < eLowestGrade)
                 eLowestGrade = vGear.a_eGrade;
         }
 
-        // The effect is stronger if the pieces also belong together.
+        return (eElement, eLowestGrade);
+    }
+
+    /// <summary>Shows the effect of an element. It is stronger if the pieces of gear also belong to one set.</summary>
+    private void ShowChemistry(KQ_CharacterDB vDB, KQ_ElementType eElement)
+    {
         var vOneSetEffect = m_vCompleteChemiFXs.At((int)eElement).OrNull();
         var vMixedEffect = m_vInCompleteChemiFXs.At((int)eElement).OrNull();
-        if (vOneSetEffect != null && vMixedEffect != null)
-        {
-            var vEffect = CheckCompleteChemi(vDB!, eElement) ? vOneSetEffect : vMixedEffect;
-            vEffect.SetActive(true);
-        }
+        if (vOneSetEffect == null || vMixedEffect == null)
+            return;
 
-        return eLowestGrade;
+        var vEffect = CheckCompleteChemi(vDB, eElement) ? vOneSetEffect : vMixedEffect;
+        vEffect.SetActive(true);
     }
 
     /// <summary>Shows a piece of gear with its effects. Does nothing if its body part is hidden.</summary>
@@ -155,15 +171,13 @@ public partial class KQ_CharacterCtrl
         if (isPartHidden)
             return;
 
-        // The arrays with "FXs" hold the templates for each grade, and those with "OBJs" the current effect of each
-        // piece.
-        var vChemiFX = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
-        var vGradeFX = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
+        var vEffectOfAll = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
+        var vEffectOfPiece = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
         var strMesh = HasUnlockedLook(vRow, eChemiGrade, vDB) ? vRow.a_strMeshPack2 : vRow.a_strMeshPack;
         ResetMeshPart(
             (byte)vRow.a_eMeshPartID,
             strMesh,
-            [vChemiFX.OrNull()?.Get<KQ_MeshPartsCtrl>(), vGradeFX.OrNull()?.Get<KQ_MeshPartsCtrl>()]
+            [vEffectOfAll.OrNull()?.Get<KQ_MeshPartsCtrl>(), vEffectOfPiece.OrNull()?.Get<KQ_MeshPartsCtrl>()]
         );
         SetDyeOfPart(vRow.a_eMeshPartID, SetDyes.FindDye(vRow));
     }
@@ -249,10 +263,12 @@ public partial class KQ_CharacterCtrl
 
         var vMaterials = vScreen.a_vWaeponMaterialCtrls.OrNull();
         var vWeapon = m_vMeshParts.At((int)KQ_MeshPart.weapon).OrNull()?.Get<Renderer>().OrNull();
-        if (vMaterials == null || vWeapon == null)
-            return;
+        if (vMaterials != null && vWeapon != null)
+            Seal(vWeapon, vMaterials);
+    }
 
-        // Selects the weapon, and then replaces its materials.
+    private static void Seal(Renderer vWeapon, KQ_MaterialCtrl vMaterials)
+    {
         const int iSealed = 0;
         vMaterials.ResetRenderer(vWeapon);
         vMaterials.ResetMaterials(iSealed);

@@ -106,10 +106,12 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
         var fHeight = vHost.a_fHeight;
         var fRadius = vHost.a_fRadius;
 
-        // 0 for a unit of normal height, 1 for a giant. The factors below lead from over the head to beside the chest.
+        // 0 for a unit of normal height, 1 for a giant.
         var fGiantShare = Math.Clamp(fHeight - TallestUnderNumbers, 0, 1);
-        var fToRight = m_fAside * fRadius + fGiantShare * (fRadius * 1.2f + fHeight * 0.1f);
-        var fDown = fGiantShare * fHeight * 0.4f;
+        var fWayOutOfBody = fRadius * 1.2f + fHeight * 0.1f;
+        var fFromHeadToChest = fHeight * 0.4f;
+        var fToRight = m_fAside * fRadius + fGiantShare * fWayOutOfBody;
+        var fDown = fGiantShare * fFromHeadToChest;
         return vOverHead + vCamera.Right * fToRight - Vector3.UnitY * fDown;
     }
 

@@ -84,8 +84,8 @@ public partial class KQ_DynamicGaugeCtrl
         var vArea = Rect.Around(vPlace.Middle, vSize);
 
         // If the unit is behind the panel, its name would be beside the panel, over nobody.
-        var isTooFarAside = MathF.Abs(fWayOut) > vSize.X / 2 + LargestDistanceAside;
-        var isHidden = isTooFarAside || PanelArea.a_inst.IsBehindMiddlePart(vArea);
+        var isOverNobody = MathF.Abs(fWayOut) > vSize.X / 2 + LargestDistanceAside;
+        var isHidden = isOverNobody || PanelArea.a_inst.IsBehindMiddlePart(vArea);
         UpdateAlpha(vArea, isHidden);
         if (isHidden)
             return;
@@ -96,15 +96,19 @@ public partial class KQ_DynamicGaugeCtrl
             vTaken.Add(vPlace);
         }
 
-        var vOffset = vPlace.Middle - vUsualMiddle;
-        if (m_bPlaced)
-            vOffset = Vector2.Lerp(m_vPlateOffset, vOffset, 1 - MathF.Exp(-MoveRate * Time.Delta));
+        MoveSmoothly(vPlate, vPlace.Middle - vUsualMiddle, fWayOut);
+    }
 
-        m_vPlateOffset = vOffset;
+    /// <summary>
+    /// Moves the plate a part of the way to its new place. Only the way out of the panel is taken at once. Otherwise
+    /// the name of a running hero would be under the panel for a moment.
+    /// </summary>
+    private void MoveSmoothly(SceneObject vPlate, Vector2 vOffset, float fWayOut)
+    {
+        m_vPlateOffset = m_bPlaced
+            ? Vector2.Lerp(m_vPlateOffset, vOffset, 1 - MathF.Exp(-MoveRate * Time.Delta))
+            : vOffset;
         m_bPlaced = true;
-
-        // The plate moves smoothly, but it must always be outside the panel. Otherwise the name of a running hero would
-        // be under the panel for a moment.
         if (MathF.Abs(m_vPlateOffset.X) < MathF.Abs(fWayOut))
             m_vPlateOffset.X = fWayOut;
 

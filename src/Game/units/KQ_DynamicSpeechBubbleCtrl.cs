@@ -111,8 +111,7 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
     }
 
     /// <summary>
-    /// Moves the bubble down if its unit is so tall that it would cover the gauges at the top of the screen. At the top
-    /// right, more room must stay free, because the gold and items that the player gains appear there.
+    /// Moves the bubble down if its unit is so tall that it would cover the gauges at the top of the screen.
     /// </summary>
     private void KeepBubbleOnScreen()
     {
@@ -122,16 +121,22 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
         if (vBubble.Owner.Parent.OrNull() is not { } vHead)
             return;
 
-        // The height changes over a few pixels, so that the bubble of a running unit doesn't jump.
-        var vTopRight = Engine.Screen.Bounds.Max;
-        var fRightEdge = vHead.Position.X + vBubble.Size.X / 2;
-        var fIntoGains = fRightEdge - (vTopRight.X - m_vGains.X);
-        var fShareUnderGains = Math.Clamp(fIntoGains / SlopeWidth, 0, 1);
-        var fFreeHeight = float.Lerp(m_fKeptFree, m_vGains.Y, fShareUnderGains);
-
-        // The bubble stands on its position, so its whole height has to fit below the free part.
-        var fHighest = vTopRight.Y - fFreeHeight - vBubble.Size.Y - vHead.Position.Y;
+        // The bubble stands on its position, so its whole height has to fit below the part that stays free.
+        var fFreeHeight = GetHeightKeptFreeAt(vHead.Position.X + vBubble.Size.X / 2);
+        var fHighest = Engine.Screen.Bounds.Max.Y - fFreeHeight - vBubble.Size.Y - vHead.Position.Y;
         vBubble.Owner.LocalPosition = vBubble.Owner.LocalPosition with { Y = MathF.Min(m_fUsualHeight, fHighest) };
+    }
+
+    /// <summary>
+    /// Returns the height at the top of the screen that must stay free for the panel. It is larger at the right, where
+    /// the gold and items appear that the player gains. There is a slope between the two heights, so that the bubble of
+    /// a running unit doesn't jump.
+    /// </summary>
+    private float GetHeightKeptFreeAt(float fX)
+    {
+        var fLeftOfGains = Engine.Screen.Bounds.Max.X - m_vGains.X;
+        var fSlopeShare = Math.Clamp((fX - fLeftOfGains) / SlopeWidth, 0, 1);
+        return float.Lerp(m_fKeptFree, m_vGains.Y, fSlopeShare);
     }
 
     private void FitBackgroundAndStartTimer()

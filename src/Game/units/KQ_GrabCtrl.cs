@@ -118,17 +118,20 @@ public class KQ_GrabCtrl : KQ_SimpleComp
         if (!m_bPull || !IsHolding)
             return;
 
-        // No animation resets the position of the hand. In the last frame it was moved to the docking point, so there
-        // would be no distance left to pull.
+        // In the last frame, the hand was moved to the target. From there, it would have no distance left to pull.
         Owner.LocalPosition = m_vRestPOS;
-
-        // m_fTension is the time in seconds that is left for the pull. The step leads from the docking point of the
-        // target to the hand. A unit that climbs on its target takes the same step in the opposite direction.
-        var vStep = MoveInTime(m_vDocking!.Position, Owner.Position, ref m_fTension) - m_vDocking.Position;
+        var vStep = TakeStepOfPull();
         if (m_vGrip!.a_eType == KQ_GripType.Mount)
             m_vHost!.MoveTO(m_vHost.Owner.Position - vStep);
         else if (m_vGrip.a_eType == KQ_GripType.Throw)
             m_vTarget!.MoveTO(m_vTarget.Owner.Position + vStep);
+    }
+
+    /// <summary>Returns the part of the way from the target to the hand that belongs to this frame.</summary>
+    private Vector3 TakeStepOfPull()
+    {
+        var vFrom = m_vDocking!.Position;
+        return MoveInTime(vFrom, Owner.Position, ref m_fTension) - vFrom;
     }
 
     protected override void OnCreate()

@@ -85,31 +85,35 @@ public class KQ_MissileCtrl : KQ_Component
     /// </summary>
     public virtual bool UpdateMissile()
     {
-        // A target that dodges shakes off most missiles.
-        var isShakenOff = m_vTarget.Exists() && m_vTarget.a_bIsWarped && !m_bIgnoreWarp;
-        if (isShakenOff || (m_vTarget.Exists() && m_vTarget.IsDead()))
-            m_vTarget = null;
-
+        ForgetLostTarget();
         if (!m_vTarget.Exists())
             return false;
 
-        if (m_fCurDelay > Time.Delta)
-        {
-            m_fCurDelay -= Time.Delta;
-            return false;
-        }
-
-        // When the time until the hit is over, one last step puts the missile exactly on the target. m_bLastPursue is
-        // set before this step, and cleared by it.
-        m_fCurDelay = 0;
-        var hasArrived = m_fCurHitTime <= 0 && !m_bLastPursue;
-        if (hasArrived)
+        var isWaiting = m_fCurDelay > Time.Delta;
+        m_fCurDelay = MathF.Max(0, m_fCurDelay - Time.Delta);
+        if (isWaiting || HasArrived)
             return false;
 
+        // When the time until the hit is over, one more step puts the missile exactly on the target.
+        var isLastStep = m_bLastPursue;
         CalcMissile();
-        m_bLastPursue = !m_bLastPursue && m_fCurHitTime <= 0;
+        var isTimeOver = m_fCurHitTime <= 0;
+        m_bLastPursue = isTimeOver && !isLastStep;
         m_fCurHitTime = MathF.Max(m_fCurHitTime, 0);
         return true;
+    }
+
+    private bool HasArrived => m_fCurHitTime <= 0 && !m_bLastPursue;
+
+    /// <summary>Forgets a target that is dead, or has dodged. Some missiles can't be shaken off by a dodge.</summary>
+    private void ForgetLostTarget()
+    {
+        if (m_vTarget.OrNull() is not { } vTarget)
+            return;
+
+        var isShakenOff = vTarget.a_bIsWarped && !m_bIgnoreWarp;
+        if (isShakenOff || vTarget.IsDead())
+            m_vTarget = null;
     }
 
     /// <summary>
@@ -125,32 +129,41 @@ public class KQ_MissileCtrl : KQ_Component
         if (HasAnimHost())
             CopyPose(m_vAnimHost!);
 
-        var vAim = m_bUseHitPoint ? m_vTarget.GetHitPoint() : m_vTarget.Owner.Position;
-        var vWay = vAim - Owner.Position;
-        var vDirection = m_bIgnorePitch ? vWay with { Y = 0 } : vWay;
-        var vRotation =
-            vDirection.LengthSquared() > LeastTurnSquared ? Rotations.LookAlong(vDirection) : Owner.Rotation;
-        if (!m_bFired)
+        var isFirstStep = !m_bFired;
+        if (isFirstStep)
         {
-            m_vFirePOS = Owner.Position;
             m_bFired = true;
-
-            // This kind of missile turns to the target only once, and then flies straight on.
-            if (m_bLookAtOnFire)
-            {
-                Owner.Rotation = vRotation;
-                m_fCurHitTime = 0;
-                m_vTarget = null;
-                return;
-            }
+            m_vFirePOS = Owner.Position;
         }
 
-        if (vWay == Vector3.Zero)
+        var vAim = m_bUseHitPoint ? m_vTarget.GetHitPoint() : m_vTarget.Owner.Position;
+        if (isFirstStep && m_bLookAtOnFire)
+        {
+            AimOnce(vAim);
+            return;
+        }
+
+        if (vAim == Owner.Position)
             m_fCurHitTime = 0;
         else
-            MoveTowards(vAim, vRotation);
+            MoveTowards(vAim, RotationTo(vAim));
 
         LoseTargetWhenTimeIsUp();
+    }
+
+    /// <summary>Turns the missile to the target. After that, it flies straight on without a target.</summary>
+    private void AimOnce(Vector3 vAim)
+    {
+        Owner.Rotation = RotationTo(vAim);
+        m_fCurHitTime = 0;
+        m_vTarget = null;
+    }
+
+    private Quaternion RotationTo(Vector3 vAim)
+    {
+        var vWay = vAim - Owner.Position;
+        var vDirection = m_bIgnorePitch ? vWay with { Y = 0 } : vWay;
+        return vDirection.LengthSquared() > LeastTurnSquared ? Rotations.LookAlong(vDirection) : Owner.Rotation;
     }
 
     /// <summary>
@@ -173,12 +186,22 @@ public class KQ_MissileCtrl : KQ_Component
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        if (UpdateMissile() || !HasAnimHost())
-            return;
+        var isPursuing = UpdateMissile();
+        if (!isPursuing && HasAnimHost())
+            RepeatStepOfAnimation();
+    }
 
-        // Repeats the last step of the animated object from the missile's own position. The parent of the converter is
-        // where the animated object was in the last frame, so the local position of the converter is this step. The
-        // parent of the pursuer is the missile, so the pursuer takes the same step from there.
+    /// <summary>
+    /// Moves the missile as the animated object has moved since the last frame, but from the missile's own place. The
+    /// local position of the converter below its parent is this step. The pursuer takes the same step from its parent,
+    /// the missile.
+    /// <code>
+    /// m_vFrameBUF (animated object in the last frame)      missile (now)
+    ///   m_vConverter (animated object now)                   m_vPursuer (next place of the missile)
+    /// </code>
+    /// </summary>
+    private void RepeatStepOfAnimation()
+    {
         m_vConverter!.Position = m_vAnimHost!.Position;
         m_vConverter.Rotation = m_vAnimHost.Rotation;
         m_vPursuer!.LocalPosition = m_vConverter.LocalPosition;
@@ -213,28 +236,36 @@ public class KQ_MissileCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Puts the missile where another object is. The size is always that of the animated object, also for particles.
-    /// Also stores the current pose of the animated object for the next frame.
+    /// Puts the missile where another object is. Its size is always that of the animated object.
     /// </summary>
     private void CopyPose(SceneObject vLeader)
     {
-        var vAnimHost = m_vAnimHost!;
-        var fScale = KQ_Util.GetMAX(vAnimHost.LocalScale);
-        if (fScale != m_fParticleScale && fScale > 0)
-        {
-            ResetParticleSCALEs(fScale / m_fParticleScale);
-            m_fParticleScale = fScale;
-        }
+        ResizeParticles();
 
         // The other object can be below the missile, so read its pose before the missile moves it.
         var vPosition = vLeader.Position;
         var vRotation = vLeader.Rotation;
         Owner.Position = vPosition;
         Owner.Rotation = vRotation;
-        Owner.LocalScale = vAnimHost.LocalScale;
+        Owner.LocalScale = m_vAnimHost!.LocalScale;
+        StorePoseOfAnimation();
+    }
 
-        m_vFrameBUF!.Position = vAnimHost.Position;
-        m_vFrameBUF.Rotation = vAnimHost.Rotation;
-        m_vFrameBUF.LocalScale = vAnimHost.LocalScale;
+    private void ResizeParticles()
+    {
+        var fScale = KQ_Util.GetMAX(m_vAnimHost!.LocalScale);
+        if (fScale == m_fParticleScale || fScale <= 0)
+            return;
+
+        ResetParticleSCALEs(fScale / m_fParticleScale);
+        m_fParticleScale = fScale;
+    }
+
+    /// <summary>Keeps the pose of the animated object for the next frame.</summary>
+    private void StorePoseOfAnimation()
+    {
+        m_vFrameBUF!.Position = m_vAnimHost!.Position;
+        m_vFrameBUF.Rotation = m_vAnimHost.Rotation;
+        m_vFrameBUF.LocalScale = m_vAnimHost.LocalScale;
     }
 }

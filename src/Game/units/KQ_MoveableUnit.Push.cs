@@ -114,47 +114,45 @@ public partial class KQ_MoveableUnit
     }
 
     /// <summary>
-    /// Moves a unit that is being pushed. Otherwise remembers its position, so that the next push begins there. Runs in
-    /// every frame.
+    /// Moves a unit that is being pushed, and keeps a dead one where it has died. Otherwise remembers the position, so
+    /// that the next push begins there. Runs in every frame.
     /// </summary>
     public virtual void UpdatePush()
     {
         if (!CanControl())
-        {
-            // Far beyond the edge, the unit cannot be controlled any more, because it has lost the ground. It must
-            // still fall.
-            if (m_fPushTime > 0)
-                DoCheckFall();
-
-            m_fPushTime = 0;
-
-            // A grab moves the unit. If it dies in a throw, it must stay where it has landed.
-            if (Plays(m_iAnimGrabHit))
-                m_vUnitPOS = Owner.Position;
-
-            return;
-        }
-
-        if (m_fPushTime > 0)
-        {
-            // The last step is shortened, so that a push has the same length at any frame rate.
-            var fSeconds = MathF.Min(Time.Delta, m_fPushTime);
-            m_fPushTime -= fSeconds;
-
-            // DoCheckFall only looks at the end of the frame whether the unit is beyond the edge. By then, it has taken
-            // the last step below.
-            if (m_fPushTime <= 0)
-                DoCheckFall();
-
-            MoveTO(m_vUnitPOS + m_vPushDIR * fSeconds);
-            return;
-        }
-
-        // A dead unit stays where it has died.
-        if (HasNoHealth)
+            EndPush();
+        else if (m_fPushTime > 0)
+            TakeStepOfPush();
+        else if (HasNoHealth)
             Owner.Position = m_vUnitPOS;
         else
             m_vUnitPOS = Owner.Position;
+    }
+
+    /// <summary>
+    /// Ends the push of a unit that cannot be controlled any more, for example because it is grabbed.
+    /// </summary>
+    private void EndPush()
+    {
+        // Far beyond the edge, the unit has lost the ground. It must still fall.
+        if (m_fPushTime > 0)
+            DoCheckFall();
+
+        m_fPushTime = 0;
+
+        // A grab moves the unit. If it dies in a throw, it must stay where it has landed.
+        if (Plays(m_iAnimGrabHit))
+            m_vUnitPOS = Owner.Position;
+    }
+
+    private void TakeStepOfPush()
+    {
+        // The last step is shortened, so that a push has the same length at any frame rate.
+        var fSeconds = MathF.Min(Time.Delta, m_fPushTime);
+        m_fPushTime -= fSeconds;
+        MoveTO(m_vUnitPOS + m_vPushDIR * fSeconds);
+        if (m_fPushTime <= 0)
+            DoCheckFall();
     }
 
     /// <summary>Stops a push and a run.</summary>
@@ -170,25 +168,24 @@ public partial class KQ_MoveableUnit
     /// </summary>
     public override void MoveTO(Vector3 vPOS)
     {
-        if (HasAgent && m_bPlaced)
-        {
-            // Moves the last position on the ground, which stops at the edge.
-            var isBlocked = Navigation.IsBlocked(m_vNavPOS, vPOS, out m_vNavPOS);
-            m_vNavAgent!.Warp(m_vNavPOS);
-            var isBeyondEdge = isBlocked && CanFall();
-
-            // Beyond the edge, the unit goes to vPOS, and only m_vNavPOS stays on the ground. Elsewhere, the unit can
-            // be above the ground, but not under it.
-            if (!isBeyondEdge)
-                vPOS = m_vNavPOS with { Y = MathF.Max(m_vNavPOS.Y, vPOS.Y) };
-        }
-
-        m_vUnitPOS = vPOS;
+        m_vUnitPOS = HasAgent && m_bPlaced ? MoveAgentTowards(vPOS) : vPOS;
 
         // A walking unit only moves after it has been put on the ground for the first time.
         var isGroundMissing = HasAgent && !m_bPlaced;
         if (!isGroundMissing || CanFall())
-            base.MoveTO(vPOS);
+            base.MoveTO(m_vUnitPOS);
+    }
+
+    /// <summary>
+    /// Moves the agent, which stops at the edge of the ground. Returns the new position of the unit: that of the agent
+    /// or above it, or beyond the edge if the unit can fall there.
+    /// </summary>
+    private Vector3 MoveAgentTowards(Vector3 vGoal)
+    {
+        var isBlocked = Navigation.IsBlocked(m_vNavPOS, vGoal, out m_vNavPOS);
+        m_vNavAgent!.Warp(m_vNavPOS);
+        var isBeyondEdge = isBlocked && CanFall();
+        return isBeyondEdge ? vGoal : m_vNavPOS with { Y = MathF.Max(m_vNavPOS.Y, vGoal.Y) };
     }
 
     /// <summary>
@@ -200,18 +197,24 @@ public partial class KQ_MoveableUnit
         m_vUnitPOS = vPOS;
         if (HasAgent && Navigation.TryFindNearest(vPOS, 2 * m_vNavAgent!.Height, out var vGround))
         {
-            m_vNavPOS = vGround;
-            m_bPlaced = true;
-
-            // The agent must start on the ground. Below, the unit gets its final position, which may be above it.
-            base.ResetPOS(vGround);
-            m_vNavAgent.Warp(vGround);
+            PutAgentOn(vGround);
             var isBeyondEdge = CanFall() && CheckFall();
             if (!isBeyondEdge)
                 m_vUnitPOS = vGround with { Y = MathF.Max(vGround.Y, vPOS.Y) };
         }
 
         base.ResetPOS(m_vUnitPOS);
+    }
+
+    /// <summary>
+    /// Puts the agent on the ground. It can only start there, so the unit has to be there for a moment.
+    /// </summary>
+    private void PutAgentOn(Vector3 vGround)
+    {
+        m_vNavPOS = vGround;
+        m_bPlaced = true;
+        base.ResetPOS(vGround);
+        m_vNavAgent!.Warp(vGround);
     }
 
     /// <summary>Moves a pushed unit, lays down a dead one, and keeps track of the ground under the unit.</summary>

@@ -150,17 +150,21 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
             return vTarget;
         }
 
-        // Despite its name, this lets the unit walk if it is not going to attack.
+        GetIntoRange(vTarget!);
+        return vTarget;
+    }
+
+    /// <summary>Moves the unit to a target that is too far away, or away from one that is too close.</summary>
+    private void GetIntoRange(KQ_AnimatableUnit vTarget)
+    {
+        // This plays the animation of walking or running. The unit starts when it is no longer idle.
         Dash();
-
-        // The unit starts when the idle animation has changed to the animation of walking or running.
         if (m_iActiveAnimState == m_iAnimIdle)
-            return vTarget;
+            return;
 
-        var vTargetPOS = vTarget!.GetPosAsTARGET(this, m_vAISkill);
+        var vTargetPOS = vTarget.GetPosAsTARGET(this, m_vAISkill);
         var isTooFar = m_eAISkill == KQ_SkillStatus.TooFar;
         ResetDestination(isTooFar ? vTargetPOS : Owner.Position + m_fRetreat * DirectionAwayFrom(vTargetPOS));
-        return vTarget;
     }
 
     /// <summary>
@@ -183,19 +187,28 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         m_vNetstick.GetTouched(KQ_JoyCMD.Dodge) ? KQ_JoyCMD.Dodge : base.GetJoyCMD();
 
     /// <summary>
-    /// Makes the unit dodge, which also shakes off missiles. Units of this client must wait between two dodges, except
-    /// bots in a room. Those of other clients have waited there.
+    /// True if the unit must wait between two dodges. In a room, bots need not, and the units of other clients have
+    /// waited there.
     /// </summary>
+    private bool WaitsBetweenDodges
+    {
+        get
+        {
+            var isFreeInRoom = IsControlledElsewhere || m_bBot;
+            return !KQ_UIBase.a_bCanUseNET || !isFreeInRoom;
+        }
+    }
+
+    /// <summary>Makes the unit dodge, which also shakes off missiles.</summary>
     public override void DoDODGE()
     {
-        var bMustWait = !KQ_UIBase.a_bCanUseNET || (!IsControlledElsewhere && !m_bBot);
-        if (bMustWait && m_fDodgeTime > 0)
+        if (WaitsBetweenDodges && m_fDodgeTime > 0)
             return;
 
         if (!ResetAnimation(m_iAnimDodge, m_iBlendNone))
             return;
 
-        if (bMustWait)
+        if (WaitsBetweenDodges)
         {
             m_fDodgeTime = KQ_Constant.a_fDodgeDelay;
             ResetRecoverTime();

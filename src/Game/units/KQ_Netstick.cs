@@ -341,20 +341,18 @@ public class KQ_Netstick
     /// <summary>
     /// Returns the direction of the camera in degrees, from which all directions of the stick are counted. A centered
     /// camera looks from the unit to the centre of the field, so its direction depends on the unit's position. Both
-    /// kinds of camera can look some degrees to the side, which is added (CenterDIR).
+    /// kinds of camera can look some degrees to the side, which is added.
     /// </summary>
     private float GetCameraDegrees(Vector3 vPOS)
     {
-        if (m_vCameraCtrl.OrNull() is { } vCamera)
-        {
-            var isCentered = vCamera.a_eCamTYPE == KQ_CamTYPE.centered;
-            return vCamera.a_fCenterDIR
-                + (isCentered ? Rotations.Bearing(vCamera.a_vCenterPOS - vPOS) : vCamera.a_fDIR);
-        }
-
         // The stick of another player has no camera here, only the values of the last message.
-        var vCenterPOS = m_vCenter.OrNull()?.Owner.Position ?? Vector3.Zero;
-        var isOtherCentered = m_eCamTYPE == KQ_CamTYPE.centered;
-        return m_fCenterDIR + (isOtherCentered ? Rotations.Bearing(vCenterPOS - vPOS) : m_fCamDIR);
+        var vCamera = m_vCameraCtrl.OrNull();
+        var eType = vCamera?.a_eCamTYPE ?? m_eCamTYPE;
+        var fToSide = vCamera?.a_fCenterDIR ?? m_fCenterDIR;
+        if (eType != KQ_CamTYPE.centered)
+            return fToSide + (vCamera?.a_fDIR ?? m_fCamDIR);
+
+        var vCentre = vCamera?.a_vCenterPOS ?? m_vCenter.OrNull()?.Owner.Position ?? Vector3.Zero;
+        return fToSide + Rotations.Bearing(vCentre - vPOS);
     }
 }

@@ -58,12 +58,12 @@ public partial class KQ_UIBaseMMO
         if (!m_vMainChar.Exists() || vMSG.m_lUnitID == m_vMainChar.m_lUnitID)
             return;
 
-        // A copy of a player's hero gets its name here, because the other client may use another language.
-        if (vMSG.m_bBot && FindCHAR(vMSG.m_vDATA.m_lHostID).OrNull() is { m_bBot: false } vOriginal)
-            vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", vOriginal.m_strNickName);
+        if (vMSG.m_bBot)
+            TranslateNameOfCopy(vMSG);
 
         // Players who have just arrived ask for a reply. Those who reply were here before.
-        var isNewcomer = vMSG.m_bReply && this is not KQ_SquareUI && !FindCHAR(vMSG.m_lUnitID).Exists();
+        var isAskingForReply = vMSG.m_bReply;
+        var isNewcomer = isAskingForReply && this is not KQ_SquareUI && !FindCHAR(vMSG.m_lUnitID).Exists();
         if (isNewcomer)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strNickName);
 
@@ -72,11 +72,20 @@ public partial class KQ_UIBaseMMO
         if (CreateHeroOfOtherPlayer(vMSG).OrNull() is not { } vHero)
             return;
 
-        if (vMSG.m_bReply)
+        if (isAskingForReply)
             Start(ReplyToEntrant(vMSG.m_lUnitID));
 
         if (isNewcomer && SparesNewcomers)
             vHero.EnableImmotal();
+    }
+
+    /// <summary>
+    /// Names a bot that is a copy of a player's hero. The name in the message can be in the language of another client.
+    /// </summary>
+    private void TranslateNameOfCopy(CC_ENTER vMSG)
+    {
+        if (FindCHAR(vMSG.m_vDATA.m_lHostID).OrNull() is { m_bBot: false } vOriginal)
+            vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", vOriginal.m_strNickName);
     }
 
     /// <summary>Called when a player has accepted an invitation to this room and is loading the stage.</summary>
@@ -187,24 +196,17 @@ public partial class KQ_UIBaseMMO
         vHero.a_eRelationType = Mode.IsFreeForAll
             ? KQ_RelationType.enemy
             : Mode.RelationOf(vMSG.m_btTEAM, m_vMainChar!.m_btTEAM);
+
+        // This can give the hero a new level, which restores all health. So the right health comes after it.
         vHero.OnCC_UNIT_DATA(vMSG.m_vDATA, bCharEnter: true);
-
-        // The message may have given the hero a new level, which restores the health. But all clients must have the
-        // same health, because they count the same hits.
-        vHero.SetHP(Math.Clamp(vMSG.m_vDATA.m_iHP, 0, Math.Max(0, vHero.a_iMaxHP)));
-        if (vHero.HasNoHealth)
-            vHero.ResetAnimation(KQ_AnimatableUnit.m_iAnimDead, KQ_AnimatableUnit.m_iBlendNone);
-
+        TakeOverHealth(vMSG, vHero);
         RegCHAR(vHero, vMSG.m_lHostID, vMSG.m_bMercenarySkill);
         if (vHero.m_vDynamicGaugeCtrl.OrNull() is { } vPlate)
             InitPlateOfOtherPlayer(vPlate, vMSG, ShowsGuildOf(vHero));
 
         ShowTeam(vHero);
         AsStage.OrNull()?.SetCharBuff(vMSG.m_lUnitID, vMSG.m_vBuffChar);
-
-        // From now on, the messages about the other player's stick move the hero.
-        vHero.a_vNetstick.InitDIR(vHero.Owner.Rotation, GetPosition(vMSG));
-        vHero.a_vNetstick.ResetUseNET(true);
+        ConnectStick(vMSG, vHero);
         TakeOverTriggersAndActions(vMSG, vHero);
 
         // Only a player who has just entered asks for a reply.
@@ -212,6 +214,21 @@ public partial class KQ_UIBaseMMO
             vHero.OnFirstEnter();
 
         return vHero;
+    }
+
+    /// <summary>All clients must have the same health of a hero, because they count the same hits.</summary>
+    private static void TakeOverHealth(CC_ENTER vMSG, KQ_CharacterCtrl vHero)
+    {
+        vHero.SetHP(Math.Clamp(vMSG.m_vDATA.m_iHP, 0, Math.Max(0, vHero.a_iMaxHP)));
+        if (vHero.HasNoHealth)
+            vHero.ResetAnimation(KQ_AnimatableUnit.m_iAnimDead, KQ_AnimatableUnit.m_iBlendNone);
+    }
+
+    /// <summary>From now on, the messages about the other player's stick move the hero.</summary>
+    private static void ConnectStick(CC_ENTER vMSG, KQ_CharacterCtrl vHero)
+    {
+        vHero.a_vNetstick.InitDIR(vHero.Owner.Rotation, GetPosition(vMSG));
+        vHero.a_vNetstick.ResetUseNET(true);
     }
 
     private static Vector3 GetPosition(CC_ENTER vMSG) =>

@@ -24,9 +24,9 @@ public partial class KQ_UIBaseMMO
             vPlayerIDs.AddRange(vBoss.m_dicMonSpawnDamage!.Keys);
             vDamage.AddRange(vBoss.m_dicMonSpawnDamage.Values);
 
-            // Adds no damage, but shows the shares again, because the list has an entry for the new player now.
+            // The list on the screen has an entry for the new player now, so show all shares again.
             foreach (var lPlayerID in vPlayerIDs)
-                vBoss.CalcSquadDamage(lPlayerID, iDamage: 0, vStage, bInit: false);
+                vBoss.ShowShareOf(lPlayerID, vStage);
         }
 
         vRoom.SendCS_BROADCASTING(lTargetID, vField.CreateDamageRecord(vPlayerIDs, vDamage));
@@ -46,14 +46,18 @@ public partial class KQ_UIBaseMMO
         if (this is not KQ_PlayUI vStage || vPlayerIDs.Count != vDamage.Count)
             return;
 
-        var vBoss = Bosses().FirstOrDefault().OrNull();
-        vBoss?.StartCountingDamage(vStage);
-        for (var i = 0; i < vPlayerIDs.Count; i++)
+        var vTotals = vPlayerIDs.Zip(vDamage);
+        if (Bosses().FirstOrDefault().OrNull() is not { } vBoss)
         {
-            if (vBoss != null)
-                vBoss.CalcSquadDamage(vPlayerIDs[i], vDamage[i], vStage, bInit: true);
-            else
-                vStage.ShowShare(vPlayerIDs[i], vDamage[i], vStage.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0);
+            var iBossHealth = vStage.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0;
+            foreach (var (lPlayerID, iTotal) in vTotals)
+                vStage.ShowShare(lPlayerID, iTotal, iBossHealth);
+
+            return;
         }
+
+        vBoss.StartCountingDamage(vStage);
+        foreach (var (lPlayerID, iTotal) in vTotals)
+            vBoss.CalcSquadDamage(lPlayerID, iTotal, vStage, bInit: true);
     }
 }

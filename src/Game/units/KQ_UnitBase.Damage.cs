@@ -45,11 +45,8 @@ public partial class KQ_UnitBase
         if (!KQ_UIBase.a_bCanPlay || vAttacker == null || !vAttacker.a_vHostUnit.Exists())
             return KQ_HitResult.Pass;
 
-        // Nothing can hit a unit that uses an ancient skill. Ancient skills hit all others. An immortal skill protects
-        // the unit a little longer than it lasts.
         var isAncientAttack = vAttacker.a_vActiveSkill?.a_bAncient == true;
-        var isProtected = m_fSkillTailTIME > 0 || a_vActiveSkill?.a_bImmortal == true;
-        if (a_vActiveSkill?.a_bAncient == true || (isProtected && !isAncientAttack))
+        if (IsProtectedBySkill(isAncientAttack))
             return KQ_HitResult.Pass;
 
         // For example, nothing hits a dead unit, or one that is just appearing.
@@ -62,6 +59,19 @@ public partial class KQ_UnitBase
 
         ResetRecoverTime();
         return KQ_HitResult.Hit;
+    }
+
+    /// <summary>
+    /// Returns true if the unit's own skill protects it. Nothing can hit a unit that uses an ancient skill. An immortal
+    /// skill protects it from all other attacks, and a little longer than it lasts.
+    /// </summary>
+    private bool IsProtectedBySkill(bool isAncientAttack)
+    {
+        if (a_vActiveSkill?.a_bAncient == true)
+            return true;
+
+        var isImmortal = m_fSkillTailTIME > 0 || a_vActiveSkill?.a_bImmortal == true;
+        return isImmortal && !isAncientAttack;
     }
 
     /// <summary>Decides how the unit reacts to a hit.</summary>
@@ -82,39 +92,43 @@ public partial class KQ_UnitBase
     /// </summary>
     public virtual DamageResult CalcDAMAGE(KQ_ColliderCtrl? vAttack)
     {
-        UseSharedRandomNumbers();
+        // A unit doesn't react to a miss. So healing, and a weapon without an owner, have the same result.
+        const DamageResult eNoReaction = DamageResult.Miss;
 
-        // Without an attacker there is no hit, which has the same result as a miss.
+        UseSharedRandomNumbers();
         if (m_vUnitBaseDB == null || vAttack.OrNull()?.a_vColliderHost.OrNull() is not { } vHost)
-            return DamageResult.Miss;
+            return eNoReaction;
 
         if (vHost.a_vHostUnit.OrNull() is not { m_vUnitBaseDB: { } vAttackerDB } vAttacker)
-            return DamageResult.Miss;
+            return eNoReaction;
 
         if (!HitNumbers.TryCreate(this, vAttacker, out var vNumbers))
-            return DamageResult.Miss;
+            return eNoReaction;
 
-        // A healed unit doesn't react as to a hit.
-        if (vAttack!.a_bHeal)
-        {
-            Heal(vAttacker, vAttackerDB.GetSTAT(AP), vNumbers);
-            return DamageResult.Miss;
-        }
+        if (!vAttack!.a_bHeal)
+            return TakeHit(vAttacker, vHost.a_vActiveSkill, vAttack.a_iHitAnimState, vNumbers);
 
-        // Below, CheckAnimHit decides how the unit reacts: a power hit throws it to the ground even if it misses, and
-        // other hits may not interrupt it.
-        var vSkill = vHost.a_vActiveSkill;
+        Heal(vAttacker, vAttackerDB.GetSTAT(AP), vNumbers);
+        return eNoReaction;
+    }
+
+    /// <summary>
+    /// Decides whether an attack misses, and otherwise takes its damage. CheckAnimHit then decides how the unit reacts:
+    /// a power hit throws it to the ground even if it misses, and other hits may not interrupt it.
+    /// </summary>
+    private DamageResult TakeHit(KQ_UnitBase vAttacker, KQ_SkillBase? vSkill, int iHitAnimState, in HitNumbers vNumbers)
+    {
         var fBlendRate = vSkill?.GetBlendRate() ?? 1;
-        var bCanMiss = vSkill?.a_bAncient != true && m_vUnitBaseDB.GetSTAT(Evasion) >= 1;
+        var bCanMiss = vSkill?.a_bAncient != true && m_vUnitBaseDB!.GetSTAT(Evasion) >= 1;
         if (bCanMiss && !vAttacker.DrawChance(HitFormula, Accuracy, this, Evasion))
         {
             ShowMiss(vAttacker, vNumbers, fBlendRate);
-            return CheckAnimHit(vAttack.a_iHitAnimState, DamageResult.Miss);
+            return CheckAnimHit(iHitAnimState, DamageResult.Miss);
         }
 
         // In a room, the client that controls the attacker sends the damage.
         if (vAttacker.IsRemote)
-            return CheckAnimHit(vAttack.a_iHitAnimState, DamageResult.Success);
+            return CheckAnimHit(iHitAnimState, DamageResult.Success);
 
         TakeDamage(new Attack(vAttacker, vSkill, fBlendRate * KQ_UIBase.a_fActionDR), vNumbers, fBlendRate);
 
@@ -122,7 +136,7 @@ public partial class KQ_UnitBase
         if (CanFall())
             return DamageResult.Success;
 
-        return HasNoHealth ? DamageResult.DamageOnly : CheckAnimHit(vAttack.a_iHitAnimState, DamageResult.Success);
+        return HasNoHealth ? DamageResult.DamageOnly : CheckAnimHit(iHitAnimState, DamageResult.Success);
     }
 
     /// <summary>Returns a percentage of a value.</summary>
@@ -200,19 +214,28 @@ public partial class KQ_UnitBase
         var iLostHealth = LimitDamage(iDamage, vAttacker.m_btTEAM);
         if (KQ_UIBase.a_bCanUseNET)
         {
-            (KQ_UIBase.CurrentMode as PlunderMode)?.OnHit(vAttacker, this, IsDie(iLostHealth));
-            ChangeHealth(vAttacker, iLostHealth, vNumbers, fBlendRate);
-
-            // Buffs that reflect damage have no effect offline.
+            LoseHealthOnline(vAttacker, iLostHealth, vNumbers, fBlendRate);
             ReflectDamage(vAttacker, iDamage, vNumbers);
         }
         else
         {
-            // The rewards come first, because they depend on the health before the hit.
-            RewardOffline(vAttacker, iLostHealth);
-            ChangeHealth(vAttacker, iLostHealth, vNumbers, fBlendRate);
-            HostStage.OrNull()?.NotifyMode(vAttacker as KQ_CharacterCtrl, this, iLostHealth, vAttacker.m_btTEAM);
+            LoseHealthOffline(vAttacker, iLostHealth, vNumbers, fBlendRate);
         }
+    }
+
+    /// <summary>Sends the damage to the service. The attacker is rewarded when the service has confirmed it.</summary>
+    private void LoseHealthOnline(KQ_UnitBase vAttacker, int iLostHealth, in HitNumbers vNumbers, float fBlendRate)
+    {
+        (KQ_UIBase.CurrentMode as PlunderMode)?.OnHit(vAttacker, this, IsDie(iLostHealth));
+        ChangeHealth(vAttacker, iLostHealth, vNumbers, fBlendRate);
+    }
+
+    private void LoseHealthOffline(KQ_UnitBase vAttacker, int iLostHealth, in HitNumbers vNumbers, float fBlendRate)
+    {
+        // The rewards come first, because they depend on the health before the hit.
+        RewardOffline(vAttacker, iLostHealth);
+        ChangeHealth(vAttacker, iLostHealth, vNumbers, fBlendRate);
+        HostStage.OrNull()?.NotifyMode(vAttacker as KQ_CharacterCtrl, this, iLostHealth, vAttacker.m_btTEAM);
     }
 
     /// <summary>
@@ -287,16 +310,21 @@ public partial class KQ_UnitBase
         if (m_eUnitTYPE != KQ_UnitType.Char || IsDead())
             return;
 
+        // The hero is healed even if the numbers can't be shown.
         HitNumbers.TryCreate(this, this, out var vNumbers);
         vNumbers.Add(KQ_DamageType.blood, iAmount);
+        GainHealth(iAmount, vNumbers);
         if (!KQ_UIBase.a_bCanUseNET)
-        {
-            SetHP(ClampToGauge((long)m_iHP + iAmount));
             vNumbers.Show();
-            return;
-        }
+    }
 
-        SendOwnDefend(KQ_DefendAction.Damage, lValue: 0, iAmount: -iAmount, vNumbers.Kinds, vNumbers.Values);
+    /// <summary>Adds health. In a room, asks the service for it, which takes negative damage for that.</summary>
+    private void GainHealth(int iAmount, in HitNumbers vNumbers = default)
+    {
+        if (KQ_UIBase.a_bCanUseNET)
+            SendOwnDefend(KQ_DefendAction.Damage, lValue: 0, iAmount: -iAmount, vNumbers.Kinds, vNumbers.Values);
+        else
+            SetHP(ClampToGauge((long)m_iHP + iAmount));
     }
 
     /// <summary>Sends the damage that the unit's buffs reflect to the attacker.</summary>
@@ -376,10 +404,9 @@ public partial class KQ_UnitBase
         public int DrawDamage(KQ_StatType eSpread, KQ_StatType eBound, int iPower)
         {
             var lDrawn = KQ_FormulaData.PickRANGE(eSpread, (long)(Rate * iPower));
-            var iDamage = unchecked((int)KQ_FormulaData.CheckBOUND(eBound, lDrawn));
-
-            // A charged skill does more damage.
-            return (int)(iDamage * Attacker.m_fActiveOverforceRate);
+            var iDamage = (int)KQ_FormulaData.CheckBOUND(eBound, lDrawn);
+            var fRateOfCharge = Attacker.m_fActiveOverforceRate;
+            return (int)(iDamage * fRateOfCharge);
         }
     }
 }

@@ -63,8 +63,7 @@ public partial class KQ_UnitBase
     private static KQ_GameMGR? CurrentLevel => KQ_SingletonOBJ<KQ_GameMGR>.a_vExisting;
 
     /// <summary>
-    /// Lets the unit die. At the end of the frame, the level script is told, also if this was the last unit of its
-    /// spawn group or of all groups.
+    /// Lets the unit die, and tells the level script at the end of the frame.
     /// </summary>
     public virtual IEnumerator OnDIE()
     {
@@ -88,15 +87,19 @@ public partial class KQ_UnitBase
         }
 
         yield return Wait.EndOfFrame;
-        if (a_vSpawnGroup is not { } vGroup || CurrentLevel.OrNull() is not { } vLevel)
-            yield break;
+        if (a_vSpawnGroup is { } vGroup && CurrentLevel.OrNull() is { } vLevel)
+            TellScriptAboutDeath(vGroup, vLevel);
+    }
 
-        // Runs the triggers for the death of this unit.
+    /// <summary>
+    /// Runs the triggers for the death of this unit, and for that of its whole group or of all groups. The script
+    /// counts the units of a group only where all monsters are enemies of the heroes.
+    /// </summary>
+    private void TellScriptAboutDeath(KQ_SpawnGroupData vGroup, KQ_GameMGR vLevel)
+    {
         OnSpawnTRAP(KQ_TriggerType.die);
-
-        // The level script counts the units of a group only where all monsters are enemies of the heroes.
         if (vLevel.a_vHostUI.OrNull() is not { m_bCannotBeTeamWithMonster: true } vStage)
-            yield break;
+            return;
 
         if (!vStage.ExistsAliveUnit(vGroup.a_iID))
             vLevel.DoTRIGGER(vGroup.GetTriggers(KQ_TriggerType.wiped), this, vGroup.a_iID);
@@ -142,7 +145,7 @@ public partial class KQ_UnitBase
     /// Asks the room to revive the unit. <see cref="Revival"/> does it when the room has confirmed it.
     /// </summary>
     /// <param name="isPay">If true, the unit revives where it died. Otherwise it revives at the given position.</param>
-    /// <param name="vCharCtrl">Hero that is revived, or null if the unit is no hero.</param>
+    /// <param name="vCharCtrl">This unit if it is a hero, who cannot be hurt for a moment. Otherwise null.</param>
     public virtual void OnRevival(bool isPay, Vector3 vPOS, Vector3 vROT, KQ_CharacterCtrl? vCharCtrl)
     {
         if (!KQ_UIBase.a_bCanUseNET || !HasNoHealth)
@@ -168,12 +171,18 @@ public partial class KQ_UnitBase
     /// <param name="vCharCtrl">This unit if it is a hero, otherwise null. A hero cannot be hurt for a moment.</param>
     public virtual void Revival(int iRevival, KQ_CharacterCtrl? vCharCtrl)
     {
-        if (m_iRevival >= iRevival)
+        var hasHadThisRevival = m_iRevival >= iRevival;
+        if (hasHadThisRevival)
             return;
 
         m_iRevival = iRevival;
         m_iNextRevival = iRevival;
         vCharCtrl.OrNull()?.EnableImmotal();
+        RestoreLife();
+    }
+
+    private void RestoreLife()
+    {
         if (IsDead())
             ResetFigure();
 

@@ -235,25 +235,30 @@ public partial class KQ_UnitBase
         // The relation only matters among other players.
         vPlate.a_eRelationType = KQ_UIBase.a_bCanUseNET ? eRelationType : KQ_RelationType.none;
         vPlate.a_fInitializeValue = 1;
-        vPlate.SetNameLabel(
-            eUnitType switch
-            {
-                KQ_UnitType.Char => m_strNickName,
-                KQ_UnitType.Scene => m_strUnitNameKEY,
-                _ => "",
-            }
-        );
-
-        // Where teams fight each other, the colour of a monster's gauge shows whether it is on the player's side.
-        // Enemies get the colour of the gauge for experience.
-        if (KQ_UIBase.CurrentMode is { IsPvp: true } && eUnitType == KQ_UnitType.None)
+        var strName = eUnitType switch
         {
-            var isAlly = HostStage.OrNull()?.a_vMainChar.OrNull()?.GetRelationType(this) == KQ_RelationType.alliance;
-            vPlate.m_vLifeBar.OrNull()?.SpriteName = isAlly ? "gauge_hp" : "gauge_exp";
-        }
+            KQ_UnitType.Char => m_strNickName,
+            KQ_UnitType.Scene => m_strUnitNameKEY,
+            _ => "",
+        };
+        vPlate.SetNameLabel(strName);
+
+        var isMonster = eUnitType == KQ_UnitType.None;
+        if (isMonster && KQ_UIBase.CurrentMode.IsPvp)
+            ShowSideOfMonster(vPlate);
 
         UpdateGaugeHP();
         return vPlate;
+    }
+
+    /// <summary>
+    /// Where teams fight each other, the colour of a monster's gauge shows whether it is on the player's side. Enemies
+    /// get the colour of the gauge for experience.
+    /// </summary>
+    private void ShowSideOfMonster(KQ_DynamicGaugeCtrl vPlate)
+    {
+        var isAlly = HostStage.OrNull()?.a_vMainChar.OrNull()?.GetRelationType(this) == KQ_RelationType.alliance;
+        vPlate.m_vLifeBar.OrNull()?.SpriteName = isAlly ? "gauge_hp" : "gauge_exp";
     }
 
     public virtual KQ_DynamicSpeechBubbleCtrl? CreateSpeechBubbleCtrl()

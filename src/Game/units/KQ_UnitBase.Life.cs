@@ -132,18 +132,21 @@ public partial class KQ_UnitBase
         if (IsDead())
             LoseAllHealth();
 
-        if (!HasNoHealth)
-        {
+        if (HasNoHealth)
+            DieOrRevive();
+        else
             RecoverHealth(m_vUnitBaseDB.GetRecoverDelay());
-            return;
-        }
+    }
 
+    private void DieOrRevive()
+    {
         // A grabbed unit doesn't die before it is released. A dying unit cannot be controlled either, so it dies only
         // once.
         StopSpawnANI();
         if (CanControl())
             Start(OnDIE());
 
+        // A bot has no player who could revive it.
         if (IsOwnBot)
             CheckMeleeBotRevival();
     }
@@ -166,7 +169,23 @@ public partial class KQ_UnitBase
             return;
         }
 
-        // If the delay is shorter than a frame, there can be several recoveries at once.
+        var iAmount = AdvanceRecovery(fDelay);
+        if (HasTwoWayGauge)
+        {
+            var iToMiddle = m_iMaxHP / 2 - m_iHP;
+            iAmount = Math.Clamp(iToMiddle, -iAmount, iAmount);
+        }
+
+        if (iAmount != 0)
+            GainHealth(iAmount);
+    }
+
+    /// <summary>
+    /// Counts down to the next recovery. Returns how much health the unit recovers in this frame, which is usually 0.
+    /// If the delay is shorter than a frame, there can be several recoveries at once.
+    /// </summary>
+    private int AdvanceRecovery(float fDelay)
+    {
         var iAmount = 0;
         m_fRecoverTime -= Time.Delta;
         while (m_fRecoverTime <= 0)
@@ -180,18 +199,6 @@ public partial class KQ_UnitBase
         if (isFull)
             m_fRecoverTime = fDelay;
 
-        if (HasTwoWayGauge)
-        {
-            var iToMiddle = m_iMaxHP / 2 - m_iHP;
-            iAmount = Math.Clamp(iToMiddle, -iAmount, iAmount);
-        }
-
-        if (iAmount == 0)
-            return;
-
-        if (KQ_UIBase.a_bCanUseNET)
-            SendOwnDefend(KQ_DefendAction.Damage, lValue: 0, iAmount: -iAmount);
-        else
-            SetHP(ClampToGauge((long)m_iHP + iAmount));
+        return iAmount;
     }
 }

@@ -57,12 +57,18 @@ public partial class KQ_UnitBase
 
         // The totals also contain the bonus of events, which stays as it is.
         vDB.m_lStageGold += lGold - vDB.GetTotalStageGold();
+        CorrectExperience(vDB, lEXP);
+    }
 
+    /// <summary>
+    /// Corrects the experience. For example, this client has counted 100, and asked the room for a new level with 30
+    /// more. If the room has counted 135, only 5 are missing.
+    /// </summary>
+    private void CorrectExperience(KQ_CharacterDB vDB, long lTotalOfRoom)
+    {
         // The total of the room replaces the fraction that is left from earlier gains.
         vDB.m_fEXP = 0;
-
-        // Experience that waits until the room confirms a new level (m_iUnconfirmedEXP) is not missing.
-        var lMissingEXP = lEXP - vDB.GetTotalStageExp() - m_iUnconfirmedEXP;
+        var lMissingEXP = lTotalOfRoom - vDB.GetTotalStageExp() - m_iUnconfirmedEXP;
         var hasTooMuch = lMissingEXP < 0;
         if (hasTooMuch)
         {
@@ -153,17 +159,20 @@ public partial class KQ_UnitBase
     /// <param name="vGainer">Set to the unit that gets the reward. Doesn't change if the result is 0.</param>
     public float PartyShare(KQ_UnitBase vAttacker, ref KQ_UnitBase? vGainer)
     {
-        KQ_UnitBase? vEarner;
-        if (KQ_UIBase.CurrentMode is LiveRaidMode vRaid)
-            vEarner = vRaid.EarnerOf(vAttacker);
-        else
-            vEarner = vAttacker.IsControlledElsewhere ? null : vAttacker;
-
-        if (vEarner == null)
+        if (FindEarner(vAttacker) is not { } vEarner)
             return 0;
 
         vGainer = vEarner;
         return 1;
+    }
+
+    /// <summary>Returns the unit of this client that is rewarded for a hit, or null if another client pays.</summary>
+    private static KQ_UnitBase? FindEarner(KQ_UnitBase vAttacker)
+    {
+        if (KQ_UIBase.CurrentMode is LiveRaidMode vRaid)
+            return vRaid.EarnerOf(vAttacker);
+
+        return vAttacker.IsControlledElsewhere ? null : vAttacker;
     }
 
     /// <summary>
@@ -189,16 +198,19 @@ public partial class KQ_UnitBase
         if (m_dicMonSpawnDamage == null || !vHostUI.Exists())
             return;
 
+        var iKnown = m_dicMonSpawnDamage.GetValueOrDefault(lUnitID);
+        var iTotal = bInit ? Math.Max(iKnown, iDamage) : int.CreateSaturating((long)iKnown + iDamage);
         if (iDamage >= 1)
-        {
-            var iKnown = m_dicMonSpawnDamage.GetValueOrDefault(lUnitID);
-            m_dicMonSpawnDamage[lUnitID] = bInit
-                ? Math.Max(iKnown, iDamage)
-                : int.CreateSaturating((long)iKnown + iDamage);
-        }
+            m_dicMonSpawnDamage[lUnitID] = iTotal;
 
-        if (m_dicMonSpawnDamage.TryGetValue(lUnitID, out var iTotal))
-            vHostUI.ShowShare(lUnitID, iTotal, m_iMaxHP);
+        ShowShareOf(lUnitID, vHostUI);
+    }
+
+    /// <summary>Shows a player's share of the damage to this boss, if they have done any.</summary>
+    internal void ShowShareOf(long lUnitID, KQ_PlayUI vStage)
+    {
+        if (m_dicMonSpawnDamage?.TryGetValue(lUnitID, out var iTotal) == true)
+            vStage.ShowShare(lUnitID, iTotal, m_iMaxHP);
     }
 
     /// <summary>
@@ -238,25 +250,21 @@ public partial class KQ_UnitBase
     /// </summary>
     internal void RewardOnline(KQ_UnitBase vAttacker, int iDamage)
     {
-        var vGainer = vAttacker;
-        if (m_vUnitBaseDB is not { } vDB)
-            return;
-
-        // The share is 0 if another client pays the reward.
-        var fShare = PartyShare(vAttacker, ref vGainer);
-        if (fShare <= 0 || !vGainer.Exists())
+        KQ_UnitBase? vGainer = null;
+        var isPaidHere = PartyShare(vAttacker, ref vGainer) > 0;
+        if (!isPaidHere || !vGainer.Exists() || m_vUnitBaseDB is not { } vDB)
             return;
 
         if (HasNoHealth)
         {
-            vGainer.AddGold((long)(fShare * vDB.GetDropGold()));
+            vGainer.AddGold(vDB.GetDropGold());
 
             // The clients of the allies reward their kills themselves.
             if (!vAttacker.IsControlledElsewhere)
                 RewardKill(vAttacker, vGainer);
         }
 
-        vGainer.AddEXP((long)(fShare * vDB.GetDropEXP()), iDamage, m_iMaxHP);
+        vGainer.AddEXP(vDB.GetDropEXP(), iDamage, m_iMaxHP);
     }
 
     /// <summary>Rewards an attacker offline. Called before the hit takes the health.</summary>
@@ -293,19 +301,26 @@ public partial class KQ_UnitBase
     /// </summary>
     private void GainEXP(KQ_UnitBaseDB vDB, float fEXP, float fEventEXP)
     {
-        // This is 0 if the experience isn't enough for a new level. Otherwise it already contains the bonus of events.
-        var iForNewLevel = KQ_UIBase.a_bCanUseNET ? vDB.CanLevelup(fEXP) : 0;
-        if (iForNewLevel > 0)
-        {
-            m_iUnconfirmedEXP += iForNewLevel;
-            SendOwnDefend(KQ_DefendAction.LevelUp, lValue: vDB.a_lEXP, iAmount: iForNewLevel);
+        if (KQ_UIBase.a_bCanUseNET && RequestNewLevel(vDB, fEXP))
             return;
-        }
 
         var hasNewLevel = vDB.AddEXP(fEXP, fEventEXP);
         if (hasNewLevel)
             OnUnitLevelUP(bExecFX: true);
         else
             UpdateGaugeEXP();
+    }
+
+    /// <summary>Asks the room for a new level. Returns false if the experience isn't enough for one.</summary>
+    private bool RequestNewLevel(KQ_UnitBaseDB vDB, float fEXP)
+    {
+        // This already contains the bonus of events. It is 0 if there is no new level.
+        var iForNewLevel = vDB.CanLevelup(fEXP);
+        if (iForNewLevel <= 0)
+            return false;
+
+        m_iUnconfirmedEXP += iForNewLevel;
+        SendOwnDefend(KQ_DefendAction.LevelUp, lValue: vDB.a_lEXP, iAmount: iForNewLevel);
+        return true;
     }
 }

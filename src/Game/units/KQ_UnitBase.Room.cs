@@ -222,9 +222,13 @@ public partial class KQ_UnitBase
         // The client that has sent a skill also waits for this message before it uses the skill.
         OnNetSKILL(vMSG);
         var isNewBot = bCharEnter && m_bBot;
-        if (!IsControlledElsewhere && !isNewBot)
-            return;
+        if (IsControlledElsewhere || isNewBot)
+            TakeOverState(vMSG, bCharEnter);
+    }
 
+    /// <summary>Reads what only the client knows that has controlled the unit.</summary>
+    private void TakeOverState(CC_UNIT_DATA vMSG, bool bCharEnter)
+    {
         RevPOS(vMSG.m_fPosX, vMSG.m_fPosY, vMSG.m_fPosZ);
         RevROT(vMSG.m_fRotX, vMSG.m_fRotY, vMSG.m_fRotZ);
         m_iNextSEED = vMSG.m_iSEED;

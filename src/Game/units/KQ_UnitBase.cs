@@ -305,10 +305,11 @@ public partial class KQ_UnitBase : KQ_CompBase
         if (!isOnSide || !isOtherOnSide)
             return KQ_RelationType.none;
 
-        // Different sides are enemies in any case. But on the enemies' side, heroes and monsters may also fight each
-        // other.
-        var isHostile = a_eRelationType == KQ_RelationType.enemy && CannotTeamWith(vUnit);
-        if (isHostile || KQ_UIBase.CurrentMode.AreEnemies(this, vUnit))
+        // For example, the heroes of the other team and the monsters are both on the side of the player's enemies, but
+        // they fight each other.
+        var isOnEnemySide = a_eRelationType == KQ_RelationType.enemy;
+        var isThirdParty = isOnEnemySide && CannotTeamWith(vUnit);
+        if (isThirdParty || KQ_UIBase.CurrentMode.AreEnemies(this, vUnit))
             return KQ_RelationType.enemy;
 
         return KQ_RelationType.alliance;

@@ -132,8 +132,16 @@ internal sealed class PanelArea
     }
 
     /// <summary>
-    /// Collects the buttons, pictures and texts below an object. Large pictures are only backgrounds and don't count.
+    /// Returns true for a visible picture or text. Large pictures are only backgrounds, and a glow hides nothing, so
+    /// they don't count.
     /// </summary>
+    private static bool IsPart(Widget? vWidget)
+    {
+        var hasPictureOrText = vWidget is Sprite { Effect: not SpriteEffect.Glow } or Label { IsEmpty: false };
+        return hasPictureOrText && vWidget is { Enabled: true, Alpha: > 0, Width: < BackgroundWidth };
+    }
+
+    /// <summary>Collects the buttons, pictures and texts below an object.</summary>
     /// <param name="vVisibleArea">Area outside which nothing is drawn, because a panel clips it.</param>
     private void CollectPartsBelow(SceneObject vParent, Rect vVisibleArea)
     {
@@ -146,9 +154,7 @@ internal sealed class PanelArea
             if (vWidget.Exists() && vChild.Get<Button>().Exists())
                 AddButton(vWidget);
 
-            var hasPictureOrText = vWidget is Sprite { Effect: not SpriteEffect.Glow } or Label { IsEmpty: false };
-            var isPart = hasPictureOrText && vWidget is { Enabled: true, Alpha: > 0, Width: < BackgroundWidth };
-            if (isPart)
+            if (IsPart(vWidget))
             {
                 // What is below a picture or text belongs to it, and isn't searched.
                 AddPart(vWidget!.ScreenBounds.Intersect(vVisibleArea));

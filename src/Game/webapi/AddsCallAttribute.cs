@@ -47,30 +47,35 @@ public sealed class AddsCallAttribute(StepRoute route, string name, string param
         return [.. vSorted.Select((vCall, iIndex) => (vCall.Mark, vCall.Mark.CreateRow(vCall.Handler, iIndex + 1)))];
     }
 
-    /// <summary>Creates the row for the table of the account's calls.</summary>
+    /// <summary>Creates the row for the table of the account's calls, for example for this handler:</summary>
+    /// <code>
+    /// [AddsCall(StepRoute.Update, "kq_buy", "TOKEN lCharNo iID")]
+    /// public void OnAPI_BUY(JsonNode? vRESULT, bool bERROR, string? strERROR, int iCount)
+    /// </code>
     /// <param name="iNumber">
     /// Added to the last value of the enums for steps and calls. It can change with each build, because it is neither
     /// sent nor saved.
     /// </param>
-    private StepRow CreateRow(MethodInfo vHandler, int iNumber)
-    {
-        // When the feature makes the call, it passes one list of values: first those that are sent, then those that the
-        // handler gets after the reply. For example, with three sent values, the handler gets those from index 3 on. A
-        // StepValue is an index in this list.
-        var iSentValues = parameters.Split(' ').Length;
-
-        // Each handler gets the reply, the error flag and the error text first. These are not in the list.
-        var iHandlerValues = vHandler.GetParameters().Length - UsualHandlerParameters;
-        var vHandlerValues = Enumerable.Range(iSentValues, iHandlerValues).Select(iIndex => (StepValue)iIndex);
-        return new StepRow(
+    private StepRow CreateRow(MethodInfo vHandler, int iNumber) =>
+        new(
             route,
             KQ_AccountCtrl.STEP.Count + iNumber,
             KQ_API.count + iNumber,
             vHandler.Name,
             Sent: null,
-            Bound: [.. vHandlerValues],
+            Bound: ValuesFor(vHandler),
             Changes: route == StepRoute.Update && !ChangesNothing,
             BringsItem
         );
+
+    /// <summary>
+    /// Returns which values the handler gets after the reply. A feature makes the call with one list: first the values
+    /// that are sent, and then those for the handler. In the example above, "iCount" is the value with index 3.
+    /// </summary>
+    private StepValue[] ValuesFor(MethodInfo vHandler)
+    {
+        var iSentValues = parameters.Split(' ').Length;
+        var iHandlerValues = vHandler.GetParameters().Length - UsualHandlerParameters;
+        return [.. Enumerable.Range(iSentValues, iHandlerValues).Select(iIndex => (StepValue)iIndex)];
     }
 }

@@ -101,11 +101,11 @@ public static class KQ_APICtrl
         {
             fElapsed += Time.UnscaledDelta;
             yield return null;
-            if (vWWW.IsDone)
-                yield break;
-        } while (fElapsed < m_fAliveTime);
+        } while (!vWWW.IsDone && fElapsed < m_fAliveTime);
 
-        vWWW.Dispose();
+        var isTooLate = !vWWW.IsDone;
+        if (isTooLate)
+            vWWW.Dispose();
     }
 
     /// <summary>Sends a request, and once more if it fails.</summary>

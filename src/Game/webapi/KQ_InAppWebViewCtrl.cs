@@ -43,6 +43,13 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     private IWebPage? m_vWebViewObject;
     private IReadOnlyList<Callback?>? m_vOnClose;
 
+    /// <summary>
+    /// Adds up the positions of this popup, of its part with the area, and of the area. Each is relative to the one
+    /// before.
+    /// </summary>
+    private Vector3 CentreOnScreen(Widget vArea) =>
+        Owner.LocalPosition + vArea.Owner.Parent!.LocalPosition + vArea.Owner.LocalPosition;
+
     /// <summary>Loads a web page, and shows it in the area that the layout has for it.</summary>
     /// <param name="vOnClose">Callbacks that run when the player closes the popup.</param>
     public void ResetWebView(string? strURL, IReadOnlyList<Callback?>? vOnClose)
@@ -53,9 +60,8 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
         m_vWebViewObject ??= CreateView();
         m_vWebArea.UpdateAnchor();
 
-        // Web pages are placed in pixels of the window, and their Y axis points down. The area lies in a part of this
-        // popup. Their positions are relative to each other, so they are added up.
-        var vCentre = Owner.LocalPosition + m_vWebArea.Owner.Parent!.LocalPosition + m_vWebArea.Owner.LocalPosition;
+        // Web pages are placed in pixels of the window, and their Y axis points down.
+        var vCentre = CentreOnScreen(m_vWebArea);
         m_vWebViewObject.Centre = new Vector2(vCentre.X, -vCentre.Y) * Engine.Screen.Scale;
         m_vWebViewObject.Size = m_vWebArea.Bounds.Size * Engine.Screen.Scale;
         m_vWebViewObject.Visible = true;

@@ -7,7 +7,8 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
     [Needed]
     public Label[] m_vLabel = [];
 
-    private const long NoMail = 0;
+    /// <summary>Stands for a mail that the player has neither accepted nor returned.</summary>
+    internal const long NoMail = 0;
 
     private Callback? m_vExitDelegate;
     private KQ_Mail m_vMail = new();
@@ -84,15 +85,18 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
         AskYesOrNo(Localization.Get("text_key_ui_send_gold_msg_07"), CreateEventDelegate(this, nameof(OnReturn)));
 
     /// <summary>
-    /// Sends the gold back to its sender. This is free. The type of the new mail only tells who should have paid the
-    /// fee for the first one.
+    /// Sends the gold back to its sender. Nobody pays a fee for this. The type of the new mail only tells who would
+    /// have paid the fee of the first one.
     /// </summary>
     public void OnReturn()
     {
-        var bPlayerPaysFee = m_vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect;
+        var bReceiverHadToPay = m_vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect;
+        var eReturnType = bReceiverHadToPay
+            ? KQ_MailType.Exchange_Return_FeeCollect
+            : KQ_MailType.Exchange_Return_FeePayment;
         CurrentScreen?.StartWithInputLocked(
             Account.DoAPI_SEND_GOLD(
-                bPlayerPaysFee ? KQ_MailType.Exchange_Return_FeeCollect : KQ_MailType.Exchange_Return_FeePayment,
+                eReturnType,
                 strMailType: Localization.Get("text_key_ui_send_gold_return_msg"),
                 lReceiveAccNo: m_vMail.a_lSendAccountNo,
                 strTitle: "",

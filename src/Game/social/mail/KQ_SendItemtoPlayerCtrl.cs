@@ -85,10 +85,13 @@ public class KQ_SendGoldToPlayerInnerFrameSelect : KQ_SendItemToPlayerInnerFrame
     public void TryRequestFriendList() =>
         Account.Start(Account.DoAPI_LOAD_SENDGOLD_TARGETS(CreateEventDelegate(this, nameof(DoEntryList))));
 
-    /// <summary>Searches for the player whose name is in the text field.</summary>
+    /// <summary>
+    /// Searches for the player whose name is in the text field. NameToSearch returns null, and shows a message, if the
+    /// field is empty or contains the player's own name.
+    /// </summary>
     public void TrySearchUser()
     {
-        var strName = Account.NameToSearch(m_vSearchInput.Text, "text_key_ui_send_gold_msg_08");
+        var strName = Account.NameToSearch(m_vSearchInput.Text, strEmptyKEY: "text_key_ui_send_gold_msg_08");
         if (strName == null)
             return;
 

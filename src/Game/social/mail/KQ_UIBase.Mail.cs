@@ -44,8 +44,13 @@ public partial class KQ_UIBase
 
         m_vLetterBoxCTRL.Owner.Get<KQ_GameObjCtrl>().OrNull()?.Disable();
 
-        // The popup replaces the 0 by the id of the mail if the player accepts or returns the gold.
-        var onExit = CreateEventDelegate(m_vLetterBoxCTRL, nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose), 0L);
+        // Shows the mailbox again. The popup calls it with the mail whose gold was accepted or returned, or with
+        // NoMail.
+        var onExit = CreateEventDelegate(
+            m_vLetterBoxCTRL,
+            nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose),
+            KQ_RecevieItemToPlayerConfirmCtrl.NoMail
+        );
         m_vReceiveGoldCTRL.ResetCTRL(onExit, vRow.OrNull()?.a_vMail, m_vLetterBoxCTRL);
     }
 

@@ -62,7 +62,16 @@ public class KQ_ChapterSelectButtonCtrl : KQ_SimpleComp
     {
         a_iChapterIndex = iIndex + 1;
         m_vChapterPopup = vPopup;
+        ResetFormatKEY(m_vChapterLabel, strKey);
+        ResetFormatKEY(m_vNumber, NumberKey, a_iChapterIndex);
+        m_vPicture.OrNull()?.SpriteName = $"picture_chapter_{a_iChapterIndex}";
+        Owner.Get<Button>().OrNull()?.Chosen = Account.GetCharacterDB()?.a_iChapterID == a_iChapterIndex;
+        ShowStars();
+    }
 
+    /// <summary>Shows how many stars the hero has in this chapter, and how many there are.</summary>
+    private void ShowStars()
+    {
         var vHero = Account.GetCharacterDB();
         var vStages = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
@@ -72,12 +81,7 @@ public class KQ_ChapterSelectButtonCtrl : KQ_SimpleComp
 
         // A stage gives up to one star for each grade.
         var iMaxStars = vStages.Count * (int)KQ_StageResult.Count;
-
-        ResetFormatKEY(m_vChapterLabel, strKey);
-        ResetFormatKEY(m_vNumber, NumberKey, a_iChapterIndex);
         ResetFormatKEY(m_vStars, "text_key_ui_format_chapter_star_count", iStars, iMaxStars);
-        m_vPicture.OrNull()?.SpriteName = $"picture_chapter_{a_iChapterIndex}";
-        Owner.Get<Button>().OrNull()?.Chosen = vHero?.a_iChapterID == a_iChapterIndex;
     }
 
     /// <summary>Closes the list and opens this chapter.</summary>

@@ -37,16 +37,20 @@ public partial class KQ_StageCtrl
         EntryAdditionalReward(vRecord.a_eExtraRewardSTATE, vStage);
         vRecord.ShowStars(m_vClearRankingMarkSet);
         m_vClearDot.OrNull()?.SetActive(vRecord.IsCleared);
-
-        var vHero = Account.GetCharacterDB()!;
-        var isLocked = vStage.a_vRequired != null && !vHero.HasCleared(vStage.a_vRequired);
+        var isLocked = vStage.a_vRequired != null && !Account.GetCharacterDB()!.HasCleared(vStage.a_vRequired);
         SetButtonLock(isLocked);
-        m_vHere.OrNull()?.SetActive(IsNext);
+        ShowPortrait(IsNext);
+        Owner.Get<Tooltip>().OrNull()?.Text = vStage.a_strNameKey ?? "";
+    }
+
+    /// <summary>Shows the hero's portrait at this stage, or hides it.</summary>
+    private void ShowPortrait(bool bShown)
+    {
+        m_vHere.OrNull()?.SetActive(bShown);
 
         // Each class has its own slot in the account. Slots are numbered from 0, and classes from 1.
         var eClass = (KQ_ClassType)(Account.a_btSlotIndex + 1);
         m_vPortrait.OrNull()?.SpriteName = KQ_UIBase.GetClassSprite(eClass);
-        Owner.Get<Tooltip>().OrNull()?.Text = vStage.a_strNameKey ?? "";
     }
 
     /// <summary>Adds the marker of an extra reward, if the stage has one that the hero has not earned yet.</summary>
@@ -116,10 +120,9 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
         m_vBtnSet.Select(vNode => vNode.Get<KQ_StageCtrl>()).OfType<KQ_StageCtrl>();
 
     /// <summary>
-    /// Shows the hero's progress in all stages. The Enter key selects the stage where the player was last, or the one
-    /// that they have just unlocked.
+    /// Shows the hero's progress in all stages, and prepares the animation that points out the current one.
     /// </summary>
-    /// <param name="vTweener">Animation that points out the current stage, or null.</param>
+    /// <param name="vTweener">Template of this animation, or null.</param>
     /// <param name="iAutoStageID">Id of the current stage, or 0.</param>
     public void ResetStageBtnSet(ScaleTween? vTweener, int iAutoStageID)
     {
@@ -132,6 +135,14 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
             vNode.ResetStarSet();
         }
 
+        SetEnterShortcut();
+    }
+
+    /// <summary>
+    /// The Enter key selects the stage where the player was last, or the one that they have just unlocked.
+    /// </summary>
+    private void SetEnterShortcut()
+    {
         var vNodeForEnter = FindNodeForEnter();
         foreach (var vNode in Nodes)
             vNode.Owner.Get<Button>().OrNull()?.Shortcut = vNode == vNodeForEnter ? Key.Enter : Key.None;

@@ -84,16 +84,21 @@ public partial class KQ_StageUI
     public virtual void OnFinishEXIT()
     {
         ResetSTAGEs();
+        ZoomOutAtOnce();
+
+        // m_vENTER moves the new map in, and m_vEnterCtrl uncovers it.
+        m_vENTER.OrNull()?.PlayForward();
+        m_vEnterCtrl.PlayForward();
+    }
+
+    private void ZoomOutAtOnce()
+    {
         Tween[] vZoomTweens = [m_vSTAGERoot.Get<MoveTween>()!, m_vSTAGERoot.Get<ScaleTween>()!];
         foreach (var vTween in vZoomTweens)
         {
             vTween.PlayForward();
             vTween.Finish();
         }
-
-        // m_vENTER moves the new map in, and m_vEnterCtrl uncovers it.
-        m_vENTER.OrNull()?.PlayForward();
-        m_vEnterCtrl.PlayForward();
     }
 
     /// <summary>Called when the new map is uncovered.</summary>
@@ -131,12 +136,16 @@ public partial class KQ_StageUI
         ResetFormatKEY(m_vStarCountLabel, "text_key_ui_format_chapter_star_count", iStars, MaxStars);
 
         // The last stage of a chapter drops the best items.
-        if (vRecords[^1]?.a_vStageData is not { } vLastStage)
-            return;
+        if (vRecords[^1]?.a_vStageData is { } vLastStage)
+            ShowBestDrops(vLastStage);
+    }
 
+    /// <summary>Shows the best grade of the items that a stage drops, and their kind.</summary>
+    private void ShowBestDrops(KQ_StageData vStage)
+    {
         var strTitle = Localization.Get("text_key_max_drop_grade");
-        var strGrade = GradeText(vLastStage.a_iDropGradeMAX);
-        var strKindOfItems = Localization.Get(vLastStage.a_strGainMaxGrade);
+        var strGrade = GradeText(vStage.a_iDropGradeMAX);
+        var strKindOfItems = Localization.Get(vStage.a_strGainMaxGrade);
         m_vMaxDropGrade.OrNull()?.Text = $"{strTitle}{strGrade} {strKindOfItems}";
     }
 
@@ -145,21 +154,25 @@ public partial class KQ_StageUI
     /// </summary>
     public void OnStageObjectIcon()
     {
-        // Each kind of items has one daily mission with a fixed id: the value of the enum. The icon of the stages that
-        // drop these items is "achieve_" with the name of the kind.
         var strWantedIcon = KQ_MissionMGR
             .a_inst.GetMissionBase(KQ_MissionType.daily)
-            .Where(vMission =>
-                !vMission.a_bComplete && vMission.a_vMissionData.a_btStageType == (byte)KQ_StageType.mission
-            )
-            .Select(vMission => (KQ_PrevIconRewardType)vMission.a_vMissionData.a_iID)
-            .Where(Enum.IsDefined)
-            .Select(eItemKind => $"achieve_{eItemKind}")
-            .FirstOrDefault();
-
+            .Where(vMission => !vMission.a_bComplete)
+            .Select(vMission => IconWantedBy(vMission.a_vMissionData))
+            .FirstOrDefault(strIcon => strIcon != null);
         var vNodes = Nodes.ToList();
         for (var i = 0; i < m_vStageIcons?.Length; i++)
             m_vStageIcons[i].OrNull()?.Show(vNodes.At(i), strWantedIcon);
+    }
+
+    /// <summary>
+    /// Returns the icon of the stages that drop what a mission asks for, or null if it asks for no kind of items. Each
+    /// kind has one daily mission, whose id is the value of the enum.
+    /// </summary>
+    private static string? IconWantedBy(KQ_MissionData vMission)
+    {
+        var eItemKind = (KQ_PrevIconRewardType)vMission.a_iID;
+        var isAdventure = vMission.a_btStageType == (byte)KQ_StageType.mission;
+        return isAdventure && Enum.IsDefined(eItemKind) ? $"achieve_{eItemKind}" : null;
     }
 
     /// <summary>

@@ -9,20 +9,25 @@ public partial class KQ_StageUI
     /// <summary>Panel with the countdown.</summary>
     public SceneObject? m_vConsecutively;
 
-    /// <summary>
-    /// Seconds of the countdown. Hidden when the countdown has ended, so that it starts only one run.
-    /// </summary>
+    /// <summary>Seconds of the countdown. Visible only while it runs.</summary>
     [Needed]
     public Label m_vConsecutivelyTimeLabel = null!;
 
     private float m_fConsecutivelyTime;
     private int m_iShownSeconds = -1;
 
+    /// <summary>True until the countdown has started a run.</summary>
+    private bool IsCountingDown
+    {
+        get => m_vConsecutivelyTimeLabel.Owner.Active;
+        set => m_vConsecutivelyTimeLabel.Owner.SetActive(value);
+    }
+
     /// <summary>Begins to repeat the current stage.</summary>
     public void ResetConsecutivelyExplore()
     {
         m_vConsecutively.OrNull()?.SetActive(true);
-        m_vConsecutivelyTimeLabel.Owner.SetActive(true);
+        IsCountingDown = true;
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         m_fConsecutivelyTime = KQ_FormulaData.GetConsecutivelyExplorationWaittingTime();
     }
@@ -56,26 +61,31 @@ public partial class KQ_StageUI
         }
 
         m_fConsecutivelyTime -= Time.Delta;
+        ShowSecondsLeft();
+        var isTimeUp = m_fConsecutivelyTime < 0;
+        if (isTimeUp && m_vStageDB?.a_vStageData is { } vStage)
+            StartNextRun(vStage);
+    }
+
+    private void ShowSecondsLeft()
+    {
         m_vConsecutively.OrNull()?.SetActive(true);
         var iSeconds = (int)m_fConsecutivelyTime;
-        if (iSeconds != m_iShownSeconds)
-        {
-            m_iShownSeconds = iSeconds;
-            ResetFormatKEY(m_vConsecutivelyTimeLabel, "text_key_seconds", iSeconds);
-        }
-
-        var isTimeUp = m_fConsecutivelyTime < 0;
-        if (!isTimeUp || m_vStageDB?.a_vStageData is not { } vStage)
+        if (iSeconds == m_iShownSeconds)
             return;
 
-        // While this label is hidden, UpdateRepeat does not count down, so only one run starts.
-        // ResetConsecutivelyExplore shows it again.
-        m_vConsecutivelyTimeLabel.Owner.SetActive(false);
+        m_iShownSeconds = iSeconds;
+        ResetFormatKEY(m_vConsecutivelyTimeLabel, "text_key_seconds", iSeconds);
+    }
 
-        // What all runs have brought is added up here. This also contains the grades of items that the stage can drop.
-        KQ_AccountMGR.a_inst.a_vContinuityReward ??= new();
-        KQ_AccountMGR.a_inst.a_vContinuityReward.m_iMinGrade = vStage.a_iDropGradeMIN;
-        KQ_AccountMGR.a_inst.a_vContinuityReward.m_iMaxGrade = vStage.a_iDropGradeMAX;
+    private void StartNextRun(KQ_StageData vStage)
+    {
+        IsCountingDown = false;
+
+        // This adds up what all runs bring.
+        var vTotal = KQ_AccountMGR.a_inst.a_vContinuityReward ??= new();
+        vTotal.m_iMinGrade = vStage.a_iDropGradeMIN;
+        vTotal.m_iMaxGrade = vStage.a_iDropGradeMAX;
         m_vExploreButtonCtrl.OrNull()?.StartExplore();
     }
 
@@ -105,10 +115,10 @@ public partial class KQ_StageUI
         if (!hasShownPopups || !isInputEnabled || m_vStageDB?.a_vStageData is not { } vStage)
             return;
 
-        // The label is visible only during the countdown. If that has ended and input is enabled again, the service has
-        // refused the run. A stage that the hero has never cleared can't be repeated, because the AI may not play it.
-        var isCountingDown = m_vConsecutivelyTimeLabel.Owner.Active;
-        if (isCountingDown && m_vCHAR?.HasCleared(vStage) == true)
+        // Input is off while a run starts. If it is enabled again on this screen, the service has refused the run.
+        var isRefused = !IsCountingDown;
+        var isOpenForAI = m_vCHAR?.HasCleared(vStage) == true;
+        if (isOpenForAI && !isRefused)
             ConsecutivelyExploreTime(StageMode.Get(vStage).PriceOf(vStage));
         else
             StopConsecutivelyExplore();

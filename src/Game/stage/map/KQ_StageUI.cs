@@ -207,11 +207,13 @@ public partial class KQ_StageUI : KQ_UIBase
         DestroyUI(vWait);
         yield return Start(CheckStageClearForAutoPlay());
 
-        // If the game repeats an adventure while the player is absent, no popup may interrupt it.
+        // A popup would stop an adventure that the game repeats while the player is absent.
+        var isRepeating = KQ_GameMGR.a_bConsecutivelyFlag;
         var isPlayerPresent = !Client.Current.IsPlayerAway && Input.SecondsIdle < SecondsUntilAbsent;
-        if (!KQ_GameMGR.a_bConsecutivelyFlag || isPlayerPresent)
+        if (!isRepeating || isPlayerPresent)
             yield return Start(CollectWaitingRewards());
 
+        // The player may have stopped the repetition meanwhile.
         if (!KQ_GameMGR.a_bConsecutivelyFlag)
             yield return ShowResultsOfLastRuns();
 
@@ -266,18 +268,21 @@ public partial class KQ_StageUI : KQ_UIBase
         KQ_ResMGR.a_inst.LoadGlobalOBJ<SceneObject>(ItemSlot);
         ChooseChapter();
         if (a_vTopMenu.Exists())
-        {
-            CreateBuffRoot(a_vTopMenu.a_vBuffUI);
-            SkillNewCheck();
-            a_vTopMenu.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
-
-            // Heroes with an ancient set have its soul, a buff. The icon is grey while the buff is not active.
-            if (m_vCHAR?.a_vAncientForce != null)
-                a_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
-        }
+            InitTopMenu(a_vTopMenu);
 
         // The map appears in the same way as after a change of the chapter.
         OnFinishEXIT();
+    }
+
+    private void InitTopMenu(KQ_TopMenuCtrl vTopMenu)
+    {
+        CreateBuffRoot(vTopMenu.a_vBuffUI);
+        SkillNewCheck();
+        vTopMenu.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+
+        // Heroes with an ancient set have its soul, a buff. The icon is grey while the buff is not active.
+        if (m_vCHAR?.a_vAncientForce != null)
+            a_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
     }
 
     protected override void OnFrame()
@@ -311,8 +316,8 @@ public partial class KQ_StageUI : KQ_UIBase
     }
 
     /// <summary>
-    /// Chooses the chapter that the map shows first: the first one for a new player, otherwise that of the last
-    /// adventure, or the next one if its last stage is cleared.
+    /// Chooses the chapter that the map shows first: the first one for a new player, otherwise that of the current
+    /// stage. Without a current stage, it is the last chapter that the player has seen, or the next one.
     /// </summary>
     private void ChooseChapter()
     {
@@ -327,27 +332,27 @@ public partial class KQ_StageUI : KQ_UIBase
             m_vCHAR?.a_iChapterID = 1;
         }
 
-        var vLastPlayed = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, CurrentStageID);
-        if (vLastPlayed is { a_eType: KQ_StageType.mission })
+        var vCurrent = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, CurrentStageID);
+        if (vCurrent is { a_eType: KQ_StageType.mission })
         {
-            m_vCHAR?.a_iChapterID = vLastPlayed.a_iChapter;
+            m_vCHAR?.a_iChapterID = vCurrent.a_iChapter;
         }
         else
         {
             // Without a current stage, there is nothing to repeat.
             CurrentStageID = 0;
             CancelConsecutivelyExplore();
-
-            // If the hero has cleared the last stage of the chapter, show the next chapter.
-            if (
-                GetMyLastStage() is { a_vNext: { } vNext } vLastCleared
-                && vLastCleared.a_iChapter == m_vCHAR?.a_iChapterID
-            )
-            {
-                m_vCHAR.a_iChapterID = vNext.a_iChapter;
-            }
+            TurnPageIfChapterIsCleared();
         }
 
         m_vCHAR?.NormalizeChapterID();
+    }
+
+    /// <summary>Chooses the next chapter if the hero has cleared the last stage of this one.</summary>
+    private void TurnPageIfChapterIsCleared()
+    {
+        var vLastCleared = GetMyLastStage();
+        if (vLastCleared?.a_vNext is { } vNext && vLastCleared.a_iChapter == m_vCHAR?.a_iChapterID)
+            m_vCHAR.a_iChapterID = vNext.a_iChapter;
     }
 }

@@ -84,8 +84,8 @@ internal abstract partial class StageMode
         var fTurnFromStart = vPlace.a_vRotation.Y - vRow.a_vStartROT.Y;
         Play.m_vCamera3D.OrNull()?.TurnTo(vRow.a_fCamDIR + fTurnFromStart);
 
-        // The directions of the joystick depend on the camera, and those of some cameras on the hero's position. So the
-        // joystick needs the hero's direction again, or the hero would turn around.
+        // The stick's direction is relative to the camera: "up" is away from it. After the camera has turned, the stick
+        // has to be set again to where the hero looks, or the hero would turn with the camera.
         Play.a_vNetstick.InitDIR(vHero.Owner.Rotation, vPlace.a_vPosition);
     }
 

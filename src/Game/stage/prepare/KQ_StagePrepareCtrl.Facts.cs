@@ -139,24 +139,23 @@ public partial class KQ_StagePrepareCtrl
         if (Stage is not { } vStage)
             return;
 
-        // The table has the earnings with the best grade, which doubles them. Despite their names, the lines show what
-        // any victory pays.
+        // The table has the earnings with the best grade, which doubles them. The window shows what any victory pays.
         const int iFactorOfBestGrade = 2;
+        ShowGold(vStage.a_lGoldinfo / iFactorOfBestGrade);
+        ShowExperience(vStage.a_lEXPinfo / iFactorOfBestGrade);
+    }
+
+    private void ShowGold(long lBase) =>
         ShowEarnings(
             Line.Maximum_Gold,
-            vStage.a_lGoldinfo / iFactorOfBestGrade,
+            lBase,
             E_BoostItem.Gold,
             KQ_EventType.hottime_goldboost,
             KQ_BuffOptionType.gold
         );
-        ShowEarnings(
-            Line.Maximum_Exp,
-            vStage.a_lEXPinfo / iFactorOfBestGrade,
-            E_BoostItem.Exp,
-            KQ_EventType.hottime_expboost,
-            KQ_BuffOptionType.exp
-        );
-    }
+
+    private void ShowExperience(long lBase) =>
+        ShowEarnings(Line.Maximum_Exp, lBase, E_BoostItem.Exp, KQ_EventType.hottime_expboost, KQ_BuffOptionType.exp);
 
     /// <summary>Hides all warnings.</summary>
     public void WarningTweensSTOP() => m_vWarnings.HideAll();

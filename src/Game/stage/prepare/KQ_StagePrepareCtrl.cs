@@ -105,23 +105,36 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     {
         m_vCHAR = vCHAR;
         m_vStageDB = vStageDB;
-        if (!bEnable)
-        {
-            // Boosts and buffs do not stay selected.
-            ReleasePrepareSetting();
-        }
-        else if (!KQ_GameMGR.a_bConsecutivelyFlag)
-        {
-            // Offers items that are better than the equipped ones. While the game repeats a stage, this would cover the
-            // countdown, and disappear with the next run.
-            KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
-        }
-
-        m_vTopMenuCtrl.OrNull()?.a_eMenuType = bEnable ? KQ_MenuStyle.StagePrepare : KQ_MenuStyle.StageSelect;
-        m_vTopMenuCtrl.OrNull()?.ResetMenuStyle();
-        Owner.SetActive(bEnable);
         if (bEnable)
-            ResetPrepareWindow();
+            Open();
+        else
+            Close();
+    }
+
+    private void Open()
+    {
+        // Offers items that are better than the equipped ones. While the game repeats a stage, this would cover the
+        // countdown, and disappear with the next run.
+        if (!KQ_GameMGR.a_bConsecutivelyFlag)
+            KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+
+        SetTopMenu(KQ_MenuStyle.StagePrepare);
+        Owner.SetActive(true);
+        ResetPrepareWindow();
+    }
+
+    private void Close()
+    {
+        // Boosts and buffs do not stay selected.
+        ReleasePrepareSetting();
+        SetTopMenu(KQ_MenuStyle.StageSelect);
+        Owner.SetActive(false);
+    }
+
+    private void SetTopMenu(KQ_MenuStyle eStyle)
+    {
+        m_vTopMenuCtrl.OrNull()?.a_eMenuType = eStyle;
+        m_vTopMenuCtrl.OrNull()?.ResetMenuStyle();
     }
 
     /// <summary>Removes the selection of all boosts and buffs.</summary>

@@ -79,12 +79,7 @@ public partial class KQ_SuppressResultCtrl
             if (!m_bSkipsAnimation || isLastRun)
                 CelebrateLevel();
 
-            for (var fWaited = 0f; fWaited < RowSeconds && !m_bSkipsAnimation; fWaited += Time.Delta)
-            {
-                ShowTotals((iRow + fWaited / RowSeconds) / vRuns.Count);
-                ScrollTowardsEnd(fShare: Math.Min(1, Time.Delta * ScrollSpeed));
-                yield return null;
-            }
+            yield return CountUpTotals(iRow, vRuns.Count);
         }
 
         ShowTotals(vRuns.Count > 0 ? 1 : 0);
@@ -92,6 +87,17 @@ public partial class KQ_SuppressResultCtrl
         KQ_MissionMGR.a_inst.AddLevelReached(m_vCHAR);
         SuppressButtonsLock(false);
         OfferItemsAndSkills();
+    }
+
+    /// <summary>Adds a run to the totals bit by bit, until the next one is shown.</summary>
+    private IEnumerator CountUpTotals(int iRun, int iRuns)
+    {
+        for (var fWaited = 0f; fWaited < RowSeconds && !m_bSkipsAnimation; fWaited += Time.Delta)
+        {
+            ShowTotals((iRun + fWaited / RowSeconds) / iRuns);
+            ScrollTowardsEnd(fShare: Math.Min(1, Time.Delta * ScrollSpeed));
+            yield return null;
+        }
     }
 
     /// <summary>Offers items that are better than the equipped ones, and points out new skills.</summary>
@@ -108,6 +114,7 @@ public partial class KQ_SuppressResultCtrl
     {
         var lEXP = m_vCHAR.m_vStageEXPs[btRun];
         var lBonusEXP = m_vCHAR.m_vStageBoostEXPs[btRun] + m_vCHAR.m_vStageEventEXPs[btRun];
+        var lBonusGold = m_vCHAR.m_vStageBoostGOLDs[btRun] + m_vCHAR.m_vStageEventGOLDs[btRun];
         var vRow = CurrentScreen?.AddItem<KQ_AcquisitionITEM>(m_strAcquisitionITEM, m_vGrid.Owner);
         vRow.OrNull()
             ?.ResetITEM(
@@ -115,7 +122,7 @@ public partial class KQ_SuppressResultCtrl
                 iEXP: (int)lEXP,
                 iGold: (int)m_vCHAR.m_vStageGOLDs[btRun],
                 iBonusEXP: (int)lBonusEXP,
-                iBonusGold: (int)(m_vCHAR.m_vStageBoostGOLDs[btRun] + m_vCHAR.m_vStageEventGOLDs[btRun]),
+                iBonusGold: (int)lBonusGold,
                 vItems,
                 bMarkSold: true
             );
@@ -124,9 +131,13 @@ public partial class KQ_SuppressResultCtrl
             Sounds.Play("ui_reward");
 
         UpdateResultInfo(vItems);
+        RaiseShownLevel(lEXP + lBonusEXP);
+    }
 
-        // The copy of the hero gains the experience of this run. Runs differ if there were fewer boosts than runs.
-        m_lOneChanceGainExp = lEXP + lBonusEXP;
+    /// <summary>Gives the copy of the hero the experience of a run, and shows its level.</summary>
+    private void RaiseShownLevel(long lEXP)
+    {
+        m_lOneChanceGainExp = lEXP;
         m_vTempCHAR.a_lEXP += m_lOneChanceGainExp;
         m_vTempCHAR.UpdateSTATs();
         ResetCharEXP(bScale: true);

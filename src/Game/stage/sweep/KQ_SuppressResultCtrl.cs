@@ -139,8 +139,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Gives the hero what one run of the sweep brings, and adds it to the totals. The stage's row contains the gold
-    /// and experience of a run with the best grade, so the bonus for that grade is separated here.
+    /// Gives the hero what one run of the sweep brings, and adds it to the totals.
     /// </summary>
     /// <param name="btRun">Index of the run.</param>
     private void EarnRun(byte btRun)
@@ -148,31 +147,42 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         for (var i = 0; i < m_vStage.a_iDropMAX; i++)
             m_vCHAR.AddDropITEM(m_vStage.a_vDropGroup, btRun);
 
-        var fPerfectRate = KQ_FormulaData.GetRewardRATE(KQ_StageResult.Perfect);
-        if (fPerfectRate <= 0)
-            fPerfectRate = 1;
-
-        var fGradeBonus = Math.Max(0, fPerfectRate - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad));
-        var lGold = Math.Max(0, (long)(m_vStage.a_lGoldinfo / fPerfectRate));
-        var lEXP = Math.Max(0, (long)(m_vStage.a_lEXPinfo / fPerfectRate));
+        // The stage's row has the gold and experience of a run with the best grade. All bonuses are shares of the
+        // amounts without that grade.
+        var lGold = WithoutGrade(m_vStage.a_lGoldinfo);
+        var lEXP = WithoutGrade(m_vStage.a_lEXPinfo);
         m_vCHAR.AddEXP(lEXP, fEventEXP: 0);
         m_vCHAR.AddGold(lGold);
-        m_vCHAR.RewardGold((long)(fGradeBonus * lGold));
-        m_vCHAR.RewardEXP((long)(fGradeBonus * lEXP));
-
-        // Boosts and events raise only the amounts without the bonus for the grade. The player may have fewer boosts
-        // than runs.
-        var fGoldBoost = btRun < Account.a_iUsedBoostGold ? KQ_BoostData.RateOf(KQ_BoostType.Gold) : 0;
-        var fEXPBoost = btRun < Account.a_iUsedBoostEXP ? KQ_BoostData.RateOf(KQ_BoostType.Exp) : 0;
-        m_vCHAR.BoostGold((long)(fGoldBoost * lGold));
-        m_vCHAR.BoostEXP((long)(fEXPBoost * lEXP));
-
+        PayForBestGrade(lGold, lEXP);
+        PayForBoosts(btRun, lGold, lEXP);
         m_vCHAR.EventGold(lGold);
         m_vCHAR.EventEXP(lEXP);
         StoreRun(btRun, lGold, lEXP);
 
         // Sets the hero's earnings to 0 for the next run. StoreRun has kept those of this run.
         m_vCHAR.ResetSuppressTime(m_vStage.a_iID);
+    }
+
+    /// <summary>Factor by which the best grade raises what a run pays.</summary>
+    private static float RateOfBestGrade =>
+        KQ_FormulaData.GetRewardRATE(KQ_StageResult.Perfect) is > 0 and var fRate ? fRate : 1;
+
+    private static long WithoutGrade(long lWithBestGrade) => Math.Max(0, (long)(lWithBestGrade / RateOfBestGrade));
+
+    private void PayForBestGrade(long lGold, long lEXP)
+    {
+        var fBonus = Math.Max(0, RateOfBestGrade - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad));
+        m_vCHAR.RewardGold((long)(fBonus * lGold));
+        m_vCHAR.RewardEXP((long)(fBonus * lEXP));
+    }
+
+    /// <summary>Pays the boosts that this run has used. The player may have fewer boosts than runs.</summary>
+    private void PayForBoosts(byte btRun, long lGold, long lEXP)
+    {
+        var fGoldBoost = btRun < Account.a_iUsedBoostGold ? KQ_BoostData.RateOf(KQ_BoostType.Gold) : 0;
+        var fEXPBoost = btRun < Account.a_iUsedBoostEXP ? KQ_BoostData.RateOf(KQ_BoostType.Exp) : 0;
+        m_vCHAR.BoostGold((long)(fGoldBoost * lGold));
+        m_vCHAR.BoostEXP((long)(fEXPBoost * lEXP));
     }
 
     /// <summary>Keeps the earnings of a run for its row in the list, and adds them to the totals.</summary>

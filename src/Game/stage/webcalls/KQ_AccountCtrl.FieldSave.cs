@@ -23,15 +23,20 @@ public partial class KQ_AccountCtrl
 
         IEnumerator Save()
         {
-            // This call sends the new balance and not the gain, so no other request may change the balance meanwhile.
-            // Each flag is true while such a request is running.
-            while (m_bAPIProcess || m_bAPI_STAGE_RESULT || m_bAPI_PVE_STAGE_RESULT)
-                yield return null;
-
+            yield return WaitForOtherSaves();
             yield return ReloadIfOutdated();
             if (GetCharacterDB() is { m_bEarningsSubmitted: false } vHero)
                 yield return SaveField(vHero, iStageID, lExp, lGold);
         }
+    }
+
+    /// <summary>
+    /// Waits until no other request changes the balance. The save of a field sends the new balance and not the gain.
+    /// </summary>
+    private IEnumerator WaitForOtherSaves()
+    {
+        while (m_bAPIProcess || m_bAPI_STAGE_RESULT || m_bAPI_PVE_STAGE_RESULT)
+            yield return null;
     }
 
     /// <summary>
@@ -73,7 +78,8 @@ public partial class KQ_AccountCtrl
 
     /// <summary>
     /// Sends the new balance of gold and experience to the service, and adds the saved items to the bag. If the service
-    /// refuses, takes back what the room has not saved.
+    /// refuses, takes back what the room has not saved. For example, the player has earned 500 gold, and the room has
+    /// saved 300 of them: after a refusal, they keep 300.
     /// </summary>
     private IEnumerator SaveField(KQ_CharacterDB vCharacter, int iStageID, long lUnsavedExp, long lUnsavedGold)
     {
@@ -99,22 +105,24 @@ public partial class KQ_AccountCtrl
             iPotions
         );
 
-        // The fight has gone on during the call. What the hero has earned since then was not sent, so it does not
-        // count. If the service has refused, only what the room has saved remains.
+        // The fight has gone on during the call. What the hero has earned since then was not sent and does not count.
         var isSaved = WasAccepted;
         vCharacter.a_lEXP = isSaved ? m_vSaved.EXP : lExp - lUnsavedExp;
         a_lGold = isSaved ? m_vSaved.Gold : lGold - lUnsavedGold;
-
         var vDrops = vCharacter.a_vStageITEMs.GetValueOrDefault((byte)0) ?? [];
-        var vSavedByRoom = vDrops.Where(vItem => vItem.a_lGUID != 0);
-        foreach (var vItem in vSavedByRoom)
-            vCharacter.AddITEM(vItem, bNew: true);
-
+        AddItemsSavedByRoom(vCharacter, vDrops);
         vCharacter.UpdateSTATs();
         if (isSaved)
         {
             CountFieldMissions(vCharacter, iStageID, vDrops);
             yield return DoAPI_MISSIONS_UPDATE(null);
         }
+    }
+
+    /// <summary>Adds items to the bag. Those that the room has not saved have no id yet, and are lost.</summary>
+    private static void AddItemsSavedByRoom(KQ_CharacterDB vCharacter, List<KQ_ItemBase> vDrops)
+    {
+        foreach (var vItem in vDrops.Where(vItem => vItem.a_lGUID != 0))
+            vCharacter.AddITEM(vItem, bNew: true);
     }
 }

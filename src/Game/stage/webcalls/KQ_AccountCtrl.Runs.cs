@@ -67,20 +67,24 @@ public partial class KQ_AccountCtrl
                 vHero.m_bEarningsSubmitted = true;
         }
 
-        // This is experience that an earlier run has left unsaved. Only the result of an adventure reports it, so it is
-        // cleared here even after a failure. The next start of a stage calculates it again.
-        vHero.m_iRevEXP = 0;
+        ForgetUnsavedExperience(vHero);
         if (vHero.m_bEarningsSubmitted)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);
     }
+
+    /// <summary>
+    /// Forgets what <see cref="NoteUnsavedExperience"/> has noted. The next start of an adventure notes it again if the
+    /// service still has not got it.
+    /// </summary>
+    private static void ForgetUnsavedExperience(KQ_CharacterDB vHero) => vHero.m_iRevEXP = 0;
 
     /// <summary>
     /// Submits the result of a stage, unless that is already under way. Runs on the account, because the screen that
     /// asks for it may be destroyed before the reply arrives.
     /// </summary>
     /// <param name="vGuard">
-    /// Returns a reference to the field that is true while a result is being submitted, because a coroutine can't have
-    /// a ref parameter. The field becomes false early if another device takes over the account.
+    /// Returns a reference to the field that is true while a result is being submitted. (A coroutine can't have a ref
+    /// parameter.)
     /// </param>
     /// <param name="vWork">Submits the result.</param>
     /// <param name="onFinish">
@@ -91,22 +95,24 @@ public partial class KQ_AccountCtrl
     {
         var isRunning = vGuard();
         if (!isRunning)
-            yield return Start(Submit());
+            yield return Start(Submit(vGuard, vWork, onFinish));
+    }
 
-        IEnumerator Submit()
+    private IEnumerator Submit(Guard vGuard, Func<IEnumerator> vWork, Callback? onFinish)
+    {
+        vGuard() = true;
+        try
         {
-            vGuard() = true;
-            try
-            {
-                yield return vWork();
-                var isTakenOver = !vGuard();
-                if (!isTakenOver)
-                    ExecDelegate(onFinish);
-            }
-            finally
-            {
-                vGuard() = false;
-            }
+            yield return vWork();
+
+            // When another device takes over the account, all these fields become false.
+            var isTakenOver = !vGuard();
+            if (!isTakenOver)
+                ExecDelegate(onFinish);
+        }
+        finally
+        {
+            vGuard() = false;
         }
     }
 

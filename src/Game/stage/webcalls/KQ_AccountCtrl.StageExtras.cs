@@ -85,7 +85,11 @@ public partial class KQ_AccountCtrl
     public bool HasPaidRevival(KQ_CharacterCtrl? vFallen) =>
         m_bDBSync && m_vUnconfirmedRevival == (vFallen, vFallen?.a_iRevival, a_lOdin);
 
-    /// <summary>Pays a revival, or revives the hero at once if the player has already paid for this death.</summary>
+    /// <summary>
+    /// Pays a revival. Nobody pays twice for the same death: if the reply is lost, this notes the odin that would be
+    /// left after the payment. When the account is loaded again and has exactly this amount, the service has taken the
+    /// price, and the next call revives the hero at once.
+    /// </summary>
     /// <param name="vFallen">The dead hero.</param>
     /// <param name="lPrice">Price in odin.</param>
     /// <param name="onPaidBefore">Revives the hero without another payment.</param>
@@ -98,18 +102,15 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        // With an outdated account, the web call sends no payment.
-        var isAccountUpToDate = m_bDBSync;
-        var iRevivalCount = vFallen?.a_iRevival ?? 0;
-        var lOdinAfterPayment = a_lOdin - lPrice;
+        // If the account is out of date, the web call sends no payment.
+        var isPaymentSent = m_bDBSync;
+        var vPayment = (vFallen, RevivalCount: vFallen?.a_iRevival ?? 0, OdinLeft: a_lOdin - lPrice);
         yield return vPay;
 
-        // The service may have taken the price although its reply was lost. Then the account has this balance when it
-        // is loaded again, and HasPaidRevival compares the two.
         if (WasAccepted)
             m_vUnconfirmedRevival = default;
-        else if (isAccountUpToDate)
-            m_vUnconfirmedRevival = (vFallen, iRevivalCount, lOdinAfterPayment);
+        else if (isPaymentSent)
+            m_vUnconfirmedRevival = vPayment;
     }
 
     /// <summary>Revives the main character after a payment, if they are still in the stage.</summary>
@@ -126,21 +127,26 @@ public partial class KQ_AccountCtrl
     {
         UpdateStageRewardsRecevieState(vReply["table1"]?[0]);
         var eType = (KQ_ExtraRewardTYPE)KQ_JSONCtrl.GetBYTE(vReply["table2"]?[0], "RewardsTYPE");
-        var vItemsOrResources = vReply["table3"];
-
-        // Halcons are stones that upgrade items. The service has drawn one of them.
-        var vDrawnHalcon = vReply["table4"]?[0];
-        var isKnownType = eType < KQ_ExtraRewardTYPE.count;
-        if (!isKnownType)
-            m_bAPIResultFail = true;
-        else if (eType != KQ_ExtraRewardTYPE.equipment)
-            OnAPI_RESOURCE_UPDATE(vItemsOrResources);
+        JsonNode? vItems = null;
+        JsonNode? vDrawnHalcon = null;
+        switch (eType)
+        {
+            case KQ_ExtraRewardTYPE.equipment:
+                vItems = vReply["table3"];
+                break;
+            case KQ_ExtraRewardTYPE.random_halcon:
+                OnAPI_RESOURCE_UPDATE(vReply["table3"]);
+                vDrawnHalcon = vReply["table4"]?[0];
+                break;
+            case < KQ_ExtraRewardTYPE.count:
+                OnAPI_RESOURCE_UPDATE(vReply["table3"]);
+                break;
+            default:
+                m_bAPIResultFail = true;
+                break;
+        }
 
         // Without new cards, this removes those of the last reward.
-        ReadRewardCards(
-            eType == KQ_ExtraRewardTYPE.equipment ? vItemsOrResources : null,
-            eType == KQ_ExtraRewardTYPE.random_halcon ? vDrawnHalcon : null,
-            STEP.API_GET_ADDITIONAL_REWARDS
-        );
+        ReadRewardCards(vItems, vDrawnHalcon, STEP.API_GET_ADDITIONAL_REWARDS);
     }
 }

@@ -103,27 +103,34 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private void ReadStageResult(JsonNode vReply)
     {
-        var vHero = GetCharacterDB()!;
-        var vMissions = KQ_MissionMGR.a_inst;
-        OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-        vHero.a_lEXP = KQ_JSONCtrl.GetLONG(vReply["table2"]?[0], "EXP", vHero.a_lEXP);
-        vHero.UpdateSTATs();
+        var vBalance = vReply["table1"];
+        var vExperience = vReply["table2"]?[0];
         var vStageRow = vReply["table3"]?[0];
-        if (FindRecord(vStageRow) is { a_vStageData: { } vStage } vRecord)
-        {
-            vRecord.FromJSON(vStageRow);
-            vMissions.AddStars(vHero, vStage);
-        }
+        var vLevelRewards = vReply["table4"]?[0];
+        var vItemRows = vReply.Rows("table5");
+
+        var vHero = GetCharacterDB()!;
+        OnAPI_RESOURCE_UPDATE(vBalance);
+        vHero.a_lEXP = KQ_JSONCtrl.GetLONG(vExperience, "EXP", vHero.a_lEXP);
+        vHero.UpdateSTATs();
+        ReadStars(vHero, vStageRow);
 
         // Each bit is a kind of mail that a new level has brought. The player may not have seen the earlier ones yet.
-        m_iLevelupMail |= KQ_JSONCtrl.GetINT(vReply["table4"]?[0], "Levelup Mail");
-        vMissions.AddLevelReached(vHero);
-        vMissions.ProgressMission();
+        m_iLevelupMail |= KQ_JSONCtrl.GetINT(vLevelRewards, "Levelup Mail");
+        KQ_MissionMGR.a_inst.AddLevelReached(vHero);
+        KQ_MissionMGR.a_inst.ProgressMission();
         m_iUsePotionCount = 0;
+        AddDropsToBag(vItemRows, vHero.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData?.a_eType);
+    }
 
-        var vItemRows = vReply.Rows("table5");
-        var vCurrentStage = vHero.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData;
-        AddDropsToBag(vItemRows, vCurrentStage?.a_eType);
+    /// <summary>Updates the hero's record of a stage, and counts its stars for the missions.</summary>
+    private void ReadStars(KQ_CharacterDB vHero, JsonNode? vStageRow)
+    {
+        if (FindRecord(vStageRow) is not { a_vStageData: { } vStage } vRecord)
+            return;
+
+        vRecord.FromJSON(vStageRow);
+        KQ_MissionMGR.a_inst.AddStars(vHero, vStage);
     }
 
     /// <summary>
@@ -132,21 +139,20 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private void ReadDungeonResult(JsonNode vReply)
     {
-        OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+        var vBalance = vReply["table1"];
         var vStageRow = vReply["table2"]?[0];
+        var vItemRows = vReply["table3"];
+
+        OnAPI_RESOURCE_UPDATE(vBalance);
         var vRecord = FindRecord(vStageRow);
-        var iDefeatsBefore = vRecord?.a_iFailed;
-        vRecord?.FromJSON(vStageRow);
+        var hasWon = vRecord != null && ReadRecord(vRecord, vStageRow);
 
         // If the items can't be added, the player can repeat the whole update.
         const STEP eFirstStepOfRetry = STEP.API_BEGIN_UPDATE;
-        var vItemRows = vReply["table3"];
         var hasItems = vItemRows?.Count > 0;
         if (hasItems && !OnAPI_ITEM_ADD(vItemRows, bERROR: false, strERROR: null, eFirstStepOfRetry))
             return;
 
-        // The record counts defeats, so without a new one the hero has won.
-        var hasWon = vRecord?.a_iFailed == iDefeatsBefore;
         if (hasWon && vRecord?.a_vStageData is { } vStage)
         {
             (StageMode.Get(vStage) as DungeonMode)?.OnCleared(vStage);
@@ -154,6 +160,17 @@ public partial class KQ_AccountCtrl
         }
 
         m_iUsePotionCount = 0;
+    }
+
+    /// <summary>
+    /// Updates the record of a stage. Returns true if the hero has won: the record only counts defeats, and has no new
+    /// one.
+    /// </summary>
+    private static bool ReadRecord(KQ_StageDB vRecord, JsonNode? vStageRow)
+    {
+        var iDefeatsBefore = vRecord.a_iFailed;
+        vRecord.FromJSON(vStageRow);
+        return vRecord.a_iFailed == iDefeatsBefore;
     }
 
     /// <summary>Tells the result window of a sweep how much gold the automatically sold items have brought.</summary>
@@ -214,7 +231,7 @@ public partial class KQ_AccountCtrl
             }
 
             ForgetUsedBoosts();
-            vHero.m_iRevEXP = 0;
+            ForgetUnsavedExperience(vHero);
         }
     }
 
@@ -225,31 +242,19 @@ public partial class KQ_AccountCtrl
     private IEnumerator ReportItems(KQ_CharacterDB vCharacter, RunReport vRun)
     {
         var isAdventure = StageMode.Get(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
-        var isRepeating = isAdventure && KQ_GameMGR.a_bConsecutivelyFlag;
-        var isOnMap = KQ_UIBase.a_vCurrentUI.OrNull()?.a_eUITYPE == KQ_UITYPE.StageUI;
-
-        // Nobody plays a sweep, so its result comes while the player is on the world map.
-        var isSweep = isAdventure && !isRepeating && isOnMap;
+        var isSweep = isAdventure && IsSweeping;
+        var bSellsItems = isSweep || (isAdventure && KQ_GameMGR.a_bConsecutivelyFlag);
 
         // The items of a sweep are listed by run.
         List<KQ_ItemBase> vDrops = [];
         if (vRun.Success)
             vDrops.AddRange(vCharacter.m_vStageITEMs.OrderBy(vList => vList.Key).SelectMany(vList => vList.Value));
 
-        var bSellsItems = isRepeating || isSweep;
-        var vDropsByIsSold = vDrops.ToLookup(vItem => bSellsItems && KQ_ResMGR.a_inst.IsAutoSellItem(vItem));
-        var vSold = vDropsByIsSold[true];
-        var vKept = vDropsByIsSold[false];
-        var lSoldPrice = vSold.Sum(vItem => (long)vItem.SalePrice);
-        var vRows = JsonNode.Array(vKept.Select((vItem, iIndex) => CreateDropRow(vItem, vRun.StageID, iIndex)));
-        if (vRows.Count > 0)
+        var vSold = vDrops.FindAll(IsSold);
+        var vKept = vDrops.FindAll(vItem => !IsSold(vItem));
+        if (vKept.Count > 0)
         {
-            yield return APIUpdate(
-                STEP.API_STAGE_RESULT_ITEM,
-                onFinish: null,
-                m_strGameDB,
-                Uri.EscapeDataString(vRows.ToString())
-            );
+            yield return SendItems(vKept, vRun.StageID);
             if (!WasAccepted)
             {
                 vCharacter.ResetSTAGE(vRun.StageID);
@@ -258,7 +263,10 @@ public partial class KQ_AccountCtrl
             }
         }
 
+        var lSoldPrice = vSold.Sum(vItem => (long)vItem.SalePrice);
         yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = OnPaid });
+
+        bool IsSold(KQ_ItemBase vItem) => bSellsItems && KQ_ResMGR.a_inst.IsAutoSellItem(vItem);
 
         void OnPaid()
         {
@@ -266,18 +274,26 @@ public partial class KQ_AccountCtrl
             foreach (var vItem in vSold)
                 KQ_MissionMGR.a_inst.AddMissionValue(vItem, KQ_StageType.mission);
 
-            // Add the run to the summary that the player sees at the end of a sweep or a repetition.
+            // The total of a repetition also exists if the player has stopped it during this run.
             if (isSweep)
-            {
                 ShowGoldOfSoldItems(lSoldPrice);
-            }
             else if (isAdventure)
-            {
-                // If the player has stopped a repetition during its last run, this run still counts.
-                var vAllDrops = vDropsByIsSold.SelectMany(vItems => vItems);
-                KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vAllDrops, lSoldPrice);
-            }
+                KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vDrops, lSoldPrice);
         }
+    }
+
+    /// <summary>
+    /// True if the next result of an adventure is that of a sweep. Nobody plays a sweep, so its result comes while the
+    /// player is on the world map.
+    /// </summary>
+    private static bool IsSweeping =>
+        !KQ_GameMGR.a_bConsecutivelyFlag && KQ_UIBase.a_vCurrentUI.OrNull()?.a_eUITYPE == KQ_UITYPE.StageUI;
+
+    private IEnumerator SendItems(List<KQ_ItemBase> vItems, int iStageID)
+    {
+        var vRows = JsonNode.Array(vItems.Select((vItem, iIndex) => CreateDropRow(vItem, iStageID, iIndex)));
+        var strRows = Uri.EscapeDataString(vRows.ToString());
+        return APIUpdate(STEP.API_STAGE_RESULT_ITEM, onFinish: null, m_strGameDB, strRows);
     }
 
     /// <summary>

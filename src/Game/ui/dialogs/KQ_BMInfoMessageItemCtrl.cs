@@ -47,31 +47,34 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
     protected override void OnFrame()
     {
         base.OnFrame();
-
-        // In spite of its name, this does not return a length.
         var bIsTooLong = GetLabelLength();
         if (!m_vMsgLabel.Exists() || !bIsTooLong)
             return;
 
-        // At the beginning of the text, the label pauses.
-        var vText = m_vMsgLabel.Owner;
         if (m_bStop)
-        {
-            m_fTime += Time.Delta;
-            m_bStop = m_fTime < m_fMaxStopTime;
-        }
+            CountPause();
         else
-        {
-            vText.LocalPosition -= Vector3.UnitX * m_iScrollSpeed * Time.Delta;
-        }
+            Scroll(m_vMsgLabel);
+    }
 
-        // At position 0, the panel shows the beginning of the text. After half its width, the rest has come into view.
-        var bHasBeenRead = MathF.Abs(vText.LocalPosition.X) > (int)m_vMsgLabel.Width / 2;
-        if (bHasBeenRead)
-        {
-            vText.LocalPosition = Vector3.Zero;
-            m_bStop = true;
-            m_fTime = 0;
-        }
+    private void CountPause()
+    {
+        m_fTime += Time.Delta;
+        m_bStop = m_fTime < m_fMaxStopTime;
+    }
+
+    /// <summary>
+    /// Moves the text to the left. When its second half has come into view, it returns to the beginning and pauses.
+    /// </summary>
+    private void Scroll(Label vText)
+    {
+        vText.Owner.LocalPosition -= Vector3.UnitX * m_iScrollSpeed * Time.Delta;
+        var bHasBeenRead = MathF.Abs(vText.Owner.LocalPosition.X) > (int)vText.Width / 2;
+        if (!bHasBeenRead)
+            return;
+
+        vText.Owner.LocalPosition = Vector3.Zero;
+        m_bStop = true;
+        m_fTime = 0;
     }
 }

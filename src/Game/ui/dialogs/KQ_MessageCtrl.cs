@@ -85,16 +85,16 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     }
 
     /// <summary>
-    /// Returns true if the explanation exists and may be shown. Remembers it if it is shown only once, so that
-    /// <see cref="UpdateReuse"/> can mark it as seen.
+    /// Returns true if an explanation may be shown: some are shown only once to each player. For those, remembers the
+    /// id, so that the explanation is marked as seen when the player closes it.
     /// </summary>
     public bool CheckReuse(int iMessageID)
     {
-        if (!KQ_MessageData.a_dicMessageDATA.TryGetValue(iMessageID, out var vRows) || vRows is not [var vFirst, ..])
+        if (KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMessageID) is not [var vFirstStep, ..])
             return false;
 
-        var bShowOnce = !string.IsNullOrEmpty(vFirst.a_strConfigKEY);
-        var bHasBeenSeen = vFirst.a_iReuse == 1;
+        var bShowOnce = !string.IsNullOrEmpty(vFirstStep.a_strConfigKEY);
+        var bHasBeenSeen = vFirstStep.a_iReuse == 1;
         if (bShowOnce && bHasBeenSeen)
             return false;
 
@@ -161,8 +161,8 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     }
 
     /// <summary>
-    /// Continues with the next step when the player has pressed the key that the current step teaches. The key also
-    /// acts in the fight, as soon as that goes on.
+    /// Continues with the next step when the player has pressed the key that the current step teaches. The fight is
+    /// paused and has missed the key, so it gets it again as soon as it goes on.
     /// </summary>
     protected override void OnFrame()
     {
@@ -177,14 +177,14 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         DoNext();
         var eKey = Array.Find(vKeys.Keys, Input.WasPressed);
         if (eKey != Key.None)
-            Stage.OrNull()?.Start(PressAgain(eKey));
+            Stage.OrNull()?.Start(PressInFight(eKey));
     }
 
     /// <summary>
     /// Presses the key again when the buttons of the fight are back. They could not react yet, and the player may have
     /// released the key already.
     /// </summary>
-    private static IEnumerator PressAgain(Key eKey)
+    private static IEnumerator PressInFight(Key eKey)
     {
         yield return null;
         yield return null;

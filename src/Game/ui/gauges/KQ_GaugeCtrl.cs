@@ -135,12 +135,7 @@ public class KQ_GaugeCtrl : KQ_Component
         // Rounded up, so that a unit with very little health does not show 0 %.
         m_vAmountUI.OrNull()?.Text = Percentages[(int)(m_fValue * 100 + 0.99f)];
         if (bAtOnce)
-        {
             ResetAmount(m_fValue, bStepDelegates: false);
-
-            // ResetAmount shows the number of bars only if it has changed, so not at first.
-            NumberText.Show(m_vStepUI, m_iStep + 1);
-        }
 
         ExecDelegates(vDelegates);
 
@@ -159,6 +154,7 @@ public class KQ_GaugeCtrl : KQ_Component
         var fBars = GetStepCount() * fAmount;
         var iStep = Math.Max(0, (int)MathF.Ceiling(fBars) - 1);
         m_vGaugeUI.At(iStep).OrNull()?.Fill = fBars - iStep;
+        NumberText.Show(m_vStepUI, iStep + 1);
         if (iStep == m_iStep)
             return;
 
@@ -168,7 +164,6 @@ public class KQ_GaugeCtrl : KQ_Component
         if (bStepDelegates)
             ExecDelegates(m_iStep < iStep ? m_vOnStepUp : m_vOnStepDown);
 
-        NumberText.Show(m_vStepUI, iStep + 1);
         m_iStep = iStep;
     }
 
@@ -234,7 +229,8 @@ public class KQ_GaugeCtrl : KQ_Component
                 m_vNameKEY.Enabled = false;
         }
 
-        if (m_vNameKEY.Enabled)
+        var bShowsTextKeys = m_vNameKEY.Enabled;
+        if (bShowsTextKeys)
             ResetLocalizeKEY(m_vNameKEY, strKEY);
         else
             ResetFormatKEY(m_vNameUI, PlainValueKey, strKEY);

@@ -51,7 +51,9 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
         m_vSymbolPos = PlacesOf(m_vSymbol);
     }
 
-    /// <summary>Moves the widgets of the player's team to its side.</summary>
+    /// <summary>
+    /// The layout is made for players in team 0. For those in team 1, this exchanges the widgets of the two teams.
+    /// </summary>
     public void ResetUIPosition()
     {
         if (IsNullField())

@@ -92,14 +92,13 @@ public class KQ_ChangeSpriteCtrl : KQ_SimpleComp
         );
     }
 
-    /// <summary>Returns the index of the next sprite: a random one, or the next one in order.</summary>
+    /// <summary>
+    /// Returns the index of the next sprite: a random one, or the next one in order until the last one is reached.
+    /// </summary>
     private int SelectNextIndex()
     {
         if (m_eType == KQ_ChangeSpriteType.Random)
             return LocalRandom.Range(0, m_vSpriteProperty.Count);
-
-        if (m_eType != KQ_ChangeSpriteType.AutoIndexing)
-            return 0;
 
         var iLast = m_vSpriteProperty.Count - 1;
         var iIndex = Math.Clamp(m_iSelectIndex, 0, iLast);

@@ -32,21 +32,13 @@ public class KQ_ViewportCtrl : KQ_Component
     private Rect FitViewport(float fWidth, float fHeight)
     {
         var bWindowIsTooHigh = fHeight * 16 / 9 > fWidth;
-        if (bWindowIsTooHigh)
-        {
-            var fUsedHeight = m_bFitH ? fWidth * 9 / (fHeight * 16) : 1;
-            return m_vViewPort with
-            {
-                Y = m_vViewPort.Y * fUsedHeight + (1 - fUsedHeight) / 2,
-                Height = m_vViewPort.Height * fUsedHeight,
-            };
-        }
-
-        var fUsedWidth = m_bFitW ? fHeight * 16 / (fWidth * 9) : 1;
-        return m_vViewPort with
-        {
-            X = m_vViewPort.X * fUsedWidth + (1 - fUsedWidth) / 2,
-            Width = m_vViewPort.Width * fUsedWidth,
-        };
+        var fUsedHeight = bWindowIsTooHigh && m_bFitH ? fWidth * 9 / (fHeight * 16) : 1;
+        var fUsedWidth = !bWindowIsTooHigh && m_bFitW ? fHeight * 16 / (fWidth * 9) : 1;
+        return new Rect(
+            m_vViewPort.X * fUsedWidth + (1 - fUsedWidth) / 2,
+            m_vViewPort.Y * fUsedHeight + (1 - fUsedHeight) / 2,
+            m_vViewPort.Width * fUsedWidth,
+            m_vViewPort.Height * fUsedHeight
+        );
     }
 }

@@ -81,7 +81,10 @@ public class KQ_IconCtrl : KQ_SimpleComp
         SetResourceImage(eType, iShopID, m_iPlainPicture, ref strUnused);
     }
 
-    /// <summary>Shows the picture of a resource, or of what the shop sells.</summary>
+    /// <summary>
+    /// Shows the picture of a resource, or of what the shop sells. Returns the data of the picture, which includes the
+    /// text key of its name, or null if there is no such picture.
+    /// </summary>
     /// <param name="iShopID">For <see cref="KQ_ResourceType.item"/>: the id of the product in the shop.</param>
     /// <param name="iSubIndex">For gold, odin and adventure points: the size of the pile.</param>
     /// <param name="strSubExplain">Set to the text key of the explanation, if there is one.</param>
@@ -197,7 +200,8 @@ public class KQ_IconCtrl : KQ_SimpleComp
     private KQ_ImageData? SetImageIfAny(IMAGE_TYPE? eType) => eType is { } eKind ? SetImage(eKind) : null;
 
     /// <summary>
-    /// Shows a random item, or a random halcon (a stone that upgrades items), with its name and picture from the shop.
+    /// Shows a random item, or a random halcon (a stone that upgrades items). All products of the shop share one entry
+    /// in the table of this icon, so the entry first gets the name and the picture of this one.
     /// </summary>
     /// <param name="strSubExplain">Set to the text key of the explanation, if there is one.</param>
     private KQ_ImageData? SetShopProductImage(int iShopID, ref string? strSubExplain)
@@ -208,14 +212,18 @@ public class KQ_IconCtrl : KQ_SimpleComp
         else if (vRow?.a_eGoodsType == KQ_ShopGoodsType.random_halcon)
             strSubExplain = RandomHalconKey;
 
-        if (GetImageData(IMAGE_TYPE.halcon_random_OR_item_summons) is { } vData)
-        {
-            var strContents = vRow?.a_strContents;
-            vData.m_NAME = string.IsNullOrEmpty(strContents) ? vRow?.a_strName ?? "" : strContents;
-            var strIcon = vRow?.a_strIcon;
-            vData.m_ICON = string.IsNullOrEmpty(strIcon) ? SummonsCard : strIcon;
-        }
+        const IMAGE_TYPE eEntry = IMAGE_TYPE.halcon_random_OR_item_summons;
+        if (GetImageData(eEntry) is { } vEntry)
+            CopyNameAndPicture(vRow, vEntry);
 
-        return SetImage(IMAGE_TYPE.halcon_random_OR_item_summons);
+        return SetImage(eEntry);
+    }
+
+    private static void CopyNameAndPicture(KQ_ShopData? vRow, KQ_ImageData vEntry)
+    {
+        var strContents = vRow?.a_strContents;
+        vEntry.m_NAME = string.IsNullOrEmpty(strContents) ? vRow?.a_strName ?? "" : strContents;
+        var strIcon = vRow?.a_strIcon;
+        vEntry.m_ICON = string.IsNullOrEmpty(strIcon) ? SummonsCard : strIcon;
     }
 }

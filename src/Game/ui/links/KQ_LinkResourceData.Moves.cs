@@ -46,7 +46,8 @@ public partial class KQ_LinkResourceData
     }
 
     /// <summary>
-    /// Asks the player whether to go to the place. If it is closed now, only tells them when it opens.
+    /// Asks the player whether to go to the place. If it is closed now, only tells them when it opens. Does nothing for
+    /// a row of the table that names no place.
     /// </summary>
     /// <param name="vDelegate">Runs if the player says yes.</param>
     public void ExecByMessageBox(Callback? vDelegate)
@@ -54,20 +55,9 @@ public partial class KQ_LinkResourceData
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         var bIsClosed = IsStageLink && ScheduleWhileClosed(a_eStageType) != null;
         if (bIsClosed)
-        {
             vScreen?.ShowMessage(GetButtonMSG());
-        }
         else if (IsStageLink || IsShopLink)
-        {
-            vScreen?.MessageBox(
-                KQ_MBType.TwoButton,
-                GetButtonMSG(),
-                ["text_key_ui_yes", "text_key_ui_no"],
-                [
-                    [vDelegate],
-                ]
-            );
-        }
+            vScreen?.AskToConfirm(GetButtonMSG(), vDelegate, "text_key_ui_yes", "text_key_ui_no");
     }
 
     /// <summary>Returns the question whether to go to the place, or the message when it opens.</summary>

@@ -54,15 +54,16 @@ public class KQ_LinkResourceItemCtrl : ModeRow
         ShowMoveCaption(GetLabel(KQ_Label.button), vData.a_eStageType);
         var bIsInShop = vData.a_iShopTabType >= 0;
         if (bIsInShop)
-        {
             ResetFormatKEY(GetLabel(KQ_Label.title), KQ_LinkResourceData.m_strShopKEY);
-            return;
-        }
+        else
+            ShowStage(vData);
+    }
 
+    /// <summary>Shows name and picture of a kind of stage, and the dungeon keys that the player has for it.</summary>
+    private void ShowStage(KQ_LinkResourceData vData)
+    {
         ResetFormatKEY(GetLabel(KQ_Label.title), KQ_StageData.GetTitleKey(vData.a_eStageType));
         GetSprite(KQ_Sprite.place).OrNull()?.SpriteName = m_vStagePictures.ElementAtOrDefault(vData.a_iStageType);
-
-        // Some kinds of stages need dungeon keys. This shows how many the player has.
         ResetLabel(vData.a_eStageType);
     }
 

@@ -85,12 +85,7 @@ public class KQ_NumberCtrl : KQ_SimpleComp
         while (m_vDIGITs.Count <= iIndex && m_vDIGIT.Exists())
         {
             if (!m_vSpareDIGITs.TryPop(out var vDigit))
-            {
-                vDigit = m_vDIGIT.Owner.Clone(Owner).Get<Sprite>()!;
-
-                // The number is seen from behind.
-                vDigit.Owner.LocalRotation *= Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI);
-            }
+                vDigit = CreateDigit(m_vDIGIT);
 
             vDigit.Owner.SetActive(true);
             if (m_vColorCtrl.Exists())
@@ -100,6 +95,16 @@ public class KQ_NumberCtrl : KQ_SimpleComp
         }
 
         return m_vDIGITs.At(iIndex);
+    }
+
+    /// <summary>
+    /// Creates a digit that is turned round: numbers look away from the camera, so players see them from behind.
+    /// </summary>
+    private Sprite CreateDigit(Sprite vTemplate)
+    {
+        var vDigit = vTemplate.Owner.Clone(Owner).Get<Sprite>()!;
+        vDigit.Owner.LocalRotation *= Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI);
+        return vDigit;
     }
 
     /// <summary>Hides all digits behind the given number of them, and keeps them for later.</summary>
@@ -209,15 +214,15 @@ public class KQ_NumberCtrl : KQ_SimpleComp
         var vMark = m_vMark.OrNull() is { Owner.Active: true } ? m_vMark : null;
         a_fWidth = iWidth + (vMark?.Width ?? 0);
 
-        // The list begins with the last digit. It gets the lowest X, because players see the object from behind. Digits
-        // are placed by their edge, and the sprite before them by its centre.
+        // Players see the object from behind, so the lowest X is on the right. The list begins with the last digit.
         var fX = -a_fWidth / 2;
         foreach (var vDigit in m_vDIGITs)
         {
-            vDigit.Owner.LocalPosition = new Vector3(fX, 0, 0);
+            vDigit.Owner.LocalPosition = Vector3.UnitX * fX;
             fX += vDigit.Width;
         }
 
-        vMark?.Owner.LocalPosition = new Vector3(fX + vMark.Width / 2, 0, 0);
+        // The position of a digit is that of its edge. The sprite before them has its position in the middle.
+        vMark?.Owner.LocalPosition = Vector3.UnitX * (fX + vMark.Width / 2);
     }
 }

@@ -106,23 +106,18 @@ public partial class KQ_RewardPopupCtrl
         if (a_vCharDB is not { } vCharacter || AncientSet is not { } vSet)
             return;
 
-        var bApply = vCharacter.HasWholeAncientSet;
-        var vImage = SetNoBuffIcon(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, bApply);
+        var hasWholeSet = vCharacter.HasWholeAncientSet;
+        var vImage = SetNoBuffIcon(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, hasWholeSet);
         if (vImage == null || !vImage.m_SPRITE.Exists())
             return;
 
-        SetGrey(vImage.m_SPRITE, !bApply);
+        SetGrey(vImage.m_SPRITE, !hasWholeSet);
         var strSet = Localization.Get(vSet.a_strNameSetKey);
         ResetFormatKEY(GetLabel(Label.name), ForceNameKey, strSet);
-        if (bApply)
-        {
-            var iBonus = (int)KQ_FormulaData.AncientSetPercent;
-            ResetFormatKEY(GetLabel(Label.explain), ForceAppliedKey, strSet, iBonus);
-        }
+        if (hasWholeSet)
+            ResetFormatKEY(GetLabel(Label.explain), ForceAppliedKey, strSet, (int)KQ_FormulaData.AncientSetPercent);
         else
-        {
             ResetFormatKEY(GetLabel(Label.explain), ForceMissingKey, strSet, strSet);
-        }
     }
 
     public KQ_ImageData? SetBuffIcon(int iBuffID) =>
@@ -183,24 +178,29 @@ public partial class KQ_RewardPopupCtrl
 
         var fProgress = MathF.Round(vCharacter.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0), 2);
         var fRatio = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
-        TimeSpan? vCooldown = null;
-
-        // When the skill of the set is unlocked, the soul can no longer be called, so there is no time to wait for. The
-        // text without a time is shown then.
-        var bIsSkillUnlocked = vForce.a_bLiberate;
-        var bIsResting = !IsBuff && !bIsSkillUnlocked;
-        if (bIsResting)
-            vCooldown = WholeSeconds(vCharacter.a_vBuffCMD.GetBuffDB(AncientSoul)?.GetCool() ?? 0);
-
+        var vCooldown = IsBuff ? null : CooldownOfSoul(vCharacter, vForce);
         if (m_vShownSoul == (fProgress, fRatio, vCooldown))
             return;
 
         m_vShownSoul = (fProgress, fRatio, vCooldown);
-        var strText =
-            vCooldown == null
-                ? Localization.Format(SoulActiveKey, fProgress, fRatio)
-                : Localization.Format(SoulRestingKey, ClockText(vCooldown.Value), fRatio);
-        GetLabel(Label.explain).OrNull()?.Text = strText;
+        GetLabel(Label.explain)
+            .OrNull()
+            ?.Text = vCooldown is { } vTimeLeft
+                ? Localization.Format(SoulRestingKey, ClockText(vTimeLeft), fRatio)
+                : Localization.Format(SoulActiveKey, fProgress, fRatio);
+    }
+
+    /// <summary>
+    /// Returns the time until the hero can call the ancient soul. Null if there is nothing to wait for: when the skill
+    /// of the set is unlocked, the soul can no longer be called.
+    /// </summary>
+    private static TimeSpan? CooldownOfSoul(KQ_CharacterDB vCharacter, KQ_AncientForce vForce)
+    {
+        var bIsSkillUnlocked = vForce.a_bLiberate;
+        if (bIsSkillUnlocked)
+            return null;
+
+        return WholeSeconds(vCharacter.a_vBuffCMD.GetBuffDB(AncientSoul)?.GetCool() ?? 0);
     }
 
     protected override void OnFrame()
