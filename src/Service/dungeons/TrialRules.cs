@@ -19,6 +19,9 @@ internal sealed class TrialRules : RoomRules
 
     public override bool AllowsInvitations => true;
 
+    /// <summary>True while a player who has hit the boss is still in the room.</summary>
+    public bool IsBossFought => LivingBoss?.DamageByAttacker.Keys.Any(Room.IsInParty) == true;
+
     protected override int[] DueSpawnGroups =>
         LivingBoss == null && Room.Server.Trials.HasBoss(Room.Key) ? [Trials.BossGroup] : [];
 

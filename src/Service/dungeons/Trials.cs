@@ -12,6 +12,7 @@ internal sealed class Trials(RoomServer rooms)
 
     private static readonly TimeSpan FirstBossDelay = TimeSpan.FromSeconds(60);
     private static readonly TimeSpan BossLifetime = TimeSpan.FromMinutes(10);
+    private static readonly TimeSpan ExtensionDuringFight = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan PauseBetweenBosses = TimeSpan.FromMinutes(3);
 
     // All of these have the world as their key.
@@ -160,7 +161,16 @@ internal sealed class Trials(RoomServer rooms)
         bossRooms[world] = fullestRoom?.Room.Key ?? NextEmptyMap(world);
         SendToWorld(world, CreateBossNotice(bossRooms[world], appears: true));
         fullestRoom?.RequestDueSpawns();
-        SetTimer(world, BossLifetime, EndBoss);
+        SetTimer(world, BossLifetime, EndBossUnlessFought);
+    }
+
+    /// <summary>Removes the boss of a world when its time is up. While players fight it, it gets more time.</summary>
+    private void EndBossUnlessFought(int world)
+    {
+        if (FindRules(bossRooms[world])?.IsBossFought == true)
+            SetTimer(world, ExtensionDuringFight, EndBossUnlessFought);
+        else
+            EndBoss(world);
     }
 
     /// <summary>Returns the first channel of the next map in turn, at the easiest difficulty.</summary>
@@ -184,11 +194,12 @@ internal sealed class Trials(RoomServer rooms)
         if (!bossRooms.Remove(world, out var bossRoom))
             return false;
 
-        var rules = rooms.FindRoom(bossRoom)?.Rules as TrialRules;
-        rules?.RemoveBoss();
+        FindRules(bossRoom)?.RemoveBoss();
         SendToWorld(world, CreateBossNotice(bossRoom, appears: false));
         return true;
     }
+
+    private TrialRules? FindRules(RoomKey room) => rooms.FindRoom(room)?.Rules as TrialRules;
 
     private void SendToWorld(int world, CS_MESSAGE message)
     {

@@ -17,6 +17,7 @@ public sealed class TrialScenarios : IDisposable
     private const int TokensOfBoss = 30;
 
     private static readonly TimeSpan UntilFirstBoss = TimeSpan.FromSeconds(61);
+    private static readonly TimeSpan UntilBossLeaves = TimeSpan.FromMinutes(10);
     private static readonly TimeSpan UntilNextBoss = TimeSpan.FromMinutes(3);
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
@@ -58,6 +59,24 @@ public sealed class TrialScenarios : IDisposable
         var player = scenario.StartInTown(level: level).OpenTrial().CloseHelp("suppression.html");
 
         Assert.True(player.Widget(selected).Get<Button>()!.Chosen);
+    }
+
+    [Fact]
+    public void A_boss_leaves_after_ten_minutes_but_not_while_a_player_fights_it()
+    {
+        const string bossGone = "Boss gone from ";
+        var player = Enter("Ada");
+        HitFirstBoss(player, percent: 30);
+        player.WaitForText("30%");
+
+        scenario.AdvanceClock(UntilBossLeaves);
+        player.Wait(1);
+        Assert.False(player.ChatContains(bossGone));
+
+        // The player gives up. Now nobody fights the boss.
+        ReturnToTown(player);
+        scenario.AdvanceClock(TimeSpan.FromMinutes(1));
+        WaitForChat(player, bossGone);
     }
 
     [Fact]
@@ -292,7 +311,7 @@ public sealed class TrialScenarios : IDisposable
         player.WaitUntilOutOfStage();
     }
 
-    /// <summary>A boss leaves after ten minutes.</summary>
+    /// <summary>The fight must not take more than ten minutes.</summary>
     [Fact]
     public void A_hero_just_above_the_recommended_level_of_a_trial_can_kill_its_boss_alone()
     {
