@@ -57,7 +57,7 @@ public partial class KQ_SquareUI
     {
         var vMenu = OpenMenu<KQ_SubjugatePrepareCtrl>(Subjugate).OrNull();
         vMenu?.ResetSubjugatePrepare(CallbackTo(nameof(SubjugatePrepareEnd)));
-        vMenu?.SelectSuitableDifficulty();
+        vMenu?.SelectSuitableStage();
     }
 
     public void BattlefieldPrepareBegin() =>

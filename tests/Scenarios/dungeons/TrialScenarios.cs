@@ -61,6 +61,24 @@ public sealed class TrialScenarios : IDisposable
         Assert.True(player.Widget(selected).Get<Button>()!.Chosen);
     }
 
+    /// <summary>While all players are in town, the bosses visit the maps in turn, at the easiest difficulty.</summary>
+    [Fact]
+    public void The_menu_of_the_trials_selects_the_map_and_difficulty_of_the_boss()
+    {
+        var player = scenario.StartInTown(level: 60);
+        scenario.AdvanceClock(UntilFirstBoss);
+        WaitForChat(player, "New boss in Field of Valour");
+        scenario.AdvanceClock(UntilBossLeaves);
+        scenario.AdvanceClock(UntilNextBoss);
+        WaitForChat(player, "New boss in Snows of Valour");
+
+        player.OpenTrial().CloseHelp("suppression.html");
+
+        var maps = player.Widget("subjugate_prepare_popup").FindAll<KQ_SubjugateMapItemCtrl>();
+        Assert.Equal("text_key_stage_1010200", maps.Single(map => map.m_vButton.Chosen).a_strMapNameKey);
+        Assert.True(player.Widget("level0").Get<Button>()!.Chosen);
+    }
+
     [Fact]
     public void A_boss_leaves_after_ten_minutes_but_not_while_a_player_fights_it()
     {

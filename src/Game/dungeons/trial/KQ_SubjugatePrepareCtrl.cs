@@ -70,13 +70,24 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         );
     }
 
-    /// <summary>Selects the hardest difficulty for which the hero is strong enough.</summary>
-    public void SelectSuitableDifficulty()
+    /// <summary>
+    /// Selects where the boss is now. If there is none, or the hero is too weak for it, selects the hardest difficulty
+    /// for which the hero is strong enough.
+    /// </summary>
+    public void SelectSuitableStage()
     {
+        var vBossMap = m_vITEMs.Find(vMap => vMap.HasBoss);
+        var eBossDifficulty = KQ_GameMGR.a_vSubjugateBossAppear.m_eDifficultyLevel;
+        if (IsSuitable(vBossMap?.GetDifficultyByStageData(eBossDifficulty)))
+        {
+            OnItemSelect(vBossMap);
+            OnDifficultySelect(m_vDifficultyOpens[(int)eBossDifficulty]);
+            return;
+        }
+
         for (var eDifficulty = KQ_Difficulty.hard; eDifficulty > KQ_Difficulty.easy; eDifficulty--)
         {
-            var vStage = m_vCurrentSelectITEM.OrNull()?.GetDifficultyByStageData(eDifficulty);
-            if (vStage != null && IsUnlocked(vStage) && HasRecommendedRating(vStage))
+            if (IsSuitable(m_vCurrentSelectITEM.OrNull()?.GetDifficultyByStageData(eDifficulty)))
             {
                 OnDifficultySelect(m_vDifficultyOpens[(int)eDifficulty]);
                 return;
@@ -181,6 +192,9 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     }
 
     public void OnAPIComplete() => m_vStageCtrl.LoadScene();
+
+    private static bool IsSuitable(KQ_StageData? vStage) =>
+        vStage != null && IsUnlocked(vStage) && HasRecommendedRating(vStage);
 
     private void SetLabel(KQ_SubjugatePrepareLabel eLabel, string strTextKey, object vValue) =>
         ResetFormatKEY(m_vLabels.At((int)eLabel), strTextKey, vValue);
