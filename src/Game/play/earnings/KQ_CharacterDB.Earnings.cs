@@ -173,11 +173,8 @@ public partial class KQ_CharacterDB
         if (!m_vStageItemRates.ContainsKey(btRun))
             return 0;
 
-        // If several events run, only the last one counts. It brings one copy for each 100 percent.
-        var vEvents = KQ_EventMGR.a_inst.GetEventData(KQ_EventType.hottime_itemboost);
-        var vRunningEvent = vEvents.FindLast(vEvent => vEvent.IsEvent());
-        var iEventPercent = vRunningEvent?.a_iValue ?? 0;
-        var iEventCopies = iEventPercent / 100;
+        var vStage = KQ_EventMGR.CurrentStage;
+        var iEventCopies = vStage == null ? 0 : KQ_EventMGR.a_inst.GetCopiesOfDrop(vStage.a_eType);
 
         // The player has used boosts for the first runs of this sweep. The rate of a boost is a number of copies.
         var iBoostedRuns = Account.a_iUsedBoostItem;

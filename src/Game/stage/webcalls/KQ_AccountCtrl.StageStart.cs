@@ -42,9 +42,13 @@ public partial class KQ_AccountCtrl
     )
     {
         var vHero = GetCharacterDB()!;
-        var iDropsOfRun = vHero.GetStageDB(iStageID)?.a_vStageData?.a_iDropMAX ?? 0;
+        var vStage = vHero.GetStageDB(iStageID)?.a_vStageData;
+        var iDrops = (vStage?.a_iDropMAX ?? 0) * Math.Max(1, iSuppBoost);
         var fItemsPerDrop = 1 + (bItemBoost ? KQ_BoostData.RateOf(KQ_BoostType.Item) : 0);
-        var iMaxItems = (int)(fItemsPerDrop * (iDropsOfRun * Math.Max(1, iSuppBoost)));
+        if (vStage != null)
+            fItemsPerDrop += KQ_EventMGR.a_inst.GetCopiesOfDrop(vStage.a_eType);
+
+        var iMaxItems = (int)(fItemsPerDrop * iDrops);
         if (iMaxItems > 0 && vHero.IsFullInventory(iMaxItems))
         {
             PopupFullInventory(iMaxItems);
