@@ -124,6 +124,9 @@ public partial class KQ_AccountCtrl
     /// <summary>True while the player is told that the hero's bag is full.</summary>
     public bool IsFullBagMessageOpen => m_vFullBagBox.OrNull() is { IsPendingDestroy: false };
 
+    /// <summary>True while the bag opens because the player has to make room in it.</summary>
+    public bool HasToMakeRoom { get; set; }
+
     /// <summary>True if no request is running and no stage is being ended.</summary>
     public bool IsIdle =>
         !m_bAPIProcess && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION && !m_bAPI_PVE_STAGE_RESULT;
@@ -200,7 +203,11 @@ public partial class KQ_AccountCtrl
         return m_vFullBagBox;
     }
 
-    public void OnOpenInventory() => CurrentScreen?.OpenInventory();
+    public void OnOpenInventory()
+    {
+        HasToMakeRoom = true;
+        CurrentScreen?.OpenInventory();
+    }
 
     public void OnOpenConsecutivelyResult() => CurrentScreen?.CheckContinuityExploreRsult();
 

@@ -3,6 +3,10 @@ namespace Orvane.Game;
 // Sells one item from its panel, or all items that the player has selected in the selling mode.
 public partial class KQ_InventoryUI
 {
+    /// <summary>Opens the selling mode.</summary>
+    [Needed]
+    public SceneObject m_vBulkSellButton = null!;
+
     /// <summary>The panel of the selling mode.</summary>
     private KQ_ItemSellCtrl? SellPanel =>
         GetInventoryTabList(KQ_InventoryTabType.sell_all)?.Get<KQ_ItemSellCtrl>().OrNull();

@@ -394,11 +394,14 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
         // When the player comes back from another screen, the keyboard focus returns to where it was. If they have left
         // to buy tickets for reinforcing an item, that panel opens again.
-        if (!KQ_ResMGR.a_inst.HasReturned)
+        if (Account.HasToMakeRoom)
+            FocusOrder.MoveFocusTo(m_vBulkSellButton);
+        else if (!KQ_ResMGR.a_inst.HasReturned)
             SetInitialFocus();
         else if (Account.GetItem(Client.State<LastVisit>().m_lReinforced) is KQ_GearItem vReinforced)
             Reinforce(vReinforced);
 
+        Account.HasToMakeRoom = false;
         if (a_vCharacterDB == null)
             return;
 

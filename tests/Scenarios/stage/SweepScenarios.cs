@@ -184,7 +184,7 @@ public sealed class SweepScenarios : WorldMapTest
     }
 
     [Fact]
-    public void A_sweep_says_how_many_free_bag_slots_it_needs()
+    public void A_sweep_says_how_many_free_bag_slots_it_needs_and_leads_to_the_bulk_sale()
     {
         var player = StartOnMap(level: 8, (hero, ledger) =>
         {
@@ -199,6 +199,13 @@ public sealed class SweepScenarios : WorldMapTest
 
         player.WaitForText($"You need {10 * ItemsOfARun} free bag slots.");
         player.Picture("no room to sweep");
+
+        // The player makes room without a mouse: Enter opens the bag, and then the bulk sale.
+        player.Press(Key.Enter);
+        player.WaitForInventory();
+        player.WaitFor(() => player.FocusedControl?.Name == "bulkSell");
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.FocusedControl?.Name == "grade0");
     }
 
     [Fact]
