@@ -107,6 +107,9 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         hash.AddWealth();
         hash.AddHero();
         hash.AddOpenModes();
+
+        // In its tutorial, a run may be free.
+        hash.Add(IsTutorialRunning);
     }
 
     /// <summary>Shows the selected stage with the account's current values.</summary>

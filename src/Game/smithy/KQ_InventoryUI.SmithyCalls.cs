@@ -257,15 +257,12 @@ public partial class KQ_InventoryUI
 
     /// <summary>
     /// Called when the player closes the result window. After a level-up, the panel stays open if the item can be
-    /// levelled up again and there is material for it. After the tutorial, the map may open instead.
+    /// levelled up again and there is material for it.
     /// </summary>
     public void OnCloseItemResultPopup()
     {
         var vItem = FilledResult?.a_vAfterItem;
         HideItemResults();
-        if (KQ_TutorialMGR.a_inst.ReturnToMap())
-            return;
-
         m_eTabType = TabOf(vItem) ?? m_eTabType;
         if (vItem == null || !CanGrowAgain(vItem))
         {

@@ -78,8 +78,7 @@ public partial class KQ_SquareUI
 
     /// <summary>
     /// Runs as long as the town, and folds the group of buttons on the right when it has not been used for some
-    /// seconds. Unfolds it again for players who use the keyboard focus, and for a tutorial that points at one of its
-    /// buttons.
+    /// seconds. Unfolds it again for players who use the keyboard focus.
     /// </summary>
     public IEnumerator ResetRightUI()
     {
@@ -256,17 +255,10 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>
-    /// Returns whether the group on the right must be unfolded. This is so while a tutorial points at one of its
-    /// buttons, and while the player uses the keyboard focus, if the group was folded automatically.
+    /// Returns whether the group on the right must be unfolded. This is so while the player uses the keyboard focus, if
+    /// the group was folded automatically.
     /// </summary>
-    private bool IsRightGroupNeeded()
-    {
-        var vSpot = KQ_TutorialMGR.a_inst.m_vTutorialCTRL.OrNull()?.a_vSpot.OrNull();
-        if (vSpot?.Target.StartsWith("side/", StringComparison.Ordinal) == true)
-            return true;
-
-        return m_bHasFoldedItself && Ui.Current.IsFocusVisible && !a_bShowsPopup;
-    }
+    private bool IsRightGroupNeeded() => m_bHasFoldedItself && Ui.Current.IsFocusVisible && !a_bShowsPopup;
 
     /// <summary>
     /// Shows or hides the mark for an open mode. There are two: one on the mode's button, and one that replaces it

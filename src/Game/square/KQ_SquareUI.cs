@@ -165,11 +165,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         InitMercenaryInvite();
         InitChatPreView();
 
-        // A lesson would stop a player who has chosen where to go, so it waits until their next visit.
-        bool bHasDestination = KQ_ResMGR.a_inst.a_eMoveToNPC != Nobody;
-        if (!bHasDestination)
-            KQ_TutorialMGR.a_inst.BeginTutorial();
-
+        KQ_TutorialMGR.a_inst.BeginTutorial();
         var bNoTutorial = !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists();
         OpenDailyPopups(bNoTutorial);
 

@@ -44,11 +44,11 @@ public static class TutorialProgress
     }
 
     /// <summary>Stores a tutorial as finished for a player who does not need it.</summary>
-    public static void MarkFinished(Hero hero, KQ_TutorialTYPE tutorial) =>
-        hero.Service.Db.Execute(
+    public static void MarkFinished(Database db, long account, KQ_TutorialTYPE tutorial) =>
+        db.Execute(
             $"""
             INSERT OR REPLACE INTO tutorial_form (account, form, finished)
-            VALUES ({hero.Account}, {NameOf(tutorial)}, 1)
+            VALUES ({account}, {NameOf(tutorial)}, 1)
             """
         );
 

@@ -105,7 +105,7 @@ public static class Veterans
             var stage = hero.Record.GetStageDB(tutorial.a_iID);
             bool isCleared = stage != null && stage.a_eResult.IsVictory();
             if (isCleared)
-                TutorialProgress.MarkFinished(hero, tutorial.a_eTYPE);
+                TutorialProgress.MarkFinished(hero.Service.Db, hero.Account, tutorial.a_eTYPE);
         }
     }
 

@@ -3,19 +3,16 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests the tutorials. Each starts when the hero has cleared a certain stage. Its texts are read with Enter, and then
-/// it lets the player click only one highlighted spot ("tutorialHole") at a time.
+/// Tests the tutorials. Each starts when the player opens what it explains. Its texts are read with Enter, and then it
+/// lets the player click only one highlighted spot ("tutorialHole") at a time.
 /// </summary>
 public sealed class TutorialScenarios : IDisposable
 {
     private const string Town = KQ_Constant.m_strSceneTown;
     private const string Map = KQ_Constant.m_strSceneStage;
 
-    // Stages that start a tutorial when they are cleared.
-    private const int StageBeforeSmithy = 10400;
+    // Stages that unlock a mode with a tutorial.
     private const int StageBeforeDailyDungeon = 10600;
-    private const int StageBeforeSkills = 10800;
-    private const int StageBeforeArena = 10900;
     private const int StageBeforeRaid = 11200;
     private const int StageBeforeTrial = 20300;
 
@@ -31,9 +28,6 @@ public sealed class TutorialScenarios : IDisposable
     // Presses per second.
     private const float Slow = 0.7f;
     private const float Fast = 6;
-
-    /// <summary>The game returns this if no tutorial can start now.</summary>
-    private const KQ_TutorialTYPE NoTutorial = KQ_TutorialTYPE.Count;
 
     private Scenario scenario = new() { AutomaticPopups = AutomaticPopups.Tutorials };
 
@@ -72,37 +66,32 @@ public sealed class TutorialScenarios : IDisposable
         Assert.Null(Tutorials.a_vTutorialCTRL);
     }
 
+    /// <summary>
+    /// The hero needs all tutorials, but the player wants to go somewhere else. So none begins in town or on the map.
+    /// </summary>
+    [Fact]
+    public void Players_in_town_get_no_tutorial_before_they_open_what_it_explains()
+    {
+        var player = StartHeroAfter(StageBeforeRaid, ResetSkillLevels).ArriveInTown();
+        player.Press(Key.P);
+        player.WaitForShop().GoTo(Map).Wait(1);
+
+        Assert.Null(Tutorials.a_vTutorialCTRL);
+        Assert.False(KQ_UIBase.a_vCurrentUI!.a_bShowsPopup);
+        Assert.True(IsUnfinished(DailyDungeon));
+    }
+
     /// <summary>The item that the smith lends, and the skill that the sage levels up, depend on the class.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void Tutorials_that_lead_from_the_town_to_the_smithy_and_to_the_skills_end_on_the_map(byte heroClass)
+    public void The_tutorials_in_the_bag_and_in_the_skills_end_where_the_player_was(byte heroClass)
     {
-        scenario.AutomaticPopups |= AutomaticPopups.Achievements;
-        var player = StartTutorialAfter(StageBeforeSkills, ResetSkillLevels, heroClass);
+        var player = scenario.StartHero(slot: heroClass, level: 3, prepare: ResetSkillLevels + RemoveSpareItems);
 
-        FollowAndLevelUpCape(player);
-        const int LevelUpGearAchievement = 2041;
-        player.WaitFor(() =>
-            player.Missions.GetMission(KQ_MissionType.loop, LevelUpGearAchievement)!.a_iProgressValue == 1
-        );
-        player.WaitAndTap("done");
-        player.WaitForScene(Map);
-
-        player.GoTo(Town);
-        FollowAndLevelUpSkill(player);
-        player.WaitForScene(Map);
-    }
-
-    [Fact]
-    public void Players_who_open_the_bag_early_get_its_tutorial_and_stay_there_without_any_spare_items()
-    {
         // The hero has only the items that are equipped. The smith lends another one.
-        var prepare = FinishedAllTutorialsExcept(Smithy) + RemoveSpareItems;
-        var player = scenario.StartHero(level: 3, prepare: prepare).ArriveInTown();
-        player.Press(Key.I);
-
+        player.ArriveInTown().Press(Key.I);
         FollowAndLevelUpCape(player);
         player.WaitFor(() => player.Shows("Levelled up") && player.CanTap("done"));
 
@@ -110,16 +99,21 @@ public sealed class TutorialScenarios : IDisposable
         player.Press(Key.Enter);
         player.WaitFor(() => player.Inventory.IsEquipMode && player.CanTap("weaponTab"));
         player.Picture("after_the_lesson");
+
+        player.GoTo(Town).ArriveInTown().Press(Key.K);
+        FollowAndLevelUpSkill(player);
+        player.Wait(1);
+        Assert.Equal("ui_scene_skill", Scenes.Current);
+        Assert.True(player.CanTap("raiseGold"));
     }
 
     /// <summary>Only the service still knows then that the player has done the tutorial.</summary>
     [Fact]
     public void The_smithy_tutorial_does_not_begin_again_after_its_item_was_sold()
     {
-        var player = StartTutorialAfter(StageBeforeSmithy);
+        var player = StartSmithyTutorial();
         FollowAndLevelUpCape(player);
         player.WaitAndTap("done");
-        player.WaitForScene(Map);
 
         var cape = player.HeroRecord.GetGearItem(KQ_EquipPart.cape)!;
         scenario.InService(service => service.Db.Execute($"DELETE FROM item WHERE guid = {cape.a_lGUID}"));
@@ -237,62 +231,43 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     /// <summary>
-    /// Some tutorials let the hero walk to a person, whose menu continues them. Until then, the town ignores all input.
-    /// Two faults must not lock players out for good: a text is missing, or the menu doesn't continue the tutorial.
+    /// The first tutorial lets the hero walk to a person, who opens the map. Until then, the town ignores all input.
+    /// Two faults must not lock players out for good: a text is missing, or the hero never arrives.
     /// </summary>
     [Fact]
     public void Neither_a_missing_text_nor_a_walk_that_leads_nowhere_locks_the_town_for_good()
     {
-        const int TextOfSecondStep = 141;
+        const int TextOfFirstStep = 101;
         var player = scenario.StartInTown(level: 30);
 
-        // Start only the second step of a tutorial, in which the hero walks. The first fault is that it has no text.
-        KQ_MessageData.a_dicMessageDATA.Remove(TextOfSecondStep);
-        Tutorials.ResetTutorial(DailyDungeon, iINDEX: 1, iPAUSE: 1);
+        // The first fault is that the step has no text.
+        KQ_MessageData.a_dicMessageDATA.Remove(TextOfFirstStep);
+        Tutorials.ResetTutorial(KQ_TutorialTYPE.Adventure, iINDEX: 0, iPAUSE: 0);
 
         // Even without the text, the step highlights its target. A click on it starts the walk.
         player.WaitAndTap("tutorialHole");
-        player.Wait(1);
         Assert.False(player.Town.EnableKeyINPUT());
 
-        // The second fault is that the menu does not continue the tutorial, because this hero has already finished it.
-        // After a while, the town accepts input again.
-        player.WaitLong(15);
+        // The second fault is that the hero stops. After a while, the town accepts input again.
+        player.Town.StopWalking();
+        player.WaitLong(16);
         Assert.False(player.Town.a_isMoveTutorial);
         Assert.True(player.Town.a_vUICamera!.Enabled);
     }
 
-    /// <summary>Raids can't be started with a full bag, and players can't make room during a tutorial.</summary>
-    [Fact]
-    public void The_raid_tutorial_waits_until_the_bag_has_room()
+    [Theory]
+    [InlineData(KQ_TutorialTYPE.Battlefield, StageIds.Battlefield)]
+    [InlineData(DailyDungeon, StageIds.DailyDungeon)]
+    public void Players_who_have_already_fought_in_a_mode_need_no_tutorial_for_it(KQ_TutorialTYPE tutorial, int stage)
     {
         var hero = scenario.StartInTown(level: 30).HeroRecord;
         MarkAllTutorialsUnfinished();
-        Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Raid));
-
-        // Fill the bag.
-        while (!hero.IsFullInventory())
-            hero.a_vITEMs.Add(hero.a_vITEMs[0]);
-
-        Assert.False(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Raid));
-
-        // These tutorials need no room in the bag.
-        Assert.True(Tutorials.CanEXEC(hero, DailyDungeon));
-        Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Guild));
-    }
-
-    /// <summary>The tutorial can come late, because the battlefield has opening hours.</summary>
-    [Fact]
-    public void Players_who_have_already_fought_on_the_battlefield_need_no_tutorial_for_it()
-    {
-        var hero = scenario.StartInTown(level: 30).HeroRecord;
-        MarkAllTutorialsUnfinished();
-        Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
+        Assert.True(Tutorials.CanEXEC(hero, tutorial));
 
         // The hero has fought there. Even a defeat counts.
-        hero.GetStageDB(StageIds.Battlefield)!.a_eResult = KQ_StageResult.Failed;
+        hero.GetStageDB(stage)!.a_eResult = KQ_StageResult.Failed;
 
-        Assert.False(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
+        Assert.False(Tutorials.CanEXEC(hero, tutorial));
     }
 
     /// <summary>The smithy tutorial shows how to level up a cape.</summary>
@@ -311,78 +286,20 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void Players_can_ignore_tutorials_in_town_and_the_map_mentions_each_only_once()
-    {
-        const int NextStage = 10700;
-        const string Hint = "Someone in town is asking for you!";
-        var player = StartTutorialAfter(StageBeforeDailyDungeon);
-
-        // The player does not follow the tutorial, but goes to the map.
-        player.GoTo(Map).WaitForText(Hint);
-
-        // The player can still open and play the next stage.
-        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(NextStage, bKeepBoosts: true);
-        player.Picture("called_to_town", afterSeconds: 0.6f);
-        player.Press(Key.Enter);
-        player.WaitForStage().FightAndWin().LeaveStage();
-
-        // Back in town, the tutorial starts again. The map doesn't mention it a second time.
-        player.GoTo(Town);
-        player.WaitFor(() => Tutorials.a_vTutorialCTRL != null);
-        player.GoTo(Map).Wait(1);
-        Assert.False(player.Shows(Hint));
-
-        // But it mentions the next one, although the first is still waiting.
-        Tutorials.a_vCanEXEC[(int)KQ_TutorialTYPE.Arena] = true;
-        player.HeroRecord.GetStageDB(StageBeforeArena)!.a_eResult = KQ_StageResult.NotBad;
-        player.GoTo(Town).GoTo(Map).WaitForText(Hint);
-    }
-
-    [Fact]
-    public void A_tutorial_that_was_missed_is_still_available_after_later_stages_are_cleared()
-    {
-        // The tutorial normally starts after an earlier stage.
-        const int LaterStage = 11000;
-        Assert.True(LaterStage > StageBeforeDailyDungeon);
-
-        StartTutorialAfter(LaterStage, prepare: FinishedAllTutorialsExcept(DailyDungeon));
-
-        Assert.Equal(DailyDungeon, Tutorials.FindAvailableTutorial());
-    }
-
-    /// <summary>Some modes, such as the trials, have opening hours.</summary>
-    [Fact]
-    public void A_tutorial_waits_until_its_mode_opens()
-    {
-        using var world = new Scenario(setup: new() { Timetable = true });
-        world.AdvanceClockTo(13);
-        var player = world.StartInTown(level: 30);
-
-        // At 13:00, the trials are closed, so their tutorial can't start. It is the only unfinished one.
-        Tutorials.a_vCanEXEC[(int)Trial] = true;
-        Assert.Equal(NoTutorial, Tutorials.FindAvailableTutorial());
-
-        // The trials open at 14:00.
-        world.AdvanceClockTo(14, 1);
-
-        player.WaitFor(() => Tutorials.FindAvailableTutorial() == Trial, frames: 1200);
-    }
-
-    [Fact]
     public void Guild_members_need_no_guild_tutorial()
     {
-        scenario.StartInTown(level: 30, prepare: (hero, _) => hero.JoinGuild("Dawn"));
+        var player = scenario.StartInTown(level: 30, prepare: (hero, _) => hero.JoinGuild("Dawn"));
 
         // The hero has not finished the guild tutorial, but is already in a guild.
         Tutorials.a_vCanEXEC[(int)KQ_TutorialTYPE.Guild] = true;
 
-        Assert.Equal(NoTutorial, Tutorials.FindAvailableTutorial());
+        Assert.False(Tutorials.CanEXEC(player.HeroRecord, KQ_TutorialTYPE.Guild));
     }
 
     [Fact]
     public void The_smithy_tutorial_takes_its_material_back_if_levelling_up_fails()
     {
-        var player = StartTutorialAfter(StageBeforeSmithy);
+        var player = StartSmithyTutorial();
 
         // The service refuses to level up the cape. Still, Enter leads through the tutorial to its end.
         scenario.Faults.Fail(KQ_API.kq_item_grow, Fault.Refused, times: 99);
@@ -407,7 +324,7 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_daily_dungeon_tutorial_leads_into_a_free_run()
     {
-        var player = StartTutorialAfter(StageBeforeDailyDungeon, prepare: FinishedAllTutorialsExcept(DailyDungeon));
+        var player = StartHeroAfter(StageBeforeDailyDungeon).ArriveInTown().OpenDailyDungeon();
         long oldOdin = player.AmountOf(KQ_ResourceType.odin);
         long oldKeys = player.AmountOf(KQ_ResourceType.daily_key);
 
@@ -423,29 +340,30 @@ public sealed class TutorialScenarios : IDisposable
         Assert.True(KQ_ResMGR.a_inst.a_CheckDailyExplanation);
     }
 
-    [Fact]
-    public void A_tutorial_in_town_waits_while_the_hero_walks_to_an_NPC_whom_the_player_has_chosen()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Players_who_only_want_to_see_the_daily_dungeon_can_skip_its_first_run(bool pressesEscape)
     {
-        var player = StartTutorialAfter(StageBeforeRaid, prepare: FinishedAllTutorialsExcept(KQ_TutorialTYPE.Raid));
-        player.GoTo(Map);
+        var player = StartHeroAfter(StageBeforeDailyDungeon).ArriveInTown().OpenDailyDungeon();
+        player.WaitAndTap("tutorialHole");
+        player.WaitForText("Start now, or press anywhere else to skip");
+        Assert.Equal("0", player.TextOf("keyCost/key"));
 
-        // The player has chosen the daily dungeon. After an advertisement, the hero walks there, and the menu opens.
-        KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.dayli;
-        player.GoTo(Town).WaitForText("Take a look");
-        player.PressEscape();
-        player.WaitFor(() => player.Find("day_dungeon_prepare_popup") != null, Player.FramesToAScene);
-        Assert.Null(Tutorials.a_vTutorialCTRL);
+        if (pressesEscape)
+            player.PressEscape();
+        else
+            player.Tap("tutorialVeil");
 
-        // The tutorial starts on the next visit.
-        player.GoTo(Map).GoTo(Town);
-        player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
+        // The menu is still open, and the run now has its normal price.
+        player.WaitFor(() => player.CanTap("dailyStart") && player.TextOf("keyCost/key") == "1");
     }
 
     /// <summary>Two companions fight beside the hero in a raid. The tutorial chooses them.</summary>
     [Fact]
     public void The_raid_tutorial_fills_both_companion_seats_and_is_not_repeated()
     {
-        var player = StartTutorialAfter(StageBeforeRaid, prepare: FinishedAllTutorialsExcept(KQ_TutorialTYPE.Raid));
+        var player = StartHeroAfter(StageBeforeRaid).ArriveInTown().OpenTownWindow("raid", "raid_prepare_popup");
 
         Follow(player, KQ_TutorialTYPE.Raid);
 
@@ -454,33 +372,15 @@ public sealed class TutorialScenarios : IDisposable
         AssertFinishedAfterRestart(player, KQ_TutorialTYPE.Raid);
     }
 
-    /// <summary>The trials have opening hours. Their tutorial only starts while they are open.</summary>
     [Fact]
-    public void The_trial_tutorial_leads_through_the_menu_and_is_not_repeated()
+    public void The_trial_tutorial_explains_the_menu_and_is_not_repeated()
     {
-        // At 14:01, the trials are open.
-        UseTimetable(hour: 14, minute: 1);
-        var player = StartHeroAfter(StageBeforeTrial, prepare: FinishedAllTutorialsExcept(Trial));
-
-        // The game receives the opening hours during the first visit to town, so the tutorial starts on the second one.
-        player.ArriveInTown().GoTo(Map).GoTo(Town);
-        player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
+        var player = StartHeroAfter(StageBeforeTrial).ArriveInTown().OpenTrial();
 
         Follow(player, Trial);
 
         AssertFinishedAfterRestart(player, Trial);
     }
-
-    /// <summary>Prepares a hero who has finished every tutorial except this one.</summary>
-    internal static Action<Hero, Ledger> FinishedAllTutorialsExcept(KQ_TutorialTYPE unfinishedTutorial) =>
-        (hero, _) =>
-        {
-            for (var tutorial = KQ_TutorialTYPE.Adventure; tutorial < KQ_TutorialTYPE.Count; tutorial++)
-            {
-                if (tutorial != unfinishedTutorial)
-                    TutorialProgress.MarkFinished(hero, tutorial);
-            }
-        };
 
     /// <summary>
     /// Reads the texts, clicks the highlighted spot, and confirms every other popup, until the tutorial is over.
@@ -501,9 +401,6 @@ public sealed class TutorialScenarios : IDisposable
             bool hasPopup = KQ_UIBase.a_vCurrentUI.OrNull()?.a_bShowsPopup == true;
             if (player.CanTap("tutorialHole"))
             {
-                // Wait as a slow player would, because the town's buttons must not fold away meanwhile.
-                if (tutorial == KQ_TutorialTYPE.Guild)
-                    player.WaitLong(6);
                 var spot = Tutorials.a_vTutorialCTRL!.a_vSpot!;
                 player.Picture(spot.Owner.Name);
                 AssertSpotIsHighlighted(player, spot);
@@ -570,20 +467,22 @@ public sealed class TutorialScenarios : IDisposable
     private static void MarkAllTutorialsUnfinished() => Array.Fill(Tutorials.a_vCanEXEC, true);
 
     /// <summary>Heroes that start at a higher level have skills to match, and don't need the tutorial.</summary>
-    private static void ResetSkillLevels(Hero hero, Ledger ledger)
-    {
-        foreach (var skill in hero.Record.a_dicSKILLs.Values)
-            Array.Fill(skill.a_iSkillLevel ?? [], 1);
-    }
+    private static Action<Hero, Ledger> ResetSkillLevels =>
+        (hero, _) =>
+        {
+            foreach (var skill in hero.Record.a_dicSKILLs.Values)
+                Array.Fill(skill.a_iSkillLevel ?? [], 1);
+        };
 
-    private static void RemoveSpareItems(Hero hero, Ledger ledger)
-    {
-        var spareItems = hero
-            .Record.a_vITEMs.OfType<KQ_GearItem>()
-            .Where(item => item.IsEquipped(hero.Record) == KQ_EquipType.none)
-            .ToList();
-        spareItems.ForEach(item => ledger.RemoveItem(hero, item));
-    }
+    private static Action<Hero, Ledger> RemoveSpareItems =>
+        (hero, ledger) =>
+        {
+            var spareItems = hero
+                .Record.a_vITEMs.OfType<KQ_GearItem>()
+                .Where(item => item.IsEquipped(hero.Record) == KQ_EquipType.none)
+                .ToList();
+            spareItems.ForEach(item => ledger.RemoveItem(hero, item));
+        };
 
     private static bool IsUnfinished(KQ_TutorialTYPE tutorial) => Tutorials.a_vCanEXEC[(int)tutorial];
 
@@ -612,14 +511,6 @@ public sealed class TutorialScenarios : IDisposable
         Assert.True(player.Widget(price).FindAbove<Button>()!.Usable);
     }
 
-    /// <summary>Replaces the service by one whose modes have opening hours, and sets its clock.</summary>
-    private void UseTimetable(int hour, int minute)
-    {
-        scenario.Dispose();
-        scenario = new(setup: new() { Timetable = true }) { AutomaticPopups = AutomaticPopups.Tutorials };
-        scenario.AdvanceClockTo(hour, minute);
-    }
-
     private void AssertFinishedAfterRestart(Player player, KQ_TutorialTYPE tutorial)
     {
         player = scenario.RestartGame(player.WaitUntilIdle());
@@ -627,18 +518,18 @@ public sealed class TutorialScenarios : IDisposable
         Assert.False(IsUnfinished(tutorial));
     }
 
-    /// <summary>Starts with a hero who has cleared this stage, and waits for the tutorial that begins then.</summary>
-    private Player StartTutorialAfter(int stageId, Action<Hero, Ledger>? prepare = null, byte heroClass = 0)
+    /// <summary>Opens the bag, where the smith explains how to level up gear.</summary>
+    private Player StartSmithyTutorial()
     {
-        var player = StartHeroAfter(stageId, prepare, heroClass);
-        player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
+        var player = scenario.StartHero(level: 3).ArriveInTown();
+        player.Press(Key.I);
         return player;
     }
 
-    private Player StartHeroAfter(int stageId, Action<Hero, Ledger>? prepare, byte heroClass = 0)
+    private Player StartHeroAfter(int stageId, Action<Hero, Ledger>? prepare = null)
     {
         int levelOfStage = scenario.InService(_ => StageRun.FindStageData(stageId)!.a_iCoreLevel);
-        return scenario.StartHero(slot: heroClass, level: levelOfStage + 1, prepare: prepare);
+        return scenario.StartHero(level: levelOfStage + 1, prepare: prepare);
     }
 
     private static void ReadUntilSpotIsHighlighted(Player player)

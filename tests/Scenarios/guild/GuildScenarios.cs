@@ -531,17 +531,12 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void The_guild_tutorial_leads_to_the_guild_hall_where_joining_counts_for_a_challenge()
+    public void The_guild_tutorial_begins_in_the_guild_hall_where_joining_counts_for_a_challenge()
     {
         using var scenario = new Scenario(setup: WithResidents) { AutomaticPopups = AutomaticPopups.Tutorials };
-        var ada = scenario.StartHero(
-            level: 19,
-            prepare: TutorialScenarios.FinishedAllTutorialsExcept(KQ_TutorialTYPE.Guild)
-        );
-        ada.WaitForTown().Wait(6);
+        var ada = scenario.StartHero(level: 19).ArriveInTown().GoTo(Hall);
 
-        // Read the texts, and click what the tutorial highlights. It has explained guilds, so the hall doesn't explain
-        // them again.
+        // The tutorial has explained guilds, so the hall doesn't explain them again.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Guild);
         Assert.Equal(Hall, Scenes.Current);
         Assert.Null(ada.Find(HelpPage));

@@ -82,8 +82,8 @@ public sealed class NewcomerScenarios : IDisposable
     }
 
     /// <summary>
-    /// A tutorial leads players to the easiest daily dungeon as soon as they have reached level 6. Each of the three
-    /// hero classes plays some of the dungeons.
+    /// The town shows the easiest daily dungeon as soon as players have reached level 6. Each of the three hero classes
+    /// plays some of the dungeons.
     /// </summary>
     [Theory]
     [InlineData(FireDungeon, 0)]

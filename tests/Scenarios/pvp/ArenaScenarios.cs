@@ -665,25 +665,20 @@ public sealed class ArenaScenarios : IDisposable
         return StartInTown();
     }
 
-    /// <summary>Starts the game with a hero who has just cleared the stage that the arena tutorial requires.</summary>
+    /// <summary>Starts the game with a hero for whom the arena has just been unlocked.</summary>
     private Player StartBeforeTutorial(Action<Ledger>? prepare = null)
     {
-        const int RequiredStage = 10900;
         scenario.AutomaticPopups = AutomaticPopups.Tutorials;
-        int level = scenario.InService(_ => StageRun.FindStageData(RequiredStage)!.a_iCoreLevel) + 1;
-        return scenario.StartHero(level: level, prepare: (hero, ledger) =>
-        {
-            TutorialScenarios.FinishedAllTutorialsExcept(KQ_TutorialTYPE.Arena)(hero, ledger);
-            prepare?.Invoke(ledger);
-        });
+        return scenario.StartHero(level: 9, prepare: (_, ledger) => prepare?.Invoke(ledger));
     }
 
     /// <summary>
-    /// Reads the texts of the tutorial, and clicks what it highlights. The last click leads into a match.
+    /// Opens the arena, reads the texts of the tutorial, and clicks what it highlights. The last click leads into a
+    /// match.
     /// </summary>
     private static void FollowTutorialIntoMatch(Player player)
     {
-        player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
+        player.ArriveInTown().OpenTownWindow("arena", "arena_prepare_popup_01");
         TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
         player.WaitForDuel();
     }

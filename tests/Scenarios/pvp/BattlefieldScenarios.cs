@@ -895,20 +895,17 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     /// <summary>
-    /// Starts the game while the battlefield is open, with a hero who has just cleared the stage before its tutorial.
+    /// Opens the menu of the battlefield while it is open, with a hero who has just cleared the stage that unlocks it.
     /// </summary>
     private Player StartTutorial()
     {
-        const int RequiredStage = 20800;
+        const int RequiredStage = 20400;
         scenario.AutomaticPopups = AutomaticPopups.Tutorials;
         scenario.AdvanceClockTo(11, 15);
         int level = scenario.InService(_ => StageRun.FindStageData(RequiredStage)!.a_iCoreLevel) + 1;
-        var player = scenario.StartHero(
-            level: level,
-            prepare: TutorialScenarios.FinishedAllTutorialsExcept(KQ_TutorialTYPE.Battlefield)
-        );
-        player.ArriveInTown().GoTo(KQ_Constant.m_strSceneStage).GoTo(KQ_Constant.m_strSceneTown);
-        player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
-        return player;
+        return scenario
+            .StartHero(level: level)
+            .ArriveInTown()
+            .OpenTownWindow("battlefield", "battlefield_prepare_popup");
     }
 }

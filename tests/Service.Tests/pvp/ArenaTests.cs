@@ -301,6 +301,18 @@ public partial class ArenaTests : RunningService
     }
 
     [Fact]
+    public void Players_who_have_fought_another_duel_get_no_free_tutorial_duel()
+    {
+        int duel = StartAiDuel(ada);
+        Pay(ada, duel);
+        Report(ada, duel, hasWon: false);
+
+        StartTutorialDuel(ada);
+
+        Assert.Equal(KeysAtStart - 2, AmountOf(ada.Account, arena_key));
+    }
+
+    [Fact]
     public void The_tutorial_duel_gives_no_points()
     {
         StartTutorialDuel(ada);

@@ -33,15 +33,6 @@ public partial class KQ_TutorialCtrl
         vTarget.OrNull()?.Owner.Find<Button>().OrNull()?.OnClick();
     }
 
-    /// <summary>Leads the player from the town to another screen, which continues the tutorial.</summary>
-    public void GoTo(string strScene)
-    {
-        KQ_TutorialMGR.a_inst.a_bHasLedFromTown = true;
-        KQ_ResMGR.a_inst.LoadScene(strScene);
-    }
-
-    public void ReturnToMap() => KQ_TutorialMGR.a_inst.ReturnToMap();
-
     /// <summary>
     /// Leads the player's character to a person in town. The player cannot do anything else until they have arrived.
     /// </summary>
@@ -179,28 +170,16 @@ public partial class KQ_TutorialCtrl
         );
 
     /// <summary>
-    /// Blocks all input while the character walks to a person. The walk ends when that person's menu continues the
-    /// tutorial with a new <see cref="KQ_TutorialCtrl"/>, or after the longest time that a walk can take.
+    /// Blocks all input until the character has arrived, which opens another screen, or for the longest time that a
+    /// walk can take.
     /// </summary>
-    private IEnumerator BlockInputWhileWalking(KQ_SquareUI vTown)
+    private static IEnumerator BlockInputWhileWalking(KQ_SquareUI vTown)
     {
         vTown.EnableINPUT(false);
         vTown.a_isMoveTutorial = true;
-
-        // The town runs this coroutine, so it goes on when this object is destroyed during the walk. Then there is no
-        // tutorial until the menu opens.
-        var fLatestEnd = Time.UnscaledNow + MaxWalkSeconds;
-        while (Time.UnscaledNow < fLatestEnd && !HasContinued())
-            yield return null;
-
+        yield return Wait.UnscaledSeconds(MaxWalkSeconds);
         vTown.a_isMoveTutorial = false;
         vTown.EnableINPUT(true);
-
-        bool HasContinued()
-        {
-            var vCurrent = KQ_TutorialMGR.a_inst.a_vTutorialCTRL;
-            return vCurrent != null && vCurrent != this;
-        }
     }
 
     /// <summary>

@@ -96,11 +96,11 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Runs when the player clicks anywhere. Goes on if the spot is only explained, and need not be clicked.
+    /// Runs when the player clicks anywhere. Goes on if the spot is only explained, or need not be clicked.
     /// </summary>
     public void OnVeilClick()
     {
-        if (a_vSpot.OrNull() is { Clicked.Count: 0 })
+        if (a_vSpot.OrNull() is { Clicked.Count: 0 } or { IsOptional: true })
             OnNEXT();
     }
 

@@ -91,11 +91,9 @@ public partial class KQ_TutorialMGR
             KQ_TutorialTYPE.Skill => HasHighLevelSKILLs(vHero),
             KQ_TutorialTYPE.Reinforce => HasReinforceITEMs(vHero),
             KQ_TutorialTYPE.Guild => Account.a_vGuildPersonalInfo.a_iGuildNo > 0,
-
-            // These tutorials may come late, because the place was closed or the bag was full. Until then, players may
-            // have been there on their own.
-            KQ_TutorialTYPE.Raid => HasFoughtIn(vHero, KQ_StageType.raid),
             KQ_TutorialTYPE.Suppression => HasFoughtIn(vHero, KQ_StageType.subjugate),
+            KQ_TutorialTYPE.LordOfElemental => HasFoughtIn(vHero, KQ_StageType.daily),
+            KQ_TutorialTYPE.Raid => HasFoughtIn(vHero, KQ_StageType.raid),
             KQ_TutorialTYPE.Battlefield => HasFoughtIn(vHero, KQ_StageType.battlefield),
             _ => false,
         };

@@ -9,12 +9,6 @@ public partial class KQ_TutorialMGR
     // Index of the last step, if all steps are shown.
     private const int ToTheEnd = -1;
 
-    // The tutorials that were available when a message last sent the player to the town.
-    private readonly HashSet<KQ_TutorialTYPE> m_vAnnounced = [];
-
-    /// <summary>True if a tutorial has led the player from the town to the current screen, where it goes on.</summary>
-    public bool a_bHasLedFromTown { get; set; }
-
     public KQ_TutorialCtrl? a_vTutorialCTRL => m_vTutorialCTRL.OrNull();
 
     /// <summary>
@@ -24,64 +18,24 @@ public partial class KQ_TutorialMGR
 
     private static KQ_CharacterDB? Current => Account.GetCharacterDB();
 
-    /// <summary>All tutorials that can start now, in the order in which they are offered.</summary>
-    private IEnumerable<KQ_TutorialTYPE> AvailableTutorials =>
-        Enum.GetValues<KQ_TutorialTYPE>().Where(eTYPE => !IsPlaceClosed(eTYPE) && CanEXEC(Current, eTYPE));
-
     /// <summary>
-    /// Called when a screen has opened. Starts the next tutorial, if it has steps for this screen. If it begins in the
-    /// town, a message tells the player about it once, and they can go on here.
+    /// Called when a screen has opened. Starts the next tutorial that begins there. Most tutorials begin on the screen
+    /// or in the menu that they explain, so that they never stop a player who wants to go somewhere else.
     /// </summary>
     public void BeginTutorial()
     {
-        if (!CurrentScreen.Exists())
-            return;
-
         var eTYPE = FindAvailableTutorial();
-        var vSteps = KQ_TutorialUIData.GetData(CurrentScreen.a_eUITYPE, eTYPE);
-        if (vSteps != null)
-        {
+        if (FindSteps(eTYPE) is { } vSteps)
             ResetTutorial(eTYPE, vSteps.a_iINDEX, vSteps.a_iPAUSE);
-            return;
-        }
-
-        // The player has come here on their own, so the end of a tutorial must not open the map.
-        a_bHasLedFromTown = false;
-
-        var bHasNews = !m_vAnnounced.IsSupersetOf(AvailableTutorials);
-        if (bHasNews)
-        {
-            m_vAnnounced.UnionWith(AvailableTutorials);
-            CurrentScreen.SimpleMessageBox(Localization.Get("text_key_tutorial_town"));
-        }
     }
 
     /// <summary>
-    /// Called by a window to which a tutorial has led the player. Continues after the last step that was shown on the
-    /// screen itself.
+    /// Called by the menu that a tutorial explains. Shows all steps after those that belong to the screen itself.
     /// </summary>
     public void ContinueTutorial(KQ_TutorialTYPE eTYPE)
     {
-        if (!CurrentScreen.Exists() || !CanEXEC(Current, eTYPE))
-            return;
-
-        var vSteps = KQ_TutorialUIData.GetData(CurrentScreen.a_eUITYPE, eTYPE);
-        if (vSteps != null)
+        if (CanEXEC(Current, eTYPE) && FindSteps(eTYPE) is { } vSteps)
             ResetTutorial(eTYPE, iINDEX: vSteps.a_iPAUSE + 1, iPAUSE: ToTheEnd);
-    }
-
-    /// <summary>
-    /// Called at the end of a tutorial. If it has led the player to this screen, opens the map, where the next stage
-    /// waits. Players who have opened the screen themselves stay. Returns true if the map opens.
-    /// </summary>
-    public bool ReturnToMap()
-    {
-        if (!a_bHasLedFromTown)
-            return false;
-
-        a_bHasLedFromTown = false;
-        KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneStage);
-        return true;
     }
 
     /// <summary>Starts a tutorial at a step.</summary>
@@ -94,8 +48,15 @@ public partial class KQ_TutorialMGR
             ?.ResetTutorialCtrl(eTYPE, m_vDATA.ElementAtOrDefault((int)eTYPE) ?? [], iINDEX, iPAUSE);
     }
 
-    /// <summary>Returns the next tutorial that can start now, or <c>Count</c> if there is none.</summary>
-    public KQ_TutorialTYPE FindAvailableTutorial() => AvailableTutorials.FirstOrDefault(KQ_TutorialTYPE.Count);
+    /// <summary>
+    /// Returns the next tutorial that begins on the current screen, or <c>Count</c> if there is none.
+    /// </summary>
+    public KQ_TutorialTYPE FindAvailableTutorial() =>
+        Enum.GetValues<KQ_TutorialTYPE>()
+            .FirstOrDefault(
+                eTYPE => FindSteps(eTYPE) is { a_iINDEX: >= 0 } && CanEXEC(Current, eTYPE),
+                defaultValue: KQ_TutorialTYPE.Count
+            );
 
     /// <summary>Returns whether a tutorial can be shown to a hero now.</summary>
     public bool CanEXEC(KQ_CharacterDB? vDB, KQ_TutorialTYPE eTYPE) =>
@@ -108,20 +69,9 @@ public partial class KQ_TutorialMGR
         KQ_ResMGR.a_inst.SaveTutorial();
     }
 
-    /// <summary>
-    /// Returns true if a tutorial leads to a place that is closed now. It then waits until the player is in the town
-    /// while that place is open. A tutorial that is already running goes on.
-    /// </summary>
-    private static bool IsPlaceClosed(KQ_TutorialTYPE eTYPE)
-    {
-        var ePlace = eTYPE switch
-        {
-            KQ_TutorialTYPE.Suppression => KQ_StageType.subjugate,
-            KQ_TutorialTYPE.Battlefield => KQ_StageType.battlefield,
-            _ => KQ_StageType.mission,
-        };
-        return KQ_LinkResourceData.ScheduleWhileClosed(ePlace) != null;
-    }
+    /// <summary>Returns which steps of a tutorial belong to the current screen, or null if there are none.</summary>
+    private static KQ_TutorialUIData? FindSteps(KQ_TutorialTYPE eTYPE) =>
+        CurrentScreen.Exists() ? KQ_TutorialUIData.GetData(CurrentScreen.a_eUITYPE, eTYPE) : null;
 
     /// <summary>
     /// Returns whether a hero has come far enough for a tutorial, and can do what it asks for. If the player knows that
@@ -140,12 +90,6 @@ public partial class KQ_TutorialMGR
             if (vCape == null || !Growth.CanGrow(vCape))
                 return false;
         }
-
-        // These tutorials lead to stages that cannot be started with a full bag. The player could not make room,
-        // because the bag cannot be opened during a tutorial.
-        var bNeedsRoom = eTYPE is KQ_TutorialTYPE.Adventure or KQ_TutorialTYPE.Suppression or KQ_TutorialTYPE.Raid;
-        if (bNeedsRoom && vCharDB.IsFullInventory())
-            return false;
 
         if (Characters.Any(vHero => KnowsAlready(vHero, eTYPE)))
         {

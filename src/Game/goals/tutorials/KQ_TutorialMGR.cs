@@ -43,11 +43,11 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
     {
         Array.Fill(a_vCanINIT, true);
         Array.Clear(a_vCanEXEC);
-        m_vAnnounced.Clear();
     }
 
     /// <summary>
-    /// Returns true if the player cannot leave the screen because of a tutorial. A message then tells them so.
+    /// Returns true if the player cannot leave the screen because of a tutorial. A message then tells them so, unless
+    /// they can skip the rest of the tutorial.
     /// </summary>
     /// <param name="bAlso">True if the screen itself is in a tutorial that this manager does not know.</param>
     public bool BlocksBackButton(bool bAlso = false)
@@ -55,7 +55,11 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
         if (!m_vTutorialCTRL.Exists() && !bAlso)
             return false;
 
-        DenyBackButton();
+        if (a_vTutorialCTRL?.a_vSpot is { IsOptional: true })
+            a_vTutorialCTRL.OnVeilClick();
+        else
+            DenyBackButton();
+
         return true;
     }
 

@@ -24,6 +24,9 @@ public sealed class TutorialSpot : Component
     /// </summary>
     public List<Callback> Clicked { get; } = [];
 
+    /// <summary>True if the player can also click elsewhere to go on.</summary>
+    public bool IsOptional { get; set; }
+
     /// <summary>True if this is a place on the screen. False if the step only shows a message.</summary>
     public bool IsPlace => Target != "" || Clicked.Count > 0;
 

@@ -174,9 +174,10 @@ internal sealed record ArenaEntry(
         var closedEntry = this with { IsWon = isWon, IsClosed = true };
         ledger.Pay(fame, closedEntry.GetReward(service, KQ_ShopGoodsType.FamePoint));
         ledger.Pay(hp_potion, closedEntry.GetReward(service, KQ_ShopGoodsType.potion));
-        if (IsTutorial)
-            TutorialProgress.Finish(service.Db, Account, TutorialProgress.Arena);
-        else
+
+        // Players can skip the duel of the tutorial. After any other duel, they don't need it either.
+        TutorialProgress.MarkFinished(service.Db, Account, KQ_TutorialTYPE.Arena);
+        if (!IsTutorial)
             closedEntry = closedEntry.ChangeStanding(service);
         return closedEntry.Save(service.Db);
     }
