@@ -72,6 +72,9 @@ public sealed class AchievementScenarios : IDisposable
         var player = scenario.StartInTown(level: 3);
         player.AddMissionProgress(mon_kill, KilledMonsters);
 
+        // The map pays only the first of these rewards, and the other one stays in the list.
+        player.Missions.AddLevelReached(player.HeroRecord);
+
         // Enter only counts if the player has had time to read the announcement.
         player.GoTo(Map).RequireReactionTime();
         player.WaitForText($"{Announcement}: Defeat 1,000 monsters");
@@ -81,7 +84,7 @@ public sealed class AchievementScenarios : IDisposable
         // Claim the reward in the list. This needs no reaction time.
         player.InputQueue.ReactionSeconds = 0;
         player.Picture("achievements");
-        player.TapInRow("Defeat 1,000 monsters", "claim");
+        player.Press(Key.Enter);
         player.WaitForReward("You received: 15,000 gold");
 
         // The next achievement is to kill even more monsters. The same ones count for it too.

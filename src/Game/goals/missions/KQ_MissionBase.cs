@@ -30,9 +30,6 @@ public sealed class KQ_MissionBase
 
     public bool a_bRewarded { get; set; }
 
-    /// <summary>True if the player was asked whether to claim the reward. They are not asked again.</summary>
-    public bool a_bWasOffered { get; set; }
-
     public long a_lCreateTick { get; set; }
 
     /// <summary>True if the progress must still be sent to the service.</summary>
@@ -120,7 +117,6 @@ public sealed class KQ_MissionBase
         var bOwnComplete = a_bComplete;
         var lOwnCreateTick = a_lCreateTick;
         FromJSON(vRow);
-        ForgetOldOffer();
 
         // A mission of a new day has a new start time, and its count begins again.
         var bIsSamePeriod = lOwnCreateTick == a_lCreateTick;
@@ -131,14 +127,6 @@ public sealed class KQ_MissionBase
             a_vProgressCondition!.a_iProgressValue = iOwnProgress;
             a_bComplete = bOwnComplete;
         }
-    }
-
-    /// <summary>When there is no reward to claim, the player can be asked about the next one.</summary>
-    private void ForgetOldOffer()
-    {
-        var bHasReward = a_bComplete && !a_bRewarded;
-        if (!bHasReward)
-            a_bWasOffered = false;
     }
 
     /// <summary>

@@ -105,7 +105,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
 
     /// <summary>
     /// Players claim all rewards in the same place: the next one comes to the top, and the claimed missions stay above
-    /// those whose button leads away from this window.
+    /// those whose button leads away from this window. Rewards for levels come after the other ones, because they are
+    /// claimed automatically.
     /// </summary>
     private List<KQ_MissionBase> SortForClaiming(List<KQ_MissionBase> vMissions)
     {
@@ -113,7 +114,13 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         if (m_eTabType != loop)
             vMissions.Sort(new KQ_SortMISSION());
 
-        return [.. vMissions.OrderByDescending(vMission => vMission.a_bClaimable).ThenByDescending(WasJustClaimed)];
+        return
+        [
+            .. vMissions
+                .OrderByDescending(vMission => vMission.a_bClaimable)
+                .ThenBy(vMission => vMission.a_bClaimable && Missions.IsNextLevelReward(vMission))
+                .ThenByDescending(WasJustClaimed),
+        ];
     }
 
     /// <summary>

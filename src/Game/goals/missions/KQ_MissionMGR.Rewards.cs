@@ -57,6 +57,10 @@ public partial class KQ_MissionMGR
     /// <summary>Index of the current challenge in its chapter.</summary>
     public int a_iChallengeIndex => GetChallengeIndex(a_iLastChallegeMissionID);
 
+    /// <summary>True if the player was asked since the login whether to claim the rewards of achievements.</summary>
+    [NotContent]
+    public bool a_bHasOfferedRewards { get; set; }
+
     /// <summary>True while a reward is being claimed. Until that has ended, no other reward can be claimed.</summary>
     [NotContent]
     public bool a_bClaiming { get; set; }
@@ -91,16 +95,12 @@ public partial class KQ_MissionMGR
         GetMissionBase(loop).Find(vMission => vMission.a_bComplete && IsNextLevelReward(vMission));
 
     /// <summary>
-    /// Returns the first achievement whose reward can be claimed, or null. Skips achievements that the player was asked
-    /// about already, and rewards for levels, which are claimed automatically.
+    /// Returns the first achievement whose reward can be claimed, or null. Skips rewards for levels, which are claimed
+    /// automatically.
     /// </summary>
     public KQ_MissionBase? GetCompleteLoopLoopMission() =>
         GetMissionBase(loop)
-            .Find(vMission =>
-                vMission.a_bClaimable
-                && !vMission.a_bWasOffered
-                && !vMission.a_vMissionData.a_vCondition.Exists(IsAboutLevels)
-            );
+            .Find(vMission => vMission.a_bClaimable && !vMission.a_vMissionData.a_vCondition.Exists(IsAboutLevels));
 
     private static bool IsAboutLevels(KQ_MissionConditionData vCondition) =>
         vCondition.a_eConditionType is char_levelup or condition_class;

@@ -64,19 +64,16 @@ public partial class KQ_UIBase
     }
 
     /// <summary>
-    /// Asks the player whether to open the list of achievements, if one has a reward that they were not asked about
-    /// yet. Waits until the question and the list are closed.
+    /// Asks the player whether to open the list of achievements, if one has a reward. Waits until the question and the
+    /// list are closed. Until the next login, only the mark on the missions tells them about further rewards.
     /// </summary>
     public IEnumerator CheckCompleteLoopMission()
     {
         var vMission = KQ_MissionMGR.a_inst.GetCompleteLoopLoopMission();
-        if (vMission == null)
+        if (vMission == null || KQ_MissionMGR.a_inst.a_bHasOfferedRewards)
             yield break;
 
-        // The list shows all of them, so one question is enough.
-        for (var vOther = vMission; vOther != null; vOther = KQ_MissionMGR.a_inst.GetCompleteLoopLoopMission())
-            vOther.a_bWasOffered = true;
-
+        KQ_MissionMGR.a_inst.a_bHasOfferedRewards = true;
         var strTitle = Localization.Format(vMission.a_vMissionData.a_strTitleKey, vMission.a_vTitleValues);
         var vBox = AskToConfirm(
             Localization.Format("text_key_ui_level_up_mission_reward", strTitle),
