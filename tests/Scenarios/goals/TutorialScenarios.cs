@@ -343,7 +343,7 @@ public sealed class TutorialScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Players_who_only_want_to_see_the_daily_dungeon_can_skip_its_first_run(bool pressesEscape)
+    public void Players_who_skip_the_tutorial_of_the_daily_dungeon_keep_their_free_run(bool pressesEscape)
     {
         var player = StartHeroAfter(StageBeforeDailyDungeon).ArriveInTown().OpenDailyDungeon();
         player.WaitAndTap("tutorialHole");
@@ -355,8 +355,13 @@ public sealed class TutorialScenarios : IDisposable
         else
             player.Tap("tutorialVeil");
 
-        // The menu is still open, and the run now has its normal price.
-        player.WaitFor(() => player.CanTap("dailyStart") && player.TextOf("keyCost/key") == "1");
+        // The menu is still open, and the first run is still free.
+        player.WaitFor(() => player.CanTap("dailyStart"));
+        Assert.Equal("0", player.TextOf("keyCost/key"));
+        long oldKeys = player.AmountOf(KQ_ResourceType.daily_key);
+        player.Tap("dailyStart");
+        player.WaitForStage();
+        Assert.Equal(oldKeys, player.AmountOf(KQ_ResourceType.daily_key));
     }
 
     /// <summary>Two companions fight beside the hero in a raid. The tutorial chooses them.</summary>
