@@ -178,12 +178,11 @@ public abstract partial class ArenaMenu : DungeonMenu
     /// <summary>Shows the price on the start button.</summary>
     public void ResetPriceCheck()
     {
+        var iPrice = m_bPaysWithOdin
+            ? KQ_FormulaData.GetArenaPlay_OdinPrice()
+            : KQ_ResourceData.GetData(KQ_ResourceType.arena_key)?.a_iCostCount;
         m_vStartButton.m_eResource = m_bPaysWithOdin ? KQ_ResourceType.odin : KQ_ResourceType.arena_key;
-        m_vStartButton.Show(
-            m_bPaysWithOdin
-                ? KQ_FormulaData.GetArenaPlay_OdinPrice()
-                : KQ_ResourceData.GetData(KQ_ResourceType.arena_key)?.a_iCostCount
-        );
+        m_vStartButton.Show(KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Arena) ? 0 : iPrice);
     }
 
     /// <summary>
