@@ -236,8 +236,12 @@ public partial class KQ_SquareUI
         ShowPart(btn_event, false);
     }
 
-    /// <summary>Returns true if the player does not know a mode yet, because its tutorial has not run.</summary>
-    private static bool AwaitsTutorial(KQ_TutorialTYPE eType) => KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)eType];
+    /// <summary>
+    /// Returns true if the player does not know a mode yet. Players who have followed an invitation know it without the
+    /// tutorial, which begins only in the menu.
+    /// </summary>
+    private static bool AwaitsTutorial(KQ_TutorialTYPE eType) =>
+        KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)eType] && KQ_TutorialMGR.a_inst.VerifyExecFLAGs(eType);
 
     /// <summary>
     /// Returns whether the player may be about to use the group on the right: a popup is open, the keyboard focus is

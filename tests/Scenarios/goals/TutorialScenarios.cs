@@ -270,6 +270,21 @@ public sealed class TutorialScenarios : IDisposable
         Assert.False(Tutorials.CanEXEC(hero, tutorial));
     }
 
+    [Fact]
+    public void The_town_marks_an_open_mode_for_players_who_know_it_from_an_invitation()
+    {
+        const int StageBeforeTrials = 20300;
+        var player = StartHeroAfter(StageBeforeTrials).ArriveInTown();
+        var rewards = player.Town.GetSquareUIObject(KQ_SquareUI.KQ_SquareUIGroupType.btn_subjugate_reward)!;
+        player.Town.ResetSubjugateIcon(KQ_BattleStatusType.start);
+        Assert.False(rewards.Active);
+
+        // The hero has followed an invitation, and has never opened the menu.
+        player.HeroRecord.GetStageDB(StageIds.Trial)!.a_eResult = KQ_StageResult.Failed;
+        player.Town.ResetSubjugateIcon(KQ_BattleStatusType.start);
+        Assert.True(rewards.Active);
+    }
+
     /// <summary>The smithy tutorial shows how to level up a cape.</summary>
     [Fact]
     public void The_smithy_tutorial_needs_a_cape_that_can_be_levelled_up()
@@ -347,7 +362,7 @@ public sealed class TutorialScenarios : IDisposable
     {
         var player = StartHeroAfter(StageBeforeDailyDungeon).ArriveInTown().OpenDailyDungeon();
         player.WaitAndTap("tutorialHole");
-        player.WaitForText("Start now, or press anywhere else to skip");
+        player.WaitForText("Press the marked spot, or anywhere else to skip");
         Assert.Equal("0", player.TextOf("keyCost/key"));
 
         if (pressesEscape)
