@@ -273,8 +273,7 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_town_marks_an_open_mode_for_players_who_know_it_from_an_invitation()
     {
-        const int StageBeforeTrials = 20300;
-        var player = StartHeroAfter(StageBeforeTrials).ArriveInTown();
+        var player = StartHeroAfter(StageBeforeTrial).ArriveInTown();
         var rewards = player.Town.GetSquareUIObject(KQ_SquareUI.KQ_SquareUIGroupType.btn_subjugate_reward)!;
         player.Town.ResetSubjugateIcon(KQ_BattleStatusType.start);
         Assert.False(rewards.Active);
