@@ -128,22 +128,39 @@ public partial class ArenaTests : RunningService
         Assert.Equal(20 + 25 + 30, PointsOf(ada));
     }
 
-    /// <summary>So new players win their first duel, and nobody loses many in a row.</summary>
+    /// <summary>So new players win their first duel.</summary>
     [Fact]
-    public void An_AI_opponent_uses_skills_only_if_the_player_has_won_the_last_duel()
+    public void An_AI_opponent_uses_no_skills_until_the_player_has_won_for_the_first_time()
     {
         Assert.False(HasSkills(AskForAiOpponent(ada)));
 
         WinAiDuel(ada);
         Assert.True(HasSkills(AskForAiOpponent(ada)));
 
-        int lostDuel = StartAiDuel(ada);
-        Pay(ada, lostDuel);
-        Report(ada, lostDuel, hasWon: false);
-        Assert.False(HasSkills(AskForAiOpponent(ada)));
+        LoseAiDuel(ada);
+        Assert.True(HasSkills(AskForAiOpponent(ada)));
 
         static bool HasSkills(JsonNode opponent) =>
             opponent.Rows("table3").Any(skill => KQ_JSONCtrl.GetINT(skill, "SKILL ID") % 100_000 == FirstSkill);
+    }
+
+    [Theory]
+    [InlineData(10, 0, "Strong")]
+    [InlineData(0, 10, "Weak")]
+    public void Players_who_win_more_than_they_lose_meet_stronger_AI_opponents(int wins, int losses, string opponent)
+    {
+        // The opponent is one of the three who suit the player best.
+        foreach (int number in (int[])[1, 2, 3])
+        {
+            LogInWithHero($"Strong{number}", level: 40);
+            LogInWithHero($"Weak{number}", level: 20);
+        }
+
+        InService(() =>
+            ArenaStandings.Save(Service.Db, new ArenaStanding(ada.Hero, ada.Account, Wins: wins, Losses: losses))
+        );
+
+        Assert.StartsWith(opponent, NicknameIn(AskForAiOpponent(ada)));
     }
 
     [Fact]
@@ -159,8 +176,6 @@ public partial class ArenaTests : RunningService
             // Any other call will do. Without it, the service would only repeat its last reply.
             LoadStanding(ada);
         }
-
-        static string NicknameIn(JsonNode reply) => KQ_JSONCtrl.Get(reply["table0"]![0], "NickName", "");
     }
 
     [Fact]
@@ -441,6 +456,8 @@ public partial class ArenaTests : RunningService
     /// <summary>Draws an opponent whose hero is played by an AI.</summary>
     private static JsonNode AskForAiOpponent(BarePlayer player) =>
         player.Call(kq_1vs1arena_bot, "01", player.Account, player.Hero);
+
+    private static string NicknameIn(JsonNode reply) => KQ_JSONCtrl.Get(reply["table0"]![0], "NickName", "");
 
     /// <summary>Starts a duel against an AI, which is not paid for yet. Returns the number of the duel.</summary>
     private static int StartAiDuel(BarePlayer player) => Read(AskForAiOpponent(player), "Serial No");

@@ -13,6 +13,12 @@ internal static class ArenaCalls
     /// <summary>How many heroes with a similar experience are compared by their rating.</summary>
     private const int HeroesToRate = 16;
 
+    /// <summary>
+    /// How much a win raises the rating of the next AI opponents, and a loss lowers it. A difference of three often
+    /// decides a duel.
+    /// </summary>
+    private const int RatingsPerWin = 2;
+
     /// <summary>The price of a duel in one currency, and the result if a player has too little of it.</summary>
     private sealed record Fee(KQ_ResourceType Currency, int Price, int ErrorCode);
 
@@ -265,10 +271,9 @@ internal static class ArenaCalls
         var duel = new ArenaEntry(hero.Account, hero.Serial, duelSerial, opponent.Serial, IsLive: false);
         duel.Open(hero.Service);
 
-        // The AI uses skills so well that most players would lose. So it only has skills against players who have won
-        // their last duel.
-        bool hasWonLastDuel = ArenaStandings.GetStanding(hero.Service.Db, hero).Streak > 0;
-        if (!hasWonLastDuel)
+        // The AI uses skills better than a new player. So it has none until the hero has won for the first time.
+        bool hasEverWon = ArenaStandings.GetStanding(hero.Service.Db, hero).LongestStreak > 0;
+        if (!hasEverWon)
             UnequipSkills(opponent.Record);
     }
 
@@ -332,8 +337,7 @@ internal static class ArenaCalls
     }
 
     /// <summary>
-    /// Takes all attack skills from a copy of a hero, except that of the weapon. The AI uses skills so well that most
-    /// players would lose to a copy of their own rating. Don't save the hero afterwards.
+    /// Takes all attack skills from a copy of a hero, except that of the weapon. Don't save the hero afterwards.
     /// </summary>
     private static void UnequipSkills(KQ_CharacterDB copy)
     {
@@ -343,8 +347,9 @@ internal static class ArenaCalls
     }
 
     /// <summary>
-    /// Draws one of the heroes of other players whose rating is most similar. The last opponent is left out. Returns
-    /// null if there is nobody else.
+    /// Draws a hero of another player with a similar rating. Each win of this week raises the wanted rating, and each
+    /// loss lowers it. So after some matches, everybody wins about half of them, with automatic play and by hand. The
+    /// last opponent is left out. Returns null if there is nobody else.
     /// </summary>
     private static Hero? DrawSimilarHero(WebCall call, Hero hero)
     {
@@ -358,10 +363,11 @@ internal static class ArenaCalls
             ORDER BY abs(exp - {hero.Experience}) LIMIT {HeroesToRate}
             """
         );
-        int ownRating = RatingOf(hero);
+        var standing = ArenaStandings.GetStanding(call.Db, hero);
+        int wantedRating = RatingOf(hero) + (standing.Wins - standing.Losses) * RatingsPerWin;
         var similarHeroes = serials
             .Select(serial => Hero.FindById(call.Service, serial)!)
-            .OrderBy(other => Math.Abs(RatingOf(other) - ownRating))
+            .OrderBy(other => Math.Abs(RatingOf(other) - wantedRating))
             .Take(SimilarHeroes)
             .ToList();
         return similarHeroes.Count == 0 ? null : similarHeroes[LocalRandom.Range(0, similarHeroes.Count)];
