@@ -151,7 +151,7 @@ internal sealed partial class FreeFightRules : RoomRules
         var score = ScoreOf(Fighters[introduction.m_lUnitID]);
         introduction.m_iKillCount = score.Kills;
         if (introduction.m_bBot)
-            WeakenBotOfNewcomer(introduction, account);
+            WeakenBot(introduction, account);
 
         score.Introduction = introduction;
         return true;
@@ -360,30 +360,22 @@ internal sealed partial class FreeFightRules : RoomRules
     }
 
     /// <summary>
-    /// Takes all skills but one from the bot of a player without melee points. The bot is a copy of the player's hero,
-    /// and the AI uses skills so well that new players would die within seconds. Players who have just spent all their
-    /// points get an easy round, too.
+    /// Takes some attack skills from a player's bot. It is a copy of the player's hero, but the AI uses skills so well
+    /// that the player would lose most fights. Players without melee points are new, or have just spent them all. Their
+    /// bot has only one attack skill, because they would die within seconds.
     /// </summary>
-    private void WeakenBotOfNewcomer(CC_ENTER bot, long account)
+    private void WeakenBot(CC_ENTER bot, long account)
     {
         var owner = Hero.FindById(Service, ScoreOf(Fighters[account]).Hero);
         bool isNewcomer = owner != null && MercenaryRecord.Load(owner).MeleePoints == 0;
 
-        if (isNewcomer)
-            bot.m_vSKILLs.RemoveAll(skill => IsAttack(skill) && GroupOf(skill) != KQ_SkillGroup.TakeDown);
-
-        static bool IsAttack(CC_SKILL skill) =>
-            GroupOf(skill)
-                is KQ_SkillGroup.TakeDown
-                    or KQ_SkillGroup.AirBorne
-                    or KQ_SkillGroup.Stun
-                    or KQ_SkillGroup.Linked_TakeDown
-                    or KQ_SkillGroup.Linked_AirBorne
-                    or KQ_SkillGroup.Linked_Stun
-                    or KQ_SkillGroup.Active_Ancient;
-
-        static KQ_SkillGroup? GroupOf(CC_SKILL skill) =>
-            KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, skill.m_iSkillID)?.a_eGroup;
+        // There are six groups of attack skills, from TakeDown to Linked_Stun, and then the ancient skill.
+        var lastGroup = isNewcomer ? KQ_SkillGroup.TakeDown : KQ_SkillGroup.Linked_AirBorne;
+        bot.m_vSKILLs.RemoveAll(skill =>
+        {
+            var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, skill.m_iSkillID);
+            return row?.a_eGroup > lastGroup && row.a_eGroup <= KQ_SkillGroup.Active_Ancient;
+        });
     }
 
     private long CreateBotId()
