@@ -36,14 +36,17 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Lets the simulated hands play and close messages until a result window opens.</summary>
+    /// <summary>
+    /// Lets the simulated hands play and close messages until the condition is true. Without a condition, they stop
+    /// when a result window opens.
+    /// </summary>
     /// <param name="hands">Decides which keys are pressed.</param>
     /// <param name="byPad">True to press the buttons of a gamepad instead of keys.</param>
     /// <param name="onMessage">Runs whenever a message is open, before it is closed.</param>
-    public void Fight(Hands hands, bool byPad = false, Action? onMessage = null)
+    public void Fight(Hands hands, bool byPad = false, Action? onMessage = null, Func<bool>? until = null)
     {
         float end = InGame(() => Time.UnscaledNow) + 400;
-        while (!HasResultWindow)
+        while (!(until?.Invoke() ?? HasResultWindow))
         {
             if (Time.UnscaledNow > end)
                 Fail("The fight does not end");
