@@ -1,3 +1,5 @@
+using static Orvane.Game.KQ_SkillGroup;
+
 namespace Orvane.Service;
 
 /// <summary>
@@ -369,12 +371,13 @@ internal sealed partial class FreeFightRules : RoomRules
         var owner = Hero.FindById(Service, ScoreOf(Fighters[account]).Hero);
         bool isNewcomer = owner != null && MercenaryRecord.Load(owner).MeleePoints == 0;
 
-        // There are six groups of attack skills, from TakeDown to Linked_Stun, and then the ancient skill.
-        var lastGroup = isNewcomer ? KQ_SkillGroup.TakeDown : KQ_SkillGroup.Linked_AirBorne;
+        KQ_SkillGroup[] removedGroups = isNewcomer
+            ? [AirBorne, Stun, Linked_TakeDown, Linked_AirBorne, Linked_Stun, Active_Ancient]
+            : [Linked_Stun, Active_Ancient];
         bot.m_vSKILLs.RemoveAll(skill =>
         {
             var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, skill.m_iSkillID);
-            return row?.a_eGroup > lastGroup && row.a_eGroup <= KQ_SkillGroup.Active_Ancient;
+            return row != null && removedGroups.Contains(row.a_eGroup);
         });
     }
 
