@@ -200,7 +200,7 @@ public sealed class LocalService : IDisposable
     private Database OpenDatabase()
     {
         Directory.CreateDirectory(DataFolder);
-        Client.Current.Log.Written += KeepError;
+        Client.Current.Log.Written += KeepErrorForTests;
 
         // After a restart, this is still the old database. If the new one cannot be opened, nothing may use the old
         // one.
@@ -216,7 +216,7 @@ public sealed class LocalService : IDisposable
     }
 
     /// <summary>Keeps the first errors of the log in memory too, so that tests can fail if there are any.</summary>
-    private void KeepError(LogLevel level, string message)
+    private void KeepErrorForTests(LogLevel level, string message)
     {
         if (level == LogLevel.Error && errors.Count < MaxStoredErrors)
             errors.Enqueue(message);

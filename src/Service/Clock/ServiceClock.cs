@@ -155,6 +155,9 @@ public sealed class ServiceClock(LocalService service)
         long storedMove = service.Db.QueryScalar<long>($"SELECT shift FROM clock");
         moved = Math.Max(moved, storedMove);
         origin = MachineOrigin;
+
+        // The machine's date may have been ahead when the service last ran. Then the database has dates in the future,
+        // and players would have to wait for them.
         MoveFutureDatesToNow(service.Db, ExactNow);
         lastReset = LoadLastReset();
     }
@@ -171,7 +174,7 @@ public sealed class ServiceClock(LocalService service)
         // If a listener throws, all else still has to run. The timetable and the timers see to that themselves.
         SafeCall.Run(() => lastReset = ResetSchedule.Run(service, lastReset), "reset");
         service.Timetable.UpdatePhases();
-        while (timers.TryPeek(out var timer, out var place) && place.Due <= Elapsed)
+        while (timers.TryPeek(out var timer, out var priority) && priority.Due <= Elapsed)
         {
             timers.Dequeue();
             timer.Fire(service.Db);
@@ -223,10 +226,12 @@ public sealed class ServiceClock(LocalService service)
     private void PlanNextWork()
     {
         var wait = TimeUntilNextWork();
+
+        // PassTime reads this to see whether work is due.
         Volatile.Write(ref nextWorkTicks, (Elapsed + wait).Ticks);
 
-        // In tests, the clock has a fixed date. It only moves when they call Advance or PassTime, which run the due
-        // work themselves.
+        // The clock of a test has a fixed date, and only moves when the test calls Advance or PassTime. These run later
+        // work themselves. Only work that is due now needs a wake-up.
         bool hasFixedDate = !running.IsRunning;
         if (hasFixedDate && wait > TimeSpan.Zero)
             return;

@@ -84,6 +84,8 @@ public static class ServiceCommands
             return null;
 
         var parameters = GetParametersForWords(found.Method);
+
+        // Several words can be one argument, such as a chat line.
         string[]? arguments = MatchArguments(words[1..], parameters);
         if (arguments == null)
             return null;

@@ -119,7 +119,8 @@ public sealed class ServiceLease : IDisposable
                 );
             }
 
-            // RetryNow ends the pause early.
+            // RetryNow ends this pause early. It also replaces retryRequested, so that later pauses have their full
+            // length.
             var pause = Task.Delay(PauseAfter(endsInARow), disposed.Token);
             await Task.WhenAny(retryRequested.Task, pause).ConfigureAwait(false);
         }
@@ -207,6 +208,7 @@ public sealed class ServiceLease : IDisposable
                 }
                 else
                 {
+                    // No process has been started yet, or it has ended without an error because no client came in time.
                     process?.Dispose();
                     process = StartProcess();
                 }
@@ -258,11 +260,13 @@ public sealed class ServiceLease : IDisposable
 
             // A service writes its port and process id to the data folder when it has started. Another id in the
             // response means that the port now belongs to another program, or to a service that is still starting.
-            bool hasStarted = ReadHeader(WebServer.ProcessHeader) == $"{processId}";
-            if (hasStarted && ReadHeader(WebServer.BuildHeader) == new PatchFiles(contentFolder).Build)
+            bool hasStarted = ReadHeader(response, WebServer.ProcessHeader) == $"{processId}";
+            bool isSameBuild =
+                hasStarted && ReadHeader(response, WebServer.BuildHeader) == new PatchFiles(contentFolder).Build;
+            if (isSameBuild)
             {
                 Address = $"{server}/function/";
-                ContentFolder = Uri.UnescapeDataString(ReadHeader(WebServer.ContentHeader)!);
+                ContentFolder = Uri.UnescapeDataString(ReadHeader(response, WebServer.ContentHeader)!);
                 return response;
             }
 
@@ -270,9 +274,6 @@ public sealed class ServiceLease : IDisposable
             if (hasStarted)
                 WaitUntilOtherBuildEnds();
             return null;
-
-            string? ReadHeader(string name) =>
-                response.Headers.TryGetValues(name, out var values) ? values.First() : null;
         }
         catch (Exception exception) when (exception is not ServiceException && !disposed.IsCancellationRequested)
         {
@@ -280,6 +281,9 @@ public sealed class ServiceLease : IDisposable
             return null;
         }
     }
+
+    private static string? ReadHeader(HttpResponseMessage response, string name) =>
+        response.Headers.TryGetValues(name, out var values) ? values.First() : null;
 
     /// <summary>
     /// Starts the service with the files of this program. An installed game is a single program, which contains the

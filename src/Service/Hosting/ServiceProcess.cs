@@ -20,8 +20,8 @@ public static class ServiceProcess
     /// </summary>
     private const uint LastShutdownLevel = 0x100;
 
-    private static readonly TimeSpan WaitForFirstClient = TimeSpan.FromSeconds(30);
-    private static readonly TimeSpan WaitForNextClient = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan FirstClientTimeout = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan NextClientTimeout = TimeSpan.FromSeconds(1);
     private static readonly TimeSpan CheckInterval = TimeSpan.FromMilliseconds(100);
 
     /// <summary>Starts the service, and returns the exit code when it has ended.</summary>
@@ -106,13 +106,13 @@ public static class ServiceProcess
         UpdateBackup(service);
 
         // Each running game holds a lease. End a moment after the last one.
-        var remainingTime = WaitForFirstClient;
+        var remainingTime = FirstClientTimeout;
         while (remainingTime > TimeSpan.Zero)
         {
             Thread.Sleep(CheckInterval);
             if (service.IsDamaged)
                 return (int)ServiceError.DamagedData;
-            remainingTime = service.LeaseCount > 0 ? WaitForNextClient : remainingTime - CheckInterval;
+            remainingTime = service.LeaseCount > 0 ? NextClientTimeout : remainingTime - CheckInterval;
         }
 
         UpdateBackup(service);

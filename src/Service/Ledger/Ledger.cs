@@ -277,10 +277,12 @@ public sealed class Ledger(LocalService service, long account, string reason)
     private void ChangeAmount(KQ_ResourceType type, long change)
     {
         var stored = LoadBalance(type);
+
+        // The limit of everything else is 0.
         bool isResource = stored.Limit > 0;
         Refusal.ThrowUnless(isResource);
 
-        // The reply has a row for each of these types, also for a change of 0.
+        // The reply has a row for each type that the request touches, even if its amount stays the same.
         if (!changedTypes.Contains(type))
             changedTypes.Add(type);
         if (change == 0)

@@ -97,6 +97,9 @@ internal static class Admission
             reply.btTeam = sender.Team;
             reply.lSeqNo = sender.Pass.Sequence;
             (reply.nGroup, reply.nMapID, reply.strIP, reply.nPort) = sender.Server.AddressOf(key);
+
+            // From now on, the client ignores messages of the old room. News for the player wait until they are in the
+            // new room.
             sender.IsChangingRoom = true;
 
             // A player who follows another one has accepted an invitation, so the room keeps a place while they load.
@@ -106,6 +109,8 @@ internal static class Admission
 
         sender.Connection.Send(reply);
     }
+
+    private static bool HasPlayers(Room? room) => room?.Party.Count > 0;
 
     /// <summary>
     /// Sends the list of channels to which the player can change, with the number of players in each. Channels are the
@@ -118,11 +123,11 @@ internal static class Admission
         var ownKey = sender.Room.Key;
         var channels = server
             .Rooms.Where(room => room.Key.IsChannelBeside(ownKey))
-            .Where(room => room.Rules.IsOpenToEverybody && room.Party.Count > 0)
+            .Where(room => room.Rules.IsOpenToEverybody && HasPlayers(room))
             .ToList();
 
         // The list always has one empty channel, so that players can be alone if they want to.
-        var emptyChannel = ownKey.FirstChannel(key => server.FindRoom(key) is not { Party.Count: > 0 });
+        var emptyChannel = ownKey.FirstChannel(key => !HasPlayers(server.FindRoom(key)));
         channels.Add(server.FindOrCreateUnopened(emptyChannel));
 
         var reply = new CS_GAMEROOMLIST_ACK { iMapID = ownKey.Map };

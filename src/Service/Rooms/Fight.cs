@@ -70,23 +70,37 @@ internal sealed class Fight(Room room)
         if (!MayReport(sender, request, isTargetHero) || !room.Rules.IsActionAllowed(sender, request))
             return null;
 
+        if (request.m_btAction == KQ_DefendAction.Potion)
+            return ApplyPotions(sender, target, request);
+
+        // The room only passes on a request about a target that it does not know.
+        if (target == null)
+            return CreateConfirmation(request);
+        if (!IsPossible(sender, target, request))
+            return null;
+
+        ChangeTarget(target, request);
+        return CreateConfirmation(request);
+    }
+
+    /// <summary>
+    /// Charges a player for potions, and heals the target with them. Returns null if that is not possible.
+    /// </summary>
+    private CS_DEFEND_ACK? ApplyPotions(RoomMember sender, Fighter? target, CS_DEFEND_REQ request)
+    {
         // A client repeats the request if the connection broke before the confirmation arrived. The potions have healed
         // already, so the second confirmation heals nothing and only lets the client update its number of potions.
-        bool isPotion = request.m_btAction == KQ_DefendAction.Potion;
-        if (isPotion && IsRepeatedPotionUse(target, request))
+        if (IsRepeatedPotionUse(target, request))
         {
             request.m_iDamage = 0;
             return CreateConfirmation(request);
         }
 
-        if (target != null && !IsPossible(sender, target, request))
-            return null;
-        if (isPotion && !TryUsePotions(sender, target, request))
+        bool isPossible = target == null || IsPossible(sender, target, request);
+        if (!isPossible || !TryUsePotions(sender, target, request))
             return null;
 
-        // If the room does not know the target, it only passes the request on.
-        if (target != null)
-            ChangeTarget(target, request);
+        target?.ChangeHealth(request.m_iDamage);
         return CreateConfirmation(request);
     }
 
@@ -202,9 +216,9 @@ internal sealed class Fight(Room room)
     /// </summary>
     private bool IsHitPossible(RoomMember sender, Fighter target, CS_DEFEND_REQ hit)
     {
-        // Players cannot cheat by hitting themselves. Tests register hits that are exempt.
-        bool isExempt = sender.Service.FaultInjection.UncheckedHits.ContainsKey((hit.m_lAttackHost, hit.m_iDamage));
-        if (target.Owner == sender.Account || isExempt)
+        // Players cannot cheat by hitting themselves.
+        bool isOwnTarget = target.Owner == sender.Account;
+        if (isOwnTarget || IsExemptForTest(sender, hit))
             return true;
 
         bool isAttackerHero = hit.m_btAttackTYPE == Character;
@@ -220,13 +234,21 @@ internal sealed class Fight(Room room)
             return hitLimits.CanLevelDeal(damage);
         if (!hitLimits.IsInReach(attacker, target))
             return false;
-        if (hitLimits.CanDeal(attacker, damage))
-            return true;
+        return hitLimits.CanDeal(attacker, damage) || CanBeReflected(target, hit, damage);
+    }
 
-        // Some heroes reflect a part of the damage that a monster has done to them. Then the monster's own strength is
-        // the limit. Such hits have no attack rate, because no skill causes them.
-        bool canBeReflected = target.IsMonster && hit.m_fFreeFightAttackRate == 0;
-        return canBeReflected && hitLimits.CanDeal(target, damage);
+    private static bool IsExemptForTest(RoomMember sender, CS_DEFEND_REQ hit) =>
+        sender.Service.FaultInjection.UncheckedHits.ContainsKey((hit.m_lAttackHost, hit.m_iDamage));
+
+    /// <summary>
+    /// Some heroes reflect a part of the damage that a monster has done to them. Then the monster's own strength is the
+    /// limit.
+    /// </summary>
+    private bool CanBeReflected(Fighter target, CS_DEFEND_REQ hit, long damage)
+    {
+        // No skill causes such a hit, so it has no attack rate.
+        bool isWithoutSkill = hit.m_fFreeFightAttackRate == 0;
+        return target.IsMonster && isWithoutSkill && hitLimits.CanDeal(target, damage);
     }
 
     /// <summary>
@@ -243,8 +265,8 @@ internal sealed class Fight(Room room)
     }
 
     /// <summary>
-    /// Changes the health of the target, depending on the kind of request. Despite its name, "m_iDamage" is how much a
-    /// potion heals. For a revival and for "SetHP", it is the new health.
+    /// Changes the health of the target, depending on the kind of request. Despite its name, "m_iDamage" is the new
+    /// health for a revival and for "SetHP".
     /// </summary>
     private void ChangeTarget(Fighter target, CS_DEFEND_REQ request)
     {
@@ -252,9 +274,6 @@ internal sealed class Fight(Room room)
         {
             case KQ_DefendAction.Damage:
                 ApplyHit(target, request);
-                break;
-            case KQ_DefendAction.Potion:
-                target.ChangeHealth(request.m_iDamage);
                 break;
             case KQ_DefendAction.LevelUp when !target.IsDead:
                 // Heals the hero completely.

@@ -104,15 +104,16 @@ internal sealed class HitLimits(Room room)
     /// </summary>
     private long CalculateHeroDamage(long account)
     {
-        var unsavedRecord = Hero.FindCurrent(Service, account)?.Record;
-        if (unsavedRecord == null)
+        // Each call reads a new copy of the hero from the database. The changes below are never saved.
+        var copy = Hero.FindCurrent(Service, account)?.Record;
+        if (copy == null)
             return 0;
 
         // Some stages give all heroes the same core level, from which the stats are calculated. 0 keeps their own.
-        unsavedRecord.a_iRevCoreLevel = room.Rules.Stage?.a_iLevelREV ?? 0;
-        unsavedRecord.UpdateSTATs();
-        long heroPower = SumAttackStats(unsavedRecord) + SumElements(unsavedRecord.GetElementAP);
-        long strongestSkillPower = unsavedRecord.a_dicSKILLs.Values.Select(GetSkillPower).DefaultIfEmpty().Max();
+        copy.a_iRevCoreLevel = room.Rules.Stage?.a_iLevelREV ?? 0;
+        copy.UpdateSTATs();
+        long heroPower = SumAttackStats(copy) + SumElements(copy.GetElementAP);
+        long strongestSkillPower = copy.a_dicSKILLs.Values.Select(GetSkillPower).DefaultIfEmpty().Max();
 
         // Charged skills, luck and buffs multiply the power.
         return HeroFactor * (heroPower + strongestSkillPower);

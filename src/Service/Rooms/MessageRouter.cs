@@ -58,6 +58,8 @@ internal static class MessageRouter
     /// </summary>
     private static (CS_PROTOCOL, Action<RoomMember, CPacket>) CreateHandler(MethodInfo method, ReceivesAttribute mark)
     {
+        // A wrapper is a message that contains a record of another type. Only its handler knows which one, so the
+        // handler gets the packet and reads it itself.
         if (mark.IsForWrapper)
             return (mark.Wrapper, method.CreateDelegate<Action<RoomMember, CPacket>>());
 

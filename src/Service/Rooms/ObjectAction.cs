@@ -11,13 +11,17 @@ internal sealed record ObjectAction(KQ_NetOBJType Kind, long Id, int Sequence, C
     // The rest of the packet is for the list's own header, element name and count.
     private const int MaxBytesPerList = CSession.MaxSendSize - 64;
 
-    /// <summary>Reads an object action. Returns null if its record does not match the kind of object.</summary>
+    /// <summary>
+    /// Reads a message with the new state of a monster, a trigger of the level, or an action such as a falling stone.
+    /// Returns null if the state is one of another kind of object.
+    /// </summary>
     public static ObjectAction? Read(CPacket packet)
     {
+        // The packet begins with the object that it is about.
         CS_OBJACTION.GetObj(packet, out byte kindNumber, out long id, out int sequence);
         var kind = (KQ_NetOBJType)kindNumber;
 
-        // The message contains a record with the object's new state. The packet says which type of record it is.
+        // Then follow the type of a record, and the record with the new state.
         short recordType = packet.GetSubData();
         var record = packet.ReadComplete(new CS_OBJACTION(recordType)).sub;
         bool isValid = kind switch

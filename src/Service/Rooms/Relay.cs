@@ -19,6 +19,7 @@ internal static class Relay
     [Receives(CS_PROTOCOL.CS_BROADCASTING)]
     public static void Broadcast(RoomMember sender, CPacket packet)
     {
+        // 0 stands for everybody in the room.
         long receiver = CS_BROADCASTING.GetTarget(packet);
         bool isForOnePlayer = receiver > 0;
         short recordType = packet.GetSubData();
@@ -30,6 +31,8 @@ internal static class Relay
 
         CorrectRecord(record, sender);
         NotePosition(record, sender);
+
+        // Players who write too fast get a notice instead.
         if (record is CC_CHAT line && !Chat.TryPrepareLine(sender, line))
             return;
         if (!sender.Room.Rules.TryPrepareRelay(sender, record))
@@ -206,12 +209,17 @@ internal static class Relay
         if (!isBotName)
             enter.m_strNickName = sender.Pass.Nickname;
 
-        // The hero may have been hit while this record was on its way, so the health that the room has counted is
-        // right. The health of a new bot is only known from this record. That of a new player comes in a request.
-        if (hero.MaxHealth > 0)
+        bool isHealthKnown = hero.MaxHealth > 0;
+        if (isHealthKnown)
+        {
+            // The hero may have been hit while this record was on its way.
             enter.m_vDATA.m_iHP = hero.Health;
+        }
         else if (hero.IsBot && enter.m_vDATA.m_iHP > 0)
+        {
+            // Bots report their health only in this record. Players also send a request with it.
             hero.SetHealth(enter.m_vDATA.m_iHP, maxHealth: enter.m_vDATA.m_iHP);
+        }
     }
 
     /// <summary>

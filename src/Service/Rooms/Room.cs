@@ -95,6 +95,9 @@ internal sealed class Room
         long account = joinRequest.Account;
         closingTimer?.Cancel();
         ExpectedGuests.Remove(account);
+
+        // A game that enters anew reads the list of the player's drops from the start. After a lost connection, it
+        // reads on where it was.
         if (!joinRequest.IsReconnect)
             Rules.ClearDrops(account);
 
@@ -125,7 +128,9 @@ internal sealed class Room
         foreach (var bot in bots)
             Fight.RemoveBot(bot.Id);
 
-        if (!forGood && Rules.KeepsPlaces)
+        // A hero who stays in the list of heroes keeps the player's place.
+        bool keepsPlace = !forGood && Rules.KeepsPlaces;
+        if (keepsPlace)
             After(ReconnectTime, () => EndReconnectTime(member));
         else
             Fight.Heroes.Remove(member.Account);

@@ -57,8 +57,8 @@ internal partial class RoomRules
     }
 
     /// <summary>Stores a drop for a player, who sees it at the next request for the list.</summary>
-    /// <param name="announcementStyle">How the game announces the drop, or 0 for no announcement.</param>
-    protected void AddDrop(long account, KQ_ResourceType type, float count, byte announcementStyle = 0)
+    /// <param name="isNotable">True if the game announces the drop.</param>
+    protected void AddDrop(long account, KQ_ResourceType type, float count, bool isNotable = false)
     {
         var drops = FindDrops(account) ?? new CS_MONITEMDROP_ACK();
         Room.Server.Drops[(account, Room.Key.Map)] = drops;
@@ -68,7 +68,7 @@ internal partial class RoomRules
         drops.lstGain.Add(storedCount);
         drops.lstType.Add((int)type);
         drops.lstCount.Add(roundedCount);
-        drops.lstUIType.Add(announcementStyle);
+        drops.lstUIType.Add((byte)(isNotable ? 1 : 0));
     }
 
     private CS_MONITEMDROP_ACK? FindDrops(long account) => Room.Server.Drops.GetValueOrDefault((account, Room.Key.Map));

@@ -19,9 +19,9 @@ internal partial class RoomRules
     protected virtual int[] DueSpawnGroups => [];
 
     /// <summary>
-    /// Makes sure that the monsters are there that the mode wants now. The service cannot spawn them itself, so it asks
-    /// the game of a player, unless another one was asked a moment ago. The room calls this when a player joins or
-    /// leaves. A mode has to call it when <see cref="DueSpawnGroups"/> changes.
+    /// Asks the game of a player to spawn the monsters that the mode wants now, because the service cannot do that
+    /// itself. Does nothing if a game was asked a moment ago and is still busy. The room calls this when a player joins
+    /// or leaves. A mode has to call it when <see cref="DueSpawnGroups"/> changes.
     /// </summary>
     public void RequestDueSpawns()
     {
@@ -34,9 +34,13 @@ internal partial class RoomRules
 
         int[] groups = DueSpawnGroups;
         if (groups.Length > 0)
+        {
             RequestSpawns(groups);
-        else
-            askedMember = null;
+            return;
+        }
+
+        // All monsters are there, so the next request need not wait for this player's game.
+        askedMember = null;
     }
 
     /// <summary>

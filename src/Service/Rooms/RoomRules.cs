@@ -108,7 +108,8 @@ internal partial class RoomRules
 
         int map = room.Key.Map;
         var stage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, map);
-        var mode = stage == null ? Modes.GetValueOrDefault(map) : Modes.GetValueOrDefault(stage.a_eType);
+        object subject = stage == null ? map : stage.a_eType;
+        var mode = Modes.GetValueOrDefault(subject);
         var rules = mode == null ? new RoomRules() : (RoomRules)Activator.CreateInstance(mode)!;
         rules.Room = room;
         rules.Stage = stage;
@@ -127,12 +128,13 @@ internal partial class RoomRules
     }
 
     /// <summary>
-    /// Returns the room to which a player goes who has asked for this one: this room if it has a place, otherwise the
-    /// channel that keeps a place for the player, otherwise the first channel with a free place.
+    /// Chooses a room for a player who has asked for this one: this room if it has a place, otherwise the channel that
+    /// keeps a place for the player, otherwise the first channel with a free place.
     /// </summary>
     public virtual RoomKey ChooseRoom(RoomJoinRequest joinRequest)
     {
-        // A player who wants any channel of the map asks for channel 0, which does not exist.
+        // A player who wants any channel of the map asks for channel 0. That room is never opened, and only answers
+        // this question.
         bool wantsAnyChannel = !Room.Key.IsChannel;
         if (!wantsAnyChannel && HasPlaceFor(joinRequest))
             return Room.Key;

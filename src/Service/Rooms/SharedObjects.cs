@@ -41,9 +41,12 @@ internal sealed class SharedObjects(Room room)
         var key = (action.Kind, action.Id);
         var last = lastActions.GetValueOrDefault(key);
 
-        // Without space, the state is passed on, but players who come back later do not get it.
+        // If too many objects are stored, the state of a new one is only passed on. Players who come later do not get
+        // it.
         if (last == null && !TryMakeSpace())
             return true;
+
+        // All games start the same action at the same time. Only the first start counts.
         if (last != null && IsRepeatedStart(action, last))
             return false;
 
@@ -125,6 +128,7 @@ internal sealed class SharedObjects(Room room)
     /// </param>
     private bool TryUpdateMonster(long id, CC_UNIT unit, bool wasRemoved)
     {
+        // The id of a monster follows from its spawn id, which stands for the place of the level that spawns it.
         if (!IsIdOfSpawn(id, unit.m_iSpawnID))
             return false;
 
@@ -132,7 +136,7 @@ internal sealed class SharedObjects(Room room)
         if (monster == null)
             return false;
 
-        if (IsEnd(unit))
+        if (IsDeadOrRemoved(unit))
             monster.Kill();
         monster.Controllers.Add(unit.m_vDATA.m_lHostID);
         monster.SetPosition(PositionOf(unit), Now);
@@ -148,30 +152,40 @@ internal sealed class SharedObjects(Room room)
     private Fighter? FindOrAddMonster(long id, CC_UNIT unit, bool wasRemoved)
     {
         var monster = Monsters.GetValueOrDefault(id);
-
-        // A boss only dies by hits, so the first report about it cannot say that it is dead.
         if (monster == null)
-            return IsEndOfBoss(unit) ? null : AddMonster(id, unit, replacesCorpse: false);
-        if (!monster.IsDead)
-            return IsPossibleForLiving(monster, unit) ? monster : null;
+        {
+            // A boss only dies by hits, so the first report about it cannot say that it is dead.
+            return IsDeadOrRemovedBoss(unit) ? null : AddMonster(id, unit, replacesCorpse: false);
+        }
 
+        if (monster.IsDead)
+            return FindOrReplaceDeadMonster(monster, unit, hasCorpse: !wasRemoved);
+        return IsPossibleForLiving(monster, unit) ? monster : null;
+    }
+
+    /// <summary>
+    /// Returns a dead monster if a game reports that it has removed the corpse. If the report is about a new monster
+    /// with the same id, which the same place of the level has spawned, adds that one. Otherwise returns null.
+    /// </summary>
+    private Fighter? FindOrReplaceDeadMonster(Fighter monster, CC_UNIT unit, bool hasCorpse)
+    {
         bool isRemovalOfCorpse = unit.m_bDeleted;
         if (isRemovalOfCorpse)
             return monster;
 
-        // When the same place of the level spawns another monster, that one gets the id of the dead one. If the corpse
-        // was still there, games can report its removal a moment later, and mean the old monster.
-        return IsNewSpawn(id, unit, wasRemoved) ? AddMonster(id, unit, replacesCorpse: !wasRemoved) : null;
+        // If the corpse is still there, games can report its removal a moment later, and mean the old monster.
+        // AddMonster notes that.
+        return IsNewSpawn(monster.Id, unit, hasCorpse) ? AddMonster(monster.Id, unit, replacesCorpse: hasCorpse) : null;
     }
 
     /// <summary>True if the monster is reported to be dead or removed.</summary>
-    private static bool IsEnd(CC_UNIT unit) => unit.m_bDeleted || unit.m_vDATA.m_iHP <= 0;
+    private static bool IsDeadOrRemoved(CC_UNIT unit) => unit.m_bDeleted || unit.m_vDATA.m_iHP <= 0;
 
     /// <summary>
     /// True if a boss that is not dead is reported to be dead or removed. That is impossible, because a boss only dies
     /// by hits. Other monsters can fall out of the level.
     /// </summary>
-    private bool IsEndOfBoss(CC_UNIT unit) => IsEnd(unit) && room.Rules.IsBoss(unit.m_iSpawnID);
+    private bool IsDeadOrRemovedBoss(CC_UNIT unit) => IsDeadOrRemoved(unit) && room.Rules.IsBoss(unit.m_iSpawnID);
 
     private static Vector3 PositionOf(CC_UNIT unit) =>
         new(unit.m_vDATA.m_fPosX, unit.m_vDATA.m_fPosY, unit.m_vDATA.m_fPosZ);
@@ -182,18 +196,21 @@ internal sealed class SharedObjects(Room room)
     /// </summary>
     private bool IsPossibleForLiving(Fighter monster, CC_UNIT unit)
     {
-        bool isAboutPredecessor = IsEnd(unit) && spawns[monster.Id].ReplacedCorpse && IsRecentlySpawned(monster.Id);
-        return !IsEndOfBoss(unit) && !isAboutPredecessor && HitLimits.CanHaveMovedTo(monster, PositionOf(unit), Now);
+        bool isAboutPredecessor =
+            IsDeadOrRemoved(unit) && spawns[monster.Id].ReplacedCorpse && IsRecentlySpawned(monster.Id);
+        return !IsDeadOrRemovedBoss(unit)
+            && !isAboutPredecessor
+            && HitLimits.CanHaveMovedTo(monster, PositionOf(unit), Now);
     }
 
     /// <summary>
     /// Returns true if a report about a dead monster announces a new one with the same id. Every game announces the
     /// same spawn, and the announcement of a slow game may arrive when the new monster has already been killed.
     /// </summary>
-    private bool IsNewSpawn(long id, CC_UNIT unit, bool wasRemoved)
+    private bool IsNewSpawn(long id, CC_UNIT unit, bool hasCorpse)
     {
-        bool isLateAnnouncement = !wasRemoved && IsRecentlySpawned(id);
-        return !IsEnd(unit) && unit.IsAnnouncement && !isLateAnnouncement;
+        bool isLateAnnouncement = hasCorpse && IsRecentlySpawned(id);
+        return !IsDeadOrRemoved(unit) && unit.IsAnnouncement && !isLateAnnouncement;
     }
 
     /// <summary>Checks that a monster's id belongs to its spawn, and that other units have no spawn.</summary>

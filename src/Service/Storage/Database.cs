@@ -34,7 +34,7 @@ public sealed class Database : IDisposable
         {
             connection.Open();
 
-            // Migrations use this function to give names their standard encoding.
+            // Migrations use this function for names. It joins a letter and its accent into one whole character.
             connection.CreateFunction(
                 "whole",
                 (string? text) => text == null ? null : UnicodeNormalization.Compose(text),

@@ -77,7 +77,7 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
             NullLoggerFactory.Instance
         );
 
-        // This thread waits, so the rest of the start must not need it. Task.Run makes sure of that.
+        // Task.Run avoids a deadlock: otherwise the start could go on only on this thread, which waits for it.
         Task.Run(() => server.StartAsync(this, CancellationToken.None)).GetAwaiter().GetResult();
         return new Uri(server.Features.GetRequiredFeature<IServerAddressesFeature>().Addresses.Single()).Port;
     }
@@ -170,30 +170,37 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
     /// <summary>
     /// Sends the patch file, advertising picture or web page of a path. Returns null if there is none.
     /// </summary>
-    private Task? FindFileResponse(HttpContext context, string path)
+    private Task? FindFileResponse(HttpContext context, string path) =>
+        FindPatchResponse(context, path) ?? FindBannerResponse(context, path) ?? FindPageResponse(context, path);
+
+    private Task? FindPatchResponse(HttpContext context, string path)
     {
-        if (path.StartsWith(PatchPath, StringComparison.Ordinal))
-        {
-            string? patchFile = service.Patches.Find(path[PatchPath.Length..]);
-            if (patchFile != null)
-            {
-                return Respond(context, faultName: FaultInjection.PatchFile, "application/gzip", () =>
-                    Task.FromResult(StoredGzip.Pack(patchFile))
-                );
-            }
-        }
+        if (!path.StartsWith(PatchPath, StringComparison.Ordinal))
+            return null;
 
-        if (path.Split('/') is ["", BannerFolder, var bannerName])
-        {
-            string? banner = service.Patches.FindBanner(bannerName);
-            if (banner != null)
-            {
-                return Respond(context, faultName: FaultInjection.Banner, "application/zip", () =>
-                    File.ReadAllBytesAsync(banner)
-                );
-            }
-        }
+        string? patchFile = service.Patches.Find(path[PatchPath.Length..]);
+        if (patchFile == null)
+            return null;
+        return Respond(context, faultName: FaultInjection.PatchFile, "application/gzip", () =>
+            Task.FromResult(StoredGzip.Pack(patchFile))
+        );
+    }
 
+    private Task? FindBannerResponse(HttpContext context, string path)
+    {
+        if (path.Split('/') is not ["", BannerFolder, var bannerName])
+            return null;
+
+        string? banner = service.Patches.FindBanner(bannerName);
+        if (banner == null)
+            return null;
+        return Respond(context, faultName: FaultInjection.Banner, "application/zip", () =>
+            File.ReadAllBytesAsync(banner)
+        );
+    }
+
+    private Task? FindPageResponse(HttpContext context, string path)
+    {
         string? page = FindWebPage(context.Request, path);
         if (page == null)
             return null;

@@ -181,7 +181,7 @@ public sealed record Account(
         var ledger = new Ledger(service, serial, "new account");
         var rechargingKeys = KQ_ResourceData.GetKindData(KQ_ResourceKind.key).Where(key => key.a_iChargeTime > 0);
         foreach (var key in rechargingKeys)
-            ledger.Pay(key.a_eType, key.a_iCountMAX);
+            ledger.TopUp(key.a_eType, key.a_iCountMAX);
         Events.Raise(new AccountCreated(service, account, ledger));
         return account;
     }

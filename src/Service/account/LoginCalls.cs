@@ -57,7 +57,10 @@ internal static partial class LoginCalls
     public static Reply LogIn(WebCall call)
     {
         var (id, type) = ReadLogin(call, "strAccID", "btAccType");
-        if (call.Service.FaultInjection.Status != ServiceStatus.Open || IsClosed(call, call.World))
+
+        // Developers can close the service or one of its worlds, to see what players would see.
+        bool isClosed = call.Service.FaultInjection.Status != ServiceStatus.Open || IsClosed(call, call.World);
+        if (isClosed)
             return RefuseLogin(KQ_AccountCtrl.ServiceInMaintenance);
 
         long serial = FindOrCreateAccount(call, id, type);
@@ -68,8 +71,7 @@ internal static partial class LoginCalls
         if (isBarred)
             return RefuseLogin(KQ_AccountCtrl.AccountIsBlocked);
 
-        // From here on, the device may load the account.
-        NoteLogin(call, serial);
+        StoreLoginOfDevice(call, serial);
         var account = Account.GetForRead(call, serial);
         RoomPass.Issue(call, serial, account.Nickname);
         Events.Raise(new AccountLoggedIn(call.Service, account));
@@ -201,7 +203,7 @@ internal static partial class LoginCalls
     private static bool IsClosed(WebCall call, int world) => call.Service.FaultInjection.ClosedWorld == world;
 
     /// <summary>Stores the time of the login, and which device has logged in to the account.</summary>
-    private static void NoteLogin(WebCall call, long serial)
+    private static void StoreLoginOfDevice(WebCall call, long serial)
     {
         call.Db.Execute($"UPDATE account SET last_login = {call.Now} WHERE serial = {serial}");
         call.Db.Execute($"INSERT OR IGNORE INTO account_device (account, device) VALUES ({serial}, {call.Device})");

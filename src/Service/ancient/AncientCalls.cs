@@ -16,8 +16,10 @@ internal static class AncientCalls
         var (hero, force, ledger) = ReadRequest(call);
         if (force.a_bApplying)
         {
-            // A new hero already has a set, and the client applies it once more. That changes nothing and is free.
-            Refusal.ThrowUnless(call.Int("useTicket") == 0, KQ_AccountCtrl.SameSetSelected);
+            // The client of a new hero applies the first set once more. That is free and changes nothing. A player who
+            // pays with a ticket wants another set.
+            bool wantsChange = call.Int("useTicket") != 0;
+            Refusal.ThrowUnless(!wantsChange, KQ_AccountCtrl.SameSetSelected);
             return CreateReply();
         }
 
@@ -78,8 +80,9 @@ internal static class AncientCalls
     }
 
     /// <summary>
-    /// Gives materials to an ancient set, and charges gold for each. When the set has all pieces and materials, the
-    /// player can liberate it for its bonuses. Materials beyond what the set still needs are not charged.
+    /// Gives materials (tributes) to an ancient set, and charges gold for each. When the set has all pieces and
+    /// materials, the player can liberate it for its bonuses. Materials beyond what the set still needs are not
+    /// charged.
     /// </summary>
     [Answers(KQ_API.kq_save_resource_ancient)]
     private static Reply AddMaterials(WebCall call)

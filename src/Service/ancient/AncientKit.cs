@@ -15,13 +15,20 @@ public static class AncientKit
     /// </summary>
     public static void GiveToHero(Hero hero)
     {
-        var record = hero.Record;
-        var force = record.a_vAncientForce;
+        var force = hero.Record.a_vAncientForce;
         if (hero.Level < MinLevel || force == null)
             return;
 
-        int set = force.a_iSetGroupID;
         var ledger = new Ledger(hero.Service, hero.Account, "raise");
+        GivePieces(hero, force, ledger);
+        GiveMaterials(force, ledger);
+        hero.Save();
+    }
+
+    private static void GivePieces(Hero hero, KQ_AncientForce force, Ledger ledger)
+    {
+        var record = hero.Record;
+        int set = force.a_iSetGroupID;
         foreach (var row in AncientSets.GetPieces(set))
         {
             var part = row.a_eEquipPartID;
@@ -37,12 +44,15 @@ public static class AncientKit
             if (!isRegistered && !HasPieceToRegister(record, set, part))
                 ledger.GrantItem(hero, CreatePiece(row));
         }
+    }
 
-        var costs = AncientSets.FindLiberationCosts(set)!;
+    /// <summary>Gives the player all materials that an ancient set still needs, and the gold to use them.</summary>
+    private static void GiveMaterials(KQ_AncientForce force, Ledger ledger)
+    {
+        var costs = AncientSets.FindLiberationCosts(force.a_iSetGroupID)!;
         foreach (var (material, type) in costs.a_eMaterialIDs.Index())
             ledger.TopUp(type, force.GetMissingAmount(material));
         ledger.TopUp(KQ_ResourceType.gold, costs.a_lLiberateCost + AncientSets.GetTributePrice(costs.a_lNeeds.Sum()));
-        hero.Save();
     }
 
     /// <summary>Creates an ancient item of the lowest level at which it can be registered to its set.</summary>
@@ -66,6 +76,8 @@ public static class AncientKit
             .a_vITEMs.OfType<KQ_GearItem>()
             .Any(item => item.a_vItemData!.a_eEquipPartID == part && AncientSets.CanRegister(record, item, set));
 
+    private static List<int> Shuffle(IEnumerable<int> sets) => [.. sets.OrderBy(_ => LocalRandom.Range(0, 1000))];
+
     /// <summary>
     /// Liberates one to six random ancient sets for each resident (simulated player) of a high level, as if they had
     /// collected all pieces. The applied set is always one of them.
@@ -79,12 +91,12 @@ public static class AncientKit
             int? appliedSet = record.a_vAncientForce?.a_iSetGroupID;
             var sets = Enumerable
                 .Range(1, AncientSets.LineageCount)
-                .SelectMany(category => AncientSets.GetSetIDs(record, (KQ_InfluenceType)category))
+                .SelectMany(lineage => AncientSets.GetSetIDs(record, (KQ_InfluenceType)lineage))
                 .ToList();
             int setCount = LocalRandom.Range(1, MaxSetsOfResident + 1);
             var appliedFirst = sets.Where(set => set == appliedSet);
-            var othersShuffled = sets.Where(set => set != appliedSet).OrderBy(_ => LocalRandom.Range(0, 1000)).ToList();
-            foreach (int set in appliedFirst.Concat(othersShuffled).Take(setCount))
+            var otherSets = Shuffle(sets.Where(set => set != appliedSet));
+            foreach (int set in appliedFirst.Concat(otherSets).Take(setCount))
                 AncientForce.Liberate(record, set);
             hero.Save();
         }

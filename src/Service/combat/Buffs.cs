@@ -83,7 +83,7 @@ public static class Buffs
     /// name the earlier end.
     /// </remarks>
     [Answers(KQ_API.kq_save_buffs, IsIdempotent = true)]
-    internal static Reply Save(WebCall call)
+    internal static Reply StartRequested(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
         int buffId = call.Int("iBuffID");
@@ -93,6 +93,8 @@ public static class Buffs
 
         var buffRequest = new BuffRequested(hero, buffId);
         Events.Raise(buffRequest);
+
+        // The hero has already had a buff that can be used only once. The client shows no error then.
         if (buffRequest.IsSpent)
             throw AlreadyHeld();
         Refusal.ThrowUnless(buffRequest.IsAllowed);

@@ -38,6 +38,7 @@ internal static class CostumeCalls
     [Answers(KQ_API.kq_costume_equip)]
     public static Reply Wear(WebCall call)
     {
+        // The client names the costume to put on, the one to take off, or both.
         var (hero, newCostume, costumeToRemove) = ReadCostumes(call, "lEquipSerialNo");
         var set = ItemCalls.ReadGearSet(call, "btGearSetID");
         bool hasChange = newCostume != null || hero.Record.IsCostumeEquipped(costumeToRemove, set);
@@ -77,24 +78,27 @@ internal static class CostumeCalls
         byte type = call.Byte("btSelectType");
         bool isKnownType = type is KQ_CostumeItem.SelectStats or KQ_CostumeItem.SelectElement;
         Refusal.ThrowUnless(isKnownType && newCostume != removedCostume);
-        bool isRemovable = removedCostume == null || removedCostume.GetGearSetFlags(type)[set];
+        bool isRemovable = removedCostume == null || IsApplied(removedCostume);
         Refusal.ThrowUnless(isRemovable, CostumeErrorCode.NotApplied);
 
-        // The costumes that already add the same to this set.
-        var appliedCostumes = hero.Record.a_vCOSTUMEITEMs.FindAll(costume =>
-            costume != newCostume && costume.GetGearSetFlags(type)[set]
-        );
-
-        // The new costume replaces the one that has given its element so far.
+        var otherCostumes = hero.Record.a_vCOSTUMEITEMs.FindAll(costume => costume != newCostume && IsApplied(costume));
         if (type == KQ_CostumeItem.SelectElement)
-            removedCostume ??= appliedCostumes.FirstOrDefault();
+        {
+            // The new costume replaces the one that has given its element so far.
+            removedCostume ??= otherCostumes.FirstOrDefault();
+        }
         else if (newCostume != null)
-            CheckPlaceForStats(otherCostumes: appliedCostumes.Count(costume => costume != removedCostume));
+        {
+            CheckPlaceForStats(otherCostumes: otherCostumes.Count(costume => costume != removedCostume));
+        }
 
         removedCostume?.GetGearSetFlags(type)[set] = false;
         newCostume?.GetGearSetFlags(type)[set] = true;
         hero.Save();
         return CreateApplyReply(hero, type, newCostume, removedCostume);
+
+        // True if a costume already adds its stats or element to the gear set.
+        bool IsApplied(KQ_CostumeItem costume) => costume.GetGearSetFlags(type)[set];
     }
 
     /// <summary>Refuses the call if too many other costumes already add their stats to a gear set.</summary>

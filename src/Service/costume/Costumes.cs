@@ -87,17 +87,21 @@ public static class Costumes
         if (Residents.IsResident(hero.Service.Db, hero.Account))
             return;
 
+        const int starterCostumes = 2;
+        const int partsPerCostume = 3;
+        int[] mainStats = [1, 2, 3];
+
         var kinds = KindsFor(hero);
         int ownedCount = hero.Record.a_vCOSTUMEITEMs.Count;
-        for (int i = ownedCount; i < Math.Min(2, kinds.Count); i++)
+        for (int i = ownedCount; i < Math.Min(starterCostumes, kinds.Count); i++)
         {
-            // Both have the three main stats, but each gives its element to other equipment parts.
-            int firstPart = 3 * i;
+            // Both have the same stats, but each gives its element to other equipment parts.
+            int firstPart = partsPerCostume * i;
             Grant(
                 hero,
                 kinds[i],
                 element: (KQ_ElementType)i,
-                stats: [1, 2, 3],
+                stats: mainStats,
                 parts: [firstPart, firstPart + 1, firstPart + 2]
             );
         }

@@ -103,8 +103,7 @@ public static class DropStore
         var pricedStage = FindPricedStage(sender, type);
         bool costsOdin = pricedStage != null;
 
-        // The client reads the price from the table row of this stage. If collecting is free, the client needs no
-        // stage.
+        // The client reads the price from the table row of this stage. It ignores the stage if collecting is free.
         int stageId = pricedStage?.a_iID ?? drops.FirstOrDefault()?.StageId ?? 0;
         sender.Connection.Send(
             new CS_CONQUESTREWARD_ACK
@@ -148,6 +147,8 @@ public static class DropStore
         foreach (var drop in drops)
             ledger.PayInFull(drop.Resource, drop.Count, MailHeading);
         db.Execute($"DELETE FROM drop_store WHERE account = {sender.Account} AND stage_type = {type}");
+
+        // From now on, collecting costs what the table says for this stage, until the mode closes.
         db.Execute(
             $"""
             INSERT OR REPLACE INTO drop_collection (account, stage_type, stage_id)

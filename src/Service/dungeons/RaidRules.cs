@@ -24,16 +24,24 @@ internal sealed class RaidRules : RunRules
     protected override List<Price> PriceOf(RunRequest request) => [new(raid_key, 1, NotEnoughKeys)];
 
     /// <summary>
+    /// Returns the card that the player has chosen. Each difficulty of the raid has cards of its own.
+    /// </summary>
+    private static ShopRow GetChosenCard(RunRequest request)
+    {
+        // The client names the card by the group of prizes that it draws from.
+        int prizeGroup = request.Rate;
+        int difficulty = request.Stage.a_iMission;
+        return FindShopRows(request, KQ_ShopTabType.raid, difficulty).FirstOrDefault(row => row.Draw == prizeGroup)
+            ?? throw new Refusal();
+    }
+
+    /// <summary>
     /// Draws the items that a victory in the raid will bring. Before the start, the player has chosen one of the
     /// stage's cards, which are rows of the shop. It decides the kind, the number and the possible grades of the items.
     /// </summary>
     protected override PromisedReward DrawReward(RunRequest request)
     {
-        // The client names the card by the group of prizes that it draws from. In a raid, "Rate" holds this group.
-        int prizeGroup = request.Rate;
-        var card = FindShopRows(request, KQ_ShopTabType.raid, request.Stage.a_iMission)
-            .FirstOrDefault(row => row.Draw == prizeGroup)
-            ?? throw new Refusal();
+        var card = GetChosenCard(request);
         var possibleItems = GetItemsOfCard(request.Hero, card);
         var possibleGrades = Prize.GetGroup(request.Hero.Service, card.Draw);
 

@@ -156,8 +156,10 @@ internal sealed class RealTimeRaidRules : RoomRules
         foreach (long account in AllowedAccounts!)
             EarningsOf(account).Gold += gold;
 
-        if (IsOver)
+        bool wasLastBoss = IsOver;
+        if (wasLastBoss)
         {
+            // For a short time, the winners can come back to see the result.
             winners = [.. Room.Party.Select(fighter => fighter.Id)];
             victoryTime = Service.Clock.Elapsed;
         }

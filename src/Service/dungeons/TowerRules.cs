@@ -19,11 +19,12 @@ internal sealed class TowerRules : RunRules
     {
         bool isFirstVictory = !StageRecords.HasCleared(request.Hero, request.Stage);
         float bonusPercent = Buffs.GetBonusPercent(request.Hero, KQ_BuffOptionType.kaya_reward);
-        var rewards = FindShopRows(request, KQ_ShopTabType.kaya, request.Stage.a_iMission)
+        int floor = request.Stage.a_iMission;
+        var rewards = FindShopRows(request, KQ_ShopTabType.kaya, difficulty: floor)
             .Where(row => row.Rank == RegularReward || isFirstVictory);
 
-        // The regular reward must come last: the result window takes the bonus from the last one, and shows it
-        // separately.
+        // The regular reward has the lowest rank. It must come last, because the result window shows the bonus of the
+        // last one separately.
         return new([.. rewards.OrderByDescending(row => row.Rank).Select(ShareOf)], Pieces: []);
 
         PromisedGoods ShareOf(ShopRow row)

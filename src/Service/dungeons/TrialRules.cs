@@ -57,7 +57,7 @@ internal sealed class TrialRules : RoomRules
             return;
 
         foreach (long account in GetRewardedPlayers(victim))
-            Reward(account);
+            StoreDrops(account);
         Room.Server.Trials.EndBoss(Room.Key.World);
     }
 
@@ -65,7 +65,7 @@ internal sealed class TrialRules : RoomRules
     /// Stores what a defeated boss drops for a player, until they collect it. Higher difficulties and a buff bring
     /// more.
     /// </summary>
-    private void Reward(long account)
+    private void StoreDrops(long account)
     {
         var hero = Hero.FindCurrent(Service, account);
         float bonusPercent = hero == null ? 0 : Buffs.GetBonusPercent(hero, KQ_BuffOptionType.subjugate_reward);
@@ -77,6 +77,6 @@ internal sealed class TrialRules : RoomRules
         AddDrop(account, ancientResource, AncientResourcesOfBoss * factor);
         AddDrop(account, Prize.DrawHalcon(), HalconsOfBoss * factor);
         if (LocalRandom.Range(0, BossesPerTicket) == 0)
-            AddDrop(account, ticket_C, TicketsOfBoss * factor, announcementStyle: 1);
+            AddDrop(account, ticket_C, TicketsOfBoss * factor, isNotable: true);
     }
 }

@@ -8,7 +8,10 @@ internal static class MissionRewards
 {
     private const string MailHeading = "text_key_mail_mission";
 
-    /// <summary>Pays the reward of a complete mission. The reply has all missions that this changes.</summary>
+    /// <summary>
+    /// Pays the reward of a complete mission. The reply has all missions that this changes, such as the next one of a
+    /// series.
+    /// </summary>
     [Answers(KQ_API.kq_mission_getreward)]
     public static Reply Claim(WebCall call)
     {
@@ -102,10 +105,15 @@ internal static class MissionRewards
 
         // For items, the amount says how often the player gets the goods. Otherwise the row of the shop has the amount.
         int times = data.a_eRewardType == item ? amount : 1;
-        return Catalogue
-            .Deliver(ledger, hero, row, times)
-            .FindAll(prize => prize.Item == null)
-            .ConvertAll(prize => new ReplyRow { ["Type"] = prize.Prize.Resource, ["Value"] = prize.Count });
+        var drawnPrizes = Catalogue.Deliver(ledger, hero, row, times);
+
+        // Items have a table of their own in the reply.
+        var drawnResources = drawnPrizes.FindAll(drawn => drawn.Item == null);
+        return drawnResources.ConvertAll(drawn => new ReplyRow
+        {
+            ["Type"] = drawn.Prize.Resource,
+            ["Value"] = drawn.Count,
+        });
     }
 
     /// <summary>

@@ -41,22 +41,38 @@ public static partial class Missions
         var sentMissions = Load(call.Db, account, committed: false);
         var storedMissions = LoadKnown(call.Db, account).ToDictionary(mission => mission.Guid);
         DeleteUncommitted(call.Db, account);
+
+        // If the attendance calendar begins again, this also removes its old missions from storedMissions.
         EndOldPeriods(call.LedgerOf(account), sentMissions, storedMissions, now);
 
-        List<StoredMission> newMissions = [];
-        foreach (var sentMission in sentMissions)
-        {
-            var storedMission = storedMissions.GetValueOrDefault(sentMission.Guid);
-            var newMission = Merge(LimitExploration(call.Db, account, sentMission), storedMission, now);
-            storedMissions[sentMission.Guid] = newMission;
-            newMissions.Add(newMission);
-        }
+        var newMissions = MergeInto(storedMissions, call.Db, account, sentMissions, now);
 
         // A modified client could otherwise have the mission that pays best in all places.
         Refusal.ThrowUnless(!HasMissionTwice(storedMissions.Values));
         foreach (var mission in newMissions)
             Store(call.Db, account, mission);
         return new Reply().AddTable(newMissions.ConvertAll(mission => mission.ToRow()));
+    }
+
+    /// <summary>Merges the missions that the client has sent into the stored ones, and returns the results.</summary>
+    private static List<StoredMission> MergeInto(
+        Dictionary<long, StoredMission> storedMissions,
+        Database db,
+        long account,
+        List<StoredMission> sentMissions,
+        DateTime now
+    )
+    {
+        List<StoredMission> newMissions = [];
+        foreach (var sentMission in sentMissions)
+        {
+            var storedMission = storedMissions.GetValueOrDefault(sentMission.Guid);
+            var newMission = Merge(LimitExploration(db, account, sentMission), storedMission, now);
+            storedMissions[sentMission.Guid] = newMission;
+            newMissions.Add(newMission);
+        }
+
+        return newMissions;
     }
 
     /// <summary>
@@ -222,7 +238,7 @@ public static partial class Missions
     {
         // The mission begins now, for example because a new day has begun.
         if (storedMission == null || IsOfNextPeriod(sentMission, storedMission, now))
-            return WithSentProgress(CreateNew(sentMission, now), sentMission, sentMission.Progress, now);
+            return WithSentProgress(CreateNew(sentMission, now), sentMission, progress: sentMission.Progress, now);
 
         // An exploration begins again after its reward, with a goal that the client has drawn. The stored progress has
         // the runs beyond the last goal, which count towards the new one.
@@ -230,13 +246,13 @@ public static partial class Missions
         if (isExploration && storedMission.Rewarded && !sentMission.Rewarded)
         {
             var nextGoal = storedMission with { Id = sentMission.Id, Complete = false, Rewarded = false };
-            return WithSentProgress(nextGoal, sentMission, storedMission.Progress, now);
+            return WithSentProgress(nextGoal, sentMission, progress: storedMission.Progress, now);
         }
 
         // Another mission cannot take the place of a stored one in the same period.
         if (!IsSameMission(sentMission, storedMission))
             return storedMission;
-        return WithSentProgress(storedMission, sentMission, sentMission.Progress, now);
+        return WithSentProgress(storedMission, sentMission, progress: sentMission.Progress, now);
     }
 
     /// <summary>Creates a mission without progress, for one that the client has sent and that begins now.</summary>

@@ -122,6 +122,7 @@ internal static class GuildBoard
         if (guild == null)
             return Reply.CreateWithoutResult().AddTable();
 
+        // NewestPage is larger than the id of every post.
         bool showsPinned = beforeId == NewestPage;
         var rows = call.Db.QueryRows(
             $"""

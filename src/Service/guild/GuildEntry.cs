@@ -39,11 +39,11 @@ internal static class GuildEntry
 
         RefuseUnlessCanCreate(founder, call.Service);
         RefuseUnlessValidName(name, call);
-        bool hasValidSymbol = m_dicSymbolDATA.All(part => SymbolPartIndex(symbol, part.Key) < part.Value.Count);
-        Refusal.ThrowUnless(recruiting.IsValid && hasValidSymbol);
+        Refusal.ThrowUnless(recruiting.IsValid && IsValidSymbol(symbol));
 
         var ledger = call.LedgerOf(founder.Serial);
-        ledger.Charge(KQ_ResourceType.gold, Basic(CreatePrice), GuildErrorCode.NotEnoughGold);
+        int price = Basic(CreatePrice);
+        ledger.Charge(KQ_ResourceType.gold, price, GuildErrorCode.NotEnoughGold);
         var guild = Guild.Create(call.Service, founder, name, symbol, recruiting);
 
         // A simulated player joins soon, so that the founder is not alone.
@@ -224,6 +224,10 @@ internal static class GuildEntry
         return false;
     }
 
+    /// <summary>True if the tables have all parts of a guild's symbol, such as its mark and its colour.</summary>
+    private static bool IsValidSymbol(int symbol) =>
+        m_dicSymbolDATA.All(part => SymbolPartIndex(symbol, part.Key) < part.Value.Count);
+
     /// <summary>
     /// Invites a friend of a member. Returns true if the friend can join at once, because they have asked for it
     /// before.
@@ -234,12 +238,12 @@ internal static class GuildEntry
         bool isAllowed = guild.PositionOf(member) != null && Friends.AreFriends(guild.Service.Db, member, friend);
         Refusal.ThrowUnless(isAllowed, GuildErrorCode.NotAllowed);
 
-        // A friend who has just left another guild must wait to join, but can already be invited.
+        // A player who has just left another guild must wait to join, but can already be invited.
         int error = GetJoinError(guild, friend);
         Refusal.ThrowUnless(error is NoError or GuildErrorCode.MustWaitToJoin, error);
 
-        // A friend who has asked to join need not wait: they have not been in another guild since, because joining one
-        // deletes all requests.
+        // A player who has asked to join can join at once. They cannot have left another guild since, because joining
+        // one deletes all requests.
         if (application == Application.Request)
             return true;
 

@@ -11,8 +11,7 @@ namespace Orvane.Service;
 internal static class GuildGovernment
 {
     /// <summary>
-    /// Handles all that guild members do to each other, to themselves, and to the skills of the guild. For actions on
-    /// the guild, the call names the caller as the member.
+    /// Handles all that guild members do to each other, to themselves, and to the skills of the guild.
     /// </summary>
     [Answers(KQ_API.kq_guild_save_member)]
     public static Reply ManageMember(WebCall call)
@@ -24,6 +23,8 @@ internal static class GuildGovernment
         var position = guild.PositionOf(caller) ?? throw new Refusal(GuildErrorCode.NotAllowed);
         var ledger = call.LedgerOf(caller);
         var action = (GuildMemberAction)call.Byte("btAction");
+
+        // If an action is about the whole guild, the client names the caller as the member.
         if (member != caller)
             ChangeOtherMember(call, guild, caller, member, action);
         else
@@ -123,24 +124,22 @@ internal static class GuildGovernment
         }
     }
 
-    /// <summary>
-    /// Refuses unless the caller has a certain right and a higher position than another member. Returns the other
-    /// member's position.
-    /// </summary>
-    private static Position RefuseUnlessSuperior(Guild guild, long caller, long member, KQ_GuildAuthorityType right)
+    /// <summary>Refuses unless the caller has a certain right and a higher position than another member.</summary>
+    private static void RefuseUnlessSuperior(Guild guild, long caller, long member, KQ_GuildAuthorityType right)
     {
         var position = guild.PositionOf(member) ?? throw new Refusal(GuildErrorCode.NoLongerExists);
         bool isSuperior = position < guild.PositionOf(caller);
         Refusal.ThrowUnless(guild.Allows(caller, right) && isSuperior, GuildErrorCode.NotAllowed);
-        return position;
     }
 
     /// <summary>
-    /// Promotes or demotes a member by one position. The owner can also hand the guild over to any member.
+    /// Promotes or demotes a member by one position. The owner can also hand the guild over to any member, and becomes
+    /// a normal member then.
     /// </summary>
     private static void ChangePosition(Guild guild, long caller, long member, Position newPosition)
     {
-        var position = RefuseUnlessSuperior(guild, caller, member, KQ_GuildAuthorityType.Position);
+        RefuseUnlessSuperior(guild, caller, member, KQ_GuildAuthorityType.Position);
+        var position = guild.PositionOf(member)!.Value;
         bool isAllowed =
             newPosition == Position.owner
                 ? guild.Owner == caller

@@ -59,6 +59,9 @@ internal static class GuildLists
 
         int heroLevel = Hero.FindCurrent(call.Service, player.Serial)?.Level ?? 1;
         int firstUnmetLevel = FindFirstUnmetLevel(heroLevel);
+
+        // The first condition moves guilds that the player cannot join to the end. Guilds that let everybody in have
+        // the lowest recruit_type.
         var recommendedGuilds = QueryGuilds(
             call,
             $"""

@@ -92,12 +92,13 @@ internal static class ResidentGuilds
         // An invitation is answered by the invited player, and a request by the guild's owner.
         var applications = service.Db.Query(
             $"""
-            SELECT application.account, application.guild, world, iif(invited, application.account, owner.account) AS answering_account
+            SELECT application.account, application.guild, guild.world,
+                iif(application.invited, application.account, owner.account) AS answering_account
             FROM guild_application AS application
-            JOIN guild ON id = application.guild
-            JOIN guild_member AS owner ON owner.guild = id AND position = {Position.owner}
-            WHERE at <= {service.Now - TimeToAnswer} AND answering_account IN (SELECT account FROM resident)
-            ORDER BY at
+            JOIN guild ON guild.id = application.guild
+            JOIN guild_member AS owner ON owner.guild = guild.id AND owner.position = {Position.owner}
+            WHERE application.at <= {service.Now - TimeToAnswer} AND answering_account IN (SELECT account FROM resident)
+            ORDER BY application.at
             """,
             row => (Account: row.Long("account"), Guild: Guild.Find(service, row.Int("world"), row.Int("guild"))!)
         );
@@ -132,12 +133,16 @@ internal static class ResidentGuilds
         if (!isFirstOfMinute)
             return;
 
+        // Search again in a minute, even if nobody is found now.
         ScheduleNewMember(guild);
         long? newMember = DrawNewMember(guild, loners);
+        if (newMember == null)
+            return;
+
         bool isOpenToEverybody = guild.Recruiting.Type == KQ_GuildRecruitType.freedom;
-        if (newMember != null && isOpenToEverybody)
+        if (isOpenToEverybody)
             AddMember(guild, newMember.Value);
-        else if (newMember != null)
+        else
             RequestToJoin(guild, newMember.Value);
     }
 
@@ -299,10 +304,12 @@ internal static class ResidentGuilds
         var skills = KQ_GuildChartDataMgr
             .m_dicGuildSkillDATA.Values.Where(skill => skill.a_eSkillType == KQ_GuildSkillType.Manual)
             .ToList();
+        int pointsPerSkill = guild.Points / skills.Count;
         foreach (var (index, skill) in skills.Index())
         {
-            int pointsPerSkill = guild.Points / skills.Count;
             int affordableLevel = pointsPerSkill / skill.a_iNeedSkillPoint;
+
+            // Each skill gets a level less than the one before it.
             int level = Math.Clamp(affordableLevel - index, 0, skill.a_iMaxlevel);
             remainingPoints -= level * skill.a_iNeedSkillPoint;
             guild.Service.Db.Execute(

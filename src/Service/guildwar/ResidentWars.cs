@@ -113,9 +113,9 @@ internal static class ResidentWars
         {
             double roundsPerDay = MinRounds + guild.Average(resident => resident.Level) / LevelsPerExtraRound;
 
-            // Subtracting 0.5 rounds the number of rounds to the nearest whole one.
-            bool fightsThisRound = round < roundsPerDay - 0.5;
-            if (!fightsThisRound)
+            // Rounds to the nearest whole number.
+            int roundsToday = (int)Math.Ceiling(roundsPerDay - 0.5);
+            if (round >= roundsToday)
                 continue;
 
             var resident = guild.ElementAt(LocalRandom.Range(0, guild.Count()));

@@ -261,6 +261,6 @@ internal sealed partial class BattlefieldRules : RoomRules
         AddDrop(account, KQ_ResourceType.fame, Fame * factor);
         AddDrop(account, Prize.DrawHalcon(), Halcons * factor);
         if (LocalRandom.Range(0, BossesPerTicket) == 0)
-            AddDrop(account, KQ_ResourceType.ticket_B, 1, announcementStyle: 1);
+            AddDrop(account, KQ_ResourceType.ticket_B, 1, isNotable: true);
     }
 }

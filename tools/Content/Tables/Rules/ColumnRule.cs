@@ -61,7 +61,7 @@ internal sealed class ColumnRule : TableRule
         {
             foreach (var (column, text) in row.Cells)
             {
-                string? mistake = ServiceTables.MistakeIn(table, column, text);
+                string? mistake = ServiceTables.FindMistake(table, column, text);
                 if (mistake != null && reportedMistakes.Add((row.File, mistake)))
                     Report(row, mistake);
             }
