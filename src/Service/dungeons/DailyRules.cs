@@ -60,6 +60,6 @@ internal sealed class DailyRules : RunRules
     private static DungeonFee MultiplierOf(RunRequest request) =>
         request
             .Hero.Service.Tables.Rows<DungeonFee>()
-            .FirstOrDefault(fee => fee.Difficulty == (int)request.Stage.a_eDifficulty && fee.Rate == request.Rate)
+            .FirstOrDefault(fee => fee.Difficulty == (int)request.Stage.a_eDifficulty && fee.Rate == request.Choice)
         ?? throw new Refusal();
 }

@@ -29,7 +29,7 @@ internal sealed class RaidRules : RunRules
     private static ShopRow GetChosenCard(RunRequest request)
     {
         // The client names the card by the group of prizes that it draws from.
-        int prizeGroup = request.Rate;
+        int prizeGroup = request.Choice;
         int difficulty = request.Stage.a_iMission;
         return FindShopRows(request, KQ_ShopTabType.raid, difficulty).FirstOrDefault(row => row.Draw == prizeGroup)
             ?? throw new Refusal();

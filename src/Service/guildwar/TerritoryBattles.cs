@@ -111,25 +111,32 @@ internal static class TerritoryBattles
     /// <returns>The serial numbers of all items that the battle has put into the bag so far.</returns>
     private static List<long> PayWonWaves(StageRun run, Ledger ledger, int totalPoints, bool isOver)
     {
+        // What the battle can earn was drawn at its start, and is stored with the run.
         var reward = run.ReadTerms<Reward>();
         int wonWaves = Math.Clamp(totalPoints / PointsPerWave, reward.PaidWaves, WaveCount);
         int newWaves = wonWaves - reward.PaidWaves;
         ledger.Pay(KQ_ResourceData.GetResourceType(reward.Stone), reward.StonesPerWave * newWaves);
 
-        // The items of all waves were drawn at the start of the battle. Grant only those of the new waves.
-        var newItems = reward.Items.Take(ItemCountOf(wonWaves)).Skip(ItemCountOf(reward.PaidWaves));
-        List<long> grantedItems = [.. reward.GrantedItems ?? []];
-        foreach (string itemRow in newItems)
-        {
-            var item = Items.FromRow(JsonNode.Parse(itemRow)!)!;
-            bool isInBag = ledger.GrantItem(run.Hero, item);
-            if (isInBag)
-                grantedItems.Add(item.a_lGUID);
-        }
-
+        var itemsOfNewWaves = reward.Items.Take(ItemCountOf(wonWaves)).Skip(ItemCountOf(reward.PaidWaves));
+        List<long> grantedItems = [.. reward.GrantedItems ?? [], .. GrantItems(run.Hero, ledger, itemsOfNewWaves)];
         run.SaveTerms(reward with { PaidWaves = wonWaves, GrantedItems = grantedItems });
         AddGuildPoints(run, reward.Guild, newWaves, isOver);
         return grantedItems;
+    }
+
+    /// <summary>Grants items, and returns the serial numbers of those that fitted into the bag.</summary>
+    private static List<long> GrantItems(Hero hero, Ledger ledger, IEnumerable<string> itemRows)
+    {
+        List<long> itemsInBag = [];
+        foreach (string itemRow in itemRows)
+        {
+            var item = Items.FromRow(JsonNode.Parse(itemRow)!)!;
+            bool isInBag = ledger.GrantItem(hero, item);
+            if (isInBag)
+                itemsInBag.Add(item.a_lGUID);
+        }
+
+        return itemsInBag;
     }
 
     /// <param name="guildId">

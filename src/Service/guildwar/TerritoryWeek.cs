@@ -20,6 +20,8 @@ internal static class TerritoryWeek
     public static void StartNewWeek(Database db, int world)
     {
         db.Execute($"DELETE FROM war_last_week WHERE guild IN (SELECT id FROM guild WHERE world = {world})");
+
+        // Of members with equal points, the one with fewer battles ranks higher.
         db.Execute(
             $"""
             INSERT INTO war_last_week (account, guild, rank, points, battles, plunders)
@@ -86,15 +88,10 @@ internal static class TerritoryWeek
                 )
         );
 
-        // Residents (simulated players) get no rewards.
-        var playersByGuild = service
-            .Db.Query(
-                $"SELECT guild, account FROM guild_member WHERE account NOT IN (SELECT account FROM resident)",
-                row => (Guild: row.Int("guild"), Account: row.Long("account"))
-            )
-            .ToLookup(member => member.Guild, member => member.Account);
+        var playersByGuild = LoadPlayersByGuild(service.Db);
         foreach (var (guild, territory, rank) in rewardedRanks)
         {
+            // A territory can have been removed from the tables since the points were won.
             if (territory == null)
                 continue;
 
@@ -102,6 +99,15 @@ internal static class TerritoryWeek
                 RewardMember(new Ledger(service, account, "territory week"), guild, territory, rank);
         }
     }
+
+    /// <summary>
+    /// Returns the members of all guilds, except for residents (simulated players), who get no rewards.
+    /// </summary>
+    private static ILookup<int, long> LoadPlayersByGuild(Database db) =>
+        db.Query($"SELECT guild, account FROM guild_member WHERE account NOT IN (SELECT account FROM resident)", row =>
+                (Guild: row.Int("guild"), Account: row.Long("account"))
+            )
+            .ToLookup(member => member.Guild, member => member.Account);
 
     /// <summary>
     /// Sends a member fame for the guild's rank in a territory. The members of the best guild also get gold. Also
@@ -172,6 +178,7 @@ internal static class TerritoryWeek
         if (notices.Count == 0)
             return;
 
+        // A notice without a reward only tells the player that the week has ended.
         var rewards = notices.FindAll(notice => notice.Territory != NoReward);
         rewards.Sort();
         member.Connection.Send(

@@ -19,9 +19,9 @@ internal static class ItemCalls
         long account = WebCall.ParseNumber(batches[0], "v3");
         var hero = GetCurrentHeroForUpdate(call, account);
 
-        // Now that the hero is known, refuse a request with more batches than it takes to sell a full bag.
+        // Now that the hero is known, read the batches again, with a limit: no request needs more than a full bag.
         int batchesOfFullBag = 1 + hero.Record.GetInventoryMaxCount() / KQ_AccountCtrl.ItemsPerSaleBatch;
-        call.Rows(most: batchesOfFullBag);
+        batches = call.Rows(most: batchesOfFullBag);
 
         var replies = new List<Reply>();
         var soldSerials = new HashSet<long>();

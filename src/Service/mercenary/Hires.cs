@@ -73,6 +73,8 @@ internal sealed class Hires(LocalService service)
         }
 
         bool offersToServe = OfferOf(mercenary) != KQ_MercenaryType.None;
+
+        // A mercenary serves one host at a time, so this also ends the service for another one.
         if (isInvited && offersToServe)
             BeginHire(mercenary, claimedHost);
         return HostOf(mercenary) == claimedHost ? claimedHost : NoHost;
@@ -99,9 +101,9 @@ internal sealed class Hires(LocalService service)
             return;
 
         int stage = room.Key.Map;
-        AddPointsForHit(attacker.Id, attacker.Id, stage, Selection, bossIndex);
+        AddPointsForHit(account: attacker.Id, mercenary: attacker.Id, stage, Selection, bossIndex);
         if (room.IsInParty(host))
-            AddPointsForHit(host, attacker.Id, stage, Command, bossIndex);
+            AddPointsForHit(account: host, mercenary: attacker.Id, stage, Command, bossIndex);
     }
 
     /// <summary>
@@ -124,8 +126,8 @@ internal sealed class Hires(LocalService service)
     }
 
     /// <summary>
-    /// Adds what a mercenary's hit on a boss earns an account, either the mercenary's or the host's. A boss only gives
-    /// points as long as the run has earned less than the boss is worth, so it gives them once.
+    /// Adds what a mercenary's hit on a boss earns an account, either the mercenary's or the host's. A boss gives
+    /// points only until the run has earned as much as the boss is worth, so it gives them once.
     /// </summary>
     private void AddPointsForHit(long account, long mercenary, int stage, KQ_MercenaryKindType kind, int bossIndex)
     {
@@ -173,16 +175,16 @@ internal sealed class Hires(LocalService service)
     private static void ResetOnEntry(RoomMemberJoined joined)
     {
         var member = joined.Member;
-        bool isStage = member.Room.Key.Type == GROUP_TYPE.GAME_ROOM && !IsTown(member.Room);
-        bool isNewRun = isStage && !member.JoinRequest.IsReconnect;
         if (IsTown(member.Room))
         {
             member.Server.Hires.EndHire(member.Account);
             member.Service.Db.Execute($"DELETE FROM mercenary_earning WHERE account = {member.Account}");
+            return;
         }
-        else if (isNewRun)
-        {
+
+        bool isStage = member.Room.Key.Type == GROUP_TYPE.GAME_ROOM;
+        bool isNewRun = isStage && !member.JoinRequest.IsReconnect;
+        if (isNewRun)
             member.Service.Db.Execute($"UPDATE mercenary_earning SET counted = 0 WHERE account = {member.Account}");
-        }
     }
 }

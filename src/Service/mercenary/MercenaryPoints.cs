@@ -212,16 +212,17 @@ public static class MercenaryPoints
 
         // Each place earns a tenth less than the one above.
         int dailyOfBest = kind == Selection ? DailySelectionOfBestResident : DailyCommandOfBestResident;
-        int daily = (int)(dailyOfBest * Math.Pow(0.9, place)) + 1;
+        int dailyPoints = (int)(dailyOfBest * Math.Pow(0.9, place)) + 1;
         int daysOfWeek = (service.Now - ResetSchedule.StartOfWeek(service.Now)).Days;
-        int week = daily * Math.Max(daysOfWeek, 1);
+        int pointsThisWeek = dailyPoints * Math.Max(daysOfWeek, 1);
 
-        // "resident_daily" is added to the points every day.
         int lastRank = place < TitledRanks ? place + 1 : 0;
         Add(hero, kind, TotalOfResident(place));
+
+        // "resident_daily" is added to the points every day.
         service.Db.Execute(
             $"""
-            UPDATE mercenary_points SET week = {week}, resident_daily = {daily}, last_rank = {lastRank}
+            UPDATE mercenary_points SET week = {pointsThisWeek}, resident_daily = {dailyPoints}, last_rank = {lastRank}
             WHERE character = {hero.Serial} AND kind = {kind}
             """
         );

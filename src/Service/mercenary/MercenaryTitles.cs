@@ -84,13 +84,15 @@ internal static class MercenaryTitles
     }
 
     /// <summary>
-    /// Returns the text keys of all titles that a hero has earned with one kind of mercenary points. Some entries can
-    /// be null.
+    /// Returns the text keys of all titles that a hero has earned with one kind of mercenary points: for the rank of
+    /// last week, for the points, and for the rank by all points.
     /// </summary>
-    private static IEnumerable<string?> GetTitleKeys(Hero hero, int world, KQ_MercenaryKindType kind)
+    private static IEnumerable<string> GetTitleKeys(Hero hero, int world, KQ_MercenaryKindType kind)
     {
         var (total, _, lastWeeklyRank) = MercenaryPoints.Load(hero, kind);
-        yield return KQ_WeekMercenaryGradeData.GetMercenaryGradeData(kind, lastWeeklyRank)?.a_strRankTitleKEY;
+        string? weeklyTitle = KQ_WeekMercenaryGradeData.GetMercenaryGradeData(kind, lastWeeklyRank)?.a_strRankTitleKEY;
+        if (weeklyTitle != null)
+            yield return weeklyTitle;
 
         var gradesByPoints = KQ_MercenaryGradeData.a_dicMercenaryGradeData[kind].Where(grade => !grade.a_bRanking);
         foreach (var grade in gradesByPoints)
@@ -100,6 +102,8 @@ internal static class MercenaryTitles
         }
 
         int totalRank = TitledTotalRankOf(hero, world, kind, total);
-        yield return KQ_MercenaryGradeData.GetRankedGradeData(kind, totalRank, total)?.a_strGradeName;
+        string? rankedTitle = KQ_MercenaryGradeData.GetRankedGradeData(kind, totalRank, total)?.a_strGradeName;
+        if (rankedTitle != null)
+            yield return rankedTitle;
     }
 }

@@ -76,6 +76,8 @@ internal static class FieldHours
         foreach (var member in service.RoomServer.PlayerSessions)
         {
             SendSchedule(member);
+
+            // For the client, the status "normal" means that the mode is closed.
             CS_MESSAGE closedMessage =
                 name == BattlefieldName
                     ? new CS_BATTLEFIELDSTATUS_ACK { btStatus = (byte)KQ_BattleStatusType.normal }

@@ -104,12 +104,19 @@ internal static class Rankings
     /// </summary>
     private static List<RankedItem> RankEquippedItems(WebCall call, KQ_EquipPart part)
     {
-        var baseCoreLevels = GetBaseCoreLevels(part);
+        var items = LoadEquippedItems(call, baseCoreLevels: GetBaseCoreLevels(part));
+        items.Sort(CompareRank);
+        return items;
+    }
+
+    /// <param name="baseCoreLevels">The core level of each item in the tables, by the id of the item.</param>
+    private static List<RankedItem> LoadEquippedItems(WebCall call, Dictionary<int, int> baseCoreLevels)
+    {
         string itemIds = $"[{string.Join(',', baseCoreLevels.Keys)}]";
 
         // A hero has three gear sets, and "gear_set" is the selected one. "worn0" to "worn2" say in which of them the
-        // item is equipped. PERF: The condition with OR repeats a part of CASE, because the index "item_worn" needs it.
-        var items = call.Db.Query(
+        // item is equipped. PERF: SQLite uses the index "item_worn" only with the condition "worn0 OR worn1 OR worn2".
+        return call.Db.Query(
             $"""
             SELECT item_id, grade, level, reinforcement, character, guid
             FROM item INDEXED BY item_worn CROSS JOIN character ON character.serial = character
@@ -120,8 +127,6 @@ internal static class Rankings
             """,
             ReadItem
         );
-        items.Sort(CompareRank);
-        return items;
 
         // PERF: Columns are read by their position, which is faster for the many items of a world.
         RankedItem ReadItem(DatabaseRow row)

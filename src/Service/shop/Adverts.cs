@@ -78,7 +78,8 @@ internal static class Adverts
         if (package != null && purchases.Get(package).IsUsedUp)
             return false;
 
-        // Those in town open by themselves, so players only get the new ones.
+        // Advertisements in the shop stay there. The others open by themselves in town, so players only get them until
+        // they sign in again.
         return advert.IsOfShop || IsNew(call, purchases.Account, advert);
     }
 

@@ -57,6 +57,7 @@ internal static class ShopCalls
         var hero = Hero.GetForUpdate(call);
         var row = Catalogue.Find(service, call.Int("iShopID")) ?? throw new Refusal();
 
+        // For a choice from a bundle, the limits of the whole bundle count.
         var rowWithLimits = GetRowWithLimits(service, row);
         var purchases = PurchaseHistory.Load(call.Db, hero.Account);
         var purchase = purchases.Get(rowWithLimits);

@@ -60,14 +60,15 @@ internal static class Smithy
     /// Combines two items of the same kind and grade into a new one of the next grade, or of the grade below if theirs
     /// is the highest. After a failure, only the second item is lost.
     /// </summary>
+    /// <param name="risk">Whether the mix can fail. If it is insured against that, the player pays odin.</param>
     private static Reply Mix(WebCall call, MixRisk risk)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
         var ledger = call.LedgerOf(hero.Account);
         var grade = Smithing.GetGradeRow(target);
         var material = RemoveMaterial(ledger, hero, target, call.Long("lMatSerialNo"));
-        bool isTargetFree = !target.a_bLock && target.IsEquipped(hero.Record) == KQ_EquipType.none;
-        Refusal.ThrowUnless(Smithing.CanMix(target, material) && isTargetFree);
+        bool isTargetUsable = !target.a_bLock && target.IsEquipped(hero.Record) == KQ_EquipType.none;
+        Refusal.ThrowUnless(Smithing.CanMix(target, material) && isTargetUsable);
 
         ledger.Charge(gold, Smithing.GetMixPrice(target));
         if (risk == MixRisk.Insured)
@@ -96,7 +97,8 @@ internal static class Smithy
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
         var element = target.GetElementType(bCostumeApplied: false);
-        Refusal.ThrowUnless(Smithing.CanAdvance(target) && element < KQ_ElementType.Count);
+        bool hasElement = element < KQ_ElementType.Count;
+        Refusal.ThrowUnless(Smithing.CanAdvance(target) && hasElement);
 
         var ledger = call.LedgerOf(hero.Account);
         var halcon = fire_halcon + (int)element;
@@ -154,14 +156,21 @@ internal static class Smithy
     }
 
     /// <summary>Refuses the call if an option of one item cannot be copied to the named row of another.</summary>
-    private static void CheckTransfer(KQ_GearItem target, int targetRow, KQ_GearItem material, int materialRow)
+    private static void CheckTransfer(
+        KQ_GearItem target,
+        int targetOptionIndex,
+        KQ_GearItem material,
+        int materialOptionIndex
+    )
     {
         bool hasGrades = target.a_eGrade >= KQ_ItemGradeType.ancient && material.a_eGrade >= target.a_eGrade;
 
         // The copy replaces an option of the target, or is added in the next free row.
-        bool isValidTargetRow = targetRow <= target.a_dicItemOptions.Count && targetRow < KQ_ItemBase.OptionCount;
-        bool isValidMaterialRow = materialRow < material.a_dicItemOptions.Count;
-        bool isPossible = hasGrades && Smithing.IsSameKind(target, material) && isValidTargetRow && isValidMaterialRow;
+        bool isValidTargetIndex =
+            targetOptionIndex <= target.a_dicItemOptions.Count && targetOptionIndex < KQ_ItemBase.OptionCount;
+        bool isValidMaterialIndex = materialOptionIndex < material.a_dicItemOptions.Count;
+        bool isPossible =
+            hasGrades && Smithing.IsSameKind(target, material) && isValidTargetIndex && isValidMaterialIndex;
         Refusal.ThrowUnless(isPossible, OptionTransferResult.ItemsDoNotMatch);
     }
 
@@ -174,12 +183,15 @@ internal static class Smithy
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo", OptionTransferResult.NotOwned);
         var material = hero.GetItem(call.Long("lMatSerialNo"), OptionTransferResult.NotOwned);
-        int targetRow = call.Byte("btBaseOption");
-        int materialRow = call.Byte("btMatOption");
-        CheckTransfer(target, targetRow, material, materialRow);
+        int targetOptionIndex = call.Byte("btBaseOption");
+        int materialOptionIndex = call.Byte("btMatOption");
+        CheckTransfer(target, targetOptionIndex, material, materialOptionIndex);
 
-        var (stat, option) = material.a_dicItemOptions.GetAt(materialRow);
-        Refusal.ThrowUnless(Smithing.CanTakeOption(target, targetRow, stat), OptionTransferResult.StatAlreadyPresent);
+        var (stat, option) = material.a_dicItemOptions.GetAt(materialOptionIndex);
+        Refusal.ThrowUnless(
+            Smithing.CanTakeOption(target, targetOptionIndex, stat),
+            OptionTransferResult.StatAlreadyPresent
+        );
 
         var ledger = call.LedgerOf(hero.Account);
         var grade = Smithing.GetGradeRow(target);
@@ -188,7 +200,7 @@ internal static class Smithy
         if (!DrawSuccess(grade.a_fRemodelRate))
             return SaveAndReply(Reply.CreateWithResult(OptionTransferResult.Failed), ledger, hero, target);
 
-        Smithing.SetOption(target, targetRow, option);
+        Smithing.SetOption(target, targetOptionIndex, option);
         return SaveAndReply(new Reply(), ledger, hero, target);
     }
 
@@ -234,21 +246,22 @@ internal static class Smithy
     {
         var kind = target.a_vItemData!.a_eKind;
         var grade = Smithing.GetMixedGrade(target.a_eGrade);
-        List<KQ_ItemData> possibleRows;
-        if (grade >= KQ_ItemGradeType.ancient)
-        {
-            possibleRows = [.. GetGearFor(hero, kind, KQ_ItemData.a_vBookItemData)];
-        }
-        else
-        {
-            int maxCoreLevel = Math.Max(target.a_vItemData.a_iCoreLevel, material.a_vItemData!.a_iCoreLevel);
-            var rows = GetPlainGear(hero, kind).Where(row => row.a_iCoreLevel <= maxCoreLevel).ToList();
-            int bestCoreLevel = rows.Select(row => row.a_iCoreLevel).DefaultIfEmpty().Max();
-            possibleRows = rows.FindAll(row => row.a_iCoreLevel == bestCoreLevel);
-        }
+        int maxCoreLevel = Math.Max(target.a_vItemData.a_iCoreLevel, material.a_vItemData!.a_iCoreLevel);
 
+        // The item book lists the pieces of all sets.
+        List<KQ_ItemData> possibleRows =
+            grade >= KQ_ItemGradeType.ancient
+                ? [.. GetGearFor(hero, kind, KQ_ItemData.a_vBookItemData)]
+                : GetStrongestPlainGear(hero, kind, maxCoreLevel);
         Refusal.ThrowUnless(possibleRows.Count > 0);
         return Items.CreateItem(possibleRows[LocalRandom.Range(0, possibleRows.Count)], grade);
+    }
+
+    private static List<KQ_ItemData> GetStrongestPlainGear(Hero hero, KQ_ItemKind kind, int maxCoreLevel)
+    {
+        var rows = GetPlainGear(hero, kind).Where(row => row.a_iCoreLevel <= maxCoreLevel).ToList();
+        int bestCoreLevel = rows.Select(row => row.a_iCoreLevel).DefaultIfEmpty().Max();
+        return rows.FindAll(row => row.a_iCoreLevel == bestCoreLevel);
     }
 
     private static IEnumerable<KQ_ItemData> GetGearFor(Hero hero, KQ_ItemKind kind, List<KQ_ItemData> rows) =>

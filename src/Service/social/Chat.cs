@@ -144,12 +144,15 @@ internal static partial class Chat
             ?.Find(candidate => candidate.a_strTextKey == message.strShowKey);
         Refusal.ThrowUnless(row != null);
 
+        // A call for help names a side of the guild war.
         bool isCallForHelp = kind == SHOW_KIND.Guild_Help;
         Refusal.ThrowUnless(isCallForHelp ? IsValidSide(sender, message) : IsValidAchievement(message));
 
         message.lUserID = sender.Account;
         message.strName = sender.Pass.Nickname;
         message.eType = row.a_eGroup;
+
+        // Clients leave this text empty. A modified one could write anything into it.
         message.strValue2 = "";
         SendToGroup(sender, row.a_eGroup, message);
     }

@@ -103,7 +103,7 @@ public static class Friends
         long friend = call.Long("lFriendNo");
         byte action = call.Byte("btAction");
         var ledger = call.LedgerOf(own);
-        int errorCode = TryAct(call, ledger, friend, action);
+        int errorCode = SendPointsOrEndFriendship(call, ledger, friend, action);
 
         // The client updates its friendship points from this row, also after a refusal.
         var head = new ReplyRow
@@ -118,7 +118,7 @@ public static class Friends
     /// <summary>
     /// Sends points to a friend or ends the friendship. Returns an error code or <see cref="NoError"/>.
     /// </summary>
-    private static int TryAct(WebCall call, Ledger ledger, long friend, byte action)
+    private static int SendPointsOrEndFriendship(WebCall call, Ledger ledger, long friend, byte action)
     {
         bool isKnownAction = action is KQ_AccountCtrl.FriendPoint or KQ_AccountCtrl.FriendDelete;
         if (!isKnownAction)
@@ -225,8 +225,9 @@ public static class Friends
         string name = Account.FindById(service.Db, sender)!.Nickname!;
         var notice = new CS_FRIEND_ACK { btType = (byte)action, strName = name };
 
-        // Only the notice of a new request is sent again until the request has been answered, because players without a
-        // hero do not load requests when they sign in.
+        // Without "isRelevant", the notice is not sent again after the next sign-in, because clients load their friends
+        // then. But players without a hero load no requests, so that notice is sent again until the request has been
+        // answered.
         Func<bool>? isRelevant = action == Req ? () => HasRequested(service.Db, sender, receiver) : null;
         PersonalNotices.Send(service, receiver, notice, isRelevant);
 

@@ -95,7 +95,7 @@ internal static class MailCalls
     [ServiceCommand("sends a player one mail of every kind")]
     public static string Mail(LocalService service, Account nickname)
     {
-        const string Heading = "text_key_mail_gift";
+        const string heading = "text_key_mail_gift";
         var ledger = new Ledger(service, nickname.Serial, "order");
         (KQ_ResourceType, int)[] resources =
         [
@@ -106,17 +106,18 @@ internal static class MailCalls
             (arena_key, 1),
         ];
         foreach (var (type, count) in resources)
-            ledger.SendMail(new Mail(Heading, type, count));
-        ledger.SendMail(new Mail(Heading, hp_potion, 5) { Expires = service.Now.AddMinutes(2) });
+            ledger.SendMail(new Mail(heading, type, count));
+        ledger.SendMail(new Mail(heading, hp_potion, 5) { Expires = service.Now.AddMinutes(2) });
 
-        // The left out row is not for sale. It only gives mails with gear their name and picture.
+        // The rows of this tab are goods that mails can contain. Only the row ItemMailShopId is none: it gives mails
+        // with gear their name and picture.
         var shopGoods = Catalogue
             .Rows(service)
             .Where(row =>
                 row is { Tab: KQ_ShopTabType.archive_mail, PartOf: 0 } && row.Id != Service.Mail.ItemMailShopId
             );
         foreach (var row in shopGoods.DistinctBy(row => row.Goods))
-            ledger.SendMail(new Mail(Heading, Count: 1) { ShopId = row.Id });
+            ledger.SendMail(new Mail(heading, Count: 1) { ShopId = row.Id });
 
         // These mails have no sender, so their gold can be collected but not returned.
         foreach (var type in new[] { Exchange_FeeCollect, Exchange_FeePayment })

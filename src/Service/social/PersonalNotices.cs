@@ -33,7 +33,12 @@ internal sealed class PersonalNotices
         if (Residents.IsResident(service.Db, account))
             return;
 
-        var notice = new Notice(account, message, isRelevant);
+        var notice = new Notice(
+            account,
+            message,
+            isRelevant: isRelevant ?? (() => true),
+            isLoadedAtSignIn: isRelevant == null
+        );
         service.Db.AfterCommit(() => AddAndSend(notice, Chat.ChannelSessionOf(service, account)));
     }
 
@@ -46,7 +51,8 @@ internal sealed class PersonalNotices
         {
             var sessions = service.RoomServer.Members.Where(member => member.Account == account).ToList();
             var chatSession = sessions.Find(session => session.Room.Key.Type == GROUP_TYPE.CHAT_CHANNEL);
-            AddAndSend(new Notice(account, message, isRelevant: null), chatSession ?? sessions.FirstOrDefault());
+            var notice = new Notice(account, message, isRelevant: () => true, isLoadedAtSignIn: true);
+            AddAndSend(notice, chatSession ?? sessions.FirstOrDefault());
         }
     }
 
@@ -125,10 +131,9 @@ internal sealed class PersonalNotices
     /// <summary>
     /// A message for one player, which is sent again in each new session until the client has received it.
     /// </summary>
-    /// <param name="isRelevant">
-    /// Returns false when the message has become pointless. Null if the client also loads this news when it signs in.
-    /// </param>
-    private sealed class Notice(long account, CS_MESSAGE message, Func<bool>? isRelevant)
+    /// <param name="isRelevant">Returns false when the message has become pointless.</param>
+    /// <param name="isLoadedAtSignIn">True if the client also loads this news when it signs in.</param>
+    private sealed class Notice(long account, CS_MESSAGE message, Func<bool> isRelevant, bool isLoadedAtSignIn)
     {
         private CSession? lastSession;
 
@@ -137,11 +142,9 @@ internal sealed class PersonalNotices
 
         public long Account => account;
 
-        public bool IsLoadedAtSignIn => isRelevant == null;
+        public bool IsLoadedAtSignIn => isLoadedAtSignIn;
 
-        public bool IsPending => !HasArrived && IsStillRelevant;
-
-        private bool IsStillRelevant => isRelevant == null || isRelevant();
+        public bool IsPending => !HasArrived && isRelevant();
 
         /// <summary>
         /// True if the client has sent anything since it was sent the notice. Each client does so soon, unless its

@@ -5,7 +5,8 @@ internal static class Appearance
 {
     /// <summary>
     /// Corrects what a client claims about its player in a record for the others: the guild, the title as a mercenary,
-    /// and the host whom they serve as one. A modified client could claim anything.
+    /// and the host whom they serve as one. A modified client could claim anything. Also notes when a mercenary's
+    /// service begins or ends.
     /// </summary>
     public static void CorrectClaims(CC_RECORD record, RoomMember sender)
     {

@@ -20,9 +20,12 @@ internal static class FieldCalls
         var hero = Hero.GetForUpdate(call);
         var ledger = call.LedgerOf(hero.Account);
 
-        // Rooms that count the earnings themselves have no run.
         var run = StageRun.Find(hero);
-        bool isPaidByRoom = run == null && PayOutRooms(call.Service, hero.Account);
+        bool isPaidByRoom = false;
+
+        // Rooms that count the earnings themselves have no run.
+        if (run == null)
+            isPaidByRoom = PayOutRooms(call.Service, hero.Account);
         if (!isPaidByRoom)
             PayReportedEarnings(call, ledger, hero, run);
 

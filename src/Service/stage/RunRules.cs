@@ -32,7 +32,7 @@ internal abstract class RunRules
         bool isFree = rules!.IsFree(call, hero, stage);
 
         // Some modes offer a choice, such as several rewards. Their rules check that it exists.
-        var request = new RunRequest(ledger, hero, stage, Rate: call.Int("iRate"), IsFree: isFree);
+        var request = new RunRequest(ledger, hero, stage, Choice: call.Int("iRate"), IsFree: isFree);
         var reward = rules.DrawReward(request);
         StageRun.Start(request, rules.PriceOf(request), reward);
 

@@ -41,13 +41,18 @@ internal static class StageCalls
         int sweeps = call.Int("iSuppressionBoost");
         var consumables = ReadConsumables(call);
         CheckStart(hero, stage, sweeps, consumables.Count);
+
+        // Listeners refuse the start of a stage that is closed now.
         Events.Raise(new StageStarting(call, hero, stage));
 
         var ledger = call.LedgerOf(hero.Account);
         bool isAdventure = stage.a_eType == mission;
         var boosts = isAdventure ? ReadBoosts(call, ledger, runs: Math.Max(1, sweeps)) : default;
         var request = new RunRequest(ledger, hero, stage, Sweeps: sweeps, Boosts: boosts);
-        bool isTutorial = isAdventure && sweeps == 0 && TutorialProgress.TryBegin(call, hero, TutorialProgress.Stage);
+
+        // The tutorial is a fight, so a sweep is never a part of it.
+        bool isFight = isAdventure && sweeps == 0;
+        bool isTutorial = isFight && TutorialProgress.TryBegin(call, hero, TutorialProgress.Stage);
         var run = StageRun.Start(request, GetPrices(request, consumables.Count, isTutorial));
         foreach (int buff in consumables)
             Buffs.Start(hero, buff);

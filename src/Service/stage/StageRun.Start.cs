@@ -7,14 +7,14 @@ namespace Orvane.Service;
 public sealed record Price(KQ_ResourceType Type, long Amount, int ErrorCode = Refusal.UnspecifiedReason);
 
 /// <summary>What a client asks for when a hero starts a run.</summary>
-/// <param name="Rate">Choice that some modes offer: a factor for the reward, or one of several rewards.</param>
+/// <param name="Choice">Choice that some modes offer: a factor for the reward, or one of several rewards.</param>
 /// <param name="Sweeps">How many times a sweep clears the stage, or 0 if the player fights.</param>
 /// <param name="IsFree">True for a tutorial.</param>
 public sealed record RunRequest(
     Ledger Ledger,
     Hero Hero,
     KQ_StageData Stage,
-    int Rate = 0,
+    int Choice = 0,
     int Sweeps = 0,
     Boosts Boosts = default,
     bool IsFree = false

@@ -101,6 +101,8 @@ public sealed class Cores
     public static void Update(LocalService service, Occurrence day)
     {
         var db = service.Db;
+
+        // After the end of the plunder, cores earn nothing more.
         var now = service.Now < day.End ? service.Now : day.End;
 
         // Every side has had a core since the plunder began.
@@ -112,8 +114,9 @@ public sealed class Cores
             // The periods count from the core's last return.
             int periods = (int)((now - core.Since) / EarningPeriod);
             int newPeriods = periods - core.PaidPeriods;
+            bool hasNewPeriods = newPeriods > 0;
             bool returnsNow = !core.IsBack;
-            if (!returnsNow && newPeriods <= 0)
+            if (!hasNewPeriods && !returnsNow)
                 continue;
 
             db.Execute(
@@ -142,7 +145,8 @@ public sealed class Cores
         var delay = FindNextChange(service, day) - service.Clock.ExactNow;
         var newTimer = service.Clock.After(delay, () => KeepUpdating(service));
 
-        // The new timer only starts when this transaction is committed, so the old one goes on until then.
+        // The new timer only starts when this transaction is committed. If it is rolled back, the old one must still
+        // run.
         service.Db.AfterCommit(() =>
         {
             State.nextUpdate?.Cancel();
@@ -178,7 +182,7 @@ public sealed class Cores
             {
                 btAction = (byte)KQ_GuildCSAction.CoreAlive,
 
-                // This message has other members for each action. Here it is the rank and the points of the guild.
+                // For this action, these members have the rank and the points of the guild.
                 lTarget = guild.LeagueRank,
                 strName = FieldText.Format(guild.Points),
             }

@@ -43,6 +43,7 @@ public static class PlunderCalls
     [Receives]
     internal static void RequestPlace(RoomMember sender, CS_PLUNDER_REQ request)
     {
+        // Despite its name, this member has the number of a side.
         int side = request.iGuildNo;
         bool isStageOfToday = request.iMapID == PlunderDays.StageOfToday(sender.Service);
         bool isGranted = isStageOfToday && TryGrantPlace(sender.Service, sender.Account, side);
@@ -112,21 +113,20 @@ public static class PlunderCalls
 
         bool attacks = call.Byte("btAttack") != 0;
         int side = UseGrant(call.Db, hero.Account, attacks);
-        var own = GetStandingForRun(hero, side, attacks);
+        var guildStanding = GetStandingForRun(hero, side, attacks);
 
         var ledger = call.LedgerOf(hero.Account);
-        var run = FindRunToResume(hero, own.Guild, side);
+        var run = FindRunToResume(hero, guildStanding.Guild, side);
         if (run == null)
         {
-            var price = new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, KQ_AccountCtrl.NotEnoughWarKeys);
-
             // The terms say for whom the player fights, and which reward the run can earn.
-            var terms = DrawTerms(call, own.Guild, side, attacks, day);
-            run = StageRun.Start(new(ledger, hero, stage), [price], terms);
-            PlunderFighters.Register(service, hero.Account, own.Guild);
+            var terms = DrawTerms(call, guildStanding.Guild, side, attacks, day);
+            run = StartNewRun(new(ledger, hero, stage), terms, attacks);
         }
 
-        return new Reply(new ReplyRow { ["PlunderRank"] = own.ShownRank, ["GuildPlunderPoint"] = own.Points })
+        return new Reply(
+            new ReplyRow { ["PlunderRank"] = guildStanding.ShownRank, ["GuildPlunderPoint"] = guildStanding.Points }
+        )
             .AddTable(ledger.ChangedResources)
             .AddTable(CreateRewardRow(run.ReadTerms<PlunderTerms>()));
     }
@@ -233,6 +233,15 @@ public static class PlunderCalls
 
         var terms = PlunderTerms.Of(hero.Service, hero.Account);
         return terms != null && terms.GuildId == guild && terms.Side == side ? StageRun.Find(hero) : null;
+    }
+
+    private static StageRun StartNewRun(RunRequest request, PlunderTerms terms, bool attacks)
+    {
+        int keys = attacks ? 1 : 0;
+        var price = new Price(KQ_ResourceType.Plunder_key, keys, KQ_AccountCtrl.NotEnoughWarKeys);
+        var run = StageRun.Start(request, [price], terms);
+        PlunderFighters.Register(request.Hero.Service, request.Hero.Account, terms.GuildId);
+        return run;
     }
 
     private static PlunderTerms DrawTerms(WebCall call, int guild, int side, bool attacks, Occurrence day)

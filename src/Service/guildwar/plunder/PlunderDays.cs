@@ -51,8 +51,8 @@ public static class PlunderDays
     }
 
     /// <summary>
-    /// Begins or ends the day's plunder on the full hour, or plays another hour of it. If the service was off, this
-    /// runs once for all the hours that it has missed.
+    /// Updates the day's plunder on the full hour. If the service was off, this runs once for all the hours that it has
+    /// missed.
     /// </summary>
     [EventListener]
     private static void OnFullHour(HourlyReset reset)
@@ -63,31 +63,30 @@ public static class PlunderDays
 
         // If the service was off, the plunder in which the players last fought can be days ago.
         var row = GetRow(service);
-        Occurrence[] plunders = [row.LastOccurrenceAt(reset.Previous), row.LastOccurrenceAt(reset.At)];
-        foreach (var plunder in plunders.Distinct().Where(plunder => plunder.End > reset.Previous))
-        {
-            bool hasBegun = plunder.Start > reset.Previous;
-            bool hasEnded = plunder.End <= reset.At;
-            if (hasBegun && hasEnded)
-            {
-                // The whole plunder has passed while the service was off. Only one hour of it is played.
-                ResetPoints(service.Db);
-                PlayHour(service, plunder);
-                EndPlunder(service, plunder);
-            }
-            else if (hasBegun)
-            {
-                ResetPoints(service.Db);
-            }
-            else if (hasEnded)
-            {
-                EndPlunder(service, plunder);
-            }
-            else
-            {
-                PlayHour(service, plunder);
-            }
-        }
+        var previousPlunder = row.LastOccurrenceAt(reset.Previous);
+        var latestPlunder = row.LastOccurrenceAt(reset.At);
+        bool wasRunningBefore = previousPlunder.End > reset.Previous;
+        if (wasRunningBefore)
+            UpdatePlunder(service, previousPlunder, reset);
+        if (latestPlunder != previousPlunder)
+            UpdatePlunder(service, latestPlunder, reset);
+    }
+
+    /// <summary>Begins or ends a plunder, or plays another hour of it.</summary>
+    private static void UpdatePlunder(LocalService service, Occurrence plunder, HourlyReset reset)
+    {
+        bool hasBegun = plunder.Start > reset.Previous;
+        bool hasEnded = plunder.End <= reset.At;
+        if (hasBegun)
+            ResetPoints(service.Db);
+
+        // If the whole plunder has passed while the service was off, one hour of it is played.
+        bool wasMissed = hasBegun && hasEnded;
+        bool goesOn = !hasBegun && !hasEnded;
+        if (wasMissed || goesOn)
+            PlayHour(service, plunder);
+        if (hasEnded)
+            EndPlunder(service, plunder);
     }
 
     private static void ResetPoints(Database db)

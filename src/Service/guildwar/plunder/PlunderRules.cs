@@ -103,6 +103,7 @@ internal sealed class PlunderRules : RoomRules
     [Receives]
     public static void SendGuildScore(RoomMember sender, CS_PLUNDERPOINT_REQ request)
     {
+        // This refuses players who are in no plunder.
         var service = sender.GetRules<PlunderRules>().Service;
         var terms = PlunderTerms.Of(service, sender.Account);
         var guild = terms != null ? Guild.Find(service, terms.GuildId) : Guild.FindByMember(service, sender.Account);

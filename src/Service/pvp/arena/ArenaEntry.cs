@@ -165,6 +165,9 @@ internal sealed record ArenaEntry(
     public ArenaEntry Close(Ledger ledger, bool claimsWin)
     {
         var service = ledger.Service;
+
+        // Without a result, the room has to decide first. It also closes the duel, unless the player has never come
+        // there.
         bool isStillFighting = IsLive && IsWon == null;
         var lostEntry = isStillFighting ? GiveUp(service) : null;
         if (lostEntry != null)

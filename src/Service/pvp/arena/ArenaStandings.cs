@@ -144,6 +144,16 @@ public static class ArenaStandings
     }
 
     /// <summary>
+    /// Returns the points of a resident. They fall steeply from the best resident to 20 points, in steps of 10.
+    /// </summary>
+    /// <param name="strength">1 for the strongest resident, and almost 0 for the weakest.</param>
+    private static int PointsOfResident(double strength)
+    {
+        int tensOfPoints = (int)(2 + (PointsOfBestResident / 10 - 2) * Math.Pow(strength, SteepnessOfResidentPoints));
+        return 10 * tensOfPoints;
+    }
+
+    /// <summary>
     /// Gives the residents (simulated players) of a new world arena points, the strongest the most. Each league has
     /// some of them. Most are in the low leagues, where new players meet them.
     /// </summary>
@@ -153,12 +163,8 @@ public static class ArenaStandings
         var strongestFirst = Residents.GetHeroes(service, world);
         foreach (var (index, hero) in strongestFirst.Index())
         {
-            // The points fall steeply from the best resident to 20 points, in steps of 10.
             double strength = 1 - (double)index / strongestFirst.Count;
-            int tensOfPoints = (int)(
-                2 + (PointsOfBestResident / 10 - 2) * Math.Pow(strength, SteepnessOfResidentPoints)
-            );
-            int points = 10 * tensOfPoints;
+            int points = PointsOfResident(strength);
 
             // Heroes with more points have more wins. The index only makes the numbers look less regular.
             int wins = 1 + points / PointsPerWinOfResident + index % 3;

@@ -66,7 +66,7 @@ public static class MeleeRewards
     {
         var hero = Hero.GetForUpdate(call);
         var ledger = call.LedgerOf(hero.Account);
-        var grade = ClaimGrade(hero);
+        var grade = ClaimGradeAndPayPoints(hero);
         if (grade != null)
             ledger.PayInFull(grade.a_eRewardType01, grade.a_iRewardValue01, MailHeading);
 
@@ -121,7 +121,7 @@ public static class MeleeRewards
             if (hero == null)
                 continue;
 
-            var grade = ClaimGrade(hero);
+            var grade = ClaimGradeAndPayPoints(hero);
             if (grade == null || grade.a_iRewardValue01 <= 0)
                 continue;
 
@@ -156,7 +156,7 @@ public static class MeleeRewards
     /// at once, because mail cannot contain them. Returns the grade, for which the caller has to pay the rest of the
     /// reward, or null if it has been claimed before.
     /// </summary>
-    private static KQ_MeleeGradeData? ClaimGrade(Hero hero)
+    private static KQ_MeleeGradeData? ClaimGradeAndPayPoints(Hero hero)
     {
         var db = hero.Service.Db;
         int gradeId = db.QueryScalar<int>($"SELECT grade FROM melee_award WHERE character = {hero.Serial}");
