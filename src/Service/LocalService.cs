@@ -200,6 +200,8 @@ public sealed class LocalService : IDisposable
     private Database OpenDatabase()
     {
         Directory.CreateDirectory(DataFolder);
+
+        // The service thread has a client object of its own, which has the service's log.
         Client.Current.Log.Written += KeepErrorForTests;
 
         // After a restart, this is still the old database. If the new one cannot be opened, nothing may use the old

@@ -81,15 +81,18 @@ internal static class CostumeCalls
         bool isRemovable = removedCostume == null || IsApplied(removedCostume);
         Refusal.ThrowUnless(isRemovable, CostumeErrorCode.NotApplied);
 
-        var otherCostumes = hero.Record.a_vCOSTUMEITEMs.FindAll(costume => costume != newCostume && IsApplied(costume));
+        // The other costumes that already add the same to this gear set.
+        var appliedCostumes = hero.Record.a_vCOSTUMEITEMs.FindAll(costume =>
+            costume != newCostume && IsApplied(costume)
+        );
         if (type == KQ_CostumeItem.SelectElement)
         {
             // The new costume replaces the one that has given its element so far.
-            removedCostume ??= otherCostumes.FirstOrDefault();
+            removedCostume ??= appliedCostumes.FirstOrDefault();
         }
         else if (newCostume != null)
         {
-            CheckPlaceForStats(otherCostumes: otherCostumes.Count(costume => costume != removedCostume));
+            CheckPlaceForStats(otherCostumes: appliedCostumes.Count(costume => costume != removedCostume));
         }
 
         removedCostume?.GetGearSetFlags(type)[set] = false;
@@ -97,7 +100,6 @@ internal static class CostumeCalls
         hero.Save();
         return CreateApplyReply(hero, type, newCostume, removedCostume);
 
-        // True if a costume already adds its stats or element to the gear set.
         bool IsApplied(KQ_CostumeItem costume) => costume.GetGearSetFlags(type)[set];
     }
 

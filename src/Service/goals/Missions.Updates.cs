@@ -44,7 +44,6 @@ public static partial class Missions
 
         // If the attendance calendar begins again, this also removes its old missions from storedMissions.
         EndOldPeriods(call.LedgerOf(account), sentMissions, storedMissions, now);
-
         var newMissions = MergeInto(storedMissions, call.Db, account, sentMissions, now);
 
         // A modified client could otherwise have the mission that pays best in all places.

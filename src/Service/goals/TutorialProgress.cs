@@ -40,6 +40,8 @@ public static class TutorialProgress
         bool isFinished = call.Db.QueryScalar<bool>(
             $"SELECT finished FROM tutorial_form WHERE account = {hero.Account} AND form = {tutorial}"
         );
+
+        // Until the player has finished the tutorial, the call is free.
         return !isFinished;
     }
 

@@ -122,7 +122,7 @@ internal static class GuildBoard
         if (guild == null)
             return Reply.CreateWithoutResult().AddTable();
 
-        // NewestPage is larger than the id of every post.
+        // NewestPage is larger than the id of every post, so all posts are before it.
         bool showsPinned = beforeId == NewestPage;
         var rows = call.Db.QueryRows(
             $"""

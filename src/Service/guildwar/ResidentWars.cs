@@ -113,7 +113,7 @@ internal static class ResidentWars
         {
             double roundsPerDay = MinRounds + guild.Average(resident => resident.Level) / LevelsPerExtraRound;
 
-            // Rounds to the nearest whole number.
+            // This is the nearest whole number.
             int roundsToday = (int)Math.Ceiling(roundsPerDay - 0.5);
             if (round >= roundsToday)
                 continue;

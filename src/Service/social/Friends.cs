@@ -225,9 +225,8 @@ public static class Friends
         string name = Account.FindById(service.Db, sender)!.Nickname!;
         var notice = new CS_FRIEND_ACK { btType = (byte)action, strName = name };
 
-        // Without "isRelevant", the notice is not sent again after the next sign-in, because clients load their friends
-        // then. But players without a hero load no requests, so that notice is sent again until the request has been
-        // answered.
+        // Clients load their friends when they sign in, so most notices need not be sent again (null). But players
+        // without a hero load no requests. They get the notice again until they have answered the request.
         Func<bool>? isRelevant = action == Req ? () => HasRequested(service.Db, sender, receiver) : null;
         PersonalNotices.Send(service, receiver, notice, isRelevant);
 

@@ -21,9 +21,8 @@ internal static class FieldCalls
         var ledger = call.LedgerOf(hero.Account);
 
         var run = StageRun.Find(hero);
-        bool isPaidByRoom = false;
-
         // Rooms that count the earnings themselves have no run.
+        bool isPaidByRoom = false;
         if (run == null)
             isPaidByRoom = PayOutRooms(call.Service, hero.Account);
         if (!isPaidByRoom)

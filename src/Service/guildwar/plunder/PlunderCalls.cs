@@ -124,9 +124,12 @@ public static class PlunderCalls
             run = StartNewRun(new(ledger, hero, stage), terms, attacks);
         }
 
-        return new Reply(
-            new ReplyRow { ["PlunderRank"] = guildStanding.ShownRank, ["GuildPlunderPoint"] = guildStanding.Points }
-        )
+        var head = new ReplyRow
+        {
+            ["PlunderRank"] = guildStanding.ShownRank,
+            ["GuildPlunderPoint"] = guildStanding.Points,
+        };
+        return new Reply(head)
             .AddTable(ledger.ChangedResources)
             .AddTable(CreateRewardRow(run.ReadTerms<PlunderTerms>()));
     }
