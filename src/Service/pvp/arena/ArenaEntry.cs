@@ -166,8 +166,8 @@ internal sealed record ArenaEntry(
     {
         var service = ledger.Service;
 
-        // Without a result, the room has to decide first. It also closes the duel, unless the player has never come
-        // there.
+        // Without a result, the room has to decide first. It usually closes the duel too, and nothing is left to do
+        // here.
         bool isStillFighting = IsLive && IsWon == null;
         var lostEntry = isStillFighting ? GiveUp(service) : null;
         if (lostEntry != null)
