@@ -208,7 +208,7 @@ public sealed class ServiceLease : IDisposable
                 }
                 else
                 {
-                    // No process has been started yet, or it has ended without an error because no client came in time.
+                    // No process has been started yet, or it has ended without a failure.
                     process?.Dispose();
                     process = StartProcess();
                 }

@@ -278,7 +278,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
     {
         var stored = LoadBalance(type);
 
-        // The limit of everything else is 0.
+        // If the type is no resource, the limit is 0.
         bool isResource = stored.Limit > 0;
         Refusal.ThrowUnless(isResource);
 

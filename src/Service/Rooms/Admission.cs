@@ -98,8 +98,8 @@ internal static class Admission
             reply.lSeqNo = sender.Pass.Sequence;
             (reply.nGroup, reply.nMapID, reply.strIP, reply.nPort) = sender.Server.AddressOf(key);
 
-            // From now on, the client ignores messages of the old room. News for the player wait until they are in the
-            // new room.
+            // From now on, the client ignores messages of the old room. Notices for the player wait until they are in
+            // the new one.
             sender.IsChangingRoom = true;
 
             // A player who follows another one has accepted an invitation, so the room keeps a place while they load.

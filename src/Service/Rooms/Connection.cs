@@ -100,7 +100,7 @@ internal sealed class Connection(RoomServer server, CSession session, string add
             return;
         }
 
-        // Tests can simulate a slow connection.
+        // Tests and developers can simulate a slow connection.
         if (outgoingLatency.IsActive)
             SendDelayed(packet);
         else

@@ -100,6 +100,7 @@ internal sealed class Fight(Room room)
         if (!isPossible || !TryUsePotions(sender, target, request))
             return null;
 
+        // Despite its name, this member is how much the potions heal.
         target?.ChangeHealth(request.m_iDamage);
         return CreateConfirmation(request);
     }

@@ -13,7 +13,7 @@ internal sealed record ObjectAction(KQ_NetOBJType Kind, long Id, int Sequence, C
 
     /// <summary>
     /// Reads a message with the new state of a monster, a trigger of the level, or an action such as a falling stone.
-    /// Returns null if the state is one of another kind of object.
+    /// Returns null if the record does not match the kind of object.
     /// </summary>
     public static ObjectAction? Read(CPacket packet)
     {

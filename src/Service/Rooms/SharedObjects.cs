@@ -45,8 +45,6 @@ internal sealed class SharedObjects(Room room)
         // it.
         if (last == null && !TryMakeSpace())
             return true;
-
-        // All games start the same action at the same time. Only the first start counts.
         if (last != null && IsRepeatedStart(action, last))
             return false;
 

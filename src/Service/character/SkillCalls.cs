@@ -52,11 +52,15 @@ internal static class SkillCalls
         bool paysOdin = payment == KQ_AccountCtrl.PayOdin;
         Refusal.ThrowUnless(!paysOdin || !isAncient);
 
-        int price = paysOdin
-            ? skill.GetNeedOdin(statIndex)
-            : DetermineGoldPrice(call, hero, skill, statIndex, isAncient);
+        // A client asks for the free strengthening with a price of 0.
+        bool isFreeRequested = !paysOdin && !isAncient && call.Long("iCost") == 0;
+        bool isFree = isFreeRequested && TryUseFreeStrengthening(hero);
+        bool paysGold = !paysOdin && !isFree;
+        Refusal.ThrowUnless(!paysGold || skill.CalcStatCanLearning(statIndex, hero.Level));
+
+        int price = paysOdin ? skill.GetNeedOdin(statIndex) : skill.GetNeedGold(statIndex);
         var ledger = call.LedgerOf(hero.Account);
-        Charge(ledger, paysOdin, price);
+        Charge(ledger, paysOdin, isFree ? 0 : price);
         skill.a_iSkillLevel![statIndex]++;
         hero.Save();
         return new Reply().AddTable(ledger.ChangedResources).AddTable(RowOf(hero, skill, "iStat Index", statIndex));
@@ -98,27 +102,6 @@ internal static class SkillCalls
         // The skills of ancient sets have a limit of their own.
         int maxLevel = isAncient ? hero.Record.GetAncientLevelCap(skill) : skill.GetMaximumLevel();
         Refusal.ThrowUnless(skill.GetSkillLevel(statIndex) < maxLevel, SkillErrorCode.HighestLevel);
-    }
-
-    /// <summary>
-    /// Returns how much gold it costs to raise a skill's value by a level. That is 0 if the hero uses the free
-    /// strengthening now. Otherwise, refuses the call if the hero's level is too low.
-    /// </summary>
-    private static int DetermineGoldPrice(
-        WebCall call,
-        Hero hero,
-        KQ_CharSkillBase skill,
-        int statIndex,
-        bool isAncient
-    )
-    {
-        // A client asks for the free strengthening with a price of 0.
-        bool isFreeRequested = !isAncient && call.Long("iCost") == 0;
-        if (isFreeRequested && TryUseFreeStrengthening(hero))
-            return 0;
-
-        Refusal.ThrowUnless(skill.CalcStatCanLearning(statIndex, hero.Level));
-        return skill.GetNeedGold(statIndex);
     }
 
     /// <summary>Returns true at the first time for each hero.</summary>

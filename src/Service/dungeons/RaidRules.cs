@@ -24,18 +24,6 @@ internal sealed class RaidRules : RunRules
     protected override List<Price> PriceOf(RunRequest request) => [new(raid_key, 1, NotEnoughKeys)];
 
     /// <summary>
-    /// Returns the card that the player has chosen. Each difficulty of the raid has cards of its own.
-    /// </summary>
-    private static ShopRow GetChosenCard(RunRequest request)
-    {
-        // The client names the card by the group of prizes that it draws from.
-        int prizeGroup = request.Choice;
-        int difficulty = request.Stage.a_iMission;
-        return FindShopRows(request, KQ_ShopTabType.raid, difficulty).FirstOrDefault(row => row.Draw == prizeGroup)
-            ?? throw new Refusal();
-    }
-
-    /// <summary>
     /// Draws the items that a victory in the raid will bring. Before the start, the player has chosen one of the
     /// stage's cards, which are rows of the shop. It decides the kind, the number and the possible grades of the items.
     /// </summary>
@@ -55,6 +43,18 @@ internal sealed class RaidRules : RunRules
                 return Items.CreateItem(row, Prize.DrawOne(possibleGrades).Grade!.Value);
             });
         return new(Goods: [], [.. items.Select(item => Items.RowOf(item).Node.ToString())]);
+    }
+
+    /// <summary>
+    /// Returns the card that the player has chosen. Each difficulty of the raid has cards of its own.
+    /// </summary>
+    private static ShopRow GetChosenCard(RunRequest request)
+    {
+        // The client names the card by the group of prizes that it draws from.
+        int prizeGroup = request.Choice;
+        int difficulty = request.Stage.a_iMission;
+        return FindShopRows(request, KQ_ShopTabType.raid, difficulty).FirstOrDefault(row => row.Draw == prizeGroup)
+            ?? throw new Refusal();
     }
 
     protected override void OnWon(StageRun run, Ledger ledger)

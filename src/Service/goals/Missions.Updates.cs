@@ -44,34 +44,21 @@ public static partial class Missions
 
         // If the attendance calendar begins again, this also removes its old missions from storedMissions.
         EndOldPeriods(call.LedgerOf(account), sentMissions, storedMissions, now);
-        var newMissions = MergeInto(storedMissions, call.Db, account, sentMissions, now);
+
+        List<StoredMission> newMissions = [];
+        foreach (var sentMission in sentMissions)
+        {
+            var storedMission = storedMissions.GetValueOrDefault(sentMission.Guid);
+            var newMission = Merge(LimitExploration(call.Db, account, sentMission), storedMission, now);
+            storedMissions[sentMission.Guid] = newMission;
+            newMissions.Add(newMission);
+        }
 
         // A modified client could otherwise have the mission that pays best in all places.
         Refusal.ThrowUnless(!HasMissionTwice(storedMissions.Values));
         foreach (var mission in newMissions)
             Store(call.Db, account, mission);
         return new Reply().AddTable(newMissions.ConvertAll(mission => mission.ToRow()));
-    }
-
-    /// <summary>Merges the missions that the client has sent into the stored ones, and returns the results.</summary>
-    private static List<StoredMission> MergeInto(
-        Dictionary<long, StoredMission> storedMissions,
-        Database db,
-        long account,
-        List<StoredMission> sentMissions,
-        DateTime now
-    )
-    {
-        List<StoredMission> newMissions = [];
-        foreach (var sentMission in sentMissions)
-        {
-            var storedMission = storedMissions.GetValueOrDefault(sentMission.Guid);
-            var newMission = Merge(LimitExploration(db, account, sentMission), storedMission, now);
-            storedMissions[sentMission.Guid] = newMission;
-            newMissions.Add(newMission);
-        }
-
-        return newMissions;
     }
 
     /// <summary>

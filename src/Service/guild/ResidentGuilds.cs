@@ -308,8 +308,6 @@ internal static class ResidentGuilds
         foreach (var (index, skill) in skills.Index())
         {
             int affordableLevel = pointsPerSkill / skill.a_iNeedSkillPoint;
-
-            // Each skill gets a level less than the one before it.
             int level = Math.Clamp(affordableLevel - index, 0, skill.a_iMaxlevel);
             remainingPoints -= level * skill.a_iNeedSkillPoint;
             guild.Service.Db.Execute(

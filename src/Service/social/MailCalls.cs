@@ -109,8 +109,8 @@ internal static class MailCalls
             ledger.SendMail(new Mail(heading, type, count));
         ledger.SendMail(new Mail(heading, hp_potion, 5) { Expires = service.Now.AddMinutes(2) });
 
-        // The rows of this tab are goods that mails can contain. Only the row ItemMailShopId is none: it gives mails
-        // with gear their name and picture.
+        // Mails can contain the goods of this tab. The row that is left out only gives mails with gear their name and
+        // picture.
         var shopGoods = Catalogue
             .Rows(service)
             .Where(row =>

@@ -21,10 +21,9 @@ internal static class FieldCalls
         var ledger = call.LedgerOf(hero.Account);
 
         var run = StageRun.Find(hero);
+
         // Rooms that count the earnings themselves have no run.
-        bool isPaidByRoom = false;
-        if (run == null)
-            isPaidByRoom = PayOutRooms(call.Service, hero.Account);
+        bool isPaidByRoom = run == null && PayOutRooms(call.Service, hero.Account);
         if (!isPaidByRoom)
             PayReportedEarnings(call, ledger, hero, run);
 

@@ -50,10 +50,11 @@ internal static class FieldPay
     /// </summary>
     private static DateTime GetPaidUntil(StageRun run, EntryKind kind)
     {
-        // Players can earn this much at once, before any time has passed.
-        var advance = GetAdvance(run.Stage, kind);
+        // Players can earn the advance at once, before any time has passed. So if a run has started at 10:00 and pays a
+        // minute in advance, it counts as paid until 9:59 at first.
         var now = run.Hero.Service.Now;
-        var paidUntilAtStart = GetPaidUntilAtStart(run, advance);
+        var advance = GetAdvance(run.Stage, kind);
+        var paidUntilAtStart = Clamp(run.Started, earliest: now - MaxUnpaidTime, latest: now) - advance;
 
         // The time is stored with each payment. It can be in the future by the advance at most. A later one means that
         // the clock has been set back since, for example at the end of summer time.
@@ -62,16 +63,6 @@ internal static class FieldPay
         );
         bool isStoredTimeValid = storedTime > paidUntilAtStart && storedTime <= now + advance;
         return isStoredTimeValid ? storedTime : paidUntilAtStart;
-    }
-
-    /// <summary>
-    /// Returns up to which time a run counts as paid before its first payment. If it has started at 10:00 and pays a
-    /// minute in advance, that is 9:59.
-    /// </summary>
-    private static DateTime GetPaidUntilAtStart(StageRun run, TimeSpan advance)
-    {
-        var now = run.Hero.Service.Now;
-        return Clamp(run.Started, earliest: now - MaxUnpaidTime, latest: now) - advance;
     }
 
     /// <summary>

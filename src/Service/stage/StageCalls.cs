@@ -51,8 +51,8 @@ internal static class StageCalls
         var request = new RunRequest(ledger, hero, stage, Sweeps: sweeps, Boosts: boosts);
 
         // The tutorial is a fight, so a sweep is never a part of it.
-        bool isFight = isAdventure && sweeps == 0;
-        bool isTutorial = isFight && TutorialProgress.TryBegin(call, hero, TutorialProgress.Stage);
+        bool canBeTutorial = isAdventure && sweeps == 0;
+        bool isTutorial = canBeTutorial && TutorialProgress.TryBegin(call, hero, TutorialProgress.Stage);
         var run = StageRun.Start(request, GetPrices(request, consumables.Count, isTutorial));
         foreach (int buff in consumables)
             Buffs.Start(hero, buff);

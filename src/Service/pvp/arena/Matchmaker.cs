@@ -25,7 +25,7 @@ internal sealed class Matchmaker(LocalService service)
     /// <summary>
     /// How long a search or an unopened pairing stays valid. Clients repeat their search more often than that.
     /// </summary>
-    private static readonly TimeSpan LongestSearch = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan Validity = TimeSpan.FromSeconds(10);
 
     private readonly List<Seeker> seekers = [];
     private readonly Dictionary<long, Pairing> pairingsByAccount = [];
@@ -42,7 +42,7 @@ internal sealed class Matchmaker(LocalService service)
     public Pairing? FindPairing(long account)
     {
         var pairing = pairingsByAccount.GetValueOrDefault(account);
-        bool isValid = pairing != null && service.Clock.Elapsed - pairing.Second.Since <= LongestSearch;
+        bool isValid = pairing != null && service.Clock.Elapsed - pairing.Second.Since <= Validity;
         return isValid ? pairing : null;
     }
 
@@ -60,7 +60,7 @@ internal sealed class Matchmaker(LocalService service)
         // If the duel's room is open already, a new search means that the player has given that duel up.
         EndSearch(hero.Account);
         var now = service.Clock.Elapsed;
-        seekers.RemoveAll(seeker => now - seeker.Since > LongestSearch);
+        seekers.RemoveAll(seeker => now - seeker.Since > Validity);
         var ownSeeker = new Seeker(hero.Account, hero.Serial, world, now);
         var opponent = seekers.Find(seeker => seeker.World == world && FindSession(seeker.Account) != null);
         if (opponent == null)
