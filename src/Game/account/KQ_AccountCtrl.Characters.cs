@@ -44,20 +44,15 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Moves an account that has been played without a sign-in to the id of a sign-in. This completes the sign-in.
+    /// Moves a guest's account, which has been played without a sign-in, to the id with which the guest signs in now.
     /// </summary>
     public IEnumerator DoAPI_CHANGE_ACCID(string strNewID, KQ_AccountType eNewType)
     {
-        // This only prepares the request. StartWhenFree starts it as soon as no other is running.
-        var vRequest = RunLoad(
-            StepRoute.Direct,
-            STEP.API_CHANGE_ACCID,
-            vWaitUI: null,
-            Uri.EscapeDataString(strNewID),
-            (byte)eNewType
+        object[] vSent = [Uri.EscapeDataString(strNewID), (byte)eNewType];
+        yield return StartWhenFree(
+            RunLoad(StepRoute.Direct, STEP.API_CHANGE_ACCID, vWaitUI: null, vSent),
+            onEnd: CompleteSignIn
         );
-
-        yield return StartWhenFree(vRequest, onEnd: CompleteSignIn);
 
         void CompleteSignIn()
         {

@@ -86,27 +86,39 @@ public partial class KQ_AccountCtrl
         GetServerDateNow();
     }
 
+    /// <summary>The time that the clock shows now.</summary>
+    private DateTime ShownTime
+    {
+        get
+        {
+            var bStandsStill = m_fStartTIME <= 0;
+            return bStandsStill ? m_dtServerNow : AddTimeSince(m_dtServerNow, m_fStartTIME);
+        }
+    }
+
     /// <summary>
     /// Lets the clock run from the time that the service has sent last, and returns the present time. If the clock
     /// already shows a later time, it stands still instead, and the next call compares both again.
     /// </summary>
     private DateTime SwitchToLatestTime()
     {
-        // The clock showed m_dtServerNow at the moment m_fStartTIME, and runs from there. With a start of 0, it stands
-        // still.
-        var bStandsStill = m_fStartTIME <= 0;
-        var dtShown = bStandsStill ? m_dtServerNow : AddTimeSince(m_dtServerNow, m_fStartTIME);
+        var dtShown = ShownTime;
         var dtService = AddTimeSince(m_dtServerSync, m_fStartSync);
         if (dtService < dtShown)
         {
-            m_dtServerNow = dtShown;
-            m_fStartTIME = 0;
+            StopClockAt(dtShown);
             return dtShown;
         }
 
         m_dtServerNow = m_dtServerSync;
         m_fStartTIME = m_fStartSync;
         return dtService;
+    }
+
+    private void StopClockAt(DateTime dtShown)
+    {
+        m_dtServerNow = dtShown;
+        m_fStartTIME = 0;
     }
 
     /// <summary>Adds the time that has passed on this machine since an earlier moment.</summary>

@@ -83,7 +83,6 @@ public partial class KQ_AccountCtrl
 
         switch (GetResultCode(vRESULT))
         {
-            // Both questions for another name only differ in their texts.
             case NameIsNotAllowed:
                 OnFilterNICKNAME(Localization.Get("text_key_ui_filter_nick_msg"));
                 break;
@@ -123,7 +122,9 @@ public partial class KQ_AccountCtrl
             AskOrQuit(Localization.Get("text_key_change_device"), ContinueKEY, STEP.API_CHANGE_DEVICE);
     }
 
-    /// <summary>Runs when this device has taken the account over from another one.</summary>
+    /// <summary>
+    /// Loads the account's data if this device has taken the account over from another one. Otherwise offers a retry.
+    /// </summary>
     public virtual void OnAPI_CHANGE_DEVICE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         const int AccountNotFound = -1;
@@ -160,10 +161,12 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.API_GUILD_LOAD;
     }
 
-    /// <summary>Asks the player for a nickname.</summary>
+    /// <summary>Asks for a nickname: a new player, or one whose nickname was refused.</summary>
     public void RetryNICKNAME(string strMSG)
     {
         var strText = GetNameToBeginWith();
+
+        // The edit box replaces the null by its field with the text.
         var onConfirmed = CreateEventDelegate(this, nameof(ResetNICKNAME), [null]);
         CurrentScreen?.EditBox(
             strMSG,
@@ -274,11 +277,12 @@ public partial class KQ_AccountCtrl
         m_vCHARs[iSlot] = vHero;
 
         // The hero may lack experience of an earlier stage, if the service's reply was lost.
-        vStage.a_vGamePanel.OrNull()?.CorrectExp(vHero, lLoadedEXP);
+        var vPanel = vStage.a_vGamePanel.OrNull();
+        vPanel?.CorrectExp(vHero, lLoadedEXP);
 
-        // The loaded gold includes what the room has saved. The end of the stage adds it again, with all earnings.
-        var lGoldAddedLater = vStage.a_vGamePanel.OrNull()?.GetSavedGold() ?? 0;
-        a_lGold -= lGoldAddedLater;
+        // The end of the stage adds all gold that the hero has earned in it. Some of that can be in the loaded gold
+        // already, and would then count twice.
+        a_lGold -= vPanel?.GetSavedGold() ?? 0;
 
         // The service does not know yet how many potions the hero has used in this stage.
         a_iHPPotion = Math.Max(0, a_iHPPotion - m_iUsePotionCount);

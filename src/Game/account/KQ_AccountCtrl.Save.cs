@@ -48,9 +48,10 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public virtual void OnAPI_COMMIT_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
+        // The commit has other error codes than the calls before it.
         const int Failed = -2;
 
-        switch (IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT, Failed) : Failed)
+        switch (IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT, iDefault: Failed) : Failed)
         {
             case HeldByOtherDeviceAtCommit:
                 AskToTakeOver(STEP.API_STEAL_DEVICE_FOR_CS);
@@ -92,17 +93,18 @@ public partial class KQ_AccountCtrl
     /// <returns>True if the step has failed.</returns>
     public bool OnAPI_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eRetry, STEP eNEXT)
     {
+        if (IsSaved(vRESULT, bERROR))
+        {
+            m_eSTEP = eNEXT;
+            return false;
+        }
+
         // Without a connection, the player must at least be able to leave the screen where heroes are selected.
         if (!IsValidReply(vRESULT, bERROR))
             ReleaseBackButton();
 
-        var bHasFailed = !IsSaved(vRESULT, bERROR);
-        if (bHasFailed)
-            RetrySAVE(ConnectError, eRetry);
-        else
-            m_eSTEP = eNEXT;
-
-        return bHasFailed;
+        RetrySAVE(ConnectError, eRetry);
+        return true;
     }
 
     private static bool IsSaved(JsonNode? vRESULT, bool bERROR)
@@ -161,24 +163,33 @@ public partial class KQ_AccountCtrl
     /// <summary>Saves the amounts of all resources. Those that the account lacks get their maximum first.</summary>
     protected virtual IEnumerator DoAPI_SAVE_RESOURCEs()
     {
+        AddMissingResources();
+        return SaveRows(
+            STEP.API_SAVE_RESOURCEs,
+            m_vResources.Select(vResource => CreateResourceRow(vResource.Key, vResource.Value))
+        );
+    }
+
+    private void AddMissingResources()
+    {
         // These are the points and keys that refill by themselves.
         for (var eType = KQ_ResourceType.adv_point; eType <= KQ_ResourceType.Territory_key; eType++)
         {
             if (KQ_ResourceData.GetData(eType) is { } vData)
                 m_vResources.TryAdd(eType, vData.a_iCountMAX);
         }
+    }
 
-        return SaveRows(
-            STEP.API_SAVE_RESOURCEs,
-            m_vResources.Select(vResource =>
-            {
-                // In what the client sends, columns have numbers instead of names.
-                var vRow = AddSender(JsonNode.Object());
-                KQ_JSONCtrl.SetString(vRow, "v4", (int)vResource.Key);
-                KQ_JSONCtrl.SetString(vRow, "v5", vResource.Value);
-                return vRow;
-            })
-        );
+    private JsonNode CreateResourceRow(KQ_ResourceType eType, long lAmount)
+    {
+        // In what the client sends, columns have numbers instead of names.
+        const string TypeColumn = "v4";
+        const string AmountColumn = "v5";
+
+        var vRow = AddSender(JsonNode.Object());
+        KQ_JSONCtrl.SetString(vRow, TypeColumn, (int)eType);
+        KQ_JSONCtrl.SetString(vRow, AmountColumn, lAmount);
+        return vRow;
     }
 
     protected virtual IEnumerator DoAPI_SAVE_CHARs() =>

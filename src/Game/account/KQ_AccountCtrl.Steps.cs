@@ -104,18 +104,25 @@ public partial class KQ_AccountCtrl
     {
         var vCall = new StepCall(vRow);
         yield return Start(Send(vCall, vPARAMs));
-        if (vCall.m_bIsHandled)
-            yield break;
 
-        // A handler always sets another step, so there was an exception in the call or its handler. Let the player
-        // decide whether to retry, because the service may have made the change already. The question needs a screen.
+        // A handler always sets another step. If it has not, there was an exception in the call or its handler.
+        if (!vCall.m_bIsHandled)
+            yield return AskAfterException(vCall);
+    }
+
+    /// <summary>
+    /// Lets the player decide whether to retry a call, because the service may have made the change already.
+    /// </summary>
+    private IEnumerator AskAfterException(StepCall vCall)
+    {
+        // The question needs a screen.
         while (!KQ_UIBase.a_vCurrentUI.Exists())
             yield return null;
 
-        // Most handlers offer a retry themselves if there is no reply.
-        var bHasOfferedRetry = Handle(vCall, () => RunHandlerForError(vCall));
-        if (!bHasOfferedRetry)
-            Handle(vCall, () => OfferRetry(vRow));
+        // Most handlers ask the player themselves if there is no reply.
+        Handle(vCall, () => RunHandlerForError(vCall));
+        if (!vCall.m_bIsHandled)
+            Handle(vCall, () => OfferRetry(vCall.m_vRow));
     }
 
     /// <summary>
@@ -128,41 +135,56 @@ public partial class KQ_AccountCtrl
 
         // The first three values are replaced by the reply, the error flag and the error text.
         var onReply = CreateEventDelegate(this, nameof(OnStepReply), null, false, null, vCall);
-        do
+        while (true)
         {
+            // OnStepReply sets this to true if the call has failed in the background.
             vCall.m_bMustRepeat = false;
             yield return KQ_APICtrl.ExecAPI(vCall.m_vRow.Call, onReply, vCall.m_vRow.SentValues(this, vPARAMs));
+            if (!vCall.m_bMustRepeat)
+                break;
 
-            // The pause ends early if the player begins to wait for this request.
-            var fPause = 0f;
-            while (vCall.m_bMustRepeat && RunsInBackground && fPause < SecondsBetweenRepeats)
-            {
-                yield return null;
-                fPause += Time.UnscaledDelta;
-            }
-        } while (vCall.m_bMustRepeat);
+            yield return WaitBeforeRepeat();
+        }
     }
 
-    /// <summary>Remembers whether the service has made the change, and then runs the handler of the call.</summary>
+    /// <summary>Waits some seconds, or until the player begins to wait for the request.</summary>
+    private IEnumerator WaitBeforeRepeat()
+    {
+        var fPause = 0f;
+        while (RunsInBackground && fPause < SecondsBetweenRepeats)
+        {
+            yield return null;
+            fPause += Time.UnscaledDelta;
+        }
+    }
+
+    /// <summary>
+    /// Runs the handler of a call, which reads the reply. If there is no valid reply to a request in the background,
+    /// lets it be sent again instead.
+    /// </summary>
     private void OnStepReply(JsonNode? vRESULT, bool bERROR, string? strERROR, StepCall vCall)
     {
         var bIsValid = IsValidReply(vRESULT, bERROR);
         if (vCall.m_vRow.Changes)
-        {
-            m_bIsChangeUnconfirmed = !bIsValid;
-            vCall.m_bApplied = bIsValid && IsAccepted(vRESULT!);
-        }
+            NoteWhetherChanged(vCall, bIsValid ? vRESULT : null);
 
         vCall.m_bMustRepeat = !bIsValid && RunsInBackground;
         if (vCall.m_bMustRepeat)
             return;
 
-        // Another request may have failed while this update was running, which does not make the update fail. If the
-        // service has refused it, its handler sets this to true again.
+        // Forget failures of other requests during this update. The handler sets this to true if the update has failed.
         if (vCall.m_vRow.Route == StepRoute.Update)
             m_bAPIResultFail = false;
 
         Handle(vCall, () => RunHandler(vCall, vRESULT, bERROR, strERROR));
+    }
+
+    /// <summary>Remembers whether the service has made the change that a call has asked for.</summary>
+    /// <param name="vValidReply">Null if there is no valid reply, so that nobody knows.</param>
+    private void NoteWhetherChanged(StepCall vCall, JsonNode? vValidReply)
+    {
+        m_bIsChangeUnconfirmed = vValidReply == null;
+        vCall.m_bApplied = vValidReply != null && IsAccepted(vValidReply);
     }
 
     /// <summary>Returns true if the service has accepted the call, or any part of a call that has several.</summary>
@@ -183,8 +205,8 @@ public partial class KQ_AccountCtrl
         ExecDelegate(CreateEventDelegate(this, vCall.m_vRow.Handler, vValues));
     }
 
-    /// <summary>Runs code that handles a reply. Returns true if that has set another step.</summary>
-    private bool Handle(StepCall vCall, Action onHandle)
+    /// <summary>Runs code that handles a reply. The reply counts as handled if that has set another step.</summary>
+    private void Handle(StepCall vCall, Action onHandle)
     {
         m_vHandledCall = vCall;
         m_vQuestion = null;
@@ -192,7 +214,6 @@ public partial class KQ_AccountCtrl
         onHandle();
         m_vHandledCall = null;
         vCall.m_bIsHandled = m_eSTEP != vCall.m_vRow.Step;
-        return vCall.m_bIsHandled;
     }
 
     /// <summary>Asks the player whether to retry a call, in the way that fits its kind of request.</summary>
@@ -227,8 +248,8 @@ public partial class KQ_AccountCtrl
         if (vCall.m_vRow.Route == StepRoute.Update)
             return STEP.API_BEGIN_UPDATE;
 
-        // Some handlers are used for updates and for loads. They name the beginning of an update, which a load does not
-        // have.
+        // This call is part of a load or a save, which cannot begin an update. But some handlers are also used for
+        // updates, and ask for that. Then the call itself is repeated.
         return eSTEP == STEP.API_BEGIN_UPDATE ? vCall.m_vRow.Step : eSTEP;
     }
 

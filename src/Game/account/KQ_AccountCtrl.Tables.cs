@@ -77,8 +77,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Reads the heroes. A hero who was loaded before stays the same object and only gets new values, because an open
-    /// stage refers to them.
+    /// Reads the heroes. A hero who was loaded before normally stays the same object and only gets new values, because
+    /// an open stage refers to them.
     /// </summary>
     public virtual bool LoadCHARs(JsonNode? vDATA)
     {
@@ -92,31 +92,37 @@ public partial class KQ_AccountCtrl
         KQ_CharacterDB?[] vBefore = [.. m_vCHARs];
         Array.Clear(m_vCHARs);
         foreach (var vRow in vDATA)
-        {
-            var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount);
-            if (!IsValidSLOT(btSlot))
-            {
-                Log.Warning($"The hero of slot {btSlot} is ignored: there is no such slot.");
-                continue;
-            }
-
-            var vHero = CanReuse(vBefore[btSlot], vRow) ? vBefore[btSlot] : CreateCharacter(ClassOf(vRow));
-            if (vHero == null)
-            {
-                Log.Warning($"The hero of slot {btSlot} is ignored: their class is unknown.");
-                continue;
-            }
-
-            m_vCHARs[btSlot] = vHero;
-            vHero.FromJSON(vRow);
-
-            // Keep the data of mercenaries even if the hero is a new object, because a training may not have been saved
-            // yet.
-            if (vBefore[btSlot] is { a_lSerialNO: > 0 } vOldHero && vOldHero.a_lSerialNO == vHero.a_lSerialNO)
-                vHero.m_vMercenaryData = vOldHero.m_vMercenaryData;
-        }
+            LoadHero(vRow, vBefore);
 
         return true;
+    }
+
+    /// <summary>Puts the hero of a row into their slot.</summary>
+    /// <param name="vBefore">The heroes of all slots before the load.</param>
+    private void LoadHero(JsonNode vRow, KQ_CharacterDB?[] vBefore)
+    {
+        var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount);
+        if (!IsValidSLOT(btSlot))
+        {
+            Log.Warning($"The hero of slot {btSlot} is ignored: there is no such slot.");
+            return;
+        }
+
+        var vOldHero = vBefore[btSlot];
+        var vHero = CanReuse(vOldHero, vRow) ? vOldHero : CreateCharacter(ClassOf(vRow));
+        if (vHero == null)
+        {
+            Log.Warning($"The hero of slot {btSlot} is ignored: their class is unknown.");
+            return;
+        }
+
+        m_vCHARs[btSlot] = vHero;
+        vHero.FromJSON(vRow);
+
+        // Keep the data of mercenaries even if the hero is a new object, because a training may not have been saved
+        // yet.
+        if (vOldHero is { a_lSerialNO: > 0 } && vOldHero.a_lSerialNO == vHero.a_lSerialNO)
+            vHero.m_vMercenaryData = vOldHero.m_vMercenaryData;
     }
 
     /// <summary>Reads the mercenary data of each hero.</summary>

@@ -31,8 +31,8 @@ public partial class KQ_AccountCtrl
     // The number of the last update.
     private long m_lUpdateStamp;
 
-    // True if the current update only reports what missions or mercenaries have counted. See SendsCounts.
-    private bool m_bSendsCounts;
+    // True if the current update only reports what missions or mercenaries have counted. See IsOnlyReport.
+    private bool m_bIsOnlyReport;
 
     /// <summary>
     /// True while the player should not notice the current update: no popup makes them wait, and failures are repeated
@@ -51,7 +51,7 @@ public partial class KQ_AccountCtrl
                 return true;
 
             var bStageIsEnding = m_bAPI_STAGE_RESULT || m_bAPI_STAGE_RESULT_MISSION || m_bAPI_PVE_STAGE_RESULT;
-            return m_bSendsCounts && vStage.IsFighting && !bStageIsEnding;
+            return m_bIsOnlyReport && vStage.IsFighting && !bStageIsEnding;
         }
     }
 
@@ -99,6 +99,7 @@ public partial class KQ_AccountCtrl
                 RetryUPDATE(ConnectError, STEP.API_BEGIN_UPDATE);
                 break;
             case HeldByOtherDevice:
+                // In spite of its name, this step does not take the account back. It ends the update.
                 m_eSTEP = STEP.API_STEAL_DEVICE_FOR_BU;
                 break;
             default:
@@ -144,8 +145,9 @@ public partial class KQ_AccountCtrl
         if (IsOffline)
             yield break;
 
-        var vBeginPARAMs = NumberUpdate(eSTEP);
-        m_bSendsCounts = SendsCounts(eSTEP);
+        var vBeginPARAMs = CreateBeginValues(eSTEP);
+        // Reports of what missions have counted run in the background, so that they don't interrupt a fight.
+        m_bIsOnlyReport = IsOnlyReport(eSTEP);
         var vWait = new WaitPopup();
         m_eSTEP = STEP.API_BEGIN_UPDATE;
         try
@@ -184,16 +186,16 @@ public partial class KQ_AccountCtrl
         }
         finally
         {
-            m_bSendsCounts = false;
+            m_bIsOnlyReport = false;
             vWait.Close();
         }
     }
 
     /// <summary>
-    /// Gives the update a new number, and returns the values of the call that begins it. A retry sends the same number
-    /// again. If the service has made the change already, it then only repeats its reply.
+    /// Returns the values of the call that begins the update. They contain a new number for the update. A retry sends
+    /// the same number again. If the service has made the change already, it then only repeats its reply.
     /// </summary>
-    private object?[] NumberUpdate(STEP eSTEP)
+    private object?[] CreateBeginValues(STEP eSTEP)
     {
         var bIsForMissions = eSTEP == STEP.API_MISSIONS_UPDATE;
         m_lUpdateStamp = Math.Max(GetServerDateNow().Ticks, m_lUpdateStamp + 1);
@@ -203,9 +205,10 @@ public partial class KQ_AccountCtrl
     /// <summary>Sends the web call that makes the change, after an earlier call has begun the update.</summary>
     protected virtual IEnumerator UpdateToAPI(STEP eSTEP, object?[] vPARAMs)
     {
-        // The handler of a reply sets the next step. That can be another call: missions commit their changes with it.
+        // The handler of each reply sets the next step. If that is a call too, it follows: missions need a second call
+        // to commit their changes.
         m_eSTEP = eSTEP;
-        while (FindCallOfChange() is { } vRow)
+        while (FindNextCall() is { } vRow)
             yield return RunCall(vRow, vPARAMs);
 
         // The handler of the last call sets this step if the service has made the change.
@@ -220,17 +223,17 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Returns the web call of the current step, or null if that step is none of the change. A retry begins the whole
-    /// update again, so its first call does not count.
+    /// Returns the web call of the current step, or null if the change needs no further call. After a failure, the
+    /// whole update begins again, so its first call is not returned.
     /// </summary>
-    private StepRow? FindCallOfChange() =>
+    private StepRow? FindNextCall() =>
         m_eSTEP == STEP.API_BEGIN_UPDATE ? null : StepTable.Find(StepRoute.Update, m_eSTEP);
 
     /// <summary>
     /// Returns true if the update only reports what missions or mercenaries have counted. It is sent in the background,
     /// so that it doesn't interrupt a fight.
     /// </summary>
-    private static bool SendsCounts(STEP eSTEP) => eSTEP is STEP.API_MISSIONS_UPDATE or STEP.API_SAVE_MERCENARY_POINT;
+    private static bool IsOnlyReport(STEP eSTEP) => eSTEP is STEP.API_MISSIONS_UPDATE or STEP.API_SAVE_MERCENARY_POINT;
 
     /// <summary>Ends the update, because another device has taken the account over.</summary>
     private void EndAsTakenOver()

@@ -17,7 +17,7 @@ public partial class KQ_AccountCtrl
         foreach (var vRow in vDATA)
             FindOwnerOrLog(vRow, "ancient force")?.ParseAncientForceData(vRow);
 
-        // This check also equips the skill that a hero can use now, if any.
+        // The new data decides which ancient skill each hero can use. This equips it.
         foreach (var vHero in Heroes)
             vHero.AncientActiveCheck(vHero);
 

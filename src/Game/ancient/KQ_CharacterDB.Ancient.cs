@@ -73,24 +73,23 @@ public partial class KQ_CharacterDB
     public static int GetCapForPassiveLevel(int iPassiveLevel) =>
         iPassiveLevel * (int)KQ_FormulaData.GetAncientActiveUpgradeCOUNT() + 10;
 
-    /// <summary>
-    /// Returns the highest level that the stats of an ancient skill can have now. Each ancient set has an active skill.
-    /// Each group of sets (a lineage, or category) has a passive skill, which raises the highest level of its active
-    /// skills. The final passive skill raises that of the other passive skills.
-    /// </summary>
+    /// <summary>Returns the highest level that the stats of an ancient skill can have now.</summary>
     public int GetAncientLevelCap(KQ_CharSkillBase vSkill)
     {
         var iMaxLevel = vSkill.GetMaximumLevel();
-        var eGroup = vSkill.GetSkillGROUP();
-        if (eGroup == KQ_SkillGroup.Active_Ancient)
-            return Math.Min(GetActiveSkillCap(vSkill.a_iID), iMaxLevel);
+        switch (vSkill.GetSkillGROUP())
+        {
+            // Each ancient set has an active skill. The level of a passive skill decides how high it can get.
+            case KQ_SkillGroup.Active_Ancient:
+                return Math.Min(GetActiveSkillCap(vSkill.a_iID), iMaxLevel);
 
-        var isLineagePassive = eGroup == KQ_SkillGroup.Passive_Ancient_1;
-        var isFinalUnlocked = IsAncientPassive(KQ_InfluenceType.Final);
-        if (isLineagePassive && !isFinalUnlocked)
-            return Math.Min((int)KQ_FormulaData.GetAncientCategoryPassiveLevelMAX(), iMaxLevel);
+            // Each group of sets has a passive skill. It has a lower limit until the final passive skill is unlocked.
+            case KQ_SkillGroup.Passive_Ancient_1 when !IsAncientPassive(KQ_InfluenceType.Final):
+                return Math.Min((int)KQ_FormulaData.GetAncientCategoryPassiveLevelMAX(), iMaxLevel);
 
-        return iMaxLevel;
+            default:
+                return iMaxLevel;
+        }
     }
 
     /// <summary>

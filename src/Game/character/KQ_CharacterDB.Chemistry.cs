@@ -63,10 +63,7 @@ public partial class KQ_CharacterDB
     /// </summary>
     public void SetCharChemiLineCount(KQ_GearSetType eSet)
     {
-        m_dicChemiSetSTATs.Clear();
-        m_vChemiSetLines.Clear();
-        m_vChemiSetElements.Clear();
-        Array.Clear(m_vChemiLines);
+        ForgetLines();
 
         // Each entry begins with a part of the gear. The parts that follow are paired with it.
         foreach (var vParts in KQ_ItemChemiData.GetChemiData())
@@ -75,6 +72,13 @@ public partial class KQ_CharacterDB
             for (var i = 1; i < vParts.Length; i++)
                 CountLine(vGear, GetGearItem((KQ_EquipPart)vParts[i], eSet));
         }
+    }
+
+    private void ForgetLines()
+    {
+        m_vChemiSetLines.Clear();
+        m_vChemiSetElements.Clear();
+        Array.Clear(m_vChemiLines);
     }
 
     /// <summary>
@@ -99,10 +103,10 @@ public partial class KQ_CharacterDB
 
     /// <summary>
     /// Adds up the bonuses of all set lines, which connect equipped items of the same set. Each set raises two stats.
-    /// The sums were cleared before, when the lines were counted.
     /// </summary>
     public virtual void SetCharChemiSetSTAT()
     {
+        m_dicChemiSetSTATs.Clear();
         foreach (var (iGroupID, _) in m_vChemiSetLines)
         {
             if (KQ_ItemGroupData.GetItemGroupData(iGroupID) is not { } vGroup)
@@ -178,8 +182,10 @@ public partial class KQ_CharacterDB
     /// the gear.
     /// </summary>
     /// <param name="iGroupID">Id of the item set that has the stats.</param>
-    /// <param name="fRate">Factor for the number of lines.</param>
-    public int GetChemiSTAT(KQ_StatType eType, int iGroupID, float fRate)
+    /// <param name="fLineFactor">
+    /// Grows with the number of lines between matching items. The chemistry table has it.
+    /// </param>
+    public int GetChemiSTAT(KQ_StatType eType, int iGroupID, float fLineFactor)
     {
         var vGroup = KQ_ItemGroupData.GetItemGroupData(iGroupID);
 
@@ -189,9 +195,11 @@ public partial class KQ_CharacterDB
         if (vGroup == null || vGrade == null || vFormula == null)
             return 0;
 
-        // The formula calculates each stat from a basic one, such as attack.
+        // The formula calculates each stat from a basic one, such as attack, and from a level, which depends on the
+        // grade.
         var fBasicStatOfSet = At(vGroup.a_vSTATs, (int)vFormula.a_eBasicSTAT);
-        return vFormula.CalcValue(fBasicStatOfSet, vFormula.a_fChemiRate * fRate, vGrade.a_iPerformLevel);
+        var iLevel = vGrade.a_iPerformLevel;
+        return vFormula.CalcValue(fBasicStatOfSet, vFormula.a_fChemiRate * fLineFactor, iLevel);
     }
 
     private int GetStatOfLines(KQ_StatType eStat, int iGroupID, int iLineCount)

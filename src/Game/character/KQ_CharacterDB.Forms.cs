@@ -13,10 +13,7 @@ public partial class KQ_CharacterDB
     public const string m_strInvenNextCount = "Inven Next Count";
     public const string m_strAncientPassiveKEY = "Ancient Passive";
 
-    /// <summary>
-    /// Reads the hero's row. If a value is missing, the old one stays, except for the passive effects of the ancient
-    /// set: they are locked then.
-    /// </summary>
+    /// <summary>Reads the hero's row. If a value is missing, the old one stays.</summary>
     public virtual void FromJSON(JsonNode? vData)
     {
         if (vData == null)
@@ -29,6 +26,7 @@ public partial class KQ_CharacterDB
         m_iInvenCountMAX = KQ_JSONCtrl.GetINT(vData, m_strInvenMAXKEY, m_iInvenCountMAX);
         m_iInvenNeedOdin = KQ_JSONCtrl.GetINT(vData, m_strInvenOdinKEY, m_iInvenNeedOdin);
         m_iInvenNextCount = KQ_JSONCtrl.GetINT(vData, m_strInvenNextCount, m_iInvenNextCount);
+        // Without this value, the hero has not unlocked any passive skills of ancient sets.
         m_eAncientPassive = (KQ_AncientPassiveFlag)KQ_JSONCtrl.GetBYTE(vData, m_strAncientPassiveKEY);
 
         // The saved chapter may not exist in this version of the game.
@@ -65,6 +63,8 @@ public partial class KQ_CharacterDB
 
         // Never write a chapter that does not exist.
         NormalizeChapterID();
+
+        // The columns before "v5" name the sender and the slot. They are added when the row is sent.
         var vData = JsonNode.Object();
         KQ_JSONCtrl.SetString(vData, "v5", m_lSerialNO);
         KQ_JSONCtrl.SetString(vData, "v6", m_vClassData.a_iID);

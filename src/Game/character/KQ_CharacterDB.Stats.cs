@@ -177,6 +177,14 @@ public partial class KQ_CharacterDB
         }
     }
 
+    /// <summary>Returns how much class and level add to a stat, or 0 if the class does not have this stat.</summary>
+    private int GetClassValue(KQ_StatType eStat)
+    {
+        // The formula returns at least 1, even without the stat.
+        var iValue = GetCharSTAT(eStat);
+        return iValue > 1 ? iValue : 0;
+    }
+
     /// <summary>
     /// Calculates attack or defence of all elements for a gear set. An element only gets the bonus from skills and
     /// chemistry if the class or an item gives a value to it.
@@ -186,11 +194,7 @@ public partial class KQ_CharacterDB
     private void UpdateElementValues(int[] vAllSets, KQ_StatType eStat, KQ_GearSetType eSet)
     {
         var vValues = vAllSets.AsSpan((int)eSet * ElementCount, ElementCount);
-
-        // The formula returns at least 1, so 1 means that the class itself has no such stat.
-        var iClassValue = GetCharSTAT(eStat);
-        vValues.Fill(iClassValue > 1 ? iClassValue : 0);
-
+        vValues.Fill(GetClassValue(eStat));
         foreach (var vGear in GetEquippedGear(eSet))
         {
             if (vGear == null)

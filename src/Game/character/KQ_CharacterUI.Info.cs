@@ -114,8 +114,10 @@ public partial class KQ_CharacterUI
         ResetAncientForceInfo(vHero);
         ShowDiagram((KQ_ClassType)vClass.a_iID);
 
-        // A hero who can still be created has level 1, and no number from the service.
-        ShowPartsFor(bExists: vHero.a_iLevel > 1 || vHero.a_lSerialNO != 0);
+        // The service gives each hero a number, and only existing heroes have played.
+        var bHasNumber = vHero.a_lSerialNO != 0;
+        var bHasPlayed = vHero.a_iLevel > 1;
+        ShowPartsFor(bExists: bHasNumber || bHasPlayed);
     }
 
     /// <summary>Shows the parts for a hero that exists, or for one that the player can create.</summary>
@@ -132,6 +134,7 @@ public partial class KQ_CharacterUI
     /// <summary>Shows the name, stats and mark of the ancient set that the hero has or would begin with.</summary>
     public virtual void ResetAncientForceInfo(KQ_CharacterDB vRecord)
     {
+        // Only a hero who is not created yet can get another set.
         m_vAncientChangeBTN.OrNull()?.Owner.SetActive(vRecord.a_vAncientForce == null);
         if (KQ_ItemGroupData.GetItemGroupData(m_vAncientID[m_btSlotIndex]) is not { } vSet)
             return;
@@ -142,23 +145,25 @@ public partial class KQ_CharacterUI
             "text_key_ui_ancient_force_descendants",
             strSetName
         );
-        GetInfo<Label>(CharacterInfo_Type.ancientforce_ap)?.Text = KQ_ResMGR.GetElementAP(vSet.a_eElement);
-        GetInfo<Label>(CharacterInfo_Type.ancientforce_dp)?.Text = KQ_ResMGR.GetElementDP(vSet.a_eElement);
-        ResetLocalizeKEY(
-            GetInfo<LocalizedLabel>(CharacterInfo_Type.ancientforce_stat1),
-            KQ_FormulaData.GetStatTypename(vSet.a_eSetStat1)
-        );
-        ResetLocalizeKEY(
-            GetInfo<LocalizedLabel>(CharacterInfo_Type.ancientforce_stat2),
-            KQ_FormulaData.GetStatTypename(vSet.a_eSetStat2)
-        );
         ResetFormatKEY(
             GetInfo<Label>(CharacterInfo_Type.ancientforce_notice),
             "text_key_ui_create_char_ancient_info",
             strSetName,
             KQ_FormulaData.AncientSetPercent
         );
+        ShowStatsOfSet(vSet);
         ShowAncientMark(vSet);
+    }
+
+    private void ShowStatsOfSet(KQ_ItemGroupData vSet)
+    {
+        GetInfo<Label>(CharacterInfo_Type.ancientforce_ap)?.Text = KQ_ResMGR.GetElementAP(vSet.a_eElement);
+        GetInfo<Label>(CharacterInfo_Type.ancientforce_dp)?.Text = KQ_ResMGR.GetElementDP(vSet.a_eElement);
+
+        var strStat1KEY = KQ_FormulaData.GetStatTypename(vSet.a_eSetStat1);
+        var strStat2KEY = KQ_FormulaData.GetStatTypename(vSet.a_eSetStat2);
+        ResetLocalizeKEY(GetInfo<LocalizedLabel>(CharacterInfo_Type.ancientforce_stat1), strStat1KEY);
+        ResetLocalizeKEY(GetInfo<LocalizedLabel>(CharacterInfo_Type.ancientforce_stat2), strStat2KEY);
     }
 
     private void ShowLevelAndStats(KQ_CharacterDB vHero)

@@ -146,17 +146,19 @@ public partial class KQ_CharacterUI
             return;
         }
 
-        // These are the seconds that are left of the walk.
-        m_fEnterTime = a_fEnterTIME;
-        m_fExitTime = 0;
         if (a_vEnterPOS is { } vFront)
             vUnit!.LookAt(vFront.Position);
 
-        Start(MoveCHAR(vUnit, vStart: vUnit!.Owner.Parent, vEnd: a_vEnterPOS, m_fEnterTime, bEnter: true));
+        // MoveCHAR counts the time down to 0.
+        var fSeconds = a_fEnterTIME;
+        m_fEnterTime = fSeconds;
+        m_fExitTime = 0;
+        Start(MoveCHAR(vUnit, vStart: vUnit!.Owner.Parent, vEnd: a_vEnterPOS, fSeconds, bEnter: true));
     }
 
     /// <summary>
-    /// Selects the hero of another seat. The old one begins to walk back, and the new one stands up after that.
+    /// Selects the hero of another seat. The old one begins to walk back. When that hero sits, UpdateCamera lets the
+    /// new one stand up.
     /// </summary>
     public virtual void ExitCHAR(byte btNewSlot)
     {
@@ -179,17 +181,19 @@ public partial class KQ_CharacterUI
         var vUnit = a_vCHAR;
         var bWalks =
             vUnit.Exists() && vUnit.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIExit, KQ_AnimatableUnit.m_iBlendNone);
-        if (bWalks)
-        {
-            m_fEnterTime = 0;
-            m_fExitTime = a_fExitTIME;
-            vUnit!.LookAt(m_vCharSLOTs[m_btSlotIndex].Position);
-            Start(MoveCHAR(vUnit, vStart: a_vEnterPOS, vEnd: vUnit.Owner.Parent, m_fExitTime, bEnter: false));
-        }
-        else
+        if (!bWalks)
         {
             OnExitCHAR(vUnit);
+            return;
         }
+
+        vUnit!.LookAt(m_vCharSLOTs[m_btSlotIndex].Position);
+
+        // MoveCHAR counts the time down to 0.
+        var fSeconds = a_fExitTIME;
+        m_fExitTime = fSeconds;
+        m_fEnterTime = 0;
+        Start(MoveCHAR(vUnit, vStart: a_vEnterPOS, vEnd: vUnit.Owner.Parent, fSeconds, bEnter: false));
     }
 
     /// <summary>

@@ -251,8 +251,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     }
 
     /// <summary>
-    /// Tells the service to select the hero, or to create it. If that succeeds, callbacks open the next screen.
-    /// Otherwise the player can act again.
+    /// Selects the hero, or creates it first, and then opens the next screen. If that fails, the player can act again.
     /// </summary>
     private IEnumerator SelectOrCreate(KQ_CharacterDB vHero)
     {
@@ -264,25 +263,37 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         a_vAccountCtrl.ResetSlotIndex(btSlot);
         EnableBackButton(false);
 
-        if (vHero.a_lSerialNO > 0)
-        {
-            // In spite of its name, this callback is also right for a hero who already exists: it opens the next
-            // screen.
-            var onSelected = CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged);
-            yield return a_vAccountCtrl.DoAPI_CHARACTER_SELECT(btSlot, onSelected);
-        }
-        else if (KQ_ItemGroupData.GetItemGroupData(m_vAncientID[m_btSlotIndex]) is { } vSet)
-        {
-            var onCreated = CreateEventDelegate(this, m_strDoLoadDataFN, vWaitUI, bChanged);
-            yield return a_vAccountCtrl.DoAPI_CREATE_CHAR(btSlot, vSet.a_eCategoryID, vSet.a_eElement, onCreated);
+        var bExists = vHero.a_lSerialNO > 0;
+        yield return bExists ? SelectExisting(btSlot, vWaitUI, bChanged) : CreateNew(btSlot, vWaitUI, bChanged);
 
-            // The callback has started to load the new hero.
-            yield return m_vCreation;
-        }
-
-        // If the request has failed, no callback has opened the next screen.
+        // If a request has failed, the next screen does not open.
         if (!m_bLeaving)
             UndoSelection(vWaitUI, btOldSlot);
+    }
+
+    /// <summary>
+    /// Tells the service to select a hero. After that, <see cref="OnAccountCreate"/> opens the next screen.
+    /// </summary>
+    private IEnumerator SelectExisting(byte btSlot, SceneObject? vWaitUI, bool bChanged)
+    {
+        var onSelected = CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged);
+        return a_vAccountCtrl.DoAPI_CHARACTER_SELECT(btSlot, onSelected);
+    }
+
+    /// <summary>
+    /// Tells the service to create a hero. After that, <see cref="DoLoadData"/> loads the hero and opens the next
+    /// screen.
+    /// </summary>
+    private IEnumerator CreateNew(byte btSlot, SceneObject? vWaitUI, bool bChanged)
+    {
+        if (KQ_ItemGroupData.GetItemGroupData(m_vAncientID[m_btSlotIndex]) is not { } vSet)
+            yield break;
+
+        var onCreated = CreateEventDelegate(this, m_strDoLoadDataFN, vWaitUI, bChanged);
+        yield return a_vAccountCtrl.DoAPI_CREATE_CHAR(btSlot, vSet.a_eCategoryID, vSet.a_eElement, onCreated);
+
+        // DoLoadData has started this. It is null if the hero could not be created.
+        yield return m_vCreation;
     }
 
     /// <summary>Selects the hero again with whom the player has played before, and lets the player act.</summary>

@@ -37,8 +37,12 @@ public partial class KQ_GlobalChartMGR
         {
             var bIsInSet = vRow.a_iSetGroup == iGroupID && vRow.a_btSetID == iVariant;
             var bIsJewellery = vRow.a_eEquipPartID >= KQ_EquipPart.amulet;
-            if (bIsInSet && !bIsJewellery)
-                EquipStartGear(vCharacter, vRow, iGradeIndex: (int)vRow.a_eEquipPartID);
+            if (!bIsInSet || bIsJewellery)
+                continue;
+
+            // Each class has a list with the grade in which heroes get each part at the start.
+            var iGradeIndex = (int)vRow.a_eEquipPartID;
+            EquipStartGear(vCharacter, vRow, iGradeIndex);
         }
 
         vCharacter.UpdateSTATs();
@@ -58,9 +62,11 @@ public partial class KQ_GlobalChartMGR
             if (KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow) is not { } vSkill)
                 continue;
 
-            // The ancient skill belongs to a weapon. It is equipped together with it.
             var bIsAdded = vCharacter.AddSKILL(vSkill, bOverwrite: false);
-            if (bIsAdded && vSkill.a_IsLearning && vRow.a_eGroup != KQ_SkillGroup.Active_Ancient)
+
+            // An ancient skill is only equipped together with its items.
+            var bIsAncient = vRow.a_eGroup == KQ_SkillGroup.Active_Ancient;
+            if (bIsAdded && vSkill.a_IsLearning && !bIsAncient)
                 vCharacter.EquipSkill(vSkill);
         }
 

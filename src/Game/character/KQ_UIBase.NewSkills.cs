@@ -23,11 +23,11 @@ public partial class KQ_UIBase
         var iLevelAtLastVisit = KQ_ResMGR.a_inst.a_iClassLevel.ElementAtOrDefault(vAccount.a_btSlotIndex);
         var bHasNewSinceLastVisit = vHero.CheckNewSkillAtOnce(iLevelAtLastVisit);
 
-        // The results of a sweep also point out these skills.
+        // The results of a sweep read this. They only point out skills that are new since the last visit.
         if (bHasNewSinceLastVisit)
             a_bNewSkillCheckAtOnce = true;
 
-        // This shows the mark, also for skills that were possible at the last visit.
+        // The menu reads this. It also has a mark for skills that were possible at the last visit.
         a_bHasNewSKILL = a_bHasNewSKILL || bHasNewSinceLastVisit || vHero.CheckNewSkill();
     }
 }

@@ -84,8 +84,8 @@ public static class StageRecords
         int notBad = stage.a_iSucceeded[(int)KQ_StageResult.NotBad];
         DateTime? lastClear = stage.a_timeLastClear == default ? null : stage.a_timeLastClear;
 
-        // PERF: replacing whole rows would take a sixth longer when a new world gets its residents, who have cleared
-        // nearly all stages.
+        // PERF: INSERT OR REPLACE would take a sixth longer. That matters when a new world gets its residents,
+        // simulated players who have cleared nearly all stages.
         return $"""
             INSERT INTO stage_record (character, stage_id, perfect, good, not_bad, failed, last_clear, extra_reward)
             VALUES ({record.a_lSerialNO}, {stage.a_vStageData!.a_iID}, {perfect}, {good}, {notBad}, {stage.a_iFailed},

@@ -38,8 +38,8 @@ public sealed partial class StageRun
         long ownedPotions = ledger.AmountOf(hp_potion);
         long newlyUsed = ownedPotions - Math.Clamp(remainingPotions, 0, ownedPotions);
         ledger.Charge(hp_potion, newlyUsed);
-        usedPotions += (int)newlyUsed;
-        Db.Execute($"UPDATE stage_run SET potions_taken = {usedPotions} WHERE account = {Hero.Account}");
+        potionsTaken += (int)newlyUsed;
+        Db.Execute($"UPDATE stage_run SET potions_taken = {potionsTaken} WHERE account = {Hero.Account}");
     }
 
     /// <summary>
@@ -52,7 +52,7 @@ public sealed partial class StageRun
     /// <param name="pay">Pays the reward of the mode.</param>
     public ReplyRow End(Ledger ledger, KQ_StageResult? result, int potions = 0, Action? pay = null)
     {
-        long potionsToRemove = Math.Max(0, (long)potions - usedPotions);
+        long potionsToRemove = Math.Max(0, (long)potions - potionsTaken);
         LowerPotionsTo(ledger, ledger.AmountOf(hp_potion) - potionsToRemove);
         pay?.Invoke();
         Delete(Db, Hero.Account);
@@ -86,6 +86,7 @@ public sealed partial class StageRun
     {
         if (result.IsVictory())
         {
+            // A sweep clears the stage several times at once. It cannot fail, so a failure always counts once.
             record.a_iSucceeded[(int)result] += Runs;
             record.a_timeLastClear = Hero.Service.Now;
             if (Stage.a_vExtraRewardDATA != null && record.a_eExtraRewardSTATE == KQ_ExtraRewardSTATE.none)

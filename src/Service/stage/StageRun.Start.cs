@@ -135,6 +135,8 @@ public sealed partial class StageRun
         );
         foreach (var (type, amount) in prices)
             ledger.Pay(type, amount);
+
+        // This also deletes the rows of run_price that belong to the run.
         db.Execute($"DELETE FROM stage_run WHERE account = {ledger.Account} AND NOT seen");
     }
 }

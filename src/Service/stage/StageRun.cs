@@ -17,7 +17,7 @@ public readonly record struct Boosts(int Gold, int Experience, int Items);
 /// </summary>
 public sealed partial class StageRun
 {
-    private int usedPotions;
+    private int potionsTaken;
 
     /// <summary>Creates a run from its row in the database.</summary>
     private StageRun(Hero hero, KQ_StageData stage, DatabaseRow row)
@@ -30,7 +30,9 @@ public sealed partial class StageRun
         Terms = row.Text("terms");
         PaidGold = row.Long("paid_gold");
         PaidExperience = row.Long("paid_exp");
-        usedPotions = row.Int("potions_taken");
+        potionsTaken = row.Int("potions_taken");
+
+        // A run is settled when the player has left the stage with all that the run has brought.
         HasPlayerLeft = row.Flag("settled");
 
         // The drops are stored as a text with one digit for each, its grade. Those of the first run come first.
@@ -116,9 +118,12 @@ public sealed partial class StageRun
         if (member.Room.Key.Type != GROUP_TYPE.GAME_ROOM || member.JoinRequest.IsReconnect)
             return;
 
-        // An adventure can have a room too, but is one run from the start to the result.
         var run = Find(service, account);
-        if (run == null || run.Stage.a_iID != member.Room.Key.Map || run.Stage.a_eType == KQ_StageType.mission)
+        if (run == null || run.Stage.a_iID != member.Room.Key.Map)
+            return;
+
+        // A mission can have a room too. But it is one run from the start to the result, so its counts go on.
+        if (run.Stage.a_eType == KQ_StageType.mission)
             return;
 
         service.Db.Execute($"DELETE FROM stage_drop WHERE run = {account}");

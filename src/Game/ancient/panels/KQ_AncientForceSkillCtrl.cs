@@ -187,7 +187,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         if (KQ_ItemGroupData.GetItemGroupData(iGroupID) is not { } vSet)
             return;
 
-        // The methods that fill the panel read which set and stat are selected, so this comes first.
+        // These remember the set and the stat. All methods below read them.
         SetAncient(vSet);
         InitInfo(iGroupID, iStat);
 
@@ -195,14 +195,9 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         ShowSetAndSkill(vSet, vProgress);
         ShowPartsOfActive(vProgress.a_bLiberate);
         if (vProgress.a_bLiberate && LearnedSkill is { } vSkill)
-        {
             ResetStats(vSkill, vSet.a_eCategoryID);
-        }
         else
-        {
             ResetActiveCondition(vProgress, vSet);
-            ActiveLearnInfo();
-        }
     }
 
     /// <summary>Shows what a set and its skill give, and the buttons that lead to the map of all sets.</summary>
@@ -310,10 +305,11 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     {
         // All classes have sets with the same stats, so the set of the first class will do.
         var vSet = AncientSets.GetSetRow(iClassIndex: 0, m_eSaveActiveCategory, m_iSaveActiveCurrentSelectGroup);
-        ShowElementStat(m_vChemistryBuffect[0], vSet.a_eElement, KQ_StatType.ElementAP);
-        ShowElementStat(m_vChemistryBuffect[1], vSet.a_eElement, KQ_StatType.ElementDP);
-        ShowStat(m_vChemistryBuffect[2], vSet.a_eSetStat1);
-        ShowStat(m_vChemistryBuffect[3], vSet.a_eSetStat2);
+        var vLines = m_vChemistryBuffect;
+        ShowElementStat(vLines[0], vSet.a_eElement, KQ_StatType.ElementAP);
+        ShowElementStat(vLines[1], vSet.a_eElement, KQ_StatType.ElementDP);
+        ShowStat(vLines[2], vSet.a_eSetStat1);
+        ShowStat(vLines[3], vSet.a_eSetStat2);
         ShowSetBonus(new LocalizedText(vSet.a_strNameSetKey), isSelected: vProgress.a_bApplying);
 
         // The player has not selected any items to register yet.
@@ -364,7 +360,8 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     }
 
     /// <summary>
-    /// Shows what the player needs to unlock the skill of a set: to offer tributes, and to register all items.
+    /// Shows what the player needs to unlock the skill of a set (to offer tributes, and to register all items), and
+    /// what the skill will give then.
     /// </summary>
     private void ResetActiveCondition(KQ_AncientForce vProgress, KQ_ItemGroupData vSet)
     {
@@ -372,6 +369,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         CheckRegistItem(vProgress);
         SetNoneItemTex(vSet, bComplete: vProgress.a_eRegPart == AncientSets.AllParts);
         ShowUnlockButton(vProgress.CanBeLiberated() ? UnlockButton.Ready : UnlockButton.Disabled);
+        ActiveLearnInfo();
     }
 
     /// <summary>Shows how many tributes, which are resources, the player has offered and still has to offer.</summary>
@@ -392,18 +390,20 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     private void ActiveLearnInfo()
     {
         var vSkill = Hero.FindSKILL(AncientSets.GetSkillID(m_iAncicentGroupID)) as KQ_CharSkillBase;
+        foreach (var vLine in m_vLearnStats)
+            vLine.Owner.SetActive(vSkill != null);
+
+        if (vSkill == null)
+            return;
+
+        vSkill.UpdateSTATs();
         var iMaxLevel = AncientSets.ActiveLevelCapWithoutPassive;
-        vSkill?.UpdateSTATs();
         for (var i = 0; i < m_vLearnStats.Length; i++)
         {
-            var vLine = m_vLearnStats[i];
-            vLine.Owner.SetActive(vSkill != null);
-            if (vSkill == null)
-                continue;
-
             var eStat = vSkill.StatAt(i);
-            ShowStat(vLine, eStat);
-            ResetFormatKEY(vLine.m_vValue, "text_key_ancient_first_level", (int)vSkill.GetSTAT(eStat), iMaxLevel);
+            ShowStat(m_vLearnStats[i], eStat);
+            var iValue = (int)vSkill.GetSTAT(eStat);
+            ResetFormatKEY(m_vLearnStats[i].m_vValue, "text_key_ancient_first_level", iValue, iMaxLevel);
         }
     }
 
@@ -532,13 +532,16 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         m_vSkillUpgradeInfo.SetActive(true);
         m_vLiberateGlow.SetActive(false);
         ShowValues(vSkill, onValueAt);
-        m_vSkillUpExplain.Owner.SetActive(!bCanLevelUp);
-        ResetFormatKEY(
-            m_vSkillUpExplain,
-            HasLastLevel(vSkill) ? "test_key_ancient_skill_max_level" : GetReasonForLevelCap(eNeeded),
-            new LocalizedText(GetPassiveNameKey(eNeeded))
-        );
         CheckSkillGold(vSkill, bUsable: bCanLevelUp);
+
+        m_vSkillUpExplain.Owner.SetActive(!bCanLevelUp);
+        if (!bCanLevelUp)
+        {
+            var strReasonKEY = HasLastLevel(vSkill)
+                ? "test_key_ancient_skill_max_level"
+                : GetReasonForLevelCap(eNeeded);
+            ResetFormatKEY(m_vSkillUpExplain, strReasonKEY, new LocalizedText(GetPassiveNameKey(eNeeded)));
+        }
     }
 
     /// <summary>Shows what the selected stat gives now, and at the next level if there is one.</summary>

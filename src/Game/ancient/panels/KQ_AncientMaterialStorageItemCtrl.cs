@@ -106,8 +106,11 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
         m_lSilderMaxValue = lMaxOffer;
         m_vVIEWs.ShowOnly(lMaxOffer > 0 ? SliderView : ReasonView);
 
-        // Without steps, an arrow key moves the slider by a tenth, which would be less than one of these few tributes.
-        m_vSlider.Steps = lMaxOffer <= 10 ? (int)lMaxOffer + 1 : 0;
+        // An arrow key normally moves the slider by a tenth, which would be less than one tribute here. So let the
+        // slider stop only at whole numbers, from 0 to the maximum.
+        const int NoSteps = 0;
+        var bHasFewTributes = lMaxOffer <= 10;
+        m_vSlider.Steps = bHasFewTributes ? (int)lMaxOffer + 1 : NoSteps;
 
         var isComplete = lMissing <= 0;
         ResetFormatKEY(m_vWarnnig, isComplete ? "text_key_ui_material_full_storage" : "text_key_ui_material_empty");

@@ -124,6 +124,7 @@ public abstract class TributePanel : KQ_SimpleComp, ILiveView
     /// <summary>Returns the question whether to pay. It names the tributes, their number and the price.</summary>
     private string GetMessage()
     {
+        // Every set needs three kinds of tributes.
         var vNames = Array.ConvertAll(m_vRows, vRow =>
             Localization.Get(KQ_ResourceData.GetNameKeyData(vRow.a_eResType))
         );

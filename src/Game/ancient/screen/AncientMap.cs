@@ -219,8 +219,8 @@ public class AncientNode : KQ_IndexCtrl
                 return KQ_NewPointColorType.Resources_color;
         }
 
-        var bCanUnlockSkill = LiberateNewPoint(vForce, vCosts);
-        return bCanUnlockSkill ? KQ_NewPointColorType.Liberate_color : null;
+        // This is true if the player can unlock the skill and pay for it.
+        return LiberateNewPoint(vForce, vCosts) ? KQ_NewPointColorType.Liberate_color : null;
     }
 
     /// <summary>Returns true if the player can unlock the skill and pay for it.</summary>

@@ -10,8 +10,11 @@ public sealed record KQ_CharacterChemiUpDownData(
     SheetRow a_vRow
 )
 {
+    /// <summary>Stands for the stats that item sets raise.</summary>
+    public const KQ_ElementType NoElement = KQ_ElementType.Count;
+
     public int ValueOf(KQ_CharacterDB vDB) =>
-        a_eElementType == KQ_ElementType.Count
+        a_eElementType == NoElement
             ? vDB.GetCharChemiSetSTAT(a_eStatType)
             : vDB.GetCharChemiElementSTAT(a_eStatType, a_eElementType);
 }

@@ -122,8 +122,8 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
 
         ResetChemiInfoArrow(vShown, vOwn);
 
-        foreach (var (eStat, (_, vRow)) in m_StatComparevDic)
-            vRow.ShowArrow((long)vShown.GetSTAT(eStat) - vOwn.GetSTAT(eStat));
+        foreach (var (eStat, vListed) in m_StatComparevDic)
+            vListed.Row.ShowArrow((long)vShown.GetSTAT(eStat) - vOwn.GetSTAT(eStat));
 
         var vOwnCostumes = GetCostumesByStat(vOwn);
         foreach (var (eStat, iTotal, vRow) in m_vCostumeRows)
@@ -317,7 +317,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         foreach (var (eStat, iValue) in vSetStats.OrderBy(vPair => vPair.Key))
         {
             var vRow = AddStat(m_vChemiStatObject, eStat, iValue);
-            m_vChemiCompareList.Add(new(KQ_ElementType.Count, eStat, vRow));
+            m_vChemiCompareList.Add(new(KQ_CharacterChemiUpDownData.NoElement, eStat, vRow));
         }
 
         if (vDB.HasWholeAncientSet)

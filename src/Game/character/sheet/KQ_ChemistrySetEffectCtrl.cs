@@ -114,14 +114,13 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
         var eTwo = (KQ_EquipPart)vRow.a_iPartTwo;
         PlaceLine(m_vTracks.At(iLine), eOne, eTwo, bShown: true);
 
-        ShowIfMatching(m_vThickSet.At(iLine), KQ_ChemistryLineThickType.thick);
-        ShowIfMatching(m_vThinSet.At(iLine), KQ_ChemistryLineThickType.thin);
+        var vThickLine = m_vThickSet.At(iLine);
+        var hasSameElement = IsEnableObject(vThickLine, eOne, eTwo, KQ_ChemistryLineThickType.thick, vDB);
+        PlaceLine(vThickLine, eOne, eTwo, bShown: hasSameElement);
 
-        void ShowIfMatching(Sprite? vLine, KQ_ChemistryLineThickType eThickness)
-        {
-            var bIsMatch = IsEnableObject(vLine, eOne, eTwo, eThickness, vDB);
-            PlaceLine(vLine, eOne, eTwo, bShown: bIsMatch);
-        }
+        var vThinLine = m_vThinSet.At(iLine);
+        var hasSameSet = IsEnableObject(vThinLine, eOne, eTwo, KQ_ChemistryLineThickType.thin, vDB);
+        PlaceLine(vThinLine, eOne, eTwo, bShown: hasSameSet);
     }
 
     /// <summary>Places a line so that it reaches from one part to the other.</summary>

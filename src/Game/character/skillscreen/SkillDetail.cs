@@ -60,6 +60,9 @@ public class SkillDetail : KQ_SimpleComp
 
     private SkillPage? m_vPage;
 
+    /// <summary>True if the player can equip the skill in a slot that is empty.</summary>
+    public bool CanFillEmptySlot => m_vEquipMark.ActiveInTree;
+
     /// <summary>Shows the skill and the stat that are selected on the page.</summary>
     public void UpdateDETAILINFO(SkillPage vPage)
     {
@@ -71,7 +74,8 @@ public class SkillDetail : KQ_SimpleComp
             return;
 
         ShowHeading(vSkill, vRow, vPage);
-        ShowEquipButton(vSkill, vRow, vPage);
+        ShowEquipButton(vSkill, vPage);
+        ShowEquipMark(vRow.a_eGroup);
         for (var i = 0; i < m_STAT.Length; i++)
             m_STAT[i].UpdateSTAT(vSkill, i, bSelected: i == vPage.a_IndexOfSTAT, vPage.CharLevel);
 
@@ -122,7 +126,7 @@ public class SkillDetail : KQ_SimpleComp
     /// <summary>
     /// Shows whether the skill is equipped. Active skills can only be replaced, but linked skills can also be removed.
     /// </summary>
-    private void ShowEquipButton(KQ_CharSkillBase vSkill, KQ_CharSkillData vRow, SkillPage vPage)
+    private void ShowEquipButton(KQ_CharSkillBase vSkill, SkillPage vPage)
     {
         var bPassive = vPage is KQ_SkillComponent_Passive;
         var bLinked = vPage is KQ_SkillComponent_Linked;
@@ -132,9 +136,13 @@ public class SkillDetail : KQ_SimpleComp
 
         var strEquippedKEY = bLinked ? "text_key_ui_skill_release" : "text_key_ui_skill_equipped";
         ResetFormatKEY(m_vEquipCompoent.Caption, bEquipped ? strEquippedKEY : "text_key_ui_skill_equip");
+    }
 
+    /// <summary>Marks the equip button while the slot of the skill is empty.</summary>
+    private void ShowEquipMark(KQ_SkillGroup eGroup)
+    {
         var vHero = Account.GetCharacterDB();
-        var bSlotIsEmpty = vHero != null && !vHero.GetBySkillGroups(vRow.a_eGroup).Any(vHero.IsEquippedSkills);
+        var bSlotIsEmpty = vHero != null && !vHero.GetBySkillGroups(eGroup).Any(vHero.IsEquippedSkills);
         m_vEquipMark.SetActive(bSlotIsEmpty);
     }
 
@@ -157,35 +165,43 @@ public class SkillDetail : KQ_SimpleComp
         );
     }
 
-    /// <summary>
-    /// Shows the value of a stat now and at the next level. If the skill is not learned, the next value is the one with
-    /// which it begins.
-    /// </summary>
+    /// <summary>Shows the value of a stat now and at the next level.</summary>
     private void SetPerformance(KQ_CharSkillBase vSkill, int iIndex)
     {
         m_PerformancesLearnCurr.Text = "";
         m_PerformancesLearnNext.Text = "";
-
-        var eStat = vSkill.StatAt(iIndex);
-        if (eStat == SkillRules.UnusedStat)
+        if (vSkill.StatAt(iIndex) == SkillRules.UnusedStat)
             return;
 
-        var iLevel = vSkill.GetSkillLevel(iIndex);
-        if (vSkill.a_IsLearning)
-        {
-            var strFormatKEY = KQ_SkillComponentBase.GetCurrentStatTypePerformance(eStat);
-            ResetFormatKEY(m_PerformancesLearnCurr, strFormatKEY, vSkill.GetValueAtLevel(iIndex, iLevel));
-        }
-        else
+        ShowValueNow(vSkill, iIndex);
+        ShowNextValue(vSkill, iIndex);
+    }
+
+    private void ShowValueNow(KQ_CharSkillBase vSkill, int iStat)
+    {
+        if (!vSkill.a_IsLearning)
         {
             ResetFormatKEY(m_PerformancesLearnCurr, "text_key_ui_skill_passive_learn_beforce");
+            return;
         }
 
+        var strFormatKEY = KQ_SkillComponentBase.GetCurrentStatTypePerformance(vSkill.StatAt(iStat));
+        var vValue = vSkill.GetValueAtLevel(iStat, vSkill.GetSkillLevel(iStat));
+        ResetFormatKEY(m_PerformancesLearnCurr, strFormatKEY, vValue);
+    }
+
+    /// <summary>
+    /// Shows the value of a stat at the next level, if there is one. If the skill is not learned, this is the value
+    /// with which it begins.
+    /// </summary>
+    private void ShowNextValue(KQ_CharSkillBase vSkill, int iStat)
+    {
+        var iLevel = vSkill.GetSkillLevel(iStat);
         var iNextLevel = vSkill.a_IsLearning ? iLevel + 1 : iLevel;
-        if (iNextLevel <= vSkill.GetMaximumLevel())
-        {
-            var strFormatKEY = KQ_SkillComponentBase.GetNextStatTypePerformance(eStat);
-            ResetFormatKEY(m_PerformancesLearnNext, strFormatKEY, vSkill.GetValueAtLevel(iIndex, iNextLevel));
-        }
+        if (iNextLevel > vSkill.GetMaximumLevel())
+            return;
+
+        var strFormatKEY = KQ_SkillComponentBase.GetNextStatTypePerformance(vSkill.StatAt(iStat));
+        ResetFormatKEY(m_PerformancesLearnNext, strFormatKEY, vSkill.GetValueAtLevel(iStat, iNextLevel));
     }
 }

@@ -142,8 +142,8 @@ public abstract class SkillPage : KQ_SkillComponentBase
         if (!vSkill.a_IsLearning)
             return m_vDetail.m_LearningBefore.m_GOLDLEARN.m_vButton.Owner;
 
-        var isSlotEmpty = m_vDetail.m_vEquipMark.ActiveInTree;
-        if (isSlotEmpty)
+        // A skill has no effect until it is equipped, so that comes before the next level.
+        if (m_vDetail.CanFillEmptySlot)
             return m_vDetail.m_vEquipCompoent.Owner;
 
         var vLevelUpButton = m_vStrengthenSTAT.m_GOLD.m_vButton;
@@ -192,7 +192,7 @@ public abstract class SkillPage : KQ_SkillComponentBase
     private IEnumerator LearnAndEquip(KQ_CharSkillBase vSkill, byte btCostType)
     {
         yield return Account.DoAPI_SKILL_LEARN(vSkill, btCostType);
-        if (vSkill.a_IsLearning && m_vDetail.m_vEquipMark.ActiveInTree)
+        if (vSkill.a_IsLearning && m_vDetail.CanFillEmptySlot)
             yield return Account.DoAPI_SKILL_EQUIP(vSkill, isEquip: true);
     }
 

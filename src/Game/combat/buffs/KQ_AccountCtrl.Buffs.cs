@@ -26,7 +26,7 @@ public partial class KQ_AccountCtrl
     /// <param name="onFinish">Runs only if the buffs have been loaded, or if there is no service.</param>
     public IEnumerator DoAPI_LOAD_BUFFS(SceneObject? vWaitUI, Callback? onFinish)
     {
-        // The lost reply contained what the start has changed in the account.
+        // The reply to the start of a stage contains changes of the account. If it was lost, load them now.
         if (m_bIsReplyToStartLost)
             yield return ReloadIfOutdated();
 

@@ -118,7 +118,7 @@ public class KQ_BuffCMD
     /// </summary>
     public virtual float GetTotalBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StageType eStageType)
     {
-        // PERF: runs for every hit that gives experience.
+        // PERF: runs for every hit that gives experience, so no query is used.
         var fTotal = 0f;
         foreach (var (_, vBuff) in m_dicBuff)
         {

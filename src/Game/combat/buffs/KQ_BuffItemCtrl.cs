@@ -40,6 +40,9 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
 
     public bool IsBuff => a_iBuffID != 0;
 
+    /// <summary>True if the icon tells the player that they can call the ancient soul.</summary>
+    private bool OffersToCallSoul => m_vBuffableEffect.OrNull()?.Active == true;
+
     private static KQ_CharacterDB? CurrentHero => Account.GetCharacterDB();
 
     /// <summary>Seconds until the ancient soul can be called again.</summary>
@@ -63,8 +66,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         a_iBuffID = iBuffID;
         var vBuff = CurrentHero?.a_vBuffCMD.GetBuff(iBuffID)?.a_vData;
 
-        // ShowPicture returns false if the buff doesn't work here.
-        if (vBuff == null || !ShowPicture(vBuff))
+        if (vBuff == null || !TryShowPicture(vBuff))
         {
             Owner.Destroy();
             return;
@@ -116,8 +118,8 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Opens a description of the buff. The buff of the level challenge opens its goals instead. If the player can call
-    /// the ancient soul, which m_vBuffableEffect shows, its icon opens the screen for that.
+    /// Opens a description of the buff. The buff of the level challenge opens its goals instead. The ancient soul opens
+    /// the screen on which the player can call it, if that is possible now.
     /// </summary>
     public void OnButton_Item()
     {
@@ -133,7 +135,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         {
             vScreen.OpenRewardInfoCTRL().OrNull()?.InitBuff(a_iBuffID);
         }
-        else if (a_eNoBuff == KQ_NoBuff.AncientSoul && m_vBuffableEffect.OrNull()?.Active == true)
+        else if (a_eNoBuff == KQ_NoBuff.AncientSoul && OffersToCallSoul)
         {
             KQ_ResMGR.a_inst.LoadScene("ui_scene_ancientforce");
         }
@@ -164,8 +166,10 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vBuffTimeLabel, m_vShownTime.Key, m_vShownTime.Count);
     }
 
-    /// <summary>Returns false if the buff doesn't work in the current stage, or has no picture.</summary>
-    private bool ShowPicture(KQ_BuffData vBuff)
+    /// <summary>
+    /// Shows the picture of a buff. Returns false if the buff doesn't work in the current stage, or has no picture.
+    /// </summary>
+    private bool TryShowPicture(KQ_BuffData vBuff)
     {
         if (vBuff.a_eImageType < 0)
             return false;

@@ -64,7 +64,8 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
 
         m_vIcon.OrNull()?.SetImage(vChallenge.a_vData.a_eImageType);
         ShowNextGoal();
-        ShowBonuses(vBuffs.GetBuff(KQ_BuffData.Type.ChallengeLevel100));
+        var vBonusBuff = vBuffs.GetBuff(KQ_BuffData.Type.ChallengeLevel100);
+        ShowBonuses(vBonusBuff);
     }
 
     /// <param name="vBonuses">The buff with the bonuses. Null as long as the hero has reached no goal.</param>

@@ -200,8 +200,8 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
             return;
         }
 
-        // The host may be a monster that has died since. The level must go on, so the stage takes its place. Local
-        // actions are the exception: nobody else can carry them out.
+        // The host may be a monster that has died since. The level must go on, so the stage takes its place. But a
+        // local action is one that the host itself carries out. Without the host, it does nothing.
         var vSubstitute = vActionData.a_bIsLocalAction ? null : Stage;
         DoAction(vHost.OrNull() ?? vSubstitute);
     }

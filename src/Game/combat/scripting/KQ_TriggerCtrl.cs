@@ -106,20 +106,22 @@ public partial class KQ_TriggerCtrl : KQ_Component
     /// </summary>
     public virtual CC_ENTER ToCC_ENTER(KQ_UnitBase vUnit)
     {
-        var vTriggers = m_dicTRIGGER.Select(vEntry => new CC_CHAR_TRIGGER(vEntry.Value.ToCC_TRIGGER(bDeleted: false))
+        var lHeroID = vUnit.m_lUnitID;
+        return new(vUnit.GetCC_UNIT_DATA())
         {
-            m_iTriggerID = vEntry.Key,
-            m_lUnitID = vUnit.m_lUnitID,
-        });
-        var vActions = m_dicACTION.Select(vEntry => new CC_CHAR_ACTION(
-            vEntry.Value.ToCC_ACTION(a_vHost, bDeleted: false)
-        )
-        {
-            m_iActionID = vEntry.Key,
-            m_lUnitID = vUnit.m_lUnitID,
-        });
-        return new(vUnit.GetCC_UNIT_DATA()) { m_vTRIGGERs = [.. vTriggers], m_vACTIONs = [.. vActions] };
+            m_vTRIGGERs = [.. m_dicTRIGGER.Values.Select(vTrigger => ToHeroRecord(vTrigger, lHeroID, bDeleted: false))],
+            m_vACTIONs =
+            [
+                .. m_dicACTION.Values.Select(vAction => ToHeroRecord(vAction, a_vHost, lHeroID, bDeleted: false)),
+            ],
+        };
     }
+
+    private static CC_CHAR_TRIGGER ToHeroRecord(KQ_TriggerBase vTrigger, long lHeroID, bool bDeleted) =>
+        new(vTrigger.ToCC_TRIGGER(bDeleted)) { m_iTriggerID = vTrigger.a_vTriggerData.a_iID, m_lUnitID = lHeroID };
+
+    private static CC_CHAR_ACTION ToHeroRecord(KQ_ActionBase vAction, KQ_OBJBase? vHost, long lHeroID, bool bDeleted) =>
+        new(vAction.ToCC_ACTION(vHost, bDeleted)) { m_iActionID = vAction.a_vActionData.a_iID, m_lUnitID = lHeroID };
 
     /// <summary>Handles the record of a trigger from the room.</summary>
     public virtual void OnCC_TRIGGER(CC_TRIGGER vRecord, int iID)
@@ -162,12 +164,10 @@ public partial class KQ_TriggerCtrl : KQ_Component
         if (RoomForRecords is not { } vRoom)
             return;
 
-        var iID = vTrigger.a_vTriggerData.a_iID;
-        var vRecord = vTrigger.ToCC_TRIGGER(bDeleted);
         if (BelongsToHero)
-            SendToMembers(vRoom, new CC_CHAR_TRIGGER(vRecord) { m_iTriggerID = iID, m_lUnitID = HeroID });
+            SendToMembers(vRoom, ToHeroRecord(vTrigger, HeroID, bDeleted));
         else
-            SendToRoom(vRoom, vTrigger, iID, vRecord);
+            StoreInRoom(vRoom, vTrigger, vTrigger.a_vTriggerData.a_iID, vTrigger.ToCC_TRIGGER(bDeleted));
     }
 
     /// <summary>Sends the record of an action. Returns false if there is no room to send it to.</summary>
@@ -176,12 +176,11 @@ public partial class KQ_TriggerCtrl : KQ_Component
         if (RoomForRecords is not { } vRoom)
             return false;
 
-        var iID = vAction.a_vActionData.a_iID;
-        var vRecord = vAction.ToCC_ACTION(vHost, bDeleted);
+        // The room keeps the records of stages and monsters for clients that enter later. Heroes introduce themselves.
         if (BelongsToHero)
-            SendToMembers(vRoom, new CC_CHAR_ACTION(vRecord) { m_iActionID = iID, m_lUnitID = HeroID });
+            SendToMembers(vRoom, ToHeroRecord(vAction, vHost, HeroID, bDeleted));
         else
-            SendToRoom(vRoom, vAction, iID, vRecord);
+            StoreInRoom(vRoom, vAction, vAction.a_vActionData.a_iID, vAction.ToCC_ACTION(vHost, bDeleted));
 
         return true;
     }
@@ -252,7 +251,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
     /// <summary>
     /// Sends the record of a stage or a monster. The room keeps the latest one for clients that enter later.
     /// </summary>
-    private void SendToRoom(KQ_Session vRoom, KQ_NetOBJ vOBJ, int iID, CC_RECORD vRecord)
+    private void StoreInRoom(KQ_Session vRoom, KQ_NetOBJ vOBJ, int iID, CC_RECORD vRecord)
     {
         var vHost = m_vHost!;
         var lNetObjID = KQ_Util.ToNetObjID(vHost.a_eNetHostTYPE, vHost.a_lNetHostID, iID);

@@ -178,14 +178,18 @@ public class KQ_CharSkillBase : KQ_SkillBase
         return m_fOverforceRate;
     }
 
+    /// <summary>
+    /// Returns the damage factor of the overforce charge. The longer the player waits with the skill, the higher it
+    /// gets.
+    /// </summary>
     private float CalcOverforceRate(KQ_CharSkillData vRow)
     {
-        var fSecondsLeft = m_fOverforceCoolTime;
-        if (fSecondsLeft == 0)
+        var fSecondsUntilFull = m_fOverforceCoolTime;
+        if (fSecondsUntilFull == 0)
             return vRow.a_fOverforceFinalRate;
 
         // Share of the charge that is complete, from 0 to 1.
-        var fCharge = m_fFullChargingGaugeValue - fSecondsLeft / GetOverforceChargingTime();
+        var fCharge = m_fFullChargingGaugeValue - fSecondsUntilFull / GetOverforceChargingTime();
         var vParams = KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB);
         var fMinimum = vParams.Length > 0 ? vParams[0] : 0;
         if (fCharge <= fMinimum)

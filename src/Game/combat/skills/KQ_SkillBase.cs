@@ -292,7 +292,7 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     /// <param name="vHost">First skill of the series.</param>
     public virtual KQ_SkillBase? CreateNEXT(KQ_SkillBase? vHost) => null;
 
-    /// <summary>Creates the step after this one. Returns null if the series is complete.</summary>
+    /// <summary>Creates the step after this one. Returns null if no new step is needed.</summary>
     /// <param name="vHost">First skill of the series.</param>
     /// <param name="iNextID">Id of the next step, or 0 if this is the last one.</param>
     protected KQ_SkillBase? LinkNEXT(KQ_SkillBase? vHost, int iNextID, Func<int, KQ_SkillBase?> vCreateStep)
@@ -300,7 +300,7 @@ public partial class KQ_SkillBase : KQ_FormulaDB
         if (vHost == null || iNextID <= 0)
             return null;
 
-        // A step that follows itself is an attack chain.
+        // A step that follows itself is an attack chain. It needs no new step.
         if (iNextID == a_iID)
         {
             m_vNEXT = this;

@@ -21,12 +21,12 @@ internal sealed class BackgroundWrite : IDisposable
         var vClient = Client.Current;
         lock (gate)
         {
-            // Runs the earlier write now if its job has not begun yet.
+            // If the earlier write has not begun yet, this thread runs it now, so that none is lost.
             Finish();
             pendingWrite = () => WriteOrWarn(what, write, vClient);
         }
 
-        // On another thread, Finish runs the new write.
+        // Finish runs the pending write, here on another thread.
         return Job.Run(Finish);
     }
 

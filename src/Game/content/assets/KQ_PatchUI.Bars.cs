@@ -59,14 +59,19 @@ public partial class KQ_PatchUI
         else if (a_eSTEP == STEP.DownloadPatch && !m_bStopped && m_vPatchFiles.Count > 0)
         {
             float fFileProgress = KQ_Progress.a_inst.GetValue();
-            int iFileCount = m_vPatchFiles.Count + m_iFilesOfEarlierStarts;
-
-            // m_dicPatchFiles has only the missing files. What has arrived of the current one already counts.
-            float fMissingFiles = m_dicPatchFiles.Count - fFileProgress;
+            ResetDownloadValue(fFileProgress);
 
             // Without a reset, the bar never goes back, even if a file has to be downloaded again.
-            ResetProgressValue(1 - fMissingFiles / iFileCount, bReset: false);
-            ResetDownloadValue(fFileProgress);
+            ResetProgressValue(GetFinishedShare(fFileProgress), bReset: false);
         }
+    }
+
+    /// <summary>Returns which part of the update is downloaded, from 0 to 1.</summary>
+    /// <param name="fFileProgress">The part of the current file that has arrived, which already counts.</param>
+    private float GetFinishedShare(float fFileProgress)
+    {
+        int iFileCount = m_vPatchFiles.Count + m_iFilesOfEarlierStarts;
+        float fMissingFiles = m_dicPatchFiles.Count - fFileProgress;
+        return 1 - fMissingFiles / iFileCount;
     }
 }

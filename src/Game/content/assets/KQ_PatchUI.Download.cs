@@ -99,19 +99,23 @@ public partial class KQ_PatchUI
         EnableDownloadBar(false);
         if (m_bERROR)
         {
-            m_bStopped = true;
-            EnableProgressBar(false);
-            string strReasonKey = m_isDiskError ? "text_key_error_storage" : CannotConnect;
-            string strOnRetry = m_isListOutdated ? nameof(GetPatchList) : nameof(DownloadPatchFiles);
-            ShowQuestion(strReasonKey, (Retry, Call(strOnRetry)), (Quit, Call(nameof(CancelDownloadAndQuit))));
+            AskAfterFailure();
             yield break;
         }
 
         ResetProgressValue(1, bReset: true);
-
-        // No file is missing any more, so the list is forgotten.
-        ListFiles([]);
+        ForgetFiles();
         LoadGlobalAssetBundles();
+    }
+
+    /// <summary>Asks the player whether to continue the download or to quit.</summary>
+    private void AskAfterFailure()
+    {
+        m_bStopped = true;
+        EnableProgressBar(false);
+        string strReasonKey = m_isDiskError ? "text_key_error_storage" : CannotConnect;
+        string strOnRetry = m_isListOutdated ? nameof(GetPatchList) : nameof(DownloadPatchFiles);
+        ShowQuestion(strReasonKey, (Retry, Call(strOnRetry)), (Quit, Call(nameof(CancelDownloadAndQuit))));
     }
 
     /// <summary>Forgets earlier failures, and begins again at the first file of the list.</summary>
@@ -126,8 +130,8 @@ public partial class KQ_PatchUI
     }
 
     /// <summary>
-    /// Downloads and unpacks files of the list, until there are no more or a file fails. Two of these coroutines run at
-    /// the same time.
+    /// Downloads and unpacks files in the order of the list, until there are no more or a file fails. Two of these
+    /// coroutines run at the same time.
     /// </summary>
     /// <param name="iIndex">Number of this coroutine.</param>
     public IEnumerator DownloadPatchFile(int iIndex, string strFolder)
@@ -203,8 +207,7 @@ public partial class KQ_PatchUI
     /// </summary>
     private void ListFiles(IReadOnlyList<JsonNode> vRows)
     {
-        m_vPatchFiles.Clear();
-        m_dicPatchFiles.Clear();
+        ForgetFiles();
         var dicStoredVersions = m_vJournal.Read();
         foreach (var vRow in vRows)
         {
@@ -214,14 +217,13 @@ public partial class KQ_PatchUI
                 KQ_JSONCtrl.GetINT(vRow, "iVersion")
             );
 
-            // At first, every file is in the list of missing files, too.
-            int iIndex = m_vPatchFiles.Count;
-            m_dicPatchFiles[iIndex] = vFile;
-            m_vPatchFiles.Add(vFile);
-
             bool isDownloaded = dicStoredVersions.GetValueOrDefault(vFile.a_strLocalPath, -1) == vFile.a_iVersion;
             if (isDownloaded && File.Exists(Path.Join(KQ_ResMGR.a_strDataPath, vFile.a_strLocalPath)))
-                MarkAsStored(iIndex);
+                RaiseLatestVersion(vFile);
+            else
+                m_dicPatchFiles[m_vPatchFiles.Count] = vFile;
+
+            m_vPatchFiles.Add(vFile);
         }
 
         // The new list may lack files that an earlier start has stored. The progress bar counts them too.
@@ -229,11 +231,22 @@ public partial class KQ_PatchUI
         m_iFilesOfEarlierStarts = dicStoredVersions.Keys.Except(vListedPaths).Count();
     }
 
+    private void ForgetFiles()
+    {
+        m_vPatchFiles.Clear();
+        m_dicPatchFiles.Clear();
+    }
+
     private void MarkAsStored(int iIndex)
     {
-        bool isRemoved = m_dicPatchFiles.Remove(iIndex, out var vFile);
-        if (isRemoved && m_iLatestVersion < vFile!.a_iVersion)
-            m_iLatestVersion = Math.Min(vFile.a_iVersion, m_iStorageVersion);
+        if (m_dicPatchFiles.Remove(iIndex, out var vFile))
+            RaiseLatestVersion(vFile);
+    }
+
+    private void RaiseLatestVersion(PatchItemNode vStored)
+    {
+        if (m_iLatestVersion < vStored.a_iVersion)
+            m_iLatestVersion = Math.Min(vStored.a_iVersion, m_iStorageVersion);
     }
 
     /// <summary>Reserves the next missing file for a coroutine. Returns its index, or null if there is none.</summary>
@@ -241,14 +254,15 @@ public partial class KQ_PatchUI
     {
         while (m_iPatchID < m_vPatchFiles.Count)
         {
-            int iIndex = m_iPatchID;
+            int iNext = m_iPatchID;
             m_iPatchID++;
-            bool isMissing = m_dicPatchFiles.ContainsKey(iIndex);
-            if (isMissing)
-            {
-                m_vPatchIDs[iCoroutine] = iIndex;
-                return iIndex;
-            }
+            bool isMissing = m_dicPatchFiles.ContainsKey(iNext);
+            if (!isMissing)
+                continue;
+
+            // If the player quits, the last file of each coroutine counts as missing.
+            m_vPatchIDs[iCoroutine] = iNext;
+            return iNext;
         }
 
         return null;
@@ -324,11 +338,13 @@ public partial class KQ_PatchUI
         return true;
     }
 
+    /// <summary>The download whose progress the bar shows, or null if it has ended.</summary>
+    private Download? ShownDownload => m_iProgressID == m_iProgressNULL ? null : m_vAwaited[m_iProgressID];
+
     /// <summary>When the file that the progress bar shows has arrived, shows another one.</summary>
     private void SelectShownFile()
     {
-        bool isStillWaiting = m_iProgressID != m_iProgressNULL && m_vAwaited[m_iProgressID] != null;
-        if (isStillWaiting)
+        if (ShownDownload != null)
             return;
 
         KQ_Progress.a_inst.Init();
@@ -336,10 +352,9 @@ public partial class KQ_PatchUI
 
         // Without an awaited file, the result is -1, which is m_iProgressNULL.
         m_iProgressID = Array.FindIndex(m_vAwaited, vDownload => vDownload != null);
-        if (m_iProgressID == m_iProgressNULL)
+        if (ShownDownload is not { } vShown)
             return;
 
-        var vShown = m_vAwaited[m_iProgressID]!;
         KQ_Progress.a_inst.Add(vShown);
         m_vDownloadLabel.OrNull()?.Text = GetFileName(vShown.File.a_strRemotePath);
         EnableDownloadBar(true);
@@ -359,7 +374,7 @@ public partial class KQ_PatchUI
     {
         try
         {
-            while (vDownload.Fault is null)
+            while (true)
             {
                 var vUnpacking = StartUnpacking(vDownload);
                 yield return vUnpacking;
@@ -378,9 +393,12 @@ public partial class KQ_PatchUI
                 }
 
                 yield return Receive(vDownload);
+                if (vDownload.Fault is { } strFaultOfRepeat)
+                {
+                    Fail(vDownload.File, strFaultOfRepeat);
+                    yield break;
+                }
             }
-
-            Fail(vDownload.File, vDownload.Fault);
         }
         finally
         {

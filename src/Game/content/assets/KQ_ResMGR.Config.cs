@@ -18,22 +18,10 @@ public partial class KQ_ResMGR
         if (Load<TextAsset>("KQ_LOCALIZATION") is { } vTexts)
             Localization.Load(vTexts.Text);
 
-        var vFile = ReadConfig();
-        if (vFile != null)
-        {
-            foreach (var vEntry in AllEntries())
-                vEntry.Read(vFile);
-
-            Sounds.MasterVolume = a_iGameSoundVolume / (float)FullVolume;
-        }
+        if (ReadConfig() is { } vFile)
+            ApplyConfig(vFile);
         else
-        {
-            PickLanguage();
-            a_GraphicQuality = DefaultGraphicQuality;
-
-            // Nothing is installed yet, so the update will download everything.
-            m_iBundleVersion = 0;
-        }
+            SetDefaultConfig();
 
         CheckContentSource();
         Device.Current.Forum.ShowWidgetWhenClosed = a_bUseCafeWidget;
@@ -43,6 +31,24 @@ public partial class KQ_ResMGR
 
         // The game always starts with a service. Only tests and measurements do without.
         a_bOFFLINE = false;
+    }
+
+    private void ApplyConfig(JsonNode vFile)
+    {
+        foreach (var vEntry in AllEntries())
+            vEntry.Read(vFile);
+
+        Sounds.MasterVolume = a_iGameSoundVolume / (float)FullVolume;
+    }
+
+    /// <summary>Sets what depends on the device. All other options have their default values at the start.</summary>
+    private void SetDefaultConfig()
+    {
+        PickLanguage();
+        a_GraphicQuality = DefaultGraphicQuality;
+
+        // Nothing is installed yet, so the update will download everything.
+        m_iBundleVersion = 0;
     }
 
     /// <summary>Selects the language of the device.</summary>

@@ -152,22 +152,28 @@ public partial class KQ_ResMGR
         for (int i = 0; i < vMissingPaths.Count; i++)
         {
             BeginProgressStep(fMIN + fBundleRange, fRANGE - fBundleRange, i, vMissingPaths.Count);
-            if (FindBundleOf(vMissingPaths[i]) is { } strName && dicBundles[strName].OrNull() is { } vBundle)
-            {
-                // Only one asset is loaded in each frame, so that the loading screen stays animated.
-                yield return PreLoadAsset(vBundle, vMissingPaths[i]);
-                yield return null;
-            }
+            yield return PreLoadFrom(dicBundles, vMissingPaths[i]);
         }
 
         KQ_Progress.a_inst.Clear();
     }
 
-    /// <summary>Opens a bundle in the background.</summary>
-    /// <param name="dicBundles">Gets the bundle, or null if it cannot be opened.</param>
-    public IEnumerator PreLoadAssetBundle(Dictionary<string, Bundle?>? dicBundles, string? strName)
+    /// <summary>Loads an asset from one of the open bundles. Does nothing if its bundle is not open.</summary>
+    private IEnumerator PreLoadFrom(Dictionary<string, Bundle?> dicBundles, string strPath)
     {
-        if (dicBundles == null || string.IsNullOrEmpty(strName) || dicBundles.ContainsKey(strName))
+        if (FindBundleOf(strPath) is not { } strName || dicBundles[strName].OrNull() is not { } vBundle)
+            yield break;
+
+        // Only one asset is loaded in each frame, so that the loading screen stays animated.
+        yield return PreLoadAsset(vBundle, strPath);
+        yield return null;
+    }
+
+    /// <summary>Opens a bundle in the background, and adds it to the dictionary of the caller.</summary>
+    /// <param name="dicBundles">Gets the bundle, or null if it cannot be opened.</param>
+    public IEnumerator PreLoadAssetBundle(Dictionary<string, Bundle?> dicBundles, string? strName)
+    {
+        if (string.IsNullOrEmpty(strName) || dicBundles.ContainsKey(strName))
             yield break;
 
         if (!TryGetOpened(strName, out var vBundle))

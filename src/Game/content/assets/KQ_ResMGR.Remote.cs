@@ -80,6 +80,8 @@ public partial class KQ_ResMGR
     {
         string strName = GetRemoteAssetName(vData.a_strFileName, vData.a_eType);
         m_eRemoteAssetSTEP = REMOTE_ASSET_STEP.Download;
+
+        // The download changes the step when it ends. After a failure, the player's answer changes it.
         while (m_eRemoteAssetSTEP != REMOTE_ASSET_STEP.Completed)
         {
             bool isWaiting = m_eRemoteAssetSTEP == REMOTE_ASSET_STEP.Wait;
@@ -114,6 +116,7 @@ public partial class KQ_ResMGR
             yield break;
         }
 
+        // A reply without a picture is no failure. Nothing is shown then.
         if (vRequest.a_vAssetBundle.OrNull() is { } vBundle && vRequest.a_vBytes is { } vBytes)
         {
             yield return StorePicture(strPath, vBytes);

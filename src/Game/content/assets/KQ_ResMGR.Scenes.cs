@@ -248,7 +248,7 @@ public partial class KQ_ResMGR
     private bool StartsWithNewFocus(SceneRequest vRequest)
     {
         // Players often open these screens again, to do something else there.
-        bool bOpensAgain = !vRequest.Returns && TopBarScreens.Contains(vRequest.Target);
+        bool bOpensFromTopBar = !vRequest.Returns && TopBarScreens.Contains(vRequest.Target);
 
         // From the town, players go to the map for their next stage, not for the one that they last looked at.
         bool bOpensMap =
@@ -256,8 +256,8 @@ public partial class KQ_ResMGR
 
         // The costume shop always starts with the first costume. If the focus were still on "Buy", the player could buy
         // the wrong one.
-        bool bSelectsOther = vRequest.Target == KQ_Constant.m_strSceneCostumeShop;
-        return bOpensAgain || bOpensMap || bSelectsOther;
+        bool bOpensCostumeShop = vRequest.Target == KQ_Constant.m_strSceneCostumeShop;
+        return bOpensFromTopBar || bOpensMap || bOpensCostumeShop;
     }
 
     /// <summary>Loads the requested scene, or the screen of the heroes if that scene does not exist.</summary>

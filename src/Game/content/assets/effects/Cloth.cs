@@ -16,7 +16,7 @@ public class Cloth : Component
     private Vector3[]? baseHeight;
 
     /// <summary>Positions of the mesh's points with waves.</summary>
-    private Vector3[] currentPositions = [];
+    private Vector3[]? currentPositions;
 
     /// <summary>Gives each point of the mesh its height in the wave.</summary>
     protected override void OnFrame()
@@ -25,25 +25,23 @@ public class Cloth : Component
         if (Owner.Get<MeshRenderer>().OrNull() is not { } vView || !vView.Mesh.Exists())
             return;
 
-        var vRestPositions = baseHeight ?? CopyMesh(vView);
+        baseHeight ??= CopyMesh(vView).GetPositions();
+        currentPositions ??= new Vector3[baseHeight.Length];
         var fPhase = Time.Now * speed;
-        for (int i = 0; i < currentPositions.Length; i++)
-            currentPositions[i] = vRestPositions[i] + Vector3.UnitY * GetWaveHeight(vRestPositions[i], fPhase);
+        for (int i = 0; i < baseHeight.Length; i++)
+            currentPositions[i] = baseHeight[i] + Vector3.UnitY * GetWaveHeight(baseHeight[i], fPhase);
 
         vView.Mesh.SetPositions(currentPositions);
         vView.Mesh.RecalculateNormals();
     }
 
     /// <summary>
-    /// Gives the object a mesh of its own, because other objects may show the same mesh and must not move. Returns the
-    /// positions of its points.
+    /// Gives the object a mesh of its own, because other objects may show the same mesh and must not move.
     /// </summary>
-    private Vector3[] CopyMesh(MeshRenderer vView)
+    private static Mesh CopyMesh(MeshRenderer vView)
     {
         vView.Mesh = vView.Mesh!.Copy();
-        baseHeight = vView.Mesh.GetPositions();
-        currentPositions = new Vector3[baseHeight.Length];
-        return baseHeight;
+        return vView.Mesh;
     }
 
     private float GetWaveHeight(Vector3 vPoint, float fPhase)

@@ -66,14 +66,21 @@ public class Lighting : Component
 
         var fChangePerSecond = lighting;
         var fStep = fChangePerSecond * Time.Delta;
+        bool isSwinging = flashingFlg;
         bool isSteady = lightKeepFlg;
-        if (flashingFlg)
+        if (isSwinging)
             Swing(lightPower, fStep);
-        else if (lightPower.Intensity > 0 && lightPower.Enabled && !isSteady)
-            lightPower.Intensity -= fStep;
+        else if (!isSteady)
+            Fade(lightPower, fStep);
 
         if (isSteady && keepTime > 0)
             CountDownSteadyTime();
+    }
+
+    private static void Fade(PointLight vLight, float fStep)
+    {
+        if (vLight.Intensity > 0 && vLight.Enabled)
+            vLight.Intensity -= fStep;
     }
 
     private void Swing(PointLight vLight, float fStep)

@@ -51,27 +51,32 @@ public class destroyobject : Component
         var vBody = vPiece.Owner.Get<RigidBody>().OrNull();
         vBody?.Constraints = RigidBodyConstraints.None;
 
-        // Pieces do not push each other away, so each one gets a push away from the centre.
         if (vPiece.Owner != Owner && vBody != null)
-        {
-            var vOutwards = (vPiece.Owner.Position - Owner.Position) * 2.5f;
-            vBody.Push(
-                new Vector3(
-                    vOutwards.X + LocalRandom.Range(-1f, 1),
-                    LocalRandom.Range(1.5f, 3),
-                    vOutwards.Z + LocalRandom.Range(-1f, 1)
-                ) * Mass
-            );
-            vBody.Spin = new Vector3(
-                LocalRandom.Range(-200f, 200),
-                LocalRandom.Range(-200f, 200),
-                LocalRandom.Range(-200f, 200)
-            );
-        }
+            ThrowOutwards(vBody);
 
         yield return Wait.Seconds(SecondsUntilRest);
         vBody.OrNull()?.Remove();
         vPiece.OrNull()?.IsTrigger = true;
+    }
+
+    /// <summary>Pushes a piece away from the centre and upwards, because pieces do not push each other away.</summary>
+    private void ThrowOutwards(RigidBody vPiece)
+    {
+        const float OutwardsFactor = 2.5f;
+        const float MaxSpin = 200;
+
+        var vOutwards = (vPiece.Owner.Position - Owner.Position) * OutwardsFactor;
+        var vPush = new Vector3(
+            vOutwards.X + LocalRandom.Range(-1f, 1),
+            LocalRandom.Range(1.5f, 3),
+            vOutwards.Z + LocalRandom.Range(-1f, 1)
+        );
+        vPiece.Push(vPush * Mass);
+        vPiece.Spin = new Vector3(
+            LocalRandom.Range(-MaxSpin, MaxSpin),
+            LocalRandom.Range(-MaxSpin, MaxSpin),
+            LocalRandom.Range(-MaxSpin, MaxSpin)
+        );
     }
 
     /// <summary>
