@@ -225,7 +225,7 @@ public partial class KQ_AccountCtrl
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         var vSkillScreen = vScreen as KQ_SkillUI;
 
-        // The last callbacks of a message box run if it closes without an answer.
+        // A message box has callbacks for each button. The last ones run if it closes without an answer.
         Callback?[] vUnlock = [CreateEventDelegate(vSkillScreen, nameof(KQ_SkillUI.OnAPI_SKILL_UPDATE_FAILED))];
         if (!bOfferOdin)
         {

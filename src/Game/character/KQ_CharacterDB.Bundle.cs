@@ -51,6 +51,7 @@ public partial class KQ_CharacterDB
         // Half of the range, so that experience can be added to it without an overflow.
         m_lEXP = Math.Clamp(vMSG.m_vDATA.m_lEXP, 0, long.MaxValue / 2);
 
+        // This message does not contain the GUIDs of the items.
         foreach (var vRecord in vMSG.m_vITEMs.Take(MaxReceivedEntries))
             EquipReceivedGear(vRecord, lGUID: 0);
 

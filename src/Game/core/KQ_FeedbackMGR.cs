@@ -141,7 +141,7 @@ public class KQ_FeedbackMGR : KQ_Manager
         base.OnFrame();
         if (!HasClearedStage)
         {
-            // The player who clears the stage next may be another one, who has not been asked yet.
+            // Another player may have signed in, who has not been asked yet.
             MayStillAsk = true;
             return;
         }

@@ -5,8 +5,8 @@ namespace Orvane.Game;
 /// numbers.
 /// </summary>
 /// <remarks>
-/// This is a subtractive generator: each number is the difference of two earlier ones. All clients must use exactly
-/// these constants. The seeded <see cref="System.Random"/> works alike, but returns other numbers.
+/// This is Knuth's subtractive generator: each number is the difference of two earlier ones. All clients must use
+/// exactly these constants. The seeded <see cref="System.Random"/> works alike, but returns other numbers.
 /// </remarks>
 public sealed class SubtractiveRandom
 {
@@ -36,7 +36,10 @@ public sealed class SubtractiveRandom
             MixState();
     }
 
-    /// <summary>Fills the state in a mixed order, so that similar seeds have different states.</summary>
+    /// <summary>
+    /// Fills the state as Knuth's subtractive generator does: in a mixed order, so that similar seeds have different
+    /// states. All clients must calculate the same numbers, so nothing here can be changed.
+    /// </summary>
     private void FillState(int iFirst)
     {
         // This has no common divisor with the length, so each entry is filled once.

@@ -82,6 +82,7 @@ public partial class KQ_AccountCtrl
         if (m_bAPIResultFail)
             return;
 
+        // Each costume has a flag for each gear set, such as "Selected1" to "Selected3".
         var btType = KQ_JSONCtrl.GetBYTE(vReply["table1"]![0], "Select Type");
         var strFlag = btType switch
         {
@@ -92,7 +93,6 @@ public partial class KQ_AccountCtrl
         if (strFlag == null)
             return;
 
-        // The names of the flags end with the number of the gear set, from 1.
         ChangeCostumes(vCostumeRows, (vCostume, vRow) =>
             ReadFlags(vCostume.GetGearSetFlags(btType), vRow, strFlag, iFirst: 1)
         );
@@ -367,7 +367,9 @@ public partial class KQ_AccountCtrl
     /// <summary>
     /// Applies the stats or parts that a costume has after they were drawn again, or after that draw was undone.
     /// </summary>
-    /// <returns>The ids of the three stats or parts. They are 0 if the reply is not valid.</returns>
+    /// <returns>
+    /// The ids of the three stats or parts. They are 0 if the reply is not valid. It has only one costume.
+    /// </returns>
     private int[] ApplyNewStatsOrParts(JsonNode vReply, bool isUndone)
     {
         var vIDs = new int[KQ_CostumeItem.m_iCOSTUME_STAT_COUNT];

@@ -61,7 +61,6 @@ public partial class KQ_UIBase
         var vEquipped = vHero.a_vCOSTUMEITEMs.Find(vCostume => vCostume.a_bGearSet.ElementAtOrDefault(iGearSet));
         if (vEquipped != null)
         {
-            // The first call changes the figure, and the second one the hero's data.
             vCharacter.EquipCostume(vEquipped);
             vHero.EquipCOSTUME(vEquipped);
         }
@@ -70,6 +69,7 @@ public partial class KQ_UIBase
             vHero.ReleaseCOSTUME(KQ_CostumePart.body);
         }
 
+        // This dresses the figure as the hero's data says. Without a costume, it shows the gear again.
         vCharacter.ResetGEARs();
     }
 

@@ -133,6 +133,7 @@ public partial class KQ_ResultCtrl : ILiveView
             return;
         }
 
+        // Each of these buttons has a component that loads its stage.
         var vStageLoader = GetSuccessUI(eButton).OrNull()?.Get<KQ_StageCtrl>();
         if (!vStageLoader.Exists())
             return;
@@ -146,7 +147,7 @@ public partial class KQ_ResultCtrl : ILiveView
             onStarted
         );
 
-        // Until the request ends, the window's other buttons are disabled.
+        // Until the request ends, the player can't use the window.
         Close(vRequest);
     }
 

@@ -40,8 +40,8 @@ public partial class KQ_AncientForceUI
     public void OnPress(bool bPressed) => m_bAutoRot = !bPressed;
 
     /// <summary>
-    /// Shows the weapon of the ancient set, and the other items of the set in the slots around it. A diagram shows
-    /// which items have the same element.
+    /// Shows the weapon of the ancient set, and the other items of the set in the slots around it. The soul of the set
+    /// is a buff. While it is active, the set counts as complete.
     /// </summary>
     public void EquipItem()
     {
@@ -49,8 +49,19 @@ public partial class KQ_AncientForceUI
             return;
 
         var vProgress = ShownProgress;
-        var vPieces = AncientSets.GetPieces(vProgress.a_iSetGroupID);
         var hasSoul = vProgress.a_bApplying && IsSoulBuffTime();
+        ShowSlots(vShownHero, vProgress, hasSoul);
+
+        // The weapon is the only part of the figure that this screen shows.
+        var vWeaponRow = AncientSets.GetPieces(vProgress.a_iSetGroupID)[0];
+        var vWeapon = CreateSample(vWeaponRow, isHighestGrade: hasSoul || vProgress.a_bLiberate)!;
+        ClearGearItem(vWeapon, vShownHero, hasSoul);
+    }
+
+    /// <summary>Shows the items of the set, and a diagram of those that have the same element.</summary>
+    private void ShowSlots(KQ_CharacterDB vShownHero, KQ_AncientForce vProgress, bool hasSoul)
+    {
+        var vPieces = AncientSets.GetPieces(vProgress.a_iSetGroupID);
         for (var i = 0; i < vPieces.Count; i++)
         {
             var vGear = CreateRegisteredOrSelected((KQ_EquipPart)i, vPieces[i], vProgress);
@@ -61,10 +72,6 @@ public partial class KQ_AncientForceUI
         }
 
         m_vChemiLine.Show(vShownHero);
-
-        // The weapon is the only part of the figure that this screen shows.
-        var vWeapon = CreateSample(vPieces[0], isHighestGrade: hasSoul || vProgress.a_bLiberate)!;
-        ClearGearItem(vWeapon, vShownHero, hasSoul);
     }
 
     /// <summary>

@@ -84,6 +84,7 @@ public partial class KQ_AncientForceUI
     /// </summary>
     private IEnumerator CheckSoulBuffActive()
     {
+        // CheckBuffable shows the button that summons the soul, or a countdown.
         var eShown = GetSoulState();
         CheckBuffable(eShown);
         while (true)

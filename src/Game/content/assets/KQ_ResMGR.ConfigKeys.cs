@@ -237,7 +237,7 @@ public partial class KQ_ResMGR
         var vDueNow = KQ_TutorialMGR.a_inst.a_vCanEXEC;
         for (int i = 0; i < (int)KQ_TutorialTYPE.Count; i++)
         {
-            // A tutorial that is finished in the file stays finished there.
+            // A tutorial counts as finished if the file says so, or if the player has finished it since.
             int iType = i;
             yield return Flag(
                 string.Format(m_strTutorialKEY, iType),

@@ -85,13 +85,13 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
     }
 
     /// <summary>
-    /// Makes .NET compile the code that loads tables, before it is needed. For this, a temporary client loads a made-up
-    /// row of each table. Runs on another thread while the files are being read.
+    /// Makes .NET compile the code that loads tables, before it is needed. For this, it loads a made-up row of each
+    /// table into a temporary client. Runs on another thread while the files are being read.
     /// </summary>
     // PERF: otherwise the compilation would take 40 ms in each of two frames.
     private static void CompileLoading()
     {
-        // These columns must not be 0, or some code would not run.
+        // In these columns, rows name other rows. If they were 0, the code that links the rows would not run.
         string[] strColumns =
         [
             "iID",

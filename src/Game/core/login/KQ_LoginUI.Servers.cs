@@ -69,11 +69,13 @@ public partial class KQ_LoginUI
 
         ReadServers(vServers);
         SelectServerOfAccount();
-        var bIsServerGone = SelectedServerID != NoServer && !m_dicServerItems.ContainsKey(SelectedServerID);
-        if (bIsServerGone || SelectedServerID == NoServer)
+        var bHadServer = SelectedServerID != NoServer;
+        var bIsServerListed = m_dicServerItems.ContainsKey(SelectedServerID);
+        if (!bIsServerListed)
             SelectedServerID = PickRandomServer();
 
         // Players whose server is gone have to begin again on another one, so they see the list in any case.
+        var bIsServerGone = bHadServer && !bIsServerListed;
         ShowListOrEnter(bMustShowList: bIsServerGone || m_dicServerItems.Count > 1);
     }
 

@@ -94,7 +94,7 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
             var strAddress = $"{KQ_APICtrl.GetURL()}{strName}.html{strQuery}";
             using var vRequest = new KQ_WWW(strAddress, vHeader: dicHeaders);
 
-            // This waits for the reply, but not for ever.
+            // Waits for the reply, and cancels the request if it takes too long.
             yield return KQ_APICtrl.CheckAlive(vRequest);
 
             // The callback may open a popup, which needs a screen.

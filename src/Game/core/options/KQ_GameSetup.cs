@@ -51,26 +51,26 @@ public class KQ_GameSetup : KQ_OptionAttribute
         SetSliderValueByStep(Options.a_GraphicQuality, m_GraphicQualitySlider);
         GraphicQualityApply();
 
-        // A saved percentage can have a fraction, but the sliders only offer whole numbers.
-        Options.a_SubjugateAutoUsePotion = RoundPotionPercent(Options.a_SubjugateAutoUsePotion);
-        Options.a_BattleFieldAutoUsePotion = RoundPotionPercent(Options.a_BattleFieldAutoUsePotion);
-        ShowPercentOnSlider(
-            (int)Options.a_SubjugateAutoUsePotion,
-            MaxPotionPercent,
-            m_SuppressionAutoUsePotionSlider,
-            m_SuppressionAutoUsePotionLevel
-        );
-        ShowPercentOnSlider(
-            (int)Options.a_BattleFieldAutoUsePotion,
-            MaxPotionPercent,
-            m_BattleFieldAutoUsePotionSlider,
-            m_BattleFieldAutoUsePotionLevel
-        );
+        ResetPotionSliders();
         ShowPercentOnSlider(Options.a_iGameSoundVolume, FullVolume, m_GameSoundSlider, m_GameSoundVolume);
 
         m_HelmetHide.OrNull()?.Value = Options.a_HelmetHide != 0;
         m_RealTimeDuelInvite.OrNull()?.Value = Options.a_bRealtimeDuelInvite;
         m_ControlFixed.OrNull()?.Value = Options.a_ControllerFixed;
+    }
+
+    private void ResetPotionSliders()
+    {
+        // A saved percentage can have a fraction, but the sliders only offer whole numbers.
+        var iPercentInTrial = RoundPotionPercent(Options.a_SubjugateAutoUsePotion);
+        var iPercentInField = RoundPotionPercent(Options.a_BattleFieldAutoUsePotion);
+        Options.a_SubjugateAutoUsePotion = iPercentInTrial;
+        Options.a_BattleFieldAutoUsePotion = iPercentInField;
+
+        var vTrialSlider = m_SuppressionAutoUsePotionSlider;
+        var vFieldSlider = m_BattleFieldAutoUsePotionSlider;
+        ShowPercentOnSlider(iPercentInTrial, MaxPotionPercent, vTrialSlider, m_SuppressionAutoUsePotionLevel);
+        ShowPercentOnSlider(iPercentInField, MaxPotionPercent, vFieldSlider, m_BattleFieldAutoUsePotionLevel);
     }
 
     public void GraphicQualityDecrease() => Decrease(m_GraphicQualitySlider);

@@ -13,7 +13,7 @@ public enum KQ_UseOption
 public class KQ_SettingCtrl : KQ_SettingBase
 {
     [TextKey]
-    private const string LeaveGameKey = "text_key_confirm_leave_game";
+    private const string DeletionQuestionKey = "text_key_confirm_leave_game";
 
     [TextKey]
     private const string ContinueKey = "text_key_ui_continue";
@@ -50,21 +50,21 @@ public class KQ_SettingCtrl : KQ_SettingBase
     public void OnGeneralSetupTab() => AttributeChange(KQ_UseOption.GeneralSettinge);
 
     /// <summary>Opens a page of the options window, and shows the saved options there.</summary>
-    public void AttributeChange(KQ_UseOption eActive)
+    public void AttributeChange(KQ_UseOption eNewPage)
     {
-        if (eActive == m_eUseOption)
+        if (eNewPage == m_eUseOption)
             return;
 
         for (var ePage = KQ_UseOption.GameSetting; ePage < KQ_UseOption.Count; ePage++)
         {
             // A tab can have an animation that runs while its page is not shown.
-            m_vTabTweens.At((int)ePage).OrNull()?.Enabled = ePage != eActive;
-            m_vTabButtons.At((int)ePage).OrNull()?.Value = ePage == eActive;
+            m_vTabTweens.At((int)ePage).OrNull()?.Enabled = ePage != eNewPage;
+            m_vTabButtons.At((int)ePage).OrNull()?.Value = ePage == eNewPage;
         }
 
-        m_vTabPages.ShowOnly((int)eActive);
-        GroupOf(eActive)?.Reset();
-        m_eUseOption = eActive;
+        m_vTabPages.ShowOnly((int)eNewPage);
+        GroupOf(eNewPage)?.Reset();
+        m_eUseOption = eNewPage;
     }
 
     /// <summary>Asks whether to delete the account.</summary>
@@ -73,7 +73,7 @@ public class KQ_SettingCtrl : KQ_SettingBase
         var vDelete = CreateEventDelegate(this, nameof(DeleteAccount));
         var vQuestion = CurrentScreen?.MessageBox(
             KQ_MBType.TwoButton,
-            Localization.Get(LeaveGameKey),
+            Localization.Get(DeletionQuestionKey),
             [ContinueKey, m_strCancelKEY],
             [
                 [vDelete],

@@ -123,7 +123,7 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         if (a_vITEM is not { a_vCostumeItemData: { } vRow } vItem || Hero is not { } vHero)
             return;
 
-        // False only if the costume is equipped already. Then the call removes it.
+        // A costume that is equipped already is removed instead.
         var isEquip = vHero.canEquipCostume(vItem);
         var vBefore = vHero.GetCostumeItem(vRow.a_eCostumePartID);
         var vCall = Account.DoAPI_COSTUME_EQUIP(

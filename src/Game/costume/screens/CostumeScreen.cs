@@ -135,6 +135,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         if (ShownHero is not { } vHero)
             return;
 
+        // Only one costume gives its element to a gear set, but several can give their stats.
         var vElementCostume = vHero.a_vCOSTUMEITEMs.FindLast(vCostume =>
             vCostume.GetElementEquipState(vHero.a_eGearSetID)
         );

@@ -304,18 +304,19 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     private KQ_CharacterDB? InitCharDB()
     {
         var vHero = FindCreatedHero(m_btSelectCharIndex);
-        if (IsOwnedTab)
-            return vHero;
 
         // The account has one slot for each class.
-        var iClassID = m_btSelectCharIndex + 1;
-        var vClass = KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, iClassID);
-        if (vClass == null)
+        var eClass = (KQ_ClassType)(m_btSelectCharIndex + 1);
+        if (IsOwnedTab || KQ_ClassData.GetClassData(eClass) is not { } vClass)
             return vHero;
 
         var vCopy = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
-        vHero?.a_vGEARs.CopyTo(vCopy.a_vGEARs, 0);
-        vCopy.a_eGearSetID = vHero?.a_eGearSetID ?? KQ_GearSetType.set_0;
+        if (vHero != null)
+        {
+            vHero.a_vGEARs.CopyTo(vCopy.a_vGEARs, 0);
+            vCopy.a_eGearSetID = vHero.a_eGearSetID;
+        }
+
         return vCopy;
     }
 

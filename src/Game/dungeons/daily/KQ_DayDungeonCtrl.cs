@@ -202,6 +202,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         InitOrigin();
         OnButtonDifficulty(GetDefaultDifficulty());
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.daily, bStageUI: false);
+
+        // This starts the tutorial of this menu if the player still needs it.
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.LordOfElemental);
         if (IsTutorialRunning)
             Tutorial_INIT();
@@ -239,24 +241,28 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     {
         SetPartActive(KQ_GameObj.popup_element, true);
         for (var eElement = KQ_ElementType.Fire; eElement < KQ_ElementType.Count; eElement++)
+        {
             ShowElementPrice(eElement);
+            ShowTodayMark(eElement);
+        }
     }
 
-    /// <summary>
-    /// Shows in the list of elements whether a run costs a dungeon key or odin. Also marks today's element, and lets
-    /// the Enter key choose it.
-    /// </summary>
+    /// <summary>Marks today's element in the list, and lets the Enter key choose it.</summary>
+    private void ShowTodayMark(KQ_ElementType eElement)
+    {
+        bool bToday = eElement == TodayElement;
+        var vTodayMark = m_vElementTodayMark.At((int)eElement);
+        vTodayMark?.SetActive(bToday);
+        vTodayMark?.FindAbove<Button>().OrNull()?.Shortcut = bToday ? Key.Enter : Key.None;
+    }
+
+    /// <summary>Shows in the list of elements whether a run costs a dungeon key or odin.</summary>
     private void ShowElementPrice(KQ_ElementType eElement)
     {
         int iElement = (int)eElement;
         bool bPaidWithKey = IsPaidWithKey(eElement);
         m_vElementKeySprite.At(iElement)?.SetActive(bPaidWithKey);
         m_vElementOdinSprite.At(iElement)?.SetActive(!bPaidWithKey);
-
-        bool bToday = eElement == TodayElement;
-        var vTodayMark = m_vElementTodayMark.At(iElement);
-        vTodayMark?.SetActive(bToday);
-        vTodayMark?.FindAbove<Button>().OrNull()?.Shortcut = bToday ? Key.Enter : Key.None;
 
         int iOdin = GetShop(eElement)?.a_iPriceValue ?? 0;
         var vPriceLabel = m_vElementOdinCount.At(iElement);
@@ -567,11 +573,10 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     /// </summary>
     private void RefreshUpgrade()
     {
-        // In spite of its name, GetNextGoalGradeType returns the grade before the upgrade for which the player is
-        // saving.
+        // The player saves for the upgrade that begins at this grade.
         int iHeld = Account.GetElementalHalcon(a_eElement);
-        var eGrade = KQ_ItemGradeData.GetNextGoalGradeType(iHeld);
-        int iRequired = KQ_ItemGradeData.GetItemGradeData(eGrade)?.a_iGradeupItem ?? 0;
+        var eGradeBefore = KQ_ItemGradeData.GetNextGoalGradeType(iHeld);
+        int iRequired = KQ_ItemGradeData.GetItemGradeData(eGradeBefore)?.a_iGradeupItem ?? 0;
         if (iRequired <= 0)
             return;
 
@@ -584,8 +589,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         else
             SetLabel(KQ_Label.need, PlainValueKey, "");
 
-        ShowGrade(KQ_Label.current_grade, eGrade);
-        ShowGrade(KQ_Label.up_grade, eGrade + 1);
+        ShowGrade(KQ_Label.current_grade, eGradeBefore);
+        ShowGrade(KQ_Label.up_grade, eGradeBefore + 1);
     }
 
     private void ShowGrade(KQ_Label eLabel, KQ_ItemGradeType eGrade)

@@ -95,15 +95,24 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
         vChar.a_eRelationType = KQ_RelationType.alliance;
         vSlot.ResetInfo(vChar);
+        FollowIfHost(vChar);
+
+        // In a full room, every client asks for the start.
         if (m_dicCHARs.Count == m_vCharSLOTs.Length)
             RealTimeRaidStartREQ();
+    }
 
-        // If this player is here as a mercenary, they fight for the player who has hired them, their host.
+    /// <summary>
+    /// If this player is here as a mercenary, and the other one has hired them, they fight for the other one, their
+    /// host.
+    /// </summary>
+    private void FollowIfHost(KQ_CharacterCtrl vOther)
+    {
         var vResources = KQ_ResMGR.a_inst;
         bool bIsMercenary = vResources.a_eMercenaryType != KQ_MercenaryType.None;
-        bool bIsHost = vResources.a_lMercenaryHost == vMSG.m_lUnitID;
+        bool bIsHost = vResources.a_lMercenaryHost == vOther.m_lUnitID;
         if (bIsMercenary && bIsHost)
-            m_vMainChar.ResetMercenaryHOST(vChar);
+            m_vMainChar!.ResetMercenaryHOST(vOther);
     }
 
     /// <summary>
@@ -119,8 +128,8 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     }
 
     /// <summary>
-    /// Removes a player who has left. During the countdown nobody is removed, because players who leave then have only
-    /// loaded the raid more quickly.
+    /// Removes a player who has left. During the countdown nobody is removed, because players also leave this room when
+    /// they enter the raid.
     /// </summary>
     public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
     {

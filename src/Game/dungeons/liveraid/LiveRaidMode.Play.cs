@@ -27,7 +27,11 @@ internal sealed partial class LiveRaidMode
     /// <summary>Waits for the other players if the raid has not begun, and shows a new player on the panel.</summary>
     public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
-        AwaitMembers(vMSG.m_iCurrRealTimeRaidStep);
+        // The time of the start is 0 as soon as the fight has begun.
+        bool bHasBegun = KQ_GameMGR.a_fRealTimeRaidStartOldTime <= 0;
+        if (bHasBegun || TryShowWaitPopup())
+            RequestMissedBuffs(iBossUnitID: vMSG.m_iCurrRealTimeRaidStep);
+
         var vPanel = Play.a_vGamePanel.OrNull();
         if (!vChar.Exists() || vPanel == null)
             return;
@@ -74,29 +78,25 @@ internal sealed partial class LiveRaidMode
     }
 
     /// <summary>
-    /// Shows a popup until all players have arrived, or until they have had enough time for that. A player who joins
-    /// late gets the buffs for the bosses that are dead already.
+    /// Shows a popup until all players have arrived, or until they have had enough time for that. Returns false if the
+    /// popup cannot be created.
     /// </summary>
-    /// <param name="iBossUnitID">Unit id of the boss that the other players are fighting.</param>
-    private void AwaitMembers(int iBossUnitID)
+    private bool TryShowWaitPopup()
     {
-        // The time of the start is 0 as soon as the fight has begun.
-        bool bHasBegun = KQ_GameMGR.a_fRealTimeRaidStartOldTime <= 0;
-        if (!bHasBegun)
-        {
-            var vPopup = FindOrCreateWaitPopup();
-            if (vPopup == null)
-                return;
+        var vPopup = FindOrCreateWaitPopup();
+        if (vPopup == null)
+            return false;
 
-            // Without remaining time, the popup begins to count down to the start.
-            int iExpectedPlayers = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
-            bool bAllArrived = Play.a_vDicCHARs.Count >= iExpectedPlayers;
-            vPopup.ResetCTRL(bAllArrived ? 0 : GetRemainingWait());
-        }
-
-        // Notes how far the raid has come, and requests the buffs.
-        Play.CalcRealTimeRaidReward(iBossUnitID, bFinal: false);
+        // Without remaining time, the popup begins to count down to the start.
+        int iExpectedPlayers = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
+        bool bAllArrived = Play.a_vDicCHARs.Count >= iExpectedPlayers;
+        vPopup.ResetCTRL(bAllArrived ? 0 : GetRemainingWait());
+        return true;
     }
+
+    /// <summary>Requests the buffs for the bosses that died before this player has joined.</summary>
+    /// <param name="iBossUnitID">Unit id of the boss that the other players are fighting.</param>
+    private void RequestMissedBuffs(int iBossUnitID) => Play.CalcRealTimeRaidReward(iBossUnitID, bFinal: false);
 
     private KQ_RealTimeRaidReadyCtrl? FindOrCreateWaitPopup()
     {

@@ -160,8 +160,6 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
         if (KQ_UIBase.a_vCurrentUI.OrNull() is not KQ_SquareUI vTown)
             return;
 
-        // The profile has no button for friend requests. A helper may have the same name as a real player, who would
-        // get the request.
         var vShown = vAlong.Copy();
         vTown.ShowUserInfo(
             vShown.a_vITEMs,
@@ -175,6 +173,8 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
             vShown.a_eGearSet,
             vShown.a_eClassType,
             KQ_MenuStyle.RaidDungeonClose,
+            // No button for friend requests: a helper may have the same name as a real player, who would get the
+            // request.
             bShowAction: false,
             m_vParent.Owner
         );

@@ -55,16 +55,12 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         InitRewards(vLastChoice);
         m_vNpcDialogue.Begin();
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Raid);
-        SelectFirstDifficulty(vLastChoice);
+        // The tutorial is running now if it is due. It always has the lowest difficulty.
+        const KQ_RaidStageDifficulty Lowest = KQ_RaidStageDifficulty.very_easy;
+        SelectDifficultyResponse(IsTutorialRunning ? Lowest : vLastChoice?.a_eDifficulty ?? Lowest);
         ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Raid, KQ_ResMGR.a_inst.a_CheckRaidExplanation, vSettings =>
             vSettings.a_CheckRaidExplanation = true
         );
-    }
-
-    private void SelectFirstDifficulty(KQ_RaidConfig? vLastChoice)
-    {
-        var eLast = vLastChoice?.a_eDifficulty ?? KQ_RaidStageDifficulty.very_easy;
-        SelectDifficultyResponse(IsTutorialRunning ? KQ_RaidStageDifficulty.very_easy : eLast);
     }
 
     /// <summary>Fills empty party slots with helpers. The player can replace them.</summary>

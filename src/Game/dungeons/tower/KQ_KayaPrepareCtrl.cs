@@ -146,7 +146,10 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         m_vCompleteIcon.SetActive(iClears > 0);
     }
 
-    /// <summary>Shows both rewards of a floor, and how much the player already has of the second one.</summary>
+    /// <summary>
+    /// Shows the reward for the first victory on a floor, and that for each further one. Also shows how much the player
+    /// already has of the latter.
+    /// </summary>
     private void PickRewardItem(int iFloor)
     {
         UpdateReward(iIndex: 0, GetReward(iFloor, bFirstClear: true), fBonusPercent: 0);
@@ -155,7 +158,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         if (vReward == null)
             return;
 
-        // Buffs raise the second reward. The type "count" includes all buffs, wherever they work.
+        // Buffs only raise this reward. The type "count" includes all buffs, wherever they work.
         var vBuffs = Hero?.a_vBuffCMD;
         float fBonusPercent = vBuffs?.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count) ?? 0;
         UpdateReward(iIndex: 1, vReward, fBonusPercent);

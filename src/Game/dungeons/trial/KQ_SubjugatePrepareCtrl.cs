@@ -85,6 +85,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
             return;
         }
 
+        // If the hero is too weak for these, the easiest difficulty stays selected.
         for (var eDifficulty = KQ_Difficulty.hard; eDifficulty > KQ_Difficulty.easy; eDifficulty--)
         {
             if (IsSuitable(m_vCurrentSelectITEM.OrNull()?.GetDifficultyByStageData(eDifficulty)))

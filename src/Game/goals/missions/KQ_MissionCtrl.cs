@@ -252,17 +252,24 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
         m_vReceiveBTN.OrNull()?.SetActive(vMission.a_bClaimable);
         m_vCompleteBTN.OrNull()?.SetActive(vMission.a_bFinished);
         m_vQuestionIMG.OrNull()?.SetActive(bLocked);
-        if (!m_vMoveBTN.Exists())
-            return;
+        if (m_vMoveBTN.Exists())
+            ResetMoveButton(m_vMoveBTN, bLocked, vMission.a_bComplete);
+    }
 
+    /// <summary>
+    /// Shows the button that leads to the place of the mission. If the mission is locked or has no place, the button
+    /// only says so.
+    /// </summary>
+    private void ResetMoveButton(Button vButton, bool bLocked, bool bComplete)
+    {
         var bHasPlace = SceneOf(MissionCategory) != null || GetNPCType(MissionCategory) != KQ_ContentsMoveNPCType.count;
-        m_vMoveBTN.Owner.SetActive(bLocked || !vMission.a_bComplete);
-        m_vMoveBTN.Usable = bHasPlace && !bLocked;
-
-        // The button of a mission without a place only says that it is ongoing.
-        var strOpenKEY = bHasPlace ? "text_key_ui_button_enter" : "text_key_ui_mission_open";
-        ResetFormatKEY(m_vMoveBTN.Caption, bLocked ? "text_key_ui_button_lock" : strOpenKEY);
-        m_vMoveBTN.Owner.Get<Tooltip>().OrNull()?.Text = bLocked ? "text_key_mission_locked_hint" : "";
+        vButton.Owner.SetActive(bLocked || !bComplete);
+        vButton.Usable = bHasPlace && !bLocked;
+        vButton.Owner.Get<Tooltip>().OrNull()?.Text = bLocked ? "text_key_mission_locked_hint" : "";
+        if (bLocked)
+            ResetFormatKEY(vButton.Caption, "text_key_ui_button_lock");
+        else
+            ResetFormatKEY(vButton.Caption, bHasPlace ? "text_key_ui_button_enter" : "text_key_ui_mission_open");
     }
 
     private sealed class LastReward
