@@ -146,6 +146,7 @@ public partial class KQ_AccountCtrl
             yield break;
 
         var vBeginPARAMs = CreateBeginValues(eSTEP);
+
         // Reports of what missions have counted run in the background, so that they don't interrupt a fight.
         m_bIsOnlyReport = IsOnlyReport(eSTEP);
         var vWait = new WaitPopup();

@@ -225,8 +225,9 @@ public partial class KQ_AccountCtrl
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         var vSkillScreen = vScreen as KQ_SkillUI;
 
-        // A message box has callbacks for each button. The last ones run if it closes without an answer.
         Callback?[] vUnlock = [CreateEventDelegate(vSkillScreen, nameof(KQ_SkillUI.OnAPI_SKILL_UPDATE_FAILED))];
+
+        // The message boxes have callbacks for each button. The last ones run if the box closes without an answer.
         if (!bOfferOdin)
         {
             vScreen?.MessageBox(KQ_MBType.OneButton, strMSG, [m_strOkKEY], [vUnlock, vUnlock], bTimer: true);

@@ -26,6 +26,7 @@ public partial class KQ_CharacterDB
         m_iInvenCountMAX = KQ_JSONCtrl.GetINT(vData, m_strInvenMAXKEY, m_iInvenCountMAX);
         m_iInvenNeedOdin = KQ_JSONCtrl.GetINT(vData, m_strInvenOdinKEY, m_iInvenNeedOdin);
         m_iInvenNextCount = KQ_JSONCtrl.GetINT(vData, m_strInvenNextCount, m_iInvenNextCount);
+
         // Without this value, the hero has not unlocked any passive skills of ancient sets.
         m_eAncientPassive = (KQ_AncientPassiveFlag)KQ_JSONCtrl.GetBYTE(vData, m_strAncientPassiveKEY);
 

@@ -368,7 +368,7 @@ public partial class KQ_AccountCtrl
     /// Applies the stats or parts that a costume has after they were drawn again, or after that draw was undone.
     /// </summary>
     /// <returns>
-    /// The ids of the three stats or parts. They are 0 if the reply is not valid. It has only one costume.
+    /// The ids of the three stats or parts. They are 0 if the reply is not valid. A reply has only one costume.
     /// </returns>
     private int[] ApplyNewStatsOrParts(JsonNode vReply, bool isUndone)
     {

@@ -60,16 +60,11 @@ public partial class KQ_UIBase
         var iGearSet = (int)vHero.a_eGearSetID;
         var vEquipped = vHero.a_vCOSTUMEITEMs.Find(vCostume => vCostume.a_bGearSet.ElementAtOrDefault(iGearSet));
         if (vEquipped != null)
-        {
-            vCharacter.EquipCostume(vEquipped);
             vHero.EquipCOSTUME(vEquipped);
-        }
         else
-        {
             vHero.ReleaseCOSTUME(KQ_CostumePart.body);
-        }
 
-        // This dresses the figure as the hero's data says. Without a costume, it shows the gear again.
+        // This dresses the figure in the gear and the costume that the hero has now.
         vCharacter.ResetGEARs();
     }
 

@@ -525,13 +525,13 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     /// Shows what the selected stat gives now and at the next level. If the player cannot level it up, also tells why.
     /// </summary>
     /// <param name="eNeeded">The passive skill that would raise the highest level.</param>
-    /// <param name="onValueAt">Returns what the stat gives at a level.</param>
-    private void ShowNextLevel(KQ_CharSkillBase vSkill, KQ_InfluenceType eNeeded, Func<int, object> onValueAt)
+    /// <param name="vGetValueAt">Returns what the stat gives at a level.</param>
+    private void ShowNextLevel(KQ_CharSkillBase vSkill, KQ_InfluenceType eNeeded, Func<int, object> vGetValueAt)
     {
         var bCanLevelUp = vSkill.GetSkillLevel(m_btIndex) < Hero.GetAncientLevelCap(vSkill);
         m_vSkillUpgradeInfo.SetActive(true);
         m_vLiberateGlow.SetActive(false);
-        ShowValues(vSkill, onValueAt);
+        ShowValues(vSkill, vGetValueAt);
         CheckSkillGold(vSkill, bUsable: bCanLevelUp);
 
         m_vSkillUpExplain.Owner.SetActive(!bCanLevelUp);
@@ -545,15 +545,15 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     }
 
     /// <summary>Shows what the selected stat gives now, and at the next level if there is one.</summary>
-    private void ShowValues(KQ_CharSkillBase vSkill, Func<int, object> onValueAt)
+    private void ShowValues(KQ_CharSkillBase vSkill, Func<int, object> vGetValueAt)
     {
         var eStat = vSkill.StatAt(m_btIndex);
         var iLevel = vSkill.GetSkillLevel(m_btIndex);
-        ResetFormatKEY(m_vActiveColumnValueLabel[0], GetCurrentStatTypePerformance(eStat), onValueAt(iLevel));
+        ResetFormatKEY(m_vActiveColumnValueLabel[0], GetCurrentStatTypePerformance(eStat), vGetValueAt(iLevel));
 
         // The text for the last level contains no value.
         var strNextKEY = HasLastLevel(vSkill) ? "text_key_ui_max_level" : GetNextStatTypePerformance(eStat);
-        ResetFormatKEY(m_vActiveColumnValueLabel[1], strNextKEY, onValueAt(iLevel + 1));
+        ResetFormatKEY(m_vActiveColumnValueLabel[1], strNextKEY, vGetValueAt(iLevel + 1));
     }
 
     private bool HasLastLevel(KQ_CharSkillBase vSkill) => vSkill.GetSkillLevel(m_btIndex) >= vSkill.GetMaximumLevel();

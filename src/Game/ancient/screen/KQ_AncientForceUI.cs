@@ -318,6 +318,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
 
         // The ids of the classes begin at 1.
         m_iCurrentCharacterIndex = Hero.a_iID - 1;
+
         // A category has one set for each element.
         if (GetCurrentAncientGroupData() is { } vSelectedSet)
         {

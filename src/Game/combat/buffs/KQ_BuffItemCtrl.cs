@@ -65,7 +65,6 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     {
         a_iBuffID = iBuffID;
         var vBuff = CurrentHero?.a_vBuffCMD.GetBuff(iBuffID)?.a_vData;
-
         if (vBuff == null || !TryShowPicture(vBuff))
         {
             Owner.Destroy();

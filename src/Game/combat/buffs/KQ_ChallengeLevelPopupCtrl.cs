@@ -64,6 +64,7 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
 
         m_vIcon.OrNull()?.SetImage(vChallenge.a_vData.a_eImageType);
         ShowNextGoal();
+
         var vBonusBuff = vBuffs.GetBuff(KQ_BuffData.Type.ChallengeLevel100);
         ShowBonuses(vBonusBuff);
     }

@@ -5,8 +5,8 @@ namespace Orvane.Game;
 public partial class KQ_GlobalChartMGR
 {
     /// <summary>
-    /// Runs all methods. Their order matters, because some use the results of earlier ones. For example, the raid
-    /// helpers need the levels. So add new methods at the end, and keep the order of the others.
+    /// Runs all methods. Add new ones at the end, and keep the order of the others, because some use the results of
+    /// earlier ones.
     /// </summary>
     private void ArrangeAll()
     {
@@ -28,6 +28,8 @@ public partial class KQ_GlobalChartMGR
         ArrangeGuildData();
         KQ_LevelData.ArrangeData();
         KQ_ItemChemiData.ArrangeData();
+
+        // The helpers need the levels.
         ArrangeRaidHelperData();
         ArrangeMiniGameIconData();
         ArrangeMercenaryGradeData();

@@ -54,10 +54,11 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         InitSLOT(bTutorialIsDue ? null : vLastChoice);
         InitRewards(vLastChoice);
         m_vNpcDialogue.Begin();
+
+        // This starts the tutorial if it is due.
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Raid);
-        // The tutorial is running now if it is due. It always has the lowest difficulty.
-        const KQ_RaidStageDifficulty Lowest = KQ_RaidStageDifficulty.very_easy;
-        SelectDifficultyResponse(IsTutorialRunning ? Lowest : vLastChoice?.a_eDifficulty ?? Lowest);
+        var eLastDifficulty = IsTutorialRunning ? null : vLastChoice?.a_eDifficulty;
+        SelectDifficultyResponse(eLastDifficulty ?? KQ_RaidStageDifficulty.very_easy);
         ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Raid, KQ_ResMGR.a_inst.a_CheckRaidExplanation, vSettings =>
             vSettings.a_CheckRaidExplanation = true
         );
