@@ -161,7 +161,7 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.API_GUILD_LOAD;
     }
 
-    /// <summary>Asks for a nickname: a new player, or one whose nickname was refused.</summary>
+    /// <summary>Asks a new player for a nickname, or for another one if the first was refused.</summary>
     public void RetryNICKNAME(string strMSG)
     {
         var strText = GetNameToBeginWith();

@@ -63,7 +63,10 @@ public partial class KQ_CharacterDB
     /// </summary>
     public void SetCharChemiLineCount(KQ_GearSetType eSet)
     {
-        ForgetLines();
+        m_dicChemiSetSTATs.Clear();
+        m_vChemiSetLines.Clear();
+        m_vChemiSetElements.Clear();
+        Array.Clear(m_vChemiLines);
 
         // Each entry begins with a part of the gear. The parts that follow are paired with it.
         foreach (var vParts in KQ_ItemChemiData.GetChemiData())
@@ -72,13 +75,6 @@ public partial class KQ_CharacterDB
             for (var i = 1; i < vParts.Length; i++)
                 CountLine(vGear, GetGearItem((KQ_EquipPart)vParts[i], eSet));
         }
-    }
-
-    private void ForgetLines()
-    {
-        m_vChemiSetLines.Clear();
-        m_vChemiSetElements.Clear();
-        Array.Clear(m_vChemiLines);
     }
 
     /// <summary>
@@ -103,10 +99,10 @@ public partial class KQ_CharacterDB
 
     /// <summary>
     /// Adds up the bonuses of all set lines, which connect equipped items of the same set. Each set raises two stats.
+    /// The sums were cleared before, when the lines were counted.
     /// </summary>
     public virtual void SetCharChemiSetSTAT()
     {
-        m_dicChemiSetSTATs.Clear();
         foreach (var (iGroupID, _) in m_vChemiSetLines)
         {
             if (KQ_ItemGroupData.GetItemGroupData(iGroupID) is not { } vGroup)

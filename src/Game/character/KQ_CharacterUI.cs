@@ -292,7 +292,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         var onCreated = CreateEventDelegate(this, m_strDoLoadDataFN, vWaitUI, bChanged);
         yield return a_vAccountCtrl.DoAPI_CREATE_CHAR(btSlot, vSet.a_eCategoryID, vSet.a_eElement, onCreated);
 
-        // DoLoadData has started this. It is null if the hero could not be created.
+        // If the hero was created, DoLoadData has started this.
         yield return m_vCreation;
     }
 

@@ -61,9 +61,10 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
         // Unscaled, because a paused stage must restart too: its input is off by now, so nobody could resume it.
         m_fTimer = MathF.Max(0, m_fTimer - Time.UnscaledDelta);
 
-        // The last second shows 1. At 0, the game restarts.
-        var iSeconds = Math.Max(1, (int)MathF.Ceiling(m_fTimer));
-        if (iSeconds != m_iShownSeconds)
+        // Rounded up, so that 0 never appears. For a whole number of seconds, this is one too high: 5 would become 6
+        // right at the start. So only a lower number replaces the shown one.
+        var iSeconds = (int)(m_fTimer + 1);
+        if (iSeconds < m_iShownSeconds)
             Show(iSeconds);
 
         // This happens once, because OnFrame stops counting at zero.

@@ -32,7 +32,7 @@ public sealed partial class StageRun
         PaidExperience = row.Long("paid_exp");
         potionsTaken = row.Int("potions_taken");
 
-        // A run is settled when the player has left the stage with all that the run has brought.
+        // After the player has left, the run pays nothing more. So its column is called "settled".
         HasPlayerLeft = row.Flag("settled");
 
         // The drops are stored as a text with one digit for each, its grade. Those of the first run come first.

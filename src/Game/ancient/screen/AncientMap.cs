@@ -219,8 +219,8 @@ public class AncientNode : KQ_IndexCtrl
                 return KQ_NewPointColorType.Resources_color;
         }
 
-        // This is true if the player can unlock the skill and pay for it.
-        return LiberateNewPoint(vForce, vCosts) ? KQ_NewPointColorType.Liberate_color : null;
+        var bCanUnlockAndPay = LiberateNewPoint(vForce, vCosts);
+        return bCanUnlockAndPay ? KQ_NewPointColorType.Liberate_color : null;
     }
 
     /// <summary>Returns true if the player can unlock the skill and pay for it.</summary>

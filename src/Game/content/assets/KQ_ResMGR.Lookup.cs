@@ -171,9 +171,9 @@ public partial class KQ_ResMGR
 
     /// <summary>Opens a bundle in the background, and adds it to the dictionary of the caller.</summary>
     /// <param name="dicBundles">Gets the bundle, or null if it cannot be opened.</param>
-    public IEnumerator PreLoadAssetBundle(Dictionary<string, Bundle?> dicBundles, string? strName)
+    public IEnumerator PreLoadAssetBundle(Dictionary<string, Bundle?>? dicBundles, string? strName)
     {
-        if (string.IsNullOrEmpty(strName) || dicBundles.ContainsKey(strName))
+        if (dicBundles == null || string.IsNullOrEmpty(strName) || dicBundles.ContainsKey(strName))
             yield break;
 
         if (!TryGetOpened(strName, out var vBundle))

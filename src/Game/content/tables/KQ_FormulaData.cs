@@ -209,26 +209,20 @@ public partial class KQ_FormulaData : KQ_ChartData
 
     /// <summary>Decides at random whether an attack hits, or whether a hit is critical.</summary>
     /// <param name="eFormula">HR for a hit, CriticalHR for a critical hit. Everything else returns false.</param>
-    /// <param name="iAttacker">The attacker's accuracy or critical chance.</param>
-    /// <param name="fAttackerBasic">The part of it that the attacker has without equipment.</param>
-    /// <param name="iDefender">The defender's evasion or critical evasion.</param>
-    /// <param name="fDefenderBasic">The part of it that the defender has without equipment.</param>
-    public static bool CheckRATE(
-        KQ_StatType eFormula,
-        int iAttacker,
-        float fAttackerBasic,
-        int iDefender,
-        float fDefenderBasic
-    )
+    /// <param name="iAL">The attacker's accuracy or critical chance.</param>
+    /// <param name="fBAL">The part of it that the attacker has without equipment.</param>
+    /// <param name="iDL">The defender's evasion or critical evasion.</param>
+    /// <param name="fBDL">The part of it that the defender has without equipment.</param>
+    public static bool CheckRATE(KQ_StatType eFormula, int iAL, float fBAL, int iDL, float fBDL)
     {
-        if (iAttacker <= 0 || eFormula is not (KQ_StatType.HR or KQ_StatType.CriticalHR))
+        if (iAL <= 0 || eFormula is not (KQ_StatType.HR or KQ_StatType.CriticalHR))
             return false;
         if (Params(eFormula) is not [var fSlope, var fMinPercent, var fPercentRange, var fIgnoredBasicShare, ..])
             return false;
 
         // What the heroes have without equipment counts only in part.
-        float fAttack = iAttacker - fIgnoredBasicShare * fAttackerBasic;
-        float fDefence = iDefender - fIgnoredBasicShare * fDefenderBasic;
+        float fAttack = iAL - fIgnoredBasicShare * fBAL;
+        float fDefence = iDL - fIgnoredBasicShare * fBDL;
 
         // From 0 to 1. If both sides are equal, this is 0.5.
         float fAdvantage = Compare(fAttack, fDefence, fSlope);

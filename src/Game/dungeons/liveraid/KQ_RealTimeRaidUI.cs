@@ -95,17 +95,15 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
         vChar.a_eRelationType = KQ_RelationType.alliance;
         vSlot.ResetInfo(vChar);
-        FollowIfHost(vChar);
 
         // In a full room, every client asks for the start.
         if (m_dicCHARs.Count == m_vCharSLOTs.Length)
             RealTimeRaidStartREQ();
+
+        FollowIfHost(vChar);
     }
 
-    /// <summary>
-    /// If this player is here as a mercenary, and the other one has hired them, they fight for the other one, their
-    /// host.
-    /// </summary>
+    /// <summary>Lets this player fight for another one who has hired them as a mercenary, their host.</summary>
     private void FollowIfHost(KQ_CharacterCtrl vOther)
     {
         var vResources = KQ_ResMGR.a_inst;

@@ -30,7 +30,10 @@ internal sealed partial class LiveRaidMode
         // The time of the start is 0 as soon as the fight has begun.
         bool bHasBegun = KQ_GameMGR.a_fRealTimeRaidStartOldTime <= 0;
         if (bHasBegun || TryShowWaitPopup())
-            RequestMissedBuffs(iBossUnitID: vMSG.m_iCurrRealTimeRaidStep);
+        {
+            // Requests the buffs for the bosses that died before this player joined.
+            Play.CalcRealTimeRaidReward(iUnitID: vMSG.m_iCurrRealTimeRaidStep, bFinal: false);
+        }
 
         var vPanel = Play.a_vGamePanel.OrNull();
         if (!vChar.Exists() || vPanel == null)
@@ -93,10 +96,6 @@ internal sealed partial class LiveRaidMode
         vPopup.ResetCTRL(bAllArrived ? 0 : GetRemainingWait());
         return true;
     }
-
-    /// <summary>Requests the buffs for the bosses that died before this player has joined.</summary>
-    /// <param name="iBossUnitID">Unit id of the boss that the other players are fighting.</param>
-    private void RequestMissedBuffs(int iBossUnitID) => Play.CalcRealTimeRaidReward(iBossUnitID, bFinal: false);
 
     private KQ_RealTimeRaidReadyCtrl? FindOrCreateWaitPopup()
     {

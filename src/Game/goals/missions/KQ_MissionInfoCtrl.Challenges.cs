@@ -50,10 +50,12 @@ public partial class KQ_MissionInfoCtrl
     private bool ShowSelectedChapter()
     {
         var iChapter = m_iChallengeNumber;
-        m_vSelectChallenge.At(0).OrNull()?.SetActive(iChapter > 0);
-        m_vSelectChallenge.At(1).OrNull()?.SetActive(iChapter < LastChapter);
+        var vPreviousButton = m_vSelectChallenge.At(0).OrNull();
+        var vNextButton = m_vSelectChallenge.At(1).OrNull();
+        vPreviousButton?.SetActive(iChapter > 0);
+        vNextButton?.SetActive(iChapter < LastChapter);
 
-        // Some challenges are only for one class. For each hero, a chapter has the same number of them.
+        // Some challenges are only for one class.
         var vChallenges = Challenges.FindAll(vMission =>
             GetChallengeChapter(vMission.a_vMissionData.a_iID) == iChapter
             && vMission.a_vMissionData.IsForSlot(Account.a_btSlotIndex)
@@ -66,6 +68,6 @@ public partial class KQ_MissionInfoCtrl
 
         var iDone = vChallenges.Count(vMission => vMission.a_bFinished);
         ResetFormatKEY(m_vTitle, "text_key_ui_challenge_chapter", iChapter + 1, iDone, m_iCHALLENGE_MISSION_COUNT);
-        return iDone == m_iCHALLENGE_MISSION_COUNT;
+        return iDone == vChallenges.Count;
     }
 }

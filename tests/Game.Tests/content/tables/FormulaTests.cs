@@ -264,11 +264,8 @@ public sealed class FormulaTests : IDisposable
     {
         ReplaceTable(KQ_ChartType.Formula, HitChanceFrom10To90Percent(ignoredPart: 0));
 
-        // Only the whole accuracy and evasion matter here, not the part without equipment (fAttackerBasic and
-        // fDefenderBasic).
-        CheckHitChance(expectedPercent, () =>
-            KQ_FormulaData.CheckRATE(HR, accuracy, fAttackerBasic: 0, evasion, fDefenderBasic: 0)
-        );
+        // Only the whole accuracy and evasion matter here, not the part without equipment (fBAL and fBDL).
+        CheckHitChance(expectedPercent, () => KQ_FormulaData.CheckRATE(HR, accuracy, fBAL: 0, evasion, fBDL: 0));
     }
 
     /// <summary>
@@ -305,12 +302,10 @@ public sealed class FormulaTests : IDisposable
 
         // Without accuracy, an attack never hits. With any accuracy, the chance is at least 10 percent.
         const int NoAccuracy = 0;
-        Assert.False(KQ_FormulaData.CheckRATE(HR, NoAccuracy, fAttackerBasic: 100, iDefender: 1, fDefenderBasic: 100));
+        Assert.False(KQ_FormulaData.CheckRATE(HR, NoAccuracy, fBAL: 100, iDL: 1, fBDL: 100));
 
         // The table has no row for critical hits, so no hit is critical.
-        Assert.False(
-            KQ_FormulaData.CheckRATE(CriticalHR, iAttacker: 9, fAttackerBasic: 100, iDefender: 1, fDefenderBasic: 100)
-        );
+        Assert.False(KQ_FormulaData.CheckRATE(CriticalHR, iAL: 9, fBAL: 100, iDL: 1, fBDL: 100));
 
         // The first random number is still unused.
         Assert.Equal(firstRandomNumber, KQ_Util.Random(1_000_000));
