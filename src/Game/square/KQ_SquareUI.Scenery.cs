@@ -30,12 +30,14 @@ public partial class KQ_SquareUI
     /// </summary>
     public void ResetChampionSculpture()
     {
-        var vStatue = a_vChampionCTRL.OrNull();
-        var vClass = vStatue == null ? null : KQ_ClassData.GetClassData(vStatue.a_eClassType);
-        if (vStatue == null || vClass == null)
+        if (a_vChampionCTRL.OrNull() is not { } vStatue)
             return;
 
-        // Figures of menus stand still instead of getting ready to fight.
+        if (KQ_ClassData.GetClassData(vStatue.a_eClassType) is not { } vClass)
+            return;
+
+        // The statue needs a hero of this class, who also knows which model to load. In the pose for menus, it stands
+        // still instead of getting ready to fight.
         var vRecord = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
         var vModel = CreateInMenuPose(() =>
             CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRecord.a_strSculptureModel), vStatue.Owner)

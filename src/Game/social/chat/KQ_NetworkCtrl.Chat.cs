@@ -20,17 +20,7 @@ public partial class KQ_NetworkCtrl
                 OnMessageDropped(vMSG);
                 break;
             case SHOW_TYPE.Announce:
-                CurrentScreen?.FindChatNotice().OrNull()?.ReceiveCS_MSG(vMSG, bResumed: false);
-
-                // This line has no time, because the announcement also scrolls over the screen now.
-                KQ_ChattingMGR.a_inst.AddChatLog(
-                    new KQ_ChatInfo
-                    {
-                        a_eType = KQ_ChatInfo.World,
-                        a_eShowType = SHOW_TYPE.Announce,
-                        a_strMSG = ColourTags.Escape(vMSG.strChat),
-                    }
-                );
+                ShowAnnouncement(vMSG);
                 break;
             default:
                 var strText = ColourTags.Escape(vMSG.strChat);
@@ -61,13 +51,28 @@ public partial class KQ_NetworkCtrl
         KQ_ChattingMGR.a_inst.AddChatLog(
             KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strText, vMSG.strName, vMSG.lUserID)
         );
-        CurrentScreen?.HighlightPlunderIfCalled(vMSG.eShowType, (SHOW_KIND)vMSG.btShowKind);
+        CurrentScreen?.HighlightPlunderIfGuildNeedsHelp(vMSG.eShowType, (SHOW_KIND)vMSG.btShowKind);
     }
 
     public virtual void OnCS_WHISPER_ACK(KQ_Session? vHOST, CS_WHISPER_ACK vMSG)
     {
         if (vHOST != null)
             KQ_ChattingMGR.a_inst.ReceiveWhisper(vMSG);
+    }
+
+    private static void ShowAnnouncement(CS_CHAT_ACK vMSG)
+    {
+        CurrentScreen?.FindChatNotice().OrNull()?.ReceiveCS_MSG(vMSG, bResumed: false);
+
+        // The announcement scrolls over the screen now, so its line in the chat shows no time.
+        KQ_ChattingMGR.a_inst.AddChatLog(
+            new KQ_ChatInfo
+            {
+                a_eType = KQ_ChatInfo.World,
+                a_eShowType = SHOW_TYPE.Announce,
+                a_strMSG = ColourTags.Escape(vMSG.strChat),
+            }
+        );
     }
 
     /// <summary>
@@ -100,6 +105,7 @@ public partial class KQ_NetworkCtrl
                 KQ_MissionMGR.a_inst.AskForFields();
                 break;
             default:
+                // Open windows with friends load their lists again when this number has changed.
                 Account.a_iFriendNews++;
                 break;
         }

@@ -112,17 +112,23 @@ public partial class KQ_StageUI
         if (m_vCHAR == null || FindChapter(m_vCHAR.a_iChapterID) is not { } vChapter)
             return;
 
+        ShowTitleAndPageButtons(vChapter);
+        m_vSTAGEs = AddDynamicUI(vChapter.a_strStagesetPath, m_vChapterParent);
+        m_vNodes = m_vSTAGEs.OrNull()?.Find<KQ_StageBtnSetCtrl>();
+        m_vNodes.OrNull()?.ResetStageBtnSet(m_vCurrentStageTween, CurrentStageID);
+
+        // The number of stars, and a row with an icon for each stage.
+        CalcStarCount();
+        OnStageObjectIcon();
+    }
+
+    private void ShowTitleAndPageButtons(KQ_ChapterData vChapter)
+    {
         m_vButtonP.OrNull()?.SetActive(vChapter.a_iID > KQ_ChapterData.a_iChapterMIN);
         m_vButtonN.OrNull()?.SetActive(vChapter.a_iID < KQ_ChapterData.a_iChapterMAX);
         ResetLocalizeKEY(m_vTitleKEY, vChapter.a_strTitleKey);
         ResetLocalizeKEY(m_vSubTitleKEY, vChapter.a_strSubTitleKey);
         ResetFormatKEY(m_vChapterNumber, KQ_ChapterSelectButtonCtrl.NumberKey, vChapter.a_iID);
-
-        m_vSTAGEs = AddDynamicUI(vChapter.a_strStagesetPath, m_vChapterParent);
-        m_vNodes = m_vSTAGEs.OrNull()?.Find<KQ_StageBtnSetCtrl>();
-        m_vNodes.OrNull()?.ResetStageBtnSet(m_vCurrentStageTween, CurrentStageID);
-        CalcStarCount();
-        OnStageObjectIcon();
     }
 
     /// <summary>Shows the hero's stars in this chapter, and the best grade of the items that it drops.</summary>

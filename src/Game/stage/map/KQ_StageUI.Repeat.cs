@@ -110,15 +110,16 @@ public partial class KQ_StageUI
             return;
         }
 
+        // After the countdown, the input is off until the service has replied.
         var hasShownPopups = m_bDonotInitPOPUPs;
         var isInputEnabled = m_vUICamera.OrNull() is { Enabled: true };
         if (!hasShownPopups || !isInputEnabled || m_vStageDB?.a_vStageData is not { } vStage)
             return;
 
-        // Input is off while a run starts. If it is enabled again on this screen, the service has refused the run.
-        var isRefused = !IsCountingDown;
+        // If the service had accepted the run, this screen would be closed by now.
+        var isRunRefused = !IsCountingDown;
         var isOpenForAI = m_vCHAR?.HasCleared(vStage) == true;
-        if (isOpenForAI && !isRefused)
+        if (isOpenForAI && !isRunRefused)
             ConsecutivelyExploreTime(StageMode.Get(vStage).PriceOf(vStage));
         else
             StopConsecutivelyExplore();
