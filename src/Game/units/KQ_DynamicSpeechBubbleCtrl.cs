@@ -51,22 +51,24 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
     }
 
     /// <summary>
-    /// Shows a chat message of a player. Hides the bubble if the message is empty or belongs to no channel (COUNT).
+    /// Shows a chat message of a player. Hides the bubble if the message is empty or belongs to no channel.
     /// Does nothing if the player only shows off an item in a stage.
     /// </summary>
-    public void SetSpeeshBubble(string? strSpeesh, GROUP_TYPE eChatType, SHOW_TYPE eShowOff)
+    public void SetSpeeshBubble(string? strText, GROUP_TYPE eChatType, SHOW_TYPE eShowOff)
     {
-        if (string.IsNullOrEmpty(strSpeesh) || eChatType == GROUP_TYPE.COUNT)
+        const GROUP_TYPE eNoChannel = GROUP_TYPE.COUNT;
+        if (string.IsNullOrEmpty(strText) || eChatType == eNoChannel)
         {
             m_vChatOBJ.OrNull()?.SetActive(false);
             return;
         }
 
-        if (eChatType == GROUP_TYPE.GAME_ROOM && eShowOff == SHOW_TYPE.Item)
+        var isItemInStage = eChatType == GROUP_TYPE.GAME_ROOM && eShowOff == SHOW_TYPE.Item;
+        if (isItemInStage)
             return;
 
         m_vChatOBJ.OrNull()?.SetActive(true);
-        m_vChatLabel.OrNull()?.Text = strSpeesh;
+        m_vChatLabel.OrNull()?.Text = strText;
         if ((int)eChatType < m_vFontColors.Length)
             m_vChatLabel.OrNull()?.Colour = m_vFontColors[(int)eChatType];
 

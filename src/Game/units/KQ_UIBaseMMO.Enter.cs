@@ -34,10 +34,9 @@ public partial class KQ_UIBaseMMO
         if (m_vMainChar.OrNull() is not { } vHero || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
             return;
 
+        // The message contains the team, so the hero must have it before.
         TakeOverTeam(vHero, vRoom);
         var vMSG = CreateEnterRecord(vHero);
-        FillGuild(vMSG);
-        vMSG.m_strNickName = Account.a_strNickName;
         vMSG.m_bReply = lTargetID <= WholeRoom;
         Mode.FillEnterRecord(vMSG);
         vMSG.m_strMercenaryTitle = GetTitle(vHero);
@@ -160,6 +159,8 @@ public partial class KQ_UIBaseMMO
         vMSG.m_bMercenarySkill = vHero.a_vUnitBaseDB?.a_bUseMercenarySKILL == true;
         vHero.a_vCharacterDB?.WriteToRecord(vMSG);
         KQ_CharacterDB.WriteBuffs(vHero.a_vBuffCMD, vMSG.m_vBuffChar);
+        FillGuild(vMSG);
+        vMSG.m_strNickName = Account.a_strNickName;
         return vMSG;
     }
 
@@ -246,9 +247,12 @@ public partial class KQ_UIBaseMMO
 
         var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
 
-        // Some stages make all heroes equally strong.
+        // In some stages, all heroes get the same level, so that they are equally strong.
         RevCoreLevel(vDB);
         vDB.ReadFromRecord(vMSG);
+
+        // Only players who have just arrived ask for a reply.
+        var hasJustArrived = vMSG.m_bReply;
         var vUnit = CreateUnit(
             vDB,
             vSpawn: null,
@@ -256,7 +260,7 @@ public partial class KQ_UIBaseMMO
             vBasePOS: Vector3.Zero,
             GetPosition(vMSG),
             GetRotation(vMSG),
-            bDoSpawnANI: vMSG.m_bReply,
+            bDoSpawnANI: hasJustArrived,
             iInstID: 0
         );
         return vUnit.OrNull() as KQ_CharacterCtrl;
@@ -294,14 +298,11 @@ public partial class KQ_UIBaseMMO
     {
         vPlate.SetNameLabel(vMSG.m_strNickName);
         vPlate.a_eStageTyep = a_eStageType;
-        if (this is KQ_SquareUI)
+        if (this is KQ_SquareUI or KQ_PlayUI)
         {
-            var eLeague = (KQ_GuildLeague)vMSG.m_iGuildLeague;
+            // Only the town also shows the league.
+            var eLeague = this is KQ_SquareUI ? (KQ_GuildLeague)vMSG.m_iGuildLeague : KQ_GuildLeague.None;
             vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, eLeague, isGuildShown);
-        }
-        else if (this is KQ_PlayUI)
-        {
-            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, isGuildShown);
         }
 
         HideTeamMarkIfUnused(vPlate);

@@ -207,7 +207,8 @@ public partial class KQ_UnitBase
     /// Creates a display for damage numbers. Call <c>Exec</c> on it to show them. If you don't, give it back with
     /// <c>Owner.Recycle</c>.
     /// </summary>
-    public virtual KQ_DamageCtrl? CreateDamageCtrl() => CreateDamageCtrl(ref m_vDamageCtrl, DamageTemplate);
+    public virtual KQ_DamageCtrl? CreateDamageCtrl() =>
+        CreateDamageCtrl(m_vDamageCtrl = LoadIfMissing(m_vDamageCtrl, DamageTemplate));
 
     /// <summary>
     /// Creates a display for the damage numbers of a hit on this unit. Hits that don't concern the player's hero have
@@ -217,8 +218,20 @@ public partial class KQ_UnitBase
     {
         var vHero = HostStage.OrNull()?.a_vMainChar.OrNull();
         var isNoticeable = vHero == null || vHero.IsWatching || vHero == this || vHero == vAttacker;
-        return isNoticeable ? CreateDamageCtrl() : CreateDamageCtrl(ref m_vOthersDamageCtrl, OthersDamageTemplate);
+        if (isNoticeable)
+            return CreateDamageCtrl();
+
+        m_vOthersDamageCtrl = LoadIfMissing(m_vOthersDamageCtrl, OthersDamageTemplate);
+        return CreateDamageCtrl(m_vOthersDamageCtrl);
     }
+
+    private string? NameOnPlate(KQ_UnitType eUnitType) =>
+        eUnitType switch
+        {
+            KQ_UnitType.Char => m_strNickName,
+            KQ_UnitType.Scene => m_strUnitNameKEY,
+            _ => "",
+        };
 
     /// <summary>
     /// Creates the name plate over the unit, or sets it up again if there is one. Returns null if the unit has none.
@@ -234,14 +247,9 @@ public partial class KQ_UnitBase
 
         // The relation only matters among other players.
         vPlate.a_eRelationType = KQ_UIBase.a_bCanUseNET ? eRelationType : KQ_RelationType.none;
-        vPlate.a_fInitializeValue = 1;
-        var strName = eUnitType switch
-        {
-            KQ_UnitType.Char => m_strNickName,
-            KQ_UnitType.Scene => m_strUnitNameKEY,
-            _ => "",
-        };
-        vPlate.SetNameLabel(strName);
+        const float fFullHealth = 1;
+        vPlate.a_fInitializeValue = fFullHealth;
+        vPlate.SetNameLabel(NameOnPlate(eUnitType));
 
         var isMonster = eUnitType == KQ_UnitType.None;
         if (isMonster && KQ_UIBase.CurrentMode.IsPvp)
@@ -300,18 +308,18 @@ public partial class KQ_UnitBase
         PanelOfHero.OrNull()?.UpdateExpValue();
     }
 
+    private static KQ_DamageCtrl? LoadIfMissing(KQ_DamageCtrl? vTemplate, string strPath) =>
+        vTemplate.OrNull() ?? KQ_ResMGR.a_inst.Load<SceneObject>(strPath).OrNull()?.Get<KQ_DamageCtrl>();
+
     /// <summary>Creates a display for damage numbers at the unit.</summary>
-    /// <param name="vTemplate">Template of the display. If it is null, it is loaded and stored here.</param>
-    private KQ_DamageCtrl? CreateDamageCtrl(ref KQ_DamageCtrl? vTemplate, string strDefaultTemplate)
+    private KQ_DamageCtrl? CreateDamageCtrl(KQ_DamageCtrl? vTemplate)
     {
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
             return null;
 
-        vTemplate = vTemplate.OrNull()
-            ?? KQ_ResMGR.a_inst.Load<SceneObject>(strDefaultTemplate).OrNull()?.Get<KQ_DamageCtrl>();
         var vDisplay = AttachDisplay<KQ_DamageCtrl>(vScreen, vTemplate.OrNull()?.Owner.Spawn(vScreen.m_vFXs));
 
-        // The numbers of some units stay where they appear, and don't follow the unit.
+        // A display follows its host unit. The numbers of some units stay where they appear, so they have none.
         if (!CanAttachDamageCtrl())
             vDisplay.OrNull()?.a_vHostUnit = null;
 

@@ -68,7 +68,8 @@ public partial class KQ_UnitBase
     {
         // The total of the room replaces the fraction that is left from earlier gains.
         vDB.m_fEXP = 0;
-        var lMissingEXP = lTotalOfRoom - vDB.GetTotalStageExp() - m_iUnconfirmedEXP;
+        var lCountedHere = vDB.GetTotalStageExp();
+        var lMissingEXP = lTotalOfRoom - (lCountedHere + m_iUnconfirmedEXP);
         var hasTooMuch = lMissingEXP < 0;
         if (hasTooMuch)
         {
@@ -90,14 +91,14 @@ public partial class KQ_UnitBase
         a_lEXP = Math.Max(a_lEXP, lExp);
         var hasNewLevel = m_vUnitBaseDB?.AddEXP(lAddExp, 0) == true;
         if (hasNewLevel)
-            OnUnitLevelUP(bExecFX: true);
+            OnUnitLevelUP(bAnnounces: true);
     }
 
     /// <summary>
     /// Updates stats and gauges after a new level. The unit gets all its health back, unless it is dead.
     /// </summary>
-    /// <param name="bExecFX">If false, there is no effect and no message.</param>
-    public virtual void OnUnitLevelUP(bool bExecFX)
+    /// <param name="bAnnounces">If false, there is no effect and no message.</param>
+    public virtual void OnUnitLevelUP(bool bAnnounces)
     {
         // Updating the stats also restores the health.
         var isDead = HasNoHealth;
@@ -108,7 +109,7 @@ public partial class KQ_UnitBase
         InitGaugeEXP();
         InitGaugeHP();
         ResetLevelUI();
-        if (!bExecFX)
+        if (!bAnnounces)
             return;
 
         // The player's own hero: announces the level to the player and in the chat, and its health to the room.
@@ -250,9 +251,10 @@ public partial class KQ_UnitBase
     /// </summary>
     internal void RewardOnline(KQ_UnitBase vAttacker, int iDamage)
     {
+        // This finds the unit that gains the reward. The share is 0 if another client rewards its own unit.
         KQ_UnitBase? vGainer = null;
-        var isPaidHere = PartyShare(vAttacker, ref vGainer) > 0;
-        if (!isPaidHere || !vGainer.Exists() || m_vUnitBaseDB is not { } vDB)
+        var fShare = PartyShare(vAttacker, ref vGainer);
+        if (fShare == 0 || !vGainer.Exists() || m_vUnitBaseDB is not { } vDB)
             return;
 
         if (HasNoHealth)
@@ -280,8 +282,9 @@ public partial class KQ_UnitBase
         // In a tug of war, one team raises the health, so the loss can be negative.
         vAttacker.AddEXP(vDB.GetDropEXP(), Math.Abs(iLostHealth), m_iMaxHP);
 
-        // A contribution is a share of the boss's health, so damage to other monsters must not count.
-        if (vAttacker.m_eUnitTYPE == KQ_UnitType.Char && IsBossOf(HostStage.OrNull()?.a_vStageDB?.a_vStageData))
+        // The screen shows which share of the boss's health each hero has taken.
+        var isHero = vAttacker.m_eUnitTYPE == KQ_UnitType.Char;
+        if (isHero && IsBossOf(HostStage.OrNull()?.a_vStageDB?.a_vStageData))
             CurrentScreen?.CalcLevelOfContribution(iLostHealth, vAttacker);
     }
 
@@ -306,7 +309,7 @@ public partial class KQ_UnitBase
 
         var hasNewLevel = vDB.AddEXP(fEXP, fEventEXP);
         if (hasNewLevel)
-            OnUnitLevelUP(bExecFX: true);
+            OnUnitLevelUP(bAnnounces: true);
         else
             UpdateGaugeEXP();
     }
