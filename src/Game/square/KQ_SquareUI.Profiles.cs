@@ -330,9 +330,7 @@ public partial class KQ_SquareUI
         vTopBar.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.DuelPvp);
     }
 
-    /// <summary>
-    /// Hides everything in the town that would cover the profile.
-    /// </summary>
+    /// <summary>Hides everything in the town that would cover the profile.</summary>
     private void HideTownForProfile(SceneObject? vHide)
     {
         UserinfoLayer(bHidesTown: true);

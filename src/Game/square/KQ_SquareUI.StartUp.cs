@@ -85,8 +85,8 @@ public partial class KQ_SquareUI
             yield return Start(onStep());
         }
 
-        // The plunder is a part of the guild war. Its list is news enough for one arrival, so there is no advertisement
-        // after it.
+        // The plunder is a part of the guild war. Players who have just closed its list want to go on, so they see no
+        // advertisement.
         var bOpensPlunder = ShowPlunderOnce();
         yield return WaitWhile(() => m_vPlunderMgrCTRL.Exists());
         yield return WaitWhile(() => a_bUseNET && !m_bLobbyStarted);

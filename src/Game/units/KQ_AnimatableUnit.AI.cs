@@ -38,8 +38,9 @@ public partial class KQ_AnimatableUnit
     private bool IsMovingToTarget => ApplyRevise();
 
     /// <summary>
-    /// Updates the AI: checks its target, uses the chosen skill if possible, and chooses the next one. Returns the
-    /// target of the chosen skill. Runs in every frame in which the stick doesn't move the unit.
+    /// Updates the AI: checks its target, uses the chosen skill if possible, and chooses the next one. Runs in every
+    /// frame in which the stick doesn't move the unit. Returns the target of the chosen skill, to which the unit may
+    /// have to walk.
     /// </summary>
     public virtual KQ_AnimatableUnit? UpdateAI()
     {
@@ -50,6 +51,8 @@ public partial class KQ_AnimatableUnit
         ForgetDestroyedGate();
         var isMoving = IsMovingToTarget;
         ReviewTargets(vHostUI, isMoving);
+
+        // The status says whether the unit can use its chosen skill now.
         m_eAISkill = GetStatusOfChoice(isMoving);
 
         var isTimeToDecide = KQ_UIBase.a_bCanPlay && m_fAITime <= 0;
@@ -245,9 +248,7 @@ public partial class KQ_AnimatableUnit
         return m_vActiveSkill?.IsFixDIR() != true && !isDodging && !isKnockedDown;
     }
 
-    /// <summary>
-    /// Returns true if the unit should keep its chosen skill and target.
-    /// </summary>
+    /// <summary>Returns true if the unit should keep its chosen skill and target.</summary>
     private bool ReviewChoice(KQ_UIBaseEx vHostUI)
     {
         if (m_vTarget.OrNull() is not { } vTarget || m_vAISkill is not { } vSkill || !KQ_UIBase.a_bCanPlay)

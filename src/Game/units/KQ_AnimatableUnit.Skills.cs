@@ -226,8 +226,8 @@ public partial class KQ_AnimatableUnit
         if (HasStick)
             WaitForSkillFromRoom(vSkill);
 
-        // Only the client that controls the unit sends its skills. On the others, the choice has no effect, so its
-        // charge is forgotten.
+        // Only the client that controls the unit sends its skills. On the others, the choice has no effect, so they
+        // forget that the skill was charged to do more damage.
         if (IsControlledElsewhere)
             m_fAIOverforceRate = 1;
         else

@@ -285,9 +285,10 @@ public partial class KQ_CameraCtrl
             {
                 // Seen from the side, the screen shows what is between two lines that lead down from the camera:
                 //
-                //     camera  -  _
-                //         \         -  _    upper edge of the screen: heads must be below this line
-                //           \              lower edge of the screen: feet must be above this line
+                //     camera - . _
+                //        \         ` - . _   upper edge of the screen: heads must be below this line
+                //         \
+                //          \   lower edge of the screen: feet must be above this line
                 //
                 // The slopes say by how many metres they fall for each metre ahead. Whole units must be between other
                 // lines, where no button or gauge covers them.

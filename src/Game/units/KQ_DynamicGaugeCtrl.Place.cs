@@ -79,12 +79,13 @@ public partial class KQ_DynamicGaugeCtrl
 
         // The plate reaches from half a line below the point of the unit to fTop above it.
         var vUsualMiddle = a_vScreenPoint + Vector2.UnitY * (fTop - HalfLineHeight) / 2;
+
+        // A negative shift is to the left.
         var fShiftOutOfPanel = PanelArea.a_inst.GetWayOut(Rect.Around(vUsualMiddle, vSize));
         var vPlace = new FloatingPlace(vUsualMiddle + Vector2.UnitX * fShiftOutOfPanel, vSize / 2);
         var vArea = Rect.Around(vPlace.Middle, vSize);
 
         // If the unit is behind the panel, its name would be beside the panel, over nobody.
-        // A negative shift is to the left.
         var isOverNobody = MathF.Abs(fShiftOutOfPanel) > vSize.X / 2 + LargestDistanceAside;
         var isHidden = isOverNobody || PanelArea.a_inst.IsBehindMiddlePart(vArea);
         UpdateAlpha(vArea, isHidden);

@@ -51,8 +51,8 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
     }
 
     /// <summary>
-    /// Shows a chat message of a player. Hides the bubble if the message is empty or belongs to no channel.
-    /// Does nothing if the player only shows off an item in a stage.
+    /// Shows a chat message of a player. Hides the bubble if the message is empty or belongs to no channel. Does
+    /// nothing if the player only shows off an item in a stage.
     /// </summary>
     public void SetSpeeshBubble(string? strText, GROUP_TYPE eChatType, SHOW_TYPE eShowOff)
     {

@@ -67,11 +67,11 @@ public partial class KQ_UnitBase
     /// </summary>
     public virtual IEnumerator OnDIE()
     {
-        // Without health, the unit counts as dead, even if it cannot show its death now.
+        // Without health, the unit counts as dead, even if it cannot play its death now.
         LoseAllHealth();
         StopSpawnANI();
-        var hasShownDeath = DoDIE();
-        if (!hasShownDeath)
+        var hasBegunToDie = DoDIE();
+        if (!hasBegunToDie)
             yield break;
 
         UpdateGaugeHP();

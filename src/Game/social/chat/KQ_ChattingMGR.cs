@@ -49,7 +49,7 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     /// </summary>
     public void AddChatLog(KQ_ChatInfo vInfo)
     {
-        // The player's own message also comes back here. Then it has arrived, and need not be written again.
+        // The player's last message is kept in case it gets lost. When it comes back here, it has arrived.
         ForgetLastSentIfReturned(vInfo);
         a_vChatLog.Add(vInfo);
         KeepNewestLines();

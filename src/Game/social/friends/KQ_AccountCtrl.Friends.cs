@@ -150,6 +150,7 @@ public partial class KQ_AccountCtrl
     /// </param>
     public IEnumerator UpdateFriendInfo(IEnumerable<int> vGAMEDBs, KQ_FriendListRequestType eType, Callback? onFinish)
     {
+        // The array is a copy, because the list of players can change during the calls.
         foreach (var iGameDB in vGAMEDBs.Distinct().ToArray())
         {
             yield return LoadHeroes(
@@ -340,6 +341,7 @@ public partial class KQ_AccountCtrl
     {
         const string strReceivedTable = "table0";
         const string strSentTable = "table2";
+
         if (FriendScreen.OrNull() is not { } vScreen)
             return;
 

@@ -155,12 +155,13 @@ public partial class KQ_FriendScreenCtrl
             vFriend.IsFriendshipSend = false;
         }
 
-        // A friend who already had a point today may have got it from an earlier call whose reply was lost. The service
-        // has counted that point for the missions, so ask it for their state.
-        if (vResults.AlreadySent > 0)
-            KQ_MissionMGR.a_inst.RequestUpdate(KQ_MissionConditionType.friendshippoint_gift);
         if (vResults.Sent > 0)
             Sounds.Play("ui_coin");
+
+        // A friend who already had a point today may have got it from an earlier call whose reply was lost. The service
+        // has counted that point for the missions, so the update below also asks for their state.
+        if (vResults.AlreadySent > 0)
+            KQ_MissionMGR.a_inst.RequestUpdate(KQ_MissionConditionType.friendshippoint_gift);
         var bHasAnyArrived = vResults.Sent + vResults.AlreadySent > 0;
         if (bHasAnyArrived)
             yield return MissionUpdate(vResults.Sent);

@@ -141,8 +141,10 @@ public partial class KQ_AccountCtrl
     /// Loads the heroes of the players who can get gold, with one call for each game database. The callback runs after
     /// each of them.
     /// </summary>
+    /// <param name="vGAMEDBs">Game databases that have the heroes of these players.</param>
     public IEnumerator UpdateSendGoldTargetInfo(IEnumerable<int> vGAMEDBs, Callback? onFinish)
     {
+        // The array is a copy, because the list of players can change during the calls.
         foreach (var iGameDB in vGAMEDBs.Distinct().ToArray())
         {
             yield return LoadHeroes(
@@ -275,9 +277,7 @@ public partial class KQ_AccountCtrl
         OnAPI_RESOURCE_UPDATE(vPart["table4"]);
     }
 
-    /// <summary>
-    /// Adds the resources in collected mail to those that the message about the rewards will list.
-    /// </summary>
+    /// <summary>Adds the resources in collected mail to those that the message about the rewards will list.</summary>
     private static void RememberResources(IReadOnlyList<JsonNode> vGains)
     {
         var vMails = KQ_MailMGR.a_inst;

@@ -253,7 +253,7 @@ public class KQ_MailPreviewMsgCtrl : KQ_SimpleComp
         m_vTimer.a_vTimer.m_fTime = iSeconds;
         m_vTimer.ResetTimer();
 
-        // The kind of message that waits to be shown. Without it, the hint doesn't appear again.
+        // The account remembers which hint it has to show. This one has been shown.
         Account.a_iLevelupMail = (int)KQ_MailPreviewMsgType.None;
         KQ_MailMGR.a_inst.a_bNewMail = true;
     }

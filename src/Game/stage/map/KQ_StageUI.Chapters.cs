@@ -141,17 +141,19 @@ public partial class KQ_StageUI
         var iStars = vRecords.Sum(vRecord => vRecord?.a_iStarCnt ?? 0);
         ResetFormatKEY(m_vStarCountLabel, "text_key_ui_format_chapter_star_count", iStars, MaxStars);
 
-        // The last stage of a chapter drops the best items.
-        if (vRecords[^1]?.a_vStageData is { } vLastStage)
-            ShowBestDrops(vLastStage);
+        ShowBestDrops(vRecords[^1]?.a_vStageData);
     }
 
-    /// <summary>Shows the best grade of the items that a stage drops, and their kind.</summary>
-    private void ShowBestDrops(KQ_StageData vStage)
+    /// <summary>
+    /// Shows the best grade of the items in this chapter, and their kind. They drop in the last stage.
+    /// </summary>
+    private void ShowBestDrops(KQ_StageData? vLastStage)
     {
+        if (vLastStage == null)
+            return;
         var strTitle = Localization.Get("text_key_max_drop_grade");
-        var strGrade = GradeText(vStage.a_iDropGradeMAX);
-        var strKindOfItems = Localization.Get(vStage.a_strGainMaxGrade);
+        var strGrade = GradeText(vLastStage.a_iDropGradeMAX);
+        var strKindOfItems = Localization.Get(vLastStage.a_strGainMaxGrade);
         m_vMaxDropGrade.OrNull()?.Text = $"{strTitle}{strGrade} {strKindOfItems}";
     }
 

@@ -110,13 +110,13 @@ public partial class KQ_StageUI
             return;
         }
 
-        // After the countdown, the input is off until the service has replied.
         var hasShownPopups = m_bDonotInitPOPUPs;
         var isInputEnabled = m_vUICamera.OrNull() is { Enabled: true };
         if (!hasShownPopups || !isInputEnabled || m_vStageDB?.a_vStageData is not { } vStage)
             return;
 
-        // If the service had accepted the run, this screen would be closed by now.
+        // At its end, the countdown asks the service for a run and switches the input off. If the player has input here
+        // again, the service has refused the run.
         var isRunRefused = !IsCountingDown;
         var isOpenForAI = m_vCHAR?.HasCleared(vStage) == true;
         if (isOpenForAI && !isRunRefused)

@@ -77,9 +77,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Sends the new balance of gold and experience to the service, and adds the saved items to the bag. If the service
-    /// refuses, takes back what the room has not saved. For example, the player has earned 500 gold, and the room has
-    /// saved 300 of them: after a refusal, they keep 300.
+    /// Sends the new balance of gold and experience to the service, and adds the saved items to the bag. For example,
+    /// the player has earned 500 gold, and the room has saved 300 of them: if the service refuses, they keep 300.
     /// </summary>
     private IEnumerator SaveField(KQ_CharacterDB vCharacter, int iStageID, long lUnsavedExp, long lUnsavedGold)
     {
@@ -93,6 +92,7 @@ public partial class KQ_AccountCtrl
         m_vNewBalance = (lExp, lGold);
         yield return SendBalance(vCharacter, lExp, lGold);
 
+        // After a refusal, the player only keeps what the room has saved.
         var isSaved = WasAccepted;
         if (!isSaved)
             m_vNewBalance = (lExp - lUnsavedExp, lGold - lUnsavedGold);

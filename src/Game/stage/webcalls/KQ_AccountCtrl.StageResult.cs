@@ -235,16 +235,16 @@ public partial class KQ_AccountCtrl
         }
     }
 
+    private static List<KQ_ItemBase> DropsOfAllRuns(KQ_CharacterDB vCharacter) =>
+        [.. vCharacter.m_vStageITEMs.OrderBy(vRun => vRun.Key).SelectMany(vRun => vRun.Value)];
+
     /// <summary>
     /// Reports the items of a victory, and then the result of the run. During a repetition or a sweep, some items are
     /// sold at once: they are not reported, and their price is added to the gold.
     /// </summary>
     private IEnumerator ReportItems(KQ_CharacterDB vCharacter, RunReport vRun)
     {
-        // The items of a sweep are listed by run.
-        List<KQ_ItemBase> vDrops = [];
-        if (vRun.Success)
-            vDrops.AddRange(vCharacter.m_vStageITEMs.OrderBy(vList => vList.Key).SelectMany(vList => vList.Value));
+        var vDrops = vRun.Success ? DropsOfAllRuns(vCharacter) : [];
         var isAdventure = StageMode.Get(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
         var isSweep = isAdventure && IsSweeping;
         var bSellsItems = isSweep || (isAdventure && KQ_GameMGR.a_bConsecutivelyFlag);

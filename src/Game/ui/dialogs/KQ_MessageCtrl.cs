@@ -84,9 +84,7 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         return true;
     }
 
-    /// <summary>
-    /// Returns true if an explanation may be shown. Some are shown only once to each player.
-    /// </summary>
+    /// <summary>Returns true if an explanation may be shown. Some are shown only once to each player.</summary>
     public bool CheckReuse(int iMessageID)
     {
         if (KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMessageID) is not [var vFirstStep, ..])

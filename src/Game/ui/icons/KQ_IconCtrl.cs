@@ -199,9 +199,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
 
     private KQ_ImageData? SetImageIfAny(IMAGE_TYPE? eType) => eType is { } eKind ? SetImage(eKind) : null;
 
-    /// <summary>
-    /// Shows a random item, or a random halcon (a stone that upgrades items).
-    /// </summary>
+    /// <summary>Shows a random item, or a random halcon (a stone that upgrades items).</summary>
     /// <param name="strSubExplain">Set to the text key of the explanation, if there is one.</param>
     private KQ_ImageData? SetShopProductImage(int iShopID, ref string? strSubExplain)
     {
