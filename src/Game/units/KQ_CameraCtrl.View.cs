@@ -278,36 +278,42 @@ public partial class KQ_CameraCtrl
         /// </summary>
         public Limits GetLimitsAhead(ReadOnlySpan<Subject> vSubjects, float fDistance)
         {
-            var fCameraHeight = fPointHeight + fDistance * m_vPitch.Sin;
             var fMin = float.MinValue;
             var fMax = float.MaxValue;
             foreach (ref readonly var vSubject in vSubjects)
             {
-                // Seen from the side, the screen shows what is between two lines that lead down from the camera:
-                //
-                //     camera - . _
-                //        \         ` - . _   upper edge of the screen: heads must be below this line
-                //         \
-                //          \   lower edge of the screen: feet must be above this line
-                //
-                // The slopes say by how many metres they fall for each metre ahead. Whole units must be between other
-                // lines, where no button or gauge covers them.
-                var fTopSlope = vSubject.IsWhole ? m_fSlopeToHighestHead : m_fSlopeToTop;
-                var fBottomSlope = vSubject.IsWhole ? m_fSlopeToLowestFeet : m_fSlopeToBottom;
-
-                // Horizontal distances between camera and subject: now, when the head touches the upper line, and when
-                // the feet touch the lower one.
-                var fWhenLookingAtHero = fDistance * m_vPitch.Cos + vSubject.Ahead;
-                var fLargestForHead = (fCameraHeight - vSubject.Top) / fTopSlope;
-                var fLeastForFeet = (fCameraHeight - vSubject.Bottom) / fBottomSlope;
-
-                // If the camera looked less far ahead, the head would be above the screen. Further ahead, the feet
-                // would be below it.
-                fMin = MathF.Max(fMin, fWhenLookingAtHero - fLargestForHead);
-                fMax = MathF.Min(fMax, fWhenLookingAtHero - fLeastForFeet);
+                var vLimits = GetLimitsAhead(vSubject, fDistance);
+                fMin = MathF.Max(fMin, vLimits.Min);
+                fMax = MathF.Min(fMax, vLimits.Max);
             }
 
             return new(fMin, fMax);
+        }
+
+        /// <summary>Returns how far ahead of the hero the camera may look to show a subject.</summary>
+        private Limits GetLimitsAhead(in Subject vSubject, float fDistance)
+        {
+            // Seen from the side, the screen shows what is between two lines that lead down from the camera:
+            //
+            //     camera - . _
+            //        \         ` - . _   upper edge of the screen: the head must be below this line
+            //         \
+            //          \   lower edge of the screen: the feet must be above this line
+            //
+            // The slopes say by how many metres they fall for each metre ahead. A unit that must be whole has other
+            // lines, between which no button or gauge covers it.
+            var fTopSlope = vSubject.IsWhole ? m_fSlopeToHighestHead : m_fSlopeToTop;
+            var fBottomSlope = vSubject.IsWhole ? m_fSlopeToLowestFeet : m_fSlopeToBottom;
+
+            // Horizontal distances between camera and subject at which the head touches the upper line, and the feet
+            // touch the lower one.
+            var fCameraHeight = fPointHeight + fDistance * m_vPitch.Sin;
+            var fLargestForHead = (fCameraHeight - vSubject.Top) / fTopSlope;
+            var fLeastForFeet = (fCameraHeight - vSubject.Bottom) / fBottomSlope;
+
+            // Each metre by which the camera looks further ahead brings it one metre nearer to the subject.
+            var fWhenLookingAtHero = fDistance * m_vPitch.Cos + vSubject.Ahead;
+            return new(fWhenLookingAtHero - fLargestForHead, fWhenLookingAtHero - fLeastForFeet);
         }
 
         /// <summary>

@@ -84,15 +84,17 @@ public partial class KQ_MoveableUnit
                 vPush = new Push(vArea.a_ePushDIR, vArea.a_fPushVelocity, vArea.a_fPushTime);
         }
 
-        var vDirection = vPush.Direction switch
+        StartPush(DirectionOf(vPush, vAttacker), vSideForce, vPush.Speed, vPush.Seconds);
+    }
+
+    private Vector3 DirectionOf(Push vPush, SceneObject vAttacker) =>
+        vPush.Direction switch
         {
             KQ_PushDIR.Attacker => vAttacker.Forward,
             KQ_PushDIR.Defender => -Owner.Forward,
-            KQ_PushDIR.Radiate => NormalizeOrZero(vAwayFromAttacker),
+            KQ_PushDIR.Radiate => NormalizeOrZero(Owner.Position - vAttacker.Position),
             _ => Vector3.Zero,
         };
-        StartPush(vDirection, vSideForce, vPush.Speed, vPush.Seconds);
-    }
 
     /// <summary>Starts a push. Without a direction, the unit stays where it is.</summary>
     /// <param name="vSideForce">Changes the direction, but not the speed.</param>

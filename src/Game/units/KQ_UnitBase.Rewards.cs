@@ -112,21 +112,25 @@ public partial class KQ_UnitBase
         if (!bAnnounces)
             return;
 
-        // The player's own hero: announces the level to the player and in the chat, and its health to the room.
-        if (!IsControlledElsewhere && !m_bBot)
-        {
-            CurrentScreen?.BeginLevelupLabelUI();
-            KQ_ChatCtrl.CheckShowoff(
-                SHOW_TYPE.Char,
-                SHOW_KIND.Level,
-                SHOW_ACTION_TYPE.None,
-                m_vUnitBaseDB?.a_iLevel ?? 0,
-                vTarget: null
-            );
-            SendOwnDefend(KQ_DefendAction.SetHP, lValue: 0, iAmount: m_iMaxHP);
-        }
+        var isOwnHero = !IsControlledElsewhere && !m_bBot;
+        if (isOwnHero)
+            AnnounceLevel();
 
         InvokeFX(m_vLevelUpFX);
+    }
+
+    /// <summary>Announces a new level to the player and in the chat, and the full health to the room.</summary>
+    private void AnnounceLevel()
+    {
+        CurrentScreen?.BeginLevelupLabelUI();
+        KQ_ChatCtrl.CheckShowoff(
+            SHOW_TYPE.Char,
+            SHOW_KIND.Level,
+            SHOW_ACTION_TYPE.None,
+            m_vUnitBaseDB?.a_iLevel ?? 0,
+            vTarget: null
+        );
+        SendOwnDefend(KQ_DefendAction.SetHP, lValue: 0, iAmount: m_iMaxHP);
     }
 
     public virtual void AddPoint(long lPoint)

@@ -60,6 +60,20 @@ public partial class KQ_NetworkCtrl
             KQ_ChattingMGR.a_inst.ReceiveWhisper(vMSG);
     }
 
+    /// <summary>Adds a line about news from another player, if the table of announcements has a text for it.</summary>
+    private static void AddNewsToChat(CS_FRIEND_ACK vMSG)
+    {
+        var vRow = KQ_ShowoffData.Find(SHOW_TYPE.Friend, SHOW_KIND.FriendNotify, vMSG.btType);
+        if (vRow == null)
+            return;
+
+        var strText = Localization.Format(vRow.a_strTextKey, ColourTags.Escape(vMSG.strName));
+        var vLine = KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.Friend, strText);
+        vLine.a_eShowKind = SHOW_KIND.FriendNotify;
+        KQ_ChattingMGR.a_inst.AddChatLog(vLine);
+        Sounds.Play("ui_notice");
+    }
+
     private static void ShowAnnouncement(CS_CHAT_ACK vMSG)
     {
         CurrentScreen?.FindChatNotice().OrNull()?.ReceiveCS_MSG(vMSG, bResumed: false);
@@ -76,23 +90,14 @@ public partial class KQ_NetworkCtrl
     }
 
     /// <summary>
-    /// Handles news from another player, such as a request for friendship, mail or mission progress. The chat shows a
-    /// line if the table of announcements has a text for it.
+    /// Handles news from another player, such as a request for friendship, mail or mission progress.
     /// </summary>
     public virtual void OnCS_FRIEND_ACK(KQ_Session? vHOST, CS_FRIEND_ACK vMSG)
     {
         if (vHOST == null)
             return;
 
-        var vRow = KQ_ShowoffData.Find(SHOW_TYPE.Friend, SHOW_KIND.FriendNotify, vMSG.btType);
-        if (vRow != null)
-        {
-            var strText = Localization.Format(vRow.a_strTextKey, ColourTags.Escape(vMSG.strName));
-            var vLine = KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.Friend, strText);
-            vLine.a_eShowKind = SHOW_KIND.FriendNotify;
-            KQ_ChattingMGR.a_inst.AddChatLog(vLine);
-            Sounds.Play("ui_notice");
-        }
+        AddNewsToChat(vMSG);
 
         var eNews = (KQ_FriendItemEventAction)vMSG.btType;
         switch (eNews)

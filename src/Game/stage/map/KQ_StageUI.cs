@@ -200,8 +200,9 @@ public partial class KQ_StageUI : KQ_UIBase
         if (hasShownPopups)
             yield break;
 
-        // The player needs the input to close the popups.
         var vWait = BeginWaitUI();
+
+        // The player needs the input to close the popups.
         EnableINPUT(true);
         yield return Start(Account.DoAPI_LOAD_BUFFS(vWait, onFinish: null));
         DestroyUI(vWait);

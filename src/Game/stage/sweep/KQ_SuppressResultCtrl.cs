@@ -61,12 +61,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         ClearTotals();
         ResetFormatKEY(m_vHeadline, "text_key_ui_sweep_result", new LocalizedText(m_vStage.a_strNameKey));
 
-        // A copy of the hero shows how level and experience rise from run to run. The hero gets everything at once.
-        m_vTempCHAR = KQ_CharacterDB.CreateDB((KQ_ClassType)m_vCHAR.a_iID, m_vCHAR.a_lEXP, m_vCHAR.a_eGearSetID);
-        m_vTempCHAR.UpdateSTATs();
-        m_iFirstLevel = m_vTempCHAR.a_iLevel;
-        m_iCelebratedLevel = m_vTempCHAR.a_iLevel;
-
+        CopyHero();
         Array.ForEach(m_vSuppressionButtons, vButton => vButton.ResetSuppression(m_vPrepareWindow, this));
         ResetWealth(m_vTicketLabel, Account.a_iBoostSUPPRESSIONPoint);
         SuppressButtonsLock(true);
@@ -102,6 +97,18 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         ResetResultLabel();
         Owner.SetActive(false);
         (CurrentScreen as KQ_StageUI).OrNull()?.DoCloseSuppressionLevelUpReward();
+    }
+
+    /// <summary>
+    /// Creates a copy of the hero that shows how level and experience rise from run to run. The hero gets everything at
+    /// once.
+    /// </summary>
+    private void CopyHero()
+    {
+        m_vTempCHAR = KQ_CharacterDB.CreateDB((KQ_ClassType)m_vCHAR.a_iID, m_vCHAR.a_lEXP, m_vCHAR.a_eGearSetID);
+        m_vTempCHAR.UpdateSTATs();
+        m_iFirstLevel = m_vTempCHAR.a_iLevel;
+        m_iCelebratedLevel = m_vTempCHAR.a_iLevel;
     }
 
     /// <summary>Calculates all runs, counts them for the missions, and reports them to the service.</summary>
