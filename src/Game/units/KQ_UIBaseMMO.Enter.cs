@@ -251,7 +251,7 @@ public partial class KQ_UIBaseMMO
         RevCoreLevel(vDB);
         vDB.ReadFromRecord(vMSG);
 
-        // Only players who have just arrived ask for a reply.
+        // Only players who have just arrived, or come back into play, ask for a reply.
         var hasJustArrived = vMSG.m_bReply;
         var vUnit = CreateUnit(
             vDB,

@@ -55,7 +55,7 @@ public partial class KQ_UIBaseMMO
         var vTotals = vPlayerIDs.Zip(vDamage);
         if (Bosses().FirstOrDefault().OrNull() is not { } vBoss)
         {
-            // The panel still knows the health of a boss that has gone.
+            // The panel has the health of the bosses from the tables, so it also knows it before they appear.
             var iBossHealth = vStage.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0;
             foreach (var (lPlayerID, iTotal) in vTotals)
                 vStage.ShowShare(lPlayerID, iTotal, iBossHealth);
