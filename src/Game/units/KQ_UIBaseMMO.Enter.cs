@@ -37,6 +37,8 @@ public partial class KQ_UIBaseMMO
         // The message contains the team, so the hero must have it before.
         TakeOverTeam(vHero, vRoom);
         var vMSG = CreateEnterRecord(vHero);
+        FillGuild(vMSG);
+        vMSG.m_strNickName = Account.a_strNickName;
         vMSG.m_bReply = lTargetID <= WholeRoom;
         Mode.FillEnterRecord(vMSG);
         vMSG.m_strMercenaryTitle = GetTitle(vHero);
@@ -159,8 +161,6 @@ public partial class KQ_UIBaseMMO
         vMSG.m_bMercenarySkill = vHero.a_vUnitBaseDB?.a_bUseMercenarySKILL == true;
         vHero.a_vCharacterDB?.WriteToRecord(vMSG);
         KQ_CharacterDB.WriteBuffs(vHero.a_vBuffCMD, vMSG.m_vBuffChar);
-        FillGuild(vMSG);
-        vMSG.m_strNickName = Account.a_strNickName;
         return vMSG;
     }
 
@@ -298,11 +298,14 @@ public partial class KQ_UIBaseMMO
     {
         vPlate.SetNameLabel(vMSG.m_strNickName);
         vPlate.a_eStageTyep = a_eStageType;
-        if (this is KQ_SquareUI or KQ_PlayUI)
+        if (this is KQ_SquareUI)
         {
-            // Only the town also shows the league.
-            var eLeague = this is KQ_SquareUI ? (KQ_GuildLeague)vMSG.m_iGuildLeague : KQ_GuildLeague.None;
+            var eLeague = (KQ_GuildLeague)vMSG.m_iGuildLeague;
             vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, eLeague, isGuildShown);
+        }
+        else if (this is KQ_PlayUI)
+        {
+            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, isGuildShown);
         }
 
         HideTeamMarkIfUnused(vPlate);
