@@ -170,9 +170,9 @@ public partial class KQ_SquareUI
 
         // This message comes over another session than the one about the end of the trials, and may be late.
         var bIsOpen = KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start;
-        var bIsUnlocked = !AwaitsTutorial(KQ_TutorialTYPE.Suppression);
+        var bIsKnown = !AwaitsTutorial(KQ_TutorialTYPE.Suppression);
         var bHasBoss = vRecord.btAction == btAppeared;
-        MarkOpenMode(subjugate_shortcut_in, subjugate_shortcut_out, bIsUnlocked && bIsOpen && bHasBoss);
+        MarkOpenMode(subjugate_shortcut_in, subjugate_shortcut_out, bIsKnown && bIsOpen && bHasBoss);
         MenuOf<KQ_SubjugatePrepareCtrl>(KQ_NpcPrepareMenu.Subjugate).OrNull()?.ResetBossMonsterAppear();
     }
 

@@ -80,8 +80,8 @@ public partial class KQ_SquareUI
             return;
 
         var vCurrent = vChallenges[iCurrent];
-        var bIsForNewPlayers = iCurrent < GuidedChallenges;
-        vPanel!.ResetItem(vCurrent, bGuidesNewPlayer: bIsForNewPlayers, bComplete: StillNeeded(vCurrent) == 0);
+        var bGuidesNewPlayer = iCurrent < GuidedChallenges;
+        vPanel!.ResetItem(vCurrent, bGuidesNewPlayer, bComplete: StillNeeded(vCurrent) == 0);
     }
 
     /// <summary>Returns how much progress a mission still needs.</summary>

@@ -99,7 +99,8 @@ public partial class KQ_SquareUI
     /// <summary>Loads the pictures of all advertisements for the selected hero.</summary>
     private IEnumerator LoadAdvertisements(SceneObject? vWaitUI)
     {
-        var vForHero = Shop.a_vTownPopup.FindAll(vEntry => IsForClassOf(Account.GetCharacterDB(), vEntry));
+        var vHero = Account.GetCharacterDB();
+        var vForHero = Shop.a_vTownPopup.FindAll(vEntry => IsForClassOf(vHero, vEntry));
 
         // The last two lists lead to web pages. The one for VIP players is empty for everybody else.
         foreach (var vEntries in new[] { vForHero, Shop.a_vTownPackage, Shop.a_vVipURL, Shop.a_vNormalURL })

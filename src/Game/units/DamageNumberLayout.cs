@@ -80,8 +80,7 @@ internal sealed class DamageNumberLayout
     }
 
     /// <summary>
-    /// The more displays there are, the smaller they are, so that together they always cover about the same area. When
-    /// there are fewer again, they grow slowly.
+    /// Makes the displays smaller if there are many of them. When there are fewer again, they grow slowly.
     /// </summary>
     private void UpdateSize(int iDisplays)
     {

@@ -146,22 +146,22 @@ public partial class KQ_AnimatableUnit
         if (iAnimState == m_iAnimIdle)
             return true;
 
-        var isGrab = vSkill.GetGrabCount() > 0;
-        var hasStarted = isGrab
-            ? InvokeGrab(vHostUI, vSkill, m_vTarget)
-            : ResetAnimation(iAnimState, vSkill.GetBlend());
-        if (!hasStarted)
+        // InvokeGrab starts the animation and the cooldown itself.
+        if (vSkill.GetGrabCount() > 0)
+        {
+            if (!InvokeGrab(vHostUI, vSkill, m_vTarget))
+                return false;
+
+            LookAt(m_vTarget);
+            return true;
+        }
+
+        if (!ResetAnimation(iAnimState, vSkill.GetBlend()))
             return false;
 
         LookAt(m_vTarget);
-
-        // InvokeGrab also starts the cooldown.
-        if (!isGrab)
-        {
-            DisableWeapon();
-            BeginSkill(vSkill);
-        }
-
+        DisableWeapon();
+        BeginSkill(vSkill);
         return true;
     }
 
@@ -288,8 +288,8 @@ public partial class KQ_AnimatableUnit
         // A dodge is sent like a skill, but it isn't one.
         if (vMSG.m_iSKILL == KQ_SkillBase.m_iDodgeSkillID)
         {
+            vMSG.m_iSKILL = 0;
             DoDODGE();
-            return false;
         }
 
         if (!base.OnNetSKILL(vMSG) || m_vUnitBaseDB == null || CurrentScreen is not KQ_UIBaseMMO vScreen)

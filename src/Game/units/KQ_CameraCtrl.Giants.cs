@@ -111,9 +111,12 @@ public partial class KQ_CameraCtrl
         var fGiantAngle = vGiant != null ? Rotations.Bearing(GetHorizontalWay(vHero, vGiant)) - m_fDIR : 0;
         var isLong = vGiant != null && IsLong(vGiant);
 
+        // The camera waits for a moment before it moves, because most giants only pass by.
         var eMove = FindMove(vGiant != null, fGiantAngle, isLong);
-        if (HasWaitedToMove(eMove))
+        m_fBadPlaceTime = eMove == Move.None ? 0 : m_fBadPlaceTime + Time.Delta;
+        if (m_fBadPlaceTime > TurnDelay)
         {
+            m_fBadPlaceTime = 0;
             m_fTurnGoal = eMove switch
             {
                 Move.BesideGiant => FindTurn(vHero, fGiantAngle, SideBySideAngle),
@@ -123,19 +126,6 @@ public partial class KQ_CameraCtrl
         }
 
         UpdateTurn();
-    }
-
-    /// <summary>
-    /// Returns true if the camera should have moved for some time. It waits, because most giants only pass by.
-    /// </summary>
-    private bool HasWaitedToMove(Move eMove)
-    {
-        m_fBadPlaceTime = eMove == Move.None ? 0 : m_fBadPlaceTime + Time.Delta;
-        if (m_fBadPlaceTime <= TurnDelay)
-            return false;
-
-        m_fBadPlaceTime = 0;
-        return true;
     }
 
     /// <summary>Returns how the camera should leave the place to which it has moved before.</summary>

@@ -301,22 +301,16 @@ public partial class KQ_CameraCtrl : KQ_Component
     /// <summary>Moves the camera a part of the way to its place, and turns it to the target.</summary>
     private void MoveToTarget()
     {
-        var fShareOfWay = m_vFollow.Evaluate(GetElapsedShare());
-        Owner.Position = Vector3.Lerp(Owner.Position, GetCamPOS(m_eCamTYPE), fShareOfWay);
-        Owner.LookAt(LookPoint);
-    }
+        var hasDelay = !m_bIgnoreFollow && m_fFollowTime > 0;
+        var fUsualShare = hasDelay ? FrameSeconds / m_fFollowTime : 1;
 
-    /// <summary>Returns which share of the time for its way the camera has used after this frame.</summary>
-    private float GetElapsedShare()
-    {
         // When the camera has got another type or centre, it moves to its new place within a fixed time. Each step
         // begins where the camera is, and covers a growing share of the rest.
         var isWarping = m_fWarpTIME > 0;
-        if (isWarping)
-            return AdvanceWarp();
+        var fElapsedShare = isWarping ? AdvanceWarp() : fUsualShare;
 
-        var hasDelay = !m_bIgnoreFollow && m_fFollowTime > 0;
-        return hasDelay ? FrameSeconds / m_fFollowTime : 1;
+        Owner.Position = Vector3.Lerp(Owner.Position, GetCamPOS(m_eCamTYPE), m_vFollow.Evaluate(fElapsedShare));
+        Owner.LookAt(LookPoint);
     }
 
     /// <summary>Returns which share of the time of a warp has elapsed, and counts this frame.</summary>

@@ -103,20 +103,17 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
         if (!vHost.Exists() || a_vCamera.OrNull() is not { } vCamera)
             return vOverHead;
 
-        // Estimates of a giant's body: how far it reaches to the side, and how far the chest is below the head.
-        const float fBodyPerRadius = 1.2f;
-        const float fBodyPerHeight = 0.1f;
-        const float fHeadToChestPerHeight = 0.4f;
-
         var fHeight = vHost.a_fHeight;
         var fRadius = vHost.a_fRadius;
-        var fToRight = m_fAside * fRadius;
-        var fDown = 0f;
+
+        // Estimates of a giant's body.
+        var fWayOutOfBody = fRadius * 1.2f + fHeight * 0.1f;
+        var fFromHeadToChest = fHeight * 0.4f;
 
         // 0 for a unit of normal height, 1 for a giant, and between them for units that are almost giants.
         var fGiantShare = Math.Clamp(fHeight - TallestUnderNumbers, 0, 1);
-        fToRight += fGiantShare * (fRadius * fBodyPerRadius + fHeight * fBodyPerHeight);
-        fDown += fGiantShare * fHeight * fHeadToChestPerHeight;
+        var fToRight = m_fAside * fRadius + fGiantShare * fWayOutOfBody;
+        var fDown = fGiantShare * fFromHeadToChest;
         return vOverHead + vCamera.Right * fToRight - Vector3.UnitY * fDown;
     }
 

@@ -54,10 +54,10 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
     /// Shows a chat message of a player. Hides the bubble if the message is empty or belongs to no channel. Does
     /// nothing if the player only shows off an item in a stage.
     /// </summary>
-    public void SetSpeeshBubble(string? strText, GROUP_TYPE eChatType, SHOW_TYPE eShowOff)
+    public void SetSpeeshBubble(string? strSpeesh, GROUP_TYPE eChatType, SHOW_TYPE eShowOff)
     {
         const GROUP_TYPE eNoChannel = GROUP_TYPE.COUNT;
-        if (string.IsNullOrEmpty(strText) || eChatType == eNoChannel)
+        if (string.IsNullOrEmpty(strSpeesh) || eChatType == eNoChannel)
         {
             m_vChatOBJ.OrNull()?.SetActive(false);
             return;
@@ -68,7 +68,7 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
             return;
 
         m_vChatOBJ.OrNull()?.SetActive(true);
-        m_vChatLabel.OrNull()?.Text = strText;
+        m_vChatLabel.OrNull()?.Text = strSpeesh;
         if ((int)eChatType < m_vFontColors.Length)
             m_vChatLabel.OrNull()?.Colour = m_vFontColors[(int)eChatType];
 

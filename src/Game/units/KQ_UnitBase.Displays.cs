@@ -207,8 +207,7 @@ public partial class KQ_UnitBase
     /// Creates a display for damage numbers. Call <c>Exec</c> on it to show them. If you don't, give it back with
     /// <c>Owner.Recycle</c>.
     /// </summary>
-    public virtual KQ_DamageCtrl? CreateDamageCtrl() =>
-        CreateDamageCtrl(m_vDamageCtrl = LoadIfMissing(m_vDamageCtrl, DamageTemplate));
+    public virtual KQ_DamageCtrl? CreateDamageCtrl() => CreateDamageCtrl(ref m_vDamageCtrl, DamageTemplate);
 
     /// <summary>
     /// Creates a display for the damage numbers of a hit on this unit. Hits that don't concern the player's hero have
@@ -218,11 +217,7 @@ public partial class KQ_UnitBase
     {
         var vHero = HostStage.OrNull()?.a_vMainChar.OrNull();
         var isNoticeable = vHero == null || vHero.IsWatching || vHero == this || vHero == vAttacker;
-        if (isNoticeable)
-            return CreateDamageCtrl();
-
-        m_vOthersDamageCtrl = LoadIfMissing(m_vOthersDamageCtrl, OthersDamageTemplate);
-        return CreateDamageCtrl(m_vOthersDamageCtrl);
+        return isNoticeable ? CreateDamageCtrl() : CreateDamageCtrl(ref m_vOthersDamageCtrl, OthersDamageTemplate);
     }
 
     private string? NameOnPlate(KQ_UnitType eUnitType) =>
@@ -308,15 +303,15 @@ public partial class KQ_UnitBase
         PanelOfHero.OrNull()?.UpdateExpValue();
     }
 
-    private static KQ_DamageCtrl? LoadIfMissing(KQ_DamageCtrl? vTemplate, string strPath) =>
-        vTemplate.OrNull() ?? KQ_ResMGR.a_inst.Load<SceneObject>(strPath).OrNull()?.Get<KQ_DamageCtrl>();
-
     /// <summary>Creates a display for damage numbers at the unit.</summary>
-    private KQ_DamageCtrl? CreateDamageCtrl(KQ_DamageCtrl? vTemplate)
+    /// <param name="vTemplate">Template of the display. If it is null, it is loaded and stored here.</param>
+    private KQ_DamageCtrl? CreateDamageCtrl(ref KQ_DamageCtrl? vTemplate, string strDefaultTemplate)
     {
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
             return null;
 
+        vTemplate = vTemplate.OrNull()
+            ?? KQ_ResMGR.a_inst.Load<SceneObject>(strDefaultTemplate).OrNull()?.Get<KQ_DamageCtrl>();
         var vDisplay = AttachDisplay<KQ_DamageCtrl>(vScreen, vTemplate.OrNull()?.Owner.Spawn(vScreen.m_vFXs));
 
         // A display follows its host unit. The numbers of some units stay where they appear, so they have none.

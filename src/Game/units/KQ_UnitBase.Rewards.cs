@@ -91,14 +91,14 @@ public partial class KQ_UnitBase
         a_lEXP = Math.Max(a_lEXP, lExp);
         var hasNewLevel = m_vUnitBaseDB?.AddEXP(lAddExp, 0) == true;
         if (hasNewLevel)
-            OnUnitLevelUP(bAnnounces: true);
+            OnUnitLevelUP(bExecFX: true);
     }
 
     /// <summary>
     /// Updates stats and gauges after a new level. The unit gets all its health back, unless it is dead.
     /// </summary>
-    /// <param name="bAnnounces">If false, there is no effect and no message.</param>
-    public virtual void OnUnitLevelUP(bool bAnnounces)
+    /// <param name="bExecFX">If false, there is no effect and no message.</param>
+    public virtual void OnUnitLevelUP(bool bExecFX)
     {
         // Updating the stats also restores the health.
         var isDead = HasNoHealth;
@@ -109,7 +109,7 @@ public partial class KQ_UnitBase
         InitGaugeEXP();
         InitGaugeHP();
         ResetLevelUI();
-        if (!bAnnounces)
+        if (!bExecFX)
             return;
 
         var isOwnHero = !IsControlledElsewhere && !m_bBot;
@@ -313,7 +313,7 @@ public partial class KQ_UnitBase
 
         var hasNewLevel = vDB.AddEXP(fEXP, fEventEXP);
         if (hasNewLevel)
-            OnUnitLevelUP(bAnnounces: true);
+            OnUnitLevelUP(bExecFX: true);
         else
             UpdateGaugeEXP();
     }

@@ -383,7 +383,7 @@ public partial class KQ_UnitBase
             return;
         }
 
-        OnUnitLevelUP(bAnnounces: !bCharEnter);
+        OnUnitLevelUP(bExecFX: !bCharEnter);
 
         // The new level has restored the health, but a hero who enters the room may have been hit before.
         if (bCharEnter)

@@ -339,7 +339,7 @@ public sealed class SkillHitTests : IDisposable
     [Fact]
     public void A_level_up_shows_a_notice_that_closes_by_itself()
     {
-        AddHero().OnUnitLevelUP(bAnnounces: true);
+        AddHero().OnUnitLevelUP(bExecFX: true);
         game.Picture("level_up");
         Assert.True(game.Shows("Level up!"));
 

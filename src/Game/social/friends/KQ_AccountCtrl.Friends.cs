@@ -12,9 +12,11 @@ public partial class KQ_AccountCtrl
     public const byte FriendPoint = 0;
     public const byte FriendDelete = 1;
 
+    // Result of all calls that have succeeded.
+    private const int Done = 0;
+
     // Error codes of requests for friendship.
     private const int RequestGone = -1;
-    private const int Done = 0;
     public const int AskedAlready = -100;
     public const int OwnListFull = -101;
     public const int OtherListFull = -102;
@@ -389,7 +391,13 @@ public partial class KQ_AccountCtrl
 
         // Only a successful reply says whether this was a request or an answer.
         var iResult = GetResultCode(vRESULT);
-        var eAction = iResult == Done ? NotifyOtherPlayer(vRESULT["table0"]?[0]) : Req;
+        var eAction = Req;
+        if (iResult == Done)
+        {
+            var vRow = vRESULT["table0"]?[0];
+            eAction = (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction");
+            NotifyOtherPlayer(eAction, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
+        }
 
         // The lists on this client were outdated. This loads them again.
         if (iResult is RequestGone or FriendsAlready)
@@ -402,14 +410,6 @@ public partial class KQ_AccountCtrl
         // The player may have gone to another screen before this reply came. There, a message would only disturb them.
         if (CurrentScreen is KQ_SquareUI or { a_eUITYPE: KQ_UITYPE.GuildUI })
             ShowMessageIfNoneIsOpen(FriendRequestMessage(iResult, eAction, bIsWindowOpen));
-    }
-
-    /// <summary>Tells the other player about a request or an answer. Returns which of them it was.</summary>
-    private KQ_FriendItemEventAction NotifyOtherPlayer(JsonNode? vRow)
-    {
-        var eAction = (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction");
-        NotifyOtherPlayer(eAction, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
-        return eAction;
     }
 
     /// <summary>Tells another player, if they are online, that something about the friendship has changed.</summary>

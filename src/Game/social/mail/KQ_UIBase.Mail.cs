@@ -45,7 +45,8 @@ public partial class KQ_UIBase
         // This hides the mailbox.
         m_vLetterBoxCTRL.Owner.Get<KQ_GameObjCtrl>().OrNull()?.Disable();
 
-        // This shows the mailbox again. The popup replaces NoMail if the player has accepted or returned the gold.
+        // This shows the mailbox again. If the player accepts or returns the gold, the popup puts the mail in the place
+        // of NoMail.
         var onExit = CreateEventDelegate(
             m_vLetterBoxCTRL,
             nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose),

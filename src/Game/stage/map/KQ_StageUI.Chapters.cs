@@ -151,6 +151,7 @@ public partial class KQ_StageUI
     {
         if (vLastStage == null)
             return;
+
         var strTitle = Localization.Get("text_key_max_drop_grade");
         var strGrade = GradeText(vLastStage.a_iDropGradeMAX);
         var strKindOfItems = Localization.Get(vLastStage.a_strGainMaxGrade);
