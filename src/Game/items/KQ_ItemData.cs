@@ -76,7 +76,7 @@ public partial class KQ_ItemData : KQ_ChartData
     public KQ_ItemTabType a_eTabType => m_eTabType;
     public string? a_strIconSprite => m_strIconSprite;
     public string? a_strMeshPack => m_strMeshPack;
-    public string? a_strMeshPack2 => m_strMeshPack2;
+    public string? a_strUnlockedMeshPack => m_strMeshPack2;
     public string? a_strNameKey => m_strNameKey;
     public int a_iCoreLevel => m_iCoreLevel;
     public int a_iClassCode => m_iClassCode;

@@ -25,9 +25,9 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
     private int m_iSelected = -1;
 
     /// <summary>Shows the channels that the room server has sent, and selects the current one.</summary>
-    public void ResetChannelCtrl(CS_GAMEROOMLIST_ACK vRecord, int iCurrentGroupID)
+    public void ResetChannelCtrl(CS_GAMEROOMLIST_ACK vRecord, int iCurrentChannel)
     {
-        m_iCurrentChannelID = iCurrentGroupID;
+        m_iCurrentChannelID = iCurrentChannel;
         m_vChannels.Clear();
 
         // The message has a list for each value. The shortest one counts, in case a list is incomplete.
@@ -35,7 +35,7 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
         foreach (var ((iNumber, bCanEnter), iTeam1, iTeam2) in vRows)
             AddITEM(iNumber, iTeam1, iTeam2, bCanEnter);
 
-        m_iSelected = m_vChannels.FindIndex(vChannel => vChannel.Number == iCurrentGroupID);
+        m_iSelected = m_vChannels.FindIndex(vChannel => vChannel.Number == iCurrentChannel);
         UpdateList();
         m_vList.ScrollIntoView(Math.Max(0, m_iSelected));
     }
@@ -88,19 +88,17 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
         vSession?.SendCS_CHANGEGROUP_REQ(iChannel, iStage, lTargetID: 0);
     }
 
-    /// <summary>Opens the popup that waits before the player leaves. Does nothing if the channel is full.</summary>
+    /// <summary>
+    /// Opens a popup with a countdown, at whose end the player moves. Does nothing if the channel is full.
+    /// </summary>
     private void AddWaitingUI(ChannelRecord vChannel)
     {
         if (!vChannel.CanEnter)
             return;
 
+        var onCountdownEnd = CreateEventDelegate(this, nameof(RequestMove), vChannel.Number);
         var vPopup = KQ_UIBase.a_vCurrentUI.OrNull()?.CreateWaitingPopup();
-        vPopup
-            .OrNull()
-            ?.ResetData(
-                "text_key_ui_format_channel_waitting",
-                [CreateEventDelegate(this, nameof(RequestMove), vChannel.Number)]
-            );
+        vPopup.OrNull()?.ResetData("text_key_ui_format_channel_waitting", [onCountdownEnd]);
     }
 
     private void AddITEM(int iChannel, int iTeam1, int iTeam2, bool bCanEnter) =>

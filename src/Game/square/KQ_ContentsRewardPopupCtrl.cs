@@ -50,10 +50,16 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         if (vField.ScheduleType is not { } eSchedule)
             return;
 
+        // Trials ("subjugate") and battlefields have different headers.
         ShowPart(KQ_GameObj.subjugate, vField.DropsHeader == KQ_GameObj.subjugate);
         ShowPart(KQ_GameObj.battlefield, vField.DropsHeader == KQ_GameObj.battlefield);
+        ShowSchedule(vScreen, vField, eSchedule);
+        LoadDrops();
+    }
 
-        // Shows either how long the round lasts, or when the next one begins.
+    /// <summary>Shows either how long the current round lasts, or when the next one begins.</summary>
+    private void ShowSchedule(KQ_UIBase vScreen, FieldMode vField, KQ_BattleScheduleType eSchedule)
+    {
         var bHasSchedule = vScreen.GetBattleSchedule(eSchedule, out _, out var dtEnd);
         var bShowsTimeLeft = bHasSchedule && vField.ShowsRoundTime;
         m_vTimer.Owner.SetActive(bShowsTimeLeft);
@@ -64,8 +70,6 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
             ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());
         else
             ResetFormatKEY(m_vMoveCaption, "text_key_trial_go");
-
-        LoadDrops();
     }
 
     public void AddShownValues(ref StateHash hash) => hash.AddOpenModes();
@@ -78,8 +82,8 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Shows the drops that the room server has sent, and what it costs to collect them.</summary>
     public void AddReward(CS_CONQUESTREWARD_ACK vMSG)
     {
+        // The room server decides whether the player collects the drops for free.
         const byte btMustPay = 1;
-
         var bMustPay = vMSG.btStatus == btMustPay;
         var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.iStage);
         if (bMustPay && vStage == null)

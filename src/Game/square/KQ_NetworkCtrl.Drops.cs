@@ -50,15 +50,17 @@ public partial class KQ_NetworkCtrl
     }
 
     /// <summary>
-    /// Counts the collected drops for missions and, if a mercenary has earned them, for their result.
+    /// Counts the collected drops for missions. If the player has earned them as a mercenary, they are also counted for
+    /// the list of what mercenaries have earned.
     /// </summary>
     private static void CountDrops(CS_TAKEITEM_ACK vMSG)
     {
         var vRes = KQ_ResMGR.a_inst;
+        var bEarnedAsMercenary = vRes.a_bSubjugateMercenaryReward;
         foreach (var (iType, iCount) in vMSG.lstType.Zip(vMSG.lstCount))
         {
             var eType = (KQ_ResourceType)iType;
-            if (vRes.a_bSubjugateMercenaryReward)
+            if (bEarnedAsMercenary)
                 vRes.AddMercenaryReward(eType, iCount);
 
             Account.CheckResourceMission(eType, iCount);

@@ -159,7 +159,8 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>
-    /// Marks the trials when a boss has appeared there. The code also calls them "subjugate" and "suppression".
+    /// Marks the button of the trials when a boss has appeared there. In names, trials are also called "subjugate" or
+    /// "suppression".
     /// </summary>
     public override void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
     {
@@ -198,14 +199,20 @@ public partial class KQ_SquareUI
             if (vButton == null || vButton.Children.Count == 0)
                 continue;
 
-            var strEvents = ModesOfferedBy(NpcOfButton[(int)eButton])
-                .Select(eType => KQ_EventMGR.a_inst.GetEventContents(eType, bStageUI: false))
-                .FirstOrDefault(strText => strText != "", "");
-            var vEventMark = vButton.Children[^1];
-            vEventMark.SetActive(strEvents != "");
-            vButton.Get<Tooltip>().OrNull()?.Text = strEvents;
+            // In the layout, the mark for events is the last part of each button.
+            var strEvent = FindEventOfModes(ModesOfferedBy(NpcOfButton[(int)eButton]));
+            vButton.Children[^1].SetActive(strEvent != "");
+            vButton.Get<Tooltip>().OrNull()?.Text = strEvent;
         }
     }
+
+    /// <summary>
+    /// Explains the events of the first mode that has any. Returns an empty text if no mode has an event.
+    /// </summary>
+    private static string FindEventOfModes(IEnumerable<KQ_StageType> vModes) =>
+        vModes
+            .Select(eType => KQ_EventMGR.a_inst.GetEventContents(eType, bStageUI: false))
+            .FirstOrDefault(strText => strText != "", "");
 
     /// <summary>Shows or hides the mark for a kind of news, and the mark that stands for all of them.</summary>
     public override void RightTopNotify(KQ_RightTopNotify eType, bool bNotify)

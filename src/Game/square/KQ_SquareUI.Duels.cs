@@ -23,9 +23,9 @@ public partial class KQ_SquareUI
         if (vBox == null || vText == null)
             return;
 
-        var bRefusesAll = KQ_ResMGR.a_inst.a_bRealtimeDuelInvite;
+        var bWantsNoDuels = KQ_ResMGR.a_inst.a_bRealtimeDuelInvite;
         var bIsBusy = CheckArenaMatching() || vBox.Active;
-        if (bRefusesAll || bIsBusy)
+        if (bWantsNoDuels || bIsBusy)
         {
             RefuseDuel(vMSG.lInvitorID);
             return;
@@ -38,13 +38,17 @@ public partial class KQ_SquareUI
         var strChallenger = ColourTags.Escape(vChallenger.a_strNickName);
         ResetFormatKEY(vText.Get<Label>(), "text_key_ui_format_realtime_duel_msg", strChallenger);
         vBox.SetActive(true);
-        StaysOpenWhile.Set(
-            vBox,
-            isTrue: () => FindCHAR(vMSG.lInvitorID).Exists(),
-            onFalse: () => CompleteRTDuel_ANSWER_MSG(DuelAnswer.Withdrawn)
-        );
+        WithdrawWhenGone(vBox, vMSG.lInvitorID);
         SetDuelButtons(vMSG.lInvitorID);
     }
+
+    /// <summary>Withdraws a challenge if the challenger leaves the town.</summary>
+    private void WithdrawWhenGone(SceneObject vBox, long lChallenger) =>
+        StaysOpenWhile.Set(
+            vBox,
+            isTrue: () => FindCHAR(lChallenger).Exists(),
+            onFalse: () => CompleteRTDuel_ANSWER_MSG(DuelAnswer.Withdrawn)
+        );
 
     private void RefuseDuel(long lChallenger) =>
         AcceptRTDuelInvite(DuelAnswer.Refused, lChallenger, KQ_Constant.m_iRTDuelStageID);

@@ -50,8 +50,10 @@ public partial class KQ_SquareUI
 
     /// <summary>Asks the player whether to follow another player to a field.</summary>
     /// <param name="strPlaceKEY">Text key for the name of the field.</param>
-    /// <param name="bHires">True if mercenaries go there without being asked, because they were hired for it.</param>
-    public void AskToFollow(CS_FRIENDINVITE_ACK vMSG, string? strPlaceKEY, bool bHires)
+    /// <param name="bIsForMercenaries">
+    /// True if players can also be hired for the field. These mercenaries go there without being asked.
+    /// </param>
+    public void AskToFollow(CS_FRIENDINVITE_ACK vMSG, string? strPlaceKEY, bool bIsForMercenaries)
     {
         var strName = ColourTags.Escape(vMSG.strName);
         var strQuestion = Localization.Format(
@@ -59,7 +61,7 @@ public partial class KQ_SquareUI
             strName,
             Localization.Get(strPlaceKEY)
         );
-        if (bHires)
+        if (bIsForMercenaries)
             AskOrLeadMercenary(strName, strPlaceKEY, strQuestion, nameof(AcceptInvite), vMSG);
         else
             Ask(strQuestion, nameof(AcceptInvite), vMSG);
@@ -91,10 +93,11 @@ public partial class KQ_SquareUI
             return;
         }
 
-        // In the phase "normal", a field is closed.
+        const KQ_BattleStatusType eClosed = KQ_BattleStatusType.normal;
         var vMode = StageMode.Get(vStage);
-        if (vMode is { ScheduleType: { } eSchedule, Phase: KQ_BattleStatusType.normal })
+        if (vMode is { ScheduleType: { } eSchedule, Phase: eClosed })
         {
+            // This also drops the other invitations, because they are outdated as well.
             ShowOpeningTime(vStage, eSchedule);
             return;
         }
@@ -153,6 +156,7 @@ public partial class KQ_SquareUI
     /// <param name="iID">0 for another channel of the town, 1 or 2 for a raid room, otherwise a stage.</param>
     public virtual void OnCompleteScene(int iID)
     {
+        // In the layout of the town, this object has the loaders for all places.
         var vLoaders = GetSquareUIObject(KQ_SquareUIGroupType.battlefield_accept_invite).OrNull();
         if (iID < 0 || vLoaders == null)
             return;

@@ -31,17 +31,20 @@ public partial class KQ_SquareUI
 
         // Several modes can have the same button.
         var iMarkedButtons = m_vOutlineIcon?.Distinct().Count(vMark => vMark.OrNull()?.Active == true) ?? 0;
-        MarkBattleButton(iMarkedButtons);
+        ShowNumberOnBattleButton(iMarkedButtons);
 
         var bAllDone = vMissions.Count > 0 && iMarkedButtons == 0;
         ShowPart(compass_icon, bAllDone);
 
-        // This highlights the compass if the player can pay for a run.
+        // Highlights the compass, but only if the player can pay for a run.
         if (bAllDone)
             CheckContentsMove();
     }
 
-    /// <summary>Marks the modes in which some missions are played, and no others.</summary>
+    /// <summary>
+    /// Marks the modes in which some missions are played, and no others. If a mode has several missions, its number is
+    /// that of the last one.
+    /// </summary>
     private void MarkModesOf(IEnumerable<KQ_MissionBase> vMissions)
     {
         foreach (var vMark in (m_vOutlineIcon ?? []).Concat(m_vOutlineIconCount ?? []))
@@ -57,7 +60,7 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>Shows on the button that unfolds the modes how many of them are marked.</summary>
-    private void MarkBattleButton(int iMarkedModes)
+    private void ShowNumberOnBattleButton(int iMarkedModes)
     {
         ResetFormatKEY(PartOf<Label>(Battle_label), PlainValueKey, iMarkedModes);
         ShowPart(Battle_label, iMarkedModes > 0);
@@ -77,8 +80,8 @@ public partial class KQ_SquareUI
             return;
 
         var vCurrent = vChallenges[iCurrent];
-        var bGuidesNewPlayers = iCurrent < GuidedChallenges;
-        vPanel!.ResetItem(vCurrent, bTouch: bGuidesNewPlayers, bComplete: StillNeeded(vCurrent) == 0);
+        var bGuidesNewPlayer = iCurrent < GuidedChallenges;
+        vPanel!.ResetItem(vCurrent, bGuidesNewPlayer, bComplete: StillNeeded(vCurrent) == 0);
     }
 
     /// <summary>Returns how much progress a mission still needs.</summary>

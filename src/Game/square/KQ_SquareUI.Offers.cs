@@ -22,20 +22,23 @@ public partial class KQ_SquareUI
 
     private static KQ_ShopMGR Shop => KQ_ShopMGR.a_inst;
 
+    private IEnumerator LoadRemoteTexts(SceneObject? vWaitUI) =>
+        Shop.LoadRemoteFiles<TextAsset>(Shop.a_vLocalization is { } vTexts ? [vTexts] : [], vWaitUI, (_, vText) =>
+            Localization.Load(vText.Bytes)
+        );
+
     /// <summary>
     /// Loads texts that the shop has on its web server, and shows advertisements if there are new ones.
     /// </summary>
     public IEnumerator LoadRemoteAssets(SceneObject? vWaitUI, bool bNoTutorial)
     {
-        yield return Shop.LoadRemoteFiles<TextAsset>(
-            Shop.a_vLocalization is { } vTexts ? [vTexts] : [],
-            vWaitUI,
-            (_, vText) => Localization.Load(vText.Bytes)
-        );
+        yield return LoadRemoteTexts(vWaitUI);
 
-        // After the attendance calendar, which is in the window of missions, players want to play.
-        var bShowsCalendar = m_vMissionCTRL.Exists();
-        if (a_bGameFirstStart && bNoTutorial && !bShowsCalendar)
+        // Players see no advertisements after the attendance calendar, which is in the window of missions. They want to
+        // play.
+        var bIsCalendarOpen = m_vMissionCTRL.Exists();
+        var bShowsAdvertisements = a_bGameFirstStart && bNoTutorial && !bIsCalendarOpen;
+        if (bShowsAdvertisements)
         {
             yield return LoadAdvertisements(vWaitUI);
             ShowAdvertisements();
@@ -74,28 +77,30 @@ public partial class KQ_SquareUI
     /// </summary>
     public void ResetMysteryBoxLabel()
     {
-        var lKeys = Account.GetResources(KQ_ResourceType.mysterybox_key);
-        var bHasKeys = lKeys > 0;
         const int iKeyIcon = 0;
         const int iOdinIcon = 1;
+
+        var lKeys = Account.GetResources(KQ_ResourceType.mysterybox_key);
+        var bHasKeys = lKeys > 0;
         m_vMysteryBoxPriceICONs.ShowOnly(bHasKeys ? iKeyIcon : iOdinIcon);
 
+        // The price is unknown until the goods of the shop are loaded.
         long? lPrice = Shop.GetShopData(KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID)?.a_iPriceValue;
-        var lShown = bHasKeys ? lKeys : lPrice;
-        if (lShown == null)
+        if ((bHasKeys ? lKeys : lPrice) is not { } lNumber)
             return;
 
         ShowPart(mysterybox_outline, bHasKeys);
-        ResetFormatKEY(PartOf<Label>(mysterybox_price_label), "text_key_ui_format_magnification_val_k", lShown.Value);
+        ResetFormatKEY(PartOf<Label>(mysterybox_price_label), "text_key_ui_format_magnification_val_k", lNumber);
     }
+
+    private static bool IsForClassOf(KQ_CharacterDB? vHero, KQ_WebDownData vEntry) =>
+        vHero?.CheckClassCode(KQ_WebPopupData.Of(vEntry.a_iLinkIndex).a_iClassCode) == true;
 
     /// <summary>Loads the pictures of all advertisements for the selected hero.</summary>
     private IEnumerator LoadAdvertisements(SceneObject? vWaitUI)
     {
         var vHero = Account.GetCharacterDB();
-        var vForHero = Shop.a_vTownPopup.FindAll(vEntry =>
-            vHero?.CheckClassCode(KQ_WebPopupData.Of(vEntry.a_iLinkIndex).a_iClassCode) == true
-        );
+        var vForHero = Shop.a_vTownPopup.FindAll(vEntry => IsForClassOf(vHero, vEntry));
 
         // The last two lists lead to web pages. The one for VIP players is empty for everybody else.
         foreach (var vEntries in new[] { vForHero, Shop.a_vTownPackage, Shop.a_vVipURL, Shop.a_vNormalURL })

@@ -169,12 +169,17 @@ public partial class KQ_SquareUI
             return;
 
         m_bUserInfoFlag = false;
+        ShowTownAgain();
+        m_vUserInformationCtrl.OrNull()?.End();
+    }
+
+    private void ShowTownAgain()
+    {
         UserinfoLayer(bHidesTown: false);
         UserInfoTweener(bShowsProfile: false);
         ShowMarksAgain();
         a_vJoystickCtrl.OrNull()?.Owner.SetActive(true);
         UpdateTownForMenu();
-        m_vUserInformationCtrl.OrNull()?.End();
     }
 
     /// <summary>Shows the marks that were visible before the profile has hidden them.</summary>
@@ -222,12 +227,10 @@ public partial class KQ_SquareUI
     /// </summary>
     public void UserinfoLayer(bool bHidesTown)
     {
-        for (var i = 0; i < m_vUserInfoLayer?.Length; i++)
-        {
-            // The first layer is that of the profile. All others belong to the town.
-            var bBelongsToProfile = i == 0;
-            m_vUserInfoLayer[i].OrNull()?.SetActive(bBelongsToProfile == bHidesTown);
-        }
+        // Only the first layer is that of the profile. All others belong to the town.
+        m_vUserInfoLayer.At(0).OrNull()?.SetActive(bHidesTown);
+        for (var i = 1; i < m_vUserInfoLayer?.Length; i++)
+            m_vUserInfoLayer[i].OrNull()?.SetActive(!bHidesTown);
 
         m_vADScreenCTRL.OrNull()?.Owner.SetActive(!bHidesTown);
         m_vAncientForcePopupCTRL.OrNull()?.Owner.SetActive(!bHidesTown);
@@ -310,6 +313,8 @@ public partial class KQ_SquareUI
 
         PrepareTopBar(vFigure, onClose: CloseCallback(eStyle, vHide));
         SetBarStyle(eStyle);
+
+        // This hides the buttons for friendship and duels if it is the player's own profile.
         UserActionCheck(vPlayer.m_strBotNickName);
         return true;
     }
@@ -325,9 +330,7 @@ public partial class KQ_SquareUI
         vTopBar.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.DuelPvp);
     }
 
-    /// <summary>
-    /// Hides everything in the town that would cover the profile, and remembers which marks were visible.
-    /// </summary>
+    /// <summary>Hides everything in the town that would cover the profile.</summary>
     private void HideTownForProfile(SceneObject? vHide)
     {
         UserinfoLayer(bHidesTown: true);
@@ -336,6 +339,7 @@ public partial class KQ_SquareUI
         a_vJoystickCtrl.OrNull()?.Owner.SetActive(false);
         m_vUserRaycastCtrl.OrNull()?.enable = false;
 
+        // When the profile closes, the compass and the challenge only appear again if they were visible before.
         m_bContentsIconCheck = IsPartShown(compass_icon);
         m_bChallengeIconCheck = IsPartShown(challenge_show);
         ShowPart(compass_icon, false);

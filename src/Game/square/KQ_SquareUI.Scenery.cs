@@ -30,25 +30,31 @@ public partial class KQ_SquareUI
     /// </summary>
     public void ResetChampionSculpture()
     {
-        var vStatue = a_vChampionCTRL.OrNull();
-        var vClass = vStatue == null ? null : KQ_ClassData.GetClassData(vStatue.a_eClassType);
-        if (vStatue == null || vClass == null)
+        if (a_vChampionCTRL.OrNull() is not { } vStatue)
             return;
 
-        // Figures of menus stand still instead of getting ready to fight.
-        var vRecord = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
-        var vModel = CreateInMenuPose(() =>
-            CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRecord.a_strSculptureModel), vStatue.Owner)
-        );
-        var vUnit = vModel.OrNull()?.Find<KQ_UnitBase>(alsoInactive: true);
-        if (!vUnit.Exists())
-        {
-            vModel.OrNull()?.Destroy();
+        if (KQ_ClassData.GetClassData(vStatue.a_eClassType) is not { } vClass)
             return;
-        }
+
+        // A hero of this class knows which model the statue has.
+        var vRecord = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
+        var vUnit = CreateModelOfStatue(vRecord.a_strSculptureModel, vStatue.Owner);
+        if (!vUnit.Exists())
+            return;
 
         var (fScale, fNameOffset) = SculptureSize(vStatue.a_eClassType);
         vStatue.ResetChampionSculture(vUnit as KQ_CharacterCtrl, vRecord, fScale, fNameOffset);
+    }
+
+    private KQ_UnitBase? CreateModelOfStatue(string? strModel, SceneObject vStatue)
+    {
+        // In the pose for menus, the hero stands still instead of getting ready to fight.
+        var vModel = CreateInMenuPose(() => CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(strModel), vStatue));
+        var vUnit = vModel.OrNull()?.Find<KQ_UnitBase>(alsoInactive: true);
+        if (!vUnit.Exists())
+            vModel.OrNull()?.Destroy();
+
+        return vUnit;
     }
 
     private static (float Scale, float NameOffset) SculptureSize(KQ_ClassType eClass) =>

@@ -67,6 +67,9 @@ public partial class KQ_SquareUI
     public IEnumerator ProcessInitPOPUPs()
     {
         yield return WaitWhile(() => m_vADScreenCTRL.Exists() || m_vMissionCTRL.Exists());
+
+        // These ask or tell whether the AI can play now, whether other players have voted against this one, what the
+        // player has earned, which achievement is complete, and which gear is better.
         Func<IEnumerator>[] vSteps =
         [
             CheckStageClearForAutoPlay,
@@ -82,7 +85,8 @@ public partial class KQ_SquareUI
             yield return Start(onStep());
         }
 
-        // The plunder is a part of the guild war. Players who have just closed its list see no advertisement after it.
+        // The plunder is a part of the guild war. Players who have just closed its list want to go on, so they see no
+        // advertisement.
         var bOpensPlunder = ShowPlunderOnce();
         yield return WaitWhile(() => m_vPlunderMgrCTRL.Exists());
         yield return WaitWhile(() => a_bUseNET && !m_bLobbyStarted);

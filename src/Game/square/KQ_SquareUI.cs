@@ -276,6 +276,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
 
         var bHasNewsOfFriends = KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend);
         RightTopNotify(KQ_RightTopNotify.friend, bHasNewsOfFriends);
+
+        // This unfolds the bottom row and marks its buttons.
         OpenBottomButtonSet();
 
         // Without a forum, its buttons are hidden.

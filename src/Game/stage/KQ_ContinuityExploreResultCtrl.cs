@@ -60,6 +60,8 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
             return;
 
         m_vBottomButton.OrNull()?.SetActive(true);
+
+        // First the number of items of each grade, then the items.
         ResetGrade();
         var vBestFirst = vReward.m_vItems.OrderByDescending(vItem => vItem.a_eGrade).ToList();
         m_vItems.Show(vBestFirst, (KQ_ItemCtrl vSlot, KQ_ItemBase vItem) =>

@@ -15,9 +15,9 @@ public partial class KQ_UIBase
         if (isStillRepeating)
             return;
 
-        // Each victory pays both, also at the highest level.
-        var hasEarnings = KQ_AccountMGR.a_inst.a_vContinuityReward is { m_lGold: > 0, m_lExp: > 0 };
-        if (!hasEarnings)
+        // Each victory pays both. Without any, there is nothing to show.
+        var hasWonAnyRun = KQ_AccountMGR.a_inst.a_vContinuityReward is { m_lGold: > 0, m_lExp: > 0 };
+        if (!hasWonAnyRun)
         {
             KQ_AccountMGR.a_inst.a_vContinuityReward = null;
             return;

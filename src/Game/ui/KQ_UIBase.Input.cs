@@ -56,15 +56,17 @@ public partial class KQ_UIBase
         IEnumerator RunWithInputLocked()
         {
             EnableINPUT(false);
+
+            // This already runs the first step of the coroutine. If that switches the input off too, this method
+            // switches it on again. So the times are only counted from here on.
             m_iLockedRoutines++;
             var vRunning = Start(vRoutine);
-
-            // The coroutine may have switched the input off as its first step. This is undone here as well.
-            var iTimesAtStart = m_iTimesSwitchedOff;
+            var iTimesBefore = m_iTimesSwitchedOff;
             yield return vRunning;
+
             m_iLockedRoutines--;
-            var bSwitchedOffByOthers = m_iTimesSwitchedOff != iTimesAtStart;
-            if (!bSwitchedOffByOthers)
+            var bSwitchedOffMeanwhile = m_iTimesSwitchedOff > iTimesBefore;
+            if (!bSwitchedOffMeanwhile)
                 EnableINPUT(true);
         }
     }

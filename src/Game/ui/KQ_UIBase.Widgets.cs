@@ -39,7 +39,8 @@ public partial class KQ_UIBase
     public void OnCloseRewardInfoCTRL() => DestroyUI(m_vRewardInfoCTRL.OrNull()?.Owner);
 
     /// <summary>
-    /// Shows for a moment how a value has changed (<see cref="a_vDirectValueData"/>). The popup closes by itself.
+    /// Shows for a moment how a value has changed. In names, such a change is a "direct value". The popup closes by
+    /// itself.
     /// </summary>
     public void AddDirectValueCtrl()
     {

@@ -178,12 +178,13 @@ public partial class KQ_UIBaseEx
         );
 
     /// <summary>
-    /// Returns true if a spawn group has living units. Group 0 means all groups, but without units that are neither
-    /// friends nor enemies.
+    /// Returns true if a spawn group has living units. Group 0 means all groups. Then neutral units don't count,
+    /// because nobody has to defeat them.
     /// </summary>
     // PERF: level scripts call this in every frame, so it creates no list.
     public virtual bool ExistsAliveUnit(int iGroupID)
     {
+        var bMeansAllGroups = iGroupID == 0;
         foreach (var (_, vUnit) in m_dicUNIT)
         {
             var bIsIncluded = FilterUnit<KQ_UnitBase>(
@@ -192,7 +193,7 @@ public partial class KQ_UIBaseEx
                 iGroupID: iGroupID,
                 bCheckAlive: true,
                 bCheckSpawnGroup: true,
-                bExceptRelationNone: iGroupID == 0
+                bExceptRelationNone: bMeansAllGroups
             );
             if (bIsIncluded)
                 return true;

@@ -80,6 +80,15 @@ internal sealed class DamageNumberLayout
     }
 
     /// <summary>
+    /// Makes the displays smaller if there are many of them. When there are fewer again, they grow slowly.
+    /// </summary>
+    private void UpdateSize(int iDisplays)
+    {
+        var fSizeForCount = MathF.Max(LeastSize, MathF.Sqrt(FewDisplays / MathF.Max(iDisplays, FewDisplays)));
+        m_fSize = MathF.Min(fSizeForCount, m_fSize + GrowthRate * Time.Delta);
+    }
+
+    /// <summary>
     /// Arranges all numbers. Every display calls this in each frame, but only the first call has an effect.
     /// </summary>
     public void Arrange()
@@ -87,11 +96,9 @@ internal sealed class DamageNumberLayout
         if (m_lArrangedFrame == Time.Frame || Camera.Main.OrNull() is not { } vCamera)
             return;
 
-        // The more displays there are, the smaller they are. When there are fewer again, they grow slowly.
         m_lArrangedFrame = Time.Frame;
         var vEntries = CollectionsMarshal.AsSpan(m_vEntries);
-        var fSizeForCount = MathF.Max(LeastSize, MathF.Sqrt(FewDisplays / MathF.Max(vEntries.Length, FewDisplays)));
-        m_fSize = MathF.Min(fSizeForCount, m_fSize + GrowthRate * Time.Delta);
+        UpdateSize(vEntries.Length);
 
         var fMoveShare = 1 - MathF.Exp(-MoveRate * Time.Delta);
         foreach (ref var vEntry in vEntries)
@@ -191,8 +198,8 @@ internal sealed class DamageNumberLayout
         private Vector2 vStartPoint;
 
         // Current distance from that point. Null until the numbers have been arranged for the first time.
-        private float? fUp;
-        private float? fAside;
+        private float? fShownHeight;
+        private float? fShownOffsetX;
 
         /// <summary>
         /// Calculates where the numbers would be if there were no others: above their starting point, and outside the
@@ -210,10 +217,11 @@ internal sealed class DamageNumberLayout
 
             // The space above must be free, too, because other numbers may push these up.
             var vTopRight = WantedPlace + vHalfSize + Vector2.UnitY * SpaceAbove;
-            var fWayOut = PanelArea.a_inst.GetWayOut(Rect.Between(WantedPlace - vHalfSize, vTopRight));
+            var fOffsetOutOfPanel = PanelArea.a_inst.GetWayOut(Rect.Between(WantedPlace - vHalfSize, vTopRight));
 
-            fAside = Approach(fAside, fWayOut, fMoveShare);
-            WantedPlace.X += fAside.Value;
+            // New numbers are there at once, and others move smoothly.
+            fShownOffsetX = Approach(fShownOffsetX, fOffsetOutOfPanel, fMoveShare);
+            WantedPlace.X += fShownOffsetX.Value;
         }
 
         /// <summary>New numbers appear at their place. Others move smoothly, because it can change suddenly.</summary>
@@ -230,12 +238,12 @@ internal sealed class DamageNumberLayout
             var vPlace = new FloatingPlace(WantedPlace, HalfSize * fSize);
             vPlace.MoveAbove(vTaken);
 
-            fUp = Approach(fUp, vPlace.Middle.Y - vStartPoint.Y, fMoveShare);
+            fShownHeight = Approach(fShownHeight, vPlace.Middle.Y - vStartPoint.Y, fMoveShare);
 
             // The lane is the parent of the numbers. Its position is relative to their starting point.
             if (Display.m_vLane.OrNull() is { } vLane)
             {
-                vLane.LocalPosition = new Vector3(fAside ?? 0, fUp.Value, 0);
+                vLane.LocalPosition = new Vector3(fShownOffsetX ?? 0, fShownHeight.Value, 0);
                 vLane.LocalScale = new Vector3(fSize, fSize, 1);
             }
 

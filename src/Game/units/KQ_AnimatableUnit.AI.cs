@@ -38,8 +38,9 @@ public partial class KQ_AnimatableUnit
     private bool IsMovingToTarget => ApplyRevise();
 
     /// <summary>
-    /// Updates the AI: checks its target, uses the chosen skill if possible, and chooses the next one. Returns the
-    /// target of the chosen skill. Runs in every frame in which the stick doesn't move the unit.
+    /// Updates the AI: checks its target, uses the chosen skill if possible, and chooses the next one. Runs in every
+    /// frame in which the stick doesn't move the unit. Returns the target of the chosen skill, to which the unit may
+    /// have to walk.
     /// </summary>
     public virtual KQ_AnimatableUnit? UpdateAI()
     {
@@ -50,6 +51,8 @@ public partial class KQ_AnimatableUnit
         ForgetDestroyedGate();
         var isMoving = IsMovingToTarget;
         ReviewTargets(vHostUI, isMoving);
+
+        // The status says whether the unit can use its chosen skill now.
         m_eAISkill = GetStatusOfChoice(isMoving);
 
         var isTimeToDecide = KQ_UIBase.a_bCanPlay && m_fAITime <= 0;
@@ -141,8 +144,8 @@ public partial class KQ_AnimatableUnit
     public virtual bool ApplyRevise() => false;
 
     /// <summary>
-    /// Counts down the time until the unit may give up its target. When it is over, the unit decides at random. Returns
-    /// false if the unit gives up its target now. It then looks in a random direction instead of at its target.
+    /// Returns true if the unit keeps its target. From time to time, it decides at random whether to give the target
+    /// up. A unit that does so turns in a random direction.
     /// </summary>
     public virtual bool CheckResetTarget()
     {
@@ -154,8 +157,8 @@ public partial class KQ_AnimatableUnit
             return true;
 
         m_fResetTargetTimeleft = m_fResetTargetTime;
-        var isTargetKept = LocalRandom.Range(1, 100) > m_fResetTargetRate;
-        if (isTargetKept)
+        var iPercentToGiveUp = m_fResetTargetRate;
+        if (LocalRandom.Range(1, 100) > iPercentToGiveUp)
             return true;
 
         Owner.Euler = new Vector3(0, LocalRandom.Range(0f, 360f), 0);
@@ -222,29 +225,30 @@ public partial class KQ_AnimatableUnit
     /// <param name="isMoving">If true, the unit looks where it is going and not at the chosen target.</param>
     private void ReviewTargets(KQ_UIBaseEx vHostUI, bool isMoving)
     {
-        var isKnockedDown = IsPowerHit(m_iActiveAnimState);
-        var isDodging = m_iActiveAnimState == m_iAnimDodge;
-        var bCanTurn = m_vActiveSkill?.IsFixDIR() != true && !isDodging && !isKnockedDown;
         if (m_vActiveTarget.Exists())
-        {
-            // The result is null if the target is no longer valid. The unit then keeps its direction.
-            m_vActiveTarget = CheckTarget(m_vActiveSkill, m_vActiveTarget);
-            if (bCanTurn)
-                LookAt(m_vActiveTarget);
-
-            return;
-        }
-
-        if (!ReviewChoice(vHostUI))
+            ReviewActiveTarget();
+        else if (!ReviewChoice(vHostUI))
             ClearChoice();
-        else if (bCanTurn && !isMoving)
+        else if (CanTurnToTarget() && !isMoving)
             LookAt(m_vTarget);
     }
 
-    /// <summary>
-    /// Returns true if the unit should keep its chosen skill and target. Also counts down the time after which it gives
-    /// up a target.
-    /// </summary>
+    private void ReviewActiveTarget()
+    {
+        // The result is null if the target is no longer valid. The unit then keeps its direction.
+        m_vActiveTarget = CheckTarget(m_vActiveSkill, m_vActiveTarget);
+        if (CanTurnToTarget())
+            LookAt(m_vActiveTarget);
+    }
+
+    private bool CanTurnToTarget()
+    {
+        var isKnockedDown = IsPowerHit(m_iActiveAnimState);
+        var isDodging = m_iActiveAnimState == m_iAnimDodge;
+        return m_vActiveSkill?.IsFixDIR() != true && !isDodging && !isKnockedDown;
+    }
+
+    /// <summary>Returns true if the unit should keep its chosen skill and target.</summary>
     private bool ReviewChoice(KQ_UIBaseEx vHostUI)
     {
         if (m_vTarget.OrNull() is not { } vTarget || m_vAISkill is not { } vSkill || !KQ_UIBase.a_bCanPlay)
@@ -255,6 +259,7 @@ public partial class KQ_AnimatableUnit
         if (isOutOfRange && a_eSpawnType != KQ_SpawnType.Moveable)
             return false;
 
+        // From time to time, units of some kinds give up their target at random.
         if (!CheckResetTarget())
             return false;
 
@@ -314,8 +319,8 @@ public partial class KQ_AnimatableUnit
         if (m_vAISkill == null)
         {
             // Automatic play of a hero waits until the last skill is over, or has come back from the room.
-            var isBusy = m_vActiveSkill != null || m_iNetSKILL >= 1;
-            if (HasStick && isBusy)
+            var isWaitingForRoom = m_iNetSKILL >= 1;
+            if (HasStick && (m_vActiveSkill != null || isWaitingForRoom))
                 return;
 
             ChooseSkillAndTarget(vHostUI, isMoving);

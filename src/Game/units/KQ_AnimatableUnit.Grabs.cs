@@ -58,8 +58,8 @@ public partial class KQ_AnimatableUnit
         if (vSkill == null || !vHostUI.Exists() || !vTarget.Exists() || !vTarget.CanBeSkillTarget())
             return false;
 
-        // Draws one of the animations that can grab this target, or else selects one without a grab. All clients must
-        // draw the same.
+        // Draws one of the animations that can grab this target, or selects one without a grab if there is none. With
+        // the shared random numbers, all clients draw the same one.
         UseSharedRandomNumbers();
         var isGrabbed = vSkill.ResetGrabBlend(vTarget);
         if (!ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))

@@ -77,10 +77,22 @@ public partial class KQ_AnimatableUnit
         if (isInUse || IsBlocked() || m_vActiveSkill?.CanBreak() == false)
             return RememberPress;
 
+        // If this sends the choice to the room, the unit uses the skill when the message comes back. Otherwise, a skill
+        // with a target is used in the next update of the AI.
+        var hasTarget = ChooseForPlayer(vSkill);
+        var isSentToRoom = ConfirmChoice(vSkill);
+        return hasTarget || isSentToRoom ? ForgetUnlessChain(vSkill) : InvokeSkillWithoutTarget();
+    }
+
+    /// <summary>
+    /// Chooses a skill and its best target. If there is nobody to hit, chooses the skill without a target and returns
+    /// false, because the player wants to see it anyway.
+    /// </summary>
+    private bool ChooseForPlayer(KQ_SkillBase vSkill)
+    {
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
 
-        // The player's skill is used even if there is nobody to hit. Units that are appearing, dying or in a grab
-        // cannot be hit.
+        // Units that are appearing, dying or in a grab cannot be hit.
         var hasTarget = m_vTarget.OrNull()?.CanControl() == true;
         if (!hasTarget)
         {
@@ -89,8 +101,7 @@ public partial class KQ_AnimatableUnit
             m_fAIOverforceRate = vSkill.GetOverforceRate();
         }
 
-        var isSentToRoom = ConfirmChoice(vSkill);
-        return hasTarget || isSentToRoom ? ForgetUnlessChain(vSkill) : InvokeSkillWithoutTarget();
+        return hasTarget;
     }
 
     /// <summary>
@@ -110,6 +121,7 @@ public partial class KQ_AnimatableUnit
         if (vSkill == null || IsBlocked() || vSkill.GetAnimState() == m_iAnimNone)
             return;
 
+        // Without a target, this may choose nothing.
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
         if (m_vAISkill == null)
             return;
@@ -168,10 +180,8 @@ public partial class KQ_AnimatableUnit
         if (vSkill.GetGrabCount() > 0)
             vSkill.ResetGrabBlend(null);
 
-        if (vSkill.GetAnimState() == m_iAnimNone || IsBlocked())
-            return RememberPress;
-
-        if (!ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
+        var bCanStart = vSkill.GetAnimState() != m_iAnimNone && !IsBlocked();
+        if (!bCanStart || !ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
             return RememberPress;
 
         ReleaseAllGrab();
@@ -216,8 +226,8 @@ public partial class KQ_AnimatableUnit
         if (HasStick)
             WaitForSkillFromRoom(vSkill);
 
-        // Only the client that controls the unit sends its skills. On the others, the choice has no effect, so its
-        // charge is forgotten.
+        // Only the client that controls the unit sends its skills. On the others, the choice has no effect, so they
+        // forget that the skill was charged to do more damage.
         if (IsControlledElsewhere)
             m_fAIOverforceRate = 1;
         else
@@ -241,25 +251,33 @@ public partial class KQ_AnimatableUnit
     /// <summary>Sends a state message of the unit that also contains a skill.</summary>
     private void SendSkillToRoom(KQ_SkillBase vSkill, KQ_AnimatableUnit? vTarget)
     {
-        // State messages are filled with these values. The random seed also contains the number of the attack in its
-        // chain, because there is no other field for it.
-        m_eNextTargetTYPE = vTarget?.m_eUnitTYPE ?? KQ_UnitType.None;
-        m_lNextTargetID = vTarget?.m_lUnitID ?? 0;
-        m_iNextSKILL = vSkill.a_iID;
-        m_fNextOverforceRate = m_fAIOverforceRate;
-        m_iNextSEED = (KQ_Util.Random() & ~ChainStepBits) | vSkill.a_iChainStep;
+        PutIntoNextMessage(vSkill, vTarget);
         SendState();
-
-        // The following state messages contain no skill.
-        m_eNextTargetTYPE = KQ_UnitType.None;
-        m_lNextTargetID = 0;
-        m_iNextSKILL = 0;
-        m_fNextOverforceRate = 1;
+        RemoveFromNextMessage();
 
         // The room keeps the last message of a monster for clients that enter later. They must not play the skill
         // again, so the last message is one without a skill.
         if (a_eNetHostTYPE == KQ_NetOBJType.Unit)
             SendState();
+    }
+
+    private void PutIntoNextMessage(KQ_SkillBase vSkill, KQ_AnimatableUnit? vTarget)
+    {
+        m_eNextTargetTYPE = vTarget?.m_eUnitTYPE ?? KQ_UnitType.None;
+        m_lNextTargetID = vTarget?.m_lUnitID ?? 0;
+        m_iNextSKILL = vSkill.a_iID;
+        m_fNextOverforceRate = m_fAIOverforceRate;
+
+        // The random seed also contains the number of the attack in its chain, because there is no other field for it.
+        m_iNextSEED = (KQ_Util.Random() & ~ChainStepBits) | vSkill.a_iChainStep;
+    }
+
+    private void RemoveFromNextMessage()
+    {
+        m_eNextTargetTYPE = KQ_UnitType.None;
+        m_lNextTargetID = 0;
+        m_iNextSKILL = 0;
+        m_fNextOverforceRate = 1;
     }
 
     /// <summary>
@@ -345,10 +363,8 @@ public partial class KQ_AnimatableUnit
         m_fPendingChainTIME = ChainTimeout;
 
         var isPressNeeded = HasStick && NeedsPress(vNext, isFinisher: vNextStep == null);
-        if (isPressNeeded && !IsChainContinuedByPlayer(m_vActiveSkill))
-            return false;
-
-        if (!ChooseFollowUp(vNext))
+        var isContinued = !isPressNeeded || IsChainContinuedByPlayer(m_vActiveSkill);
+        if (!isContinued || !ChooseFollowUp(vNext))
             return false;
 
         m_vPendingChain = null;

@@ -51,10 +51,11 @@ public partial class KQ_AnimatableUnit
         var isMovedByPlayer = CanUseNetstick(eJoyCMD, iMoveDIR);
         m_vNetstick.a_bEnableCMD = isMovedByPlayer;
 
-        // While the unit waits for the room's permission to run, it does nothing else.
+        // The room has to permit a run to another unit. Until then, the AI does nothing else.
+        var isWaitingToRun = m_bRunTO;
         if (isMovedByPlayer)
             UpdateNetstick(eJoyCMD, iMoveDIR);
-        else if (!m_bRunTO)
+        else if (!isWaitingToRun)
             UpdateAI();
     }
 
@@ -116,6 +117,7 @@ public partial class KQ_AnimatableUnit
         if (!HasStick || !KQ_UIBase.a_bCanPlay || IsPowerHit(m_iActiveAnimState) || IsBoundToSkill)
             return false;
 
+        // A direction that the player has held since they chose the skill doesn't interrupt the way to its target.
         var isChosenSkillPressed = eJoyCMD != KQ_JoyCMD.None && eJoyCMD == GetSkillJoyCMD(m_vAISkill);
         if (iMoveDIR != KQ_JoystickCtrl.m_iDirectionNone && IsMovedByStick(iMoveDIR, isChosenSkillPressed))
             return true;
@@ -225,17 +227,15 @@ public partial class KQ_AnimatableUnit
         if (!KQ_UIBase.a_bCanPlay || m_vActiveSkill?.CanBreak() != true)
             return false;
 
-        if (m_vNetstick.GetTouched(GetSkillJoyCMD(m_vActiveSkill)))
+        var isChainContinued = m_vNetstick.GetTouched(GetSkillJoyCMD(m_vActiveSkill));
+        if (isChainContinued)
             return false;
 
+        // While the unit stands still, the attack is played to its end, so that the next tap can continue the chain.
         var hasLivingTarget = m_vActiveTarget.OrNull() is { } vTarget && !vTarget.IsDead();
-        var isRunningToTarget = CheckRunTO();
-        if (!hasLivingTarget || isRunningToTarget)
-            return true;
-
-        // Without a direction, the attack is played to its end. Then the next tap continues the chain and doesn't begin
-        // a new one.
-        return m_vNetstick.a_bEnableCMD && m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone;
+        var isMovedByPlayer = m_vNetstick.a_bEnableCMD && m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone;
+        var isRunningToAnotherUnit = CheckRunTO();
+        return !hasLivingTarget || isMovedByPlayer || isRunningToAnotherUnit;
     }
 
     /// <summary>Returns true if the unit runs to another one, or has asked the room for it.</summary>
@@ -278,7 +278,7 @@ public partial class KQ_AnimatableUnit
             return;
         }
 
-        // During a dodge or an attack of the same chain, the press counts later.
+        // During a dodge or an attack of the same chain, the button remembers the press, and this method runs again.
         var isSameSkill = GetSkillJoyCMD(m_vActiveSkill) == eJoyCMD;
         if (isSameSkill || m_iActiveAnimState == m_iAnimDodge)
             m_vNetstick.KeepTouched(eJoyCMD);

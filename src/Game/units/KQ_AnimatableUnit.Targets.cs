@@ -177,20 +177,20 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>Returns the skill's best target among all monsters of the stage, or null.</summary>
-    /// <param name="isSaved">True to leave out weak monsters at random, because the skill is strong.</param>
-    private KQ_AnimatableUnit? FindMonsterAnywhere(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, bool isSaved)
+    /// <param name="bSkipsWeakMonsters">True to leave them out at random, because the skill is strong.</param>
+    private KQ_AnimatableUnit? FindMonsterAnywhere(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, bool bSkipsWeakMonsters)
     {
-        var vMonsters = vSkill?.PickTargets<KQ_MonsterCtrl>(
+        var vBestFirst = vSkill?.PickTargets<KQ_MonsterCtrl>(
             vHostUI,
             this,
             vPOS: Owner.Position,
             vDIR: Vector3.Zero,
             fRangeMIN: 0,
             fRangeMAX: float.MaxValue,
-            bCheckAdvRate: isSaved,
+            bCheckAdvRate: bSkipsWeakMonsters,
             dicEXCEPT: null
         );
-        return vMonsters?[0];
+        return vBestFirst?[0];
     }
 
     /// <summary>
@@ -219,7 +219,8 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     private bool StopsOnWayTo(KQ_AnimatableUnit vFollowed)
     {
-        if (DistanceTo(vFollowed) <= m_fAutoNavIN)
+        var hasArrived = DistanceTo(vFollowed) <= m_fAutoNavIN;
+        if (hasArrived)
         {
             StopRunning();
             return true;
@@ -228,6 +229,7 @@ public partial class KQ_AnimatableUnit
         if (CanMoveTo(vFollowed))
             return false;
 
+        // The unit attacks this gate until it is destroyed.
         m_vSquadGate = FindSquadGATE(vFollowed.Owner.Position);
         return m_vSquadGate.Exists();
     }

@@ -104,7 +104,8 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
             SetBlend(m_iCurBlend);
         }
 
-        // A power hit keeps the unit on the ground for some time.
+        // After a power hit, the unit lies on the ground for some time. The animator lets it stand up when the block is
+        // over.
         if (m_bCurBlock && Time.Now > m_fBlockedUntil)
             ReleaseBLOCK();
 

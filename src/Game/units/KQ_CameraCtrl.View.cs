@@ -127,28 +127,37 @@ public partial class KQ_CameraCtrl
     /// <param name="fPointHeight">Height above the hero's feet of the point at which the camera looks.</param>
     private ViewChange FindViewOfSubjects(Camera vCamera, float fPointHeight)
     {
-        // First the angle, then the distance, and then the point at which the camera looks. Each depends on the others
-        // before it.
+        // First the angle, then the distance, and then the point at which the camera looks, because each depends on
+        // those before it.
         var fUsualPitch = m_fBasePitch + m_vROT.X;
         var fFlatter = FindFlatterAngle(WholeSubjects, fUsualPitch);
         var vLens = new Lens(vCamera.HalfSizeAtOneMetre, float.DegreesToRadians(fUsualPitch - fFlatter), fPointHeight);
-        var fAway = ChooseWayBack(vLens);
-        var fDistance = m_fDistance + fAway;
+        var fExtraDistance = FindExtraDistance(vLens);
+        var (fToRight, fAhead) = FindLookPoint(vLens, m_fDistance + fExtraDistance);
+        return new(fToRight, fAhead, fExtraDistance, fFlatter);
+    }
 
+    /// <summary>
+    /// Returns how many metres to the right and ahead of the usual point the camera should look, so that all subjects
+    /// are in view.
+    /// </summary>
+    private (float ToRight, float Ahead) FindLookPoint(in Lens vLens, float fDistance)
+    {
         var vSubjects = CollectionsMarshal.AsSpan(m_vSubjects);
         var fAhead = StayNearUsualView(m_vViewGoal.Ahead, vLens.GetLimitsAhead(vSubjects, fDistance));
-        var fToRight = StayNearUsualView(m_vViewGoal.ToRight, vLens.GetLimitsAside(vSubjects, fDistance, fAhead));
+        var vOthers = vSubjects[1..];
+        var fToRight = StayNearUsualView(m_vViewGoal.ToRight, vLens.GetLimitsAside(vOthers, fDistance, fAhead));
 
         // The hero is more important than all others, and must stay near the centre.
         var fLargestAside = vLens.GetLargestAside(fDistance);
-        return new(Math.Clamp(fToRight, -fLargestAside, fLargestAside), fAhead, fAway, fFlatter);
+        return (Math.Clamp(fToRight, -fLargestAside, fLargestAside), fAhead);
     }
 
     /// <summary>
     /// Returns by how many metres the camera moves away from the hero. In a boss fight, it does so for all enemies, but
     /// never for allies.
     /// </summary>
-    private float ChooseWayBack(in Lens vLens)
+    private float FindExtraDistance(in Lens vLens)
     {
         var vSubjects = Boss != null ? SubjectsWithoutAllies : WholeSubjects;
         var fLeastAway = FindDistance(vLens, vSubjects) - m_fDistance;
@@ -257,55 +266,68 @@ public partial class KQ_CameraCtrl
             if (vAhead.Min > vAhead.Max)
                 return false;
 
-            var vAside = GetLimitsAside(vSubjects, fDistance, vAhead.Clamp(0));
+            var vOthers = vSubjects[1..];
+            var vAside = GetLimitsAside(vOthers, fDistance, vAhead.Clamp(0));
             var fLargestAside = GetLargestAside(fDistance);
             return MathF.Max(vAside.Min, -fLargestAside) <= MathF.Min(vAside.Max, fLargestAside);
         }
 
         /// <summary>
         /// Returns how far ahead of the hero the camera may look, so that no subject is above or below the screen. The
-        /// further ahead it looks, the nearer it is to all subjects. Two lines lead down from the camera: a flat one
-        /// along the upper edge of the screen, and a steep one along the lower edge. Heads must be below the first, and
-        /// feet above the second.
+        /// further ahead it looks, the nearer it is to all subjects.
         /// </summary>
         public Limits GetLimitsAhead(ReadOnlySpan<Subject> vSubjects, float fDistance)
         {
-            var fCameraHeight = fPointHeight + fDistance * m_vPitch.Sin;
             var fMin = float.MinValue;
             var fMax = float.MaxValue;
             foreach (ref readonly var vSubject in vSubjects)
             {
-                // Both lines fall by this many metres for each metre ahead.
-                var fTopSlope = vSubject.IsWhole ? m_fSlopeToHighestHead : m_fSlopeToTop;
-                var fBottomSlope = vSubject.IsWhole ? m_fSlopeToLowestFeet : m_fSlopeToBottom;
-
-                // Horizontal distances between camera and subject: while the camera looks at the hero, and those at
-                // which the head touches the upper line and the feet touch the lower one.
-                var fWhenLookingAtHero = fDistance * m_vPitch.Cos + vSubject.Ahead;
-                var fLargestForHead = (fCameraHeight - vSubject.Top) / fTopSlope;
-                var fLeastForFeet = (fCameraHeight - vSubject.Bottom) / fBottomSlope;
-
-                // If the camera looked less far ahead, the head would be above the screen. Further ahead, the feet
-                // would be below it.
-                fMin = MathF.Max(fMin, fWhenLookingAtHero - fLargestForHead);
-                fMax = MathF.Min(fMax, fWhenLookingAtHero - fLeastForFeet);
+                var vLimits = GetLimitsAhead(vSubject, fDistance);
+                fMin = MathF.Max(fMin, vLimits.Min);
+                fMax = MathF.Min(fMax, vLimits.Max);
             }
 
             return new(fMin, fMax);
+        }
+
+        /// <summary>Returns how far ahead of the hero the camera may look to show a subject.</summary>
+        private Limits GetLimitsAhead(in Subject vSubject, float fDistance)
+        {
+            // Seen from the side, the screen shows what is between two lines that lead down from the camera:
+            //
+            //     camera - . _
+            //        \         ` - . _   upper edge of the screen: the head must be below this line
+            //         \
+            //          \   lower edge of the screen: the feet must be above this line
+            //
+            // The slopes say by how many metres they fall for each metre ahead. A unit that must be whole has other
+            // lines, between which no button or gauge covers it.
+            var fTopSlope = vSubject.IsWhole ? m_fSlopeToHighestHead : m_fSlopeToTop;
+            var fBottomSlope = vSubject.IsWhole ? m_fSlopeToLowestFeet : m_fSlopeToBottom;
+
+            // Horizontal distances between camera and subject at which the head touches the upper line, and the feet
+            // touch the lower one.
+            var fCameraHeight = fPointHeight + fDistance * m_vPitch.Sin;
+            var fLargestForHead = (fCameraHeight - vSubject.Top) / fTopSlope;
+            var fLeastForFeet = (fCameraHeight - vSubject.Bottom) / fBottomSlope;
+
+            // Each metre by which the camera looks further ahead brings it one metre nearer to the subject.
+            var fWhenLookingAtHero = fDistance * m_vPitch.Cos + vSubject.Ahead;
+            return new(fWhenLookingAtHero - fLargestForHead, fWhenLookingAtHero - fLeastForFeet);
         }
 
         /// <summary>
         /// Returns how far to the right of the hero the camera may look, so that no subject is behind the buttons at
         /// the sides.
         /// </summary>
+        /// <param name="vOthers">All subjects except the hero, who stays near the centre anyway.</param>
         /// <param name="fLookAhead">Metres ahead of the hero at which the camera looks.</param>
-        public Limits GetLimitsAside(ReadOnlySpan<Subject> vSubjects, float fDistance, float fLookAhead)
+        public Limits GetLimitsAside(ReadOnlySpan<Subject> vOthers, float fDistance, float fLookAhead)
         {
             var fMin = float.MinValue;
             var fMax = float.MaxValue;
 
-            // The hero comes first in the list. The caller keeps them near the centre anyway.
-            foreach (ref readonly var vSubject in vSubjects[1..])
+            foreach (ref readonly var vSubject in vOthers)
             {
                 // Half of the subject's height also serves as half of its width.
                 var (fMiddle, fHalfSize, fUnitsPerMetre) = Project(vSubject, fDistance, fLookAhead);

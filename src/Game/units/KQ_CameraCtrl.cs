@@ -302,13 +302,12 @@ public partial class KQ_CameraCtrl : KQ_Component
     private void MoveToTarget()
     {
         var hasDelay = !m_bIgnoreFollow && m_fFollowTime > 0;
-        var fElapsedShare = hasDelay ? FrameSeconds / m_fFollowTime : 1;
+        var fUsualShare = hasDelay ? FrameSeconds / m_fFollowTime : 1;
 
         // When the camera has got another type or centre, it moves to its new place within a fixed time. Each step
         // begins where the camera is, and covers a growing share of the rest.
         var isWarping = m_fWarpTIME > 0;
-        if (isWarping)
-            fElapsedShare = AdvanceWarp();
+        var fElapsedShare = isWarping ? AdvanceWarp() : fUsualShare;
 
         Owner.Position = Vector3.Lerp(Owner.Position, GetCamPOS(m_eCamTYPE), m_vFollow.Evaluate(fElapsedShare));
         Owner.LookAt(LookPoint);

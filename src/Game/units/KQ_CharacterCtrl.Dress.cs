@@ -131,8 +131,7 @@ public partial class KQ_CharacterCtrl
             if (vGear?.a_vItemData == null)
                 return null;
 
-            // The first piece with an element determines that of all pieces after it. Only pieces before it can be
-            // without one.
+            // The first element counts for all pieces. A piece without an element only fits if it comes before that.
             var eElementOfPiece = vGear.GetElementType(bCostumeApplied: true, vDB);
             if (eElement == KQ_ElementType.None)
                 eElement = eElementOfPiece;
@@ -171,9 +170,10 @@ public partial class KQ_CharacterCtrl
         if (isPartHidden)
             return;
 
+        // The set has an effect for its chemistry, and each piece one for its own grade.
         var vEffectOfAll = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
         var vEffectOfPiece = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
-        var strMesh = HasUnlockedLook(vRow, eChemiGrade, vDB) ? vRow.a_strMeshPack2 : vRow.a_strMeshPack;
+        var strMesh = HasUnlockedLook(vRow, eChemiGrade, vDB) ? vRow.a_strUnlockedMeshPack : vRow.a_strMeshPack;
         ResetMeshPart(
             (byte)vRow.a_eMeshPartID,
             strMesh,
@@ -280,7 +280,7 @@ public partial class KQ_CharacterCtrl
     /// </summary>
     private static bool HasUnlockedLook(KQ_ItemData vRow, KQ_ItemGradeType eChemiGrade, KQ_CharacterDB vDB)
     {
-        if (vRow.a_eEquipPartID != KQ_EquipPart.weapon || string.IsNullOrEmpty(vRow.a_strMeshPack2))
+        if (vRow.a_eEquipPartID != KQ_EquipPart.weapon || string.IsNullOrEmpty(vRow.a_strUnlockedMeshPack))
             return false;
 
         if (AncientScreen.Exists())

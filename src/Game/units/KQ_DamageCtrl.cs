@@ -106,10 +106,12 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
         var fHeight = vHost.a_fHeight;
         var fRadius = vHost.a_fRadius;
 
-        // 0 for a unit of normal height, 1 for a giant.
-        var fGiantShare = Math.Clamp(fHeight - TallestUnderNumbers, 0, 1);
+        // Estimates of a giant's body.
         var fWayOutOfBody = fRadius * 1.2f + fHeight * 0.1f;
         var fFromHeadToChest = fHeight * 0.4f;
+
+        // 0 for a unit of normal height, 1 for a giant, and between them for units that are almost giants.
+        var fGiantShare = Math.Clamp(fHeight - TallestUnderNumbers, 0, 1);
         var fToRight = m_fAside * fRadius + fGiantShare * fWayOutOfBody;
         var fDown = fGiantShare * fFromHeadToChest;
         return vOverHead + vCamera.Right * fToRight - Vector3.UnitY * fDown;

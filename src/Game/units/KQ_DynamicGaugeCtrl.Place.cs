@@ -79,12 +79,14 @@ public partial class KQ_DynamicGaugeCtrl
 
         // The plate reaches from half a line below the point of the unit to fTop above it.
         var vUsualMiddle = a_vScreenPoint + Vector2.UnitY * (fTop - HalfLineHeight) / 2;
-        var fWayOut = PanelArea.a_inst.GetWayOut(Rect.Around(vUsualMiddle, vSize));
-        var vPlace = new FloatingPlace(vUsualMiddle + Vector2.UnitX * fWayOut, vSize / 2);
+
+        // A negative shift is to the left.
+        var fShiftOutOfPanel = PanelArea.a_inst.GetWayOut(Rect.Around(vUsualMiddle, vSize));
+        var vPlace = new FloatingPlace(vUsualMiddle + Vector2.UnitX * fShiftOutOfPanel, vSize / 2);
         var vArea = Rect.Around(vPlace.Middle, vSize);
 
         // If the unit is behind the panel, its name would be beside the panel, over nobody.
-        var isOverNobody = MathF.Abs(fWayOut) > vSize.X / 2 + LargestDistanceAside;
+        var isOverNobody = MathF.Abs(fShiftOutOfPanel) > vSize.X / 2 + LargestDistanceAside;
         var isHidden = isOverNobody || PanelArea.a_inst.IsBehindMiddlePart(vArea);
         UpdateAlpha(vArea, isHidden);
         if (isHidden)
@@ -96,21 +98,21 @@ public partial class KQ_DynamicGaugeCtrl
             vTaken.Add(vPlace);
         }
 
-        MoveSmoothly(vPlate, vPlace.Middle - vUsualMiddle, fWayOut);
+        MoveSmoothly(vPlate, vPlace.Middle - vUsualMiddle, fShiftOutOfPanel);
     }
 
     /// <summary>
     /// Moves the plate a part of the way to its new place. Only the way out of the panel is taken at once. Otherwise
     /// the name of a running hero would be under the panel for a moment.
     /// </summary>
-    private void MoveSmoothly(SceneObject vPlate, Vector2 vOffset, float fWayOut)
+    private void MoveSmoothly(SceneObject vPlate, Vector2 vOffset, float fShiftOutOfPanel)
     {
         m_vPlateOffset = m_bPlaced
             ? Vector2.Lerp(m_vPlateOffset, vOffset, 1 - MathF.Exp(-MoveRate * Time.Delta))
             : vOffset;
         m_bPlaced = true;
-        if (MathF.Abs(m_vPlateOffset.X) < MathF.Abs(fWayOut))
-            m_vPlateOffset.X = fWayOut;
+        if (MathF.Abs(m_vPlateOffset.X) < MathF.Abs(fShiftOutOfPanel))
+            m_vPlateOffset.X = fShiftOutOfPanel;
 
         vPlate.LocalPosition = new Vector3(m_vPlateOffset, 0);
     }

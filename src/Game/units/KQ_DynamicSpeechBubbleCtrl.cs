@@ -51,18 +51,20 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
     }
 
     /// <summary>
-    /// Shows a chat message of a player. Hides the bubble if the message is empty or belongs to no channel (COUNT).
-    /// Does nothing if the player only shows off an item in a stage.
+    /// Shows a chat message of a player. Hides the bubble if the message is empty or belongs to no channel. Does
+    /// nothing if the player only shows off an item in a stage.
     /// </summary>
     public void SetSpeeshBubble(string? strSpeesh, GROUP_TYPE eChatType, SHOW_TYPE eShowOff)
     {
-        if (string.IsNullOrEmpty(strSpeesh) || eChatType == GROUP_TYPE.COUNT)
+        const GROUP_TYPE eNoChannel = GROUP_TYPE.COUNT;
+        if (string.IsNullOrEmpty(strSpeesh) || eChatType == eNoChannel)
         {
             m_vChatOBJ.OrNull()?.SetActive(false);
             return;
         }
 
-        if (eChatType == GROUP_TYPE.GAME_ROOM && eShowOff == SHOW_TYPE.Item)
+        var isItemInStage = eChatType == GROUP_TYPE.GAME_ROOM && eShowOff == SHOW_TYPE.Item;
+        if (isItemInStage)
             return;
 
         m_vChatOBJ.OrNull()?.SetActive(true);

@@ -94,13 +94,21 @@ public class KQ_MissileCtrl : KQ_Component
         if (isWaiting || HasArrived)
             return false;
 
-        // When the time until the hit is over, one more step puts the missile exactly on the target.
-        var isLastStep = m_bLastPursue;
+        FollowTarget();
+        return true;
+    }
+
+    /// <summary>
+    /// Takes a step towards the target. When the time until the hit is over, there is one more step, which puts the
+    /// missile exactly on the target.
+    /// </summary>
+    private void FollowTarget()
+    {
+        var bWasFinalStep = m_bLastPursue;
         CalcMissile();
         var isTimeOver = m_fCurHitTime <= 0;
-        m_bLastPursue = isTimeOver && !isLastStep;
+        m_bLastPursue = isTimeOver && !bWasFinalStep;
         m_fCurHitTime = MathF.Max(m_fCurHitTime, 0);
-        return true;
     }
 
     private bool HasArrived => m_fCurHitTime <= 0 && !m_bLastPursue;
@@ -139,11 +147,13 @@ public class KQ_MissileCtrl : KQ_Component
         var vAim = m_bUseHitPoint ? m_vTarget.GetHitPoint() : m_vTarget.Owner.Position;
         if (isFirstStep && m_bLookAtOnFire)
         {
+            // The missile turns to the target, and then flies straight on.
             AimOnce(vAim);
             return;
         }
 
-        if (vAim == Owner.Position)
+        var hasHit = vAim == Owner.Position;
+        if (hasHit)
             m_fCurHitTime = 0;
         else
             MoveTowards(vAim, RotationTo(vAim));

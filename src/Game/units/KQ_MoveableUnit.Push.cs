@@ -60,18 +60,15 @@ public partial class KQ_MoveableUnit
     }
 
     /// <summary>
-    /// Starts the push of a weapon that has hit the unit. In a fall area, from which units can be thrown, the area can
-    /// replace the push with its own and bend it towards the edge. An area for one side only acts on pushes to that
-    /// side.
+    /// Starts the push of a weapon that has hit the unit. A fall area, from which units can be thrown, can replace the
+    /// push with its own and bend it towards the edge.
     /// </summary>
     public virtual void DoPUSH(KQ_ColliderCtrl vAttack)
     {
         if (vAttack.a_vColliderHost.OrNull()?.a_vHostUnit.OrNull()?.Owner is not { } vAttacker)
             return;
 
-        var ePushDIR = vAttack.a_ePushDIR;
-        var fSpeed = vAttack.a_fPushVelocity;
-        var fSeconds = vAttack.a_fPushTime;
+        var vPush = new Push(vAttack.a_ePushDIR, vAttack.a_fPushVelocity, vAttack.a_fPushTime);
         var vSideForce = Vector3.Zero;
         var vAwayFromAttacker = Owner.Position - vAttacker.Position;
         if (CanFall() && m_vFall.OrNull() is { } vArea && ActsOnPush(vArea, vAwayFromAttacker))
@@ -84,22 +81,20 @@ public partial class KQ_MoveableUnit
 
             var hasOwnPush = vArea.a_ePushDIR is > KQ_PushDIR.None and < KQ_PushDIR.Count;
             if (hasOwnPush)
-            {
-                ePushDIR = vArea.a_ePushDIR;
-                fSpeed = vArea.a_fPushVelocity;
-                fSeconds = vArea.a_fPushTime;
-            }
+                vPush = new Push(vArea.a_ePushDIR, vArea.a_fPushVelocity, vArea.a_fPushTime);
         }
 
-        var vDirection = ePushDIR switch
+        StartPush(DirectionOf(vPush, vAttacker), vSideForce, vPush.Speed, vPush.Seconds);
+    }
+
+    private Vector3 DirectionOf(Push vPush, SceneObject vAttacker) =>
+        vPush.Direction switch
         {
             KQ_PushDIR.Attacker => vAttacker.Forward,
             KQ_PushDIR.Defender => -Owner.Forward,
-            KQ_PushDIR.Radiate => NormalizeOrZero(vAwayFromAttacker),
+            KQ_PushDIR.Radiate => NormalizeOrZero(Owner.Position - vAttacker.Position),
             _ => Vector3.Zero,
         };
-        StartPush(vDirection, vSideForce, fSpeed, fSeconds);
-    }
 
     /// <summary>Starts a push. Without a direction, the unit stays where it is.</summary>
     /// <param name="vSideForce">Changes the direction, but not the speed.</param>
@@ -197,8 +192,11 @@ public partial class KQ_MoveableUnit
         m_vUnitPOS = vPOS;
         if (HasAgent && Navigation.TryFindNearest(vPOS, 2 * m_vNavAgent!.Height, out var vGround))
         {
+            // CheckFall compares the new position with that of the agent.
             PutAgentOn(vGround);
             var isBeyondEdge = CanFall() && CheckFall();
+
+            // A unit that is in the air stays there.
             if (!isBeyondEdge)
                 m_vUnitPOS = vGround with { Y = MathF.Max(vGround.Y, vPOS.Y) };
         }
@@ -411,7 +409,8 @@ public partial class KQ_MoveableUnit
     private void UpdateGroundPosition()
     {
         var vPOS = Owner.Position;
-        if (!m_bPlaced)
+        var isNew = !m_bPlaced;
+        if (isNew)
         {
             ResetPOS(vPOS);
             return;
@@ -442,4 +441,6 @@ public partial class KQ_MoveableUnit
         ResetPOS(m_vNavPOS);
         EnableNAV();
     }
+
+    private readonly record struct Push(KQ_PushDIR Direction, float Speed, float Seconds);
 }

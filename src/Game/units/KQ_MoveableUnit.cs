@@ -231,14 +231,19 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
             return false;
 
         m_fRandomDodgeTIME = m_fRandomDodgeDELAY;
-        if (!m_vNetstick.RandomTouch(KQ_JoyCMD.Dodge))
-            return false;
+        var isDodgePressed = m_vNetstick.RandomTouch(KQ_JoyCMD.Dodge);
+        if (isDodgePressed)
+            SendDodge();
 
-        // The other clients get the dodge as the skill in a state message. The next message has none.
+        return isDodgePressed;
+    }
+
+    /// <summary>Sends the dodge to the other clients, as the skill in a state message.</summary>
+    private void SendDodge()
+    {
         m_iNextSKILL = KQ_SkillBase.GetDodgeSkillID();
         SendState();
         m_iNextSKILL = 0;
-        return true;
     }
 
     /// <summary>

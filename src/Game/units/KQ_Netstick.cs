@@ -249,6 +249,17 @@ public class KQ_Netstick
     /// <summary>Takes over the state of another player's stick.</summary>
     public virtual void OnCC_JOYCMD(KQ_UIBaseMMO vHostUI, CC_JOYCMD vMSG)
     {
+        TakeOverButtons(vMSG);
+        TakeOverCamera(vHostUI, vMSG);
+
+        // Where the player holds the stick, if at all, and where the unit looks, which is one of the steps of a full
+        // turn.
+        m_iMoveDIR = vMSG.m_iMoveDIR;
+        m_iDIR = vMSG.m_iLocalDIR % m_iDirectionCount;
+    }
+
+    private void TakeOverButtons(CC_JOYCMD vMSG)
+    {
         // The messages about the press and the release of a dodge often arrive in the same frame. The press must not be
         // lost.
         var isDodgePressed = m_vCMDs[(int)KQ_JoyCMD.Dodge];
@@ -256,16 +267,14 @@ public class KQ_Netstick
             m_vCMDs[(int)eJoyCMD] = IsPressed(vMSG, eJoyCMD);
 
         m_vCMDs[(int)KQ_JoyCMD.Dodge] |= isDodgePressed;
+    }
 
+    private void TakeOverCamera(KQ_UIBaseMMO vHostUI, CC_JOYCMD vMSG)
+    {
         m_eCamTYPE = (KQ_CamTYPE)vMSG.m_btCamTYPE;
         m_vCenter = null;
         if (m_eCamTYPE == KQ_CamTYPE.centered && vMSG.m_lCenterID > 0)
             m_vCenter = vHostUI.FindUNIT<KQ_UnitBase>((KQ_UnitType)vMSG.m_btCenterTYPE, vMSG.m_lCenterID);
-
-        // Where the player holds the stick, if at all, and where the unit looks, which is one of the steps of a full
-        // turn.
-        m_iMoveDIR = vMSG.m_iMoveDIR;
-        m_iDIR = vMSG.m_iLocalDIR % m_iDirectionCount;
 
         // A damaged message could contain values with which nothing can be calculated.
         if (float.IsFinite(vMSG.m_fCenterDIR + vMSG.m_fCamDIR))

@@ -34,6 +34,7 @@ public partial class KQ_UIBaseMMO
         if (m_vMainChar.OrNull() is not { } vHero || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
             return;
 
+        // The message contains the team, so the hero must have it before.
         TakeOverTeam(vHero, vRoom);
         var vMSG = CreateEnterRecord(vHero);
         FillGuild(vMSG);
@@ -246,9 +247,12 @@ public partial class KQ_UIBaseMMO
 
         var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
 
-        // Some stages make all heroes equally strong.
+        // In some stages, all heroes get the same level, so that they are equally strong.
         RevCoreLevel(vDB);
         vDB.ReadFromRecord(vMSG);
+
+        // Only players who have just arrived, or come back into play, ask for a reply.
+        var hasJustArrived = vMSG.m_bReply;
         var vUnit = CreateUnit(
             vDB,
             vSpawn: null,
@@ -256,7 +260,7 @@ public partial class KQ_UIBaseMMO
             vBasePOS: Vector3.Zero,
             GetPosition(vMSG),
             GetRotation(vMSG),
-            bDoSpawnANI: vMSG.m_bReply,
+            bDoSpawnANI: hasJustArrived,
             iInstID: 0
         );
         return vUnit.OrNull() as KQ_CharacterCtrl;

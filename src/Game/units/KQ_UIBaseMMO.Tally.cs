@@ -23,13 +23,19 @@ public partial class KQ_UIBaseMMO
         {
             vPlayerIDs.AddRange(vBoss.m_dicMonSpawnDamage!.Keys);
             vDamage.AddRange(vBoss.m_dicMonSpawnDamage.Values);
-
-            // The list on the screen has an entry for the new player now, so show all shares again.
-            foreach (var lPlayerID in vPlayerIDs)
-                vBoss.ShowShareOf(lPlayerID, vStage);
+            ShowSharesAgain(vBoss, vPlayerIDs, vStage);
         }
 
         vRoom.SendCS_BROADCASTING(lTargetID, vField.CreateDamageRecord(vPlayerIDs, vDamage));
+    }
+
+    /// <summary>
+    /// Shows all shares again after a player has entered, because the list on the screen has one more entry now.
+    /// </summary>
+    private static void ShowSharesAgain(KQ_UnitBase vBoss, List<long> vPlayerIDs, KQ_PlayUI vStage)
+    {
+        foreach (var lPlayerID in vPlayerIDs)
+            vBoss.ShowShareOf(lPlayerID, vStage);
     }
 
     public virtual void OnCC_SUBJUGATE_INFO(CC_SUBJUGATE_INFO vMSG) => TakeOverDamage(vMSG.m_lstUserID, vMSG.m_iDamage);
@@ -49,6 +55,7 @@ public partial class KQ_UIBaseMMO
         var vTotals = vPlayerIDs.Zip(vDamage);
         if (Bosses().FirstOrDefault().OrNull() is not { } vBoss)
         {
+            // The panel has the health of the bosses from the tables, so it also knows it before they appear.
             var iBossHealth = vStage.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0;
             foreach (var (lPlayerID, iTotal) in vTotals)
                 vStage.ShowShare(lPlayerID, iTotal, iBossHealth);
@@ -56,6 +63,7 @@ public partial class KQ_UIBaseMMO
             return;
         }
 
+        // Each total replaces the one that this client has counted, if it is higher.
         vBoss.StartCountingDamage(vStage);
         foreach (var (lPlayerID, iTotal) in vTotals)
             vBoss.CalcSquadDamage(lPlayerID, iTotal, vStage, bInit: true);

@@ -80,6 +80,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
     /// <summary>Creates the player's hero, and lets the stick and the camera follow them.</summary>
     public virtual void InitMainChar(Vector3 vPOS, Vector3 vROT)
     {
+        // The hero's bots, if there are any, are created after this.
         m_vCharacterBOTs = null;
         var vUnit = CreateUnit(
             Account.GetCharacterDB(),
@@ -196,7 +197,8 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
         vPlate.a_strNickname = vHero.m_strNickName;
         vPlate.a_eStageTyep = a_eStageType;
         ResetGuildInfo();
-        if (this is not KQ_SquareUI && !Mode.ShowsOwnPlate)
+        var isPlateShown = this is KQ_SquareUI || Mode.ShowsOwnPlate;
+        if (!isPlateShown)
         {
             vPlate.ExeuteDeleteDelegate();
             vHero.m_vDynamicGaugeCtrl = null;

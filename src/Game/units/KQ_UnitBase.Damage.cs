@@ -92,7 +92,7 @@ public partial class KQ_UnitBase
     /// </summary>
     public virtual DamageResult CalcDAMAGE(KQ_ColliderCtrl? vAttack)
     {
-        // A unit doesn't react to a miss. So healing, and a weapon without an owner, have the same result.
+        // Healing counts as a miss, because the unit must not react as if it was hurt.
         const DamageResult eNoReaction = DamageResult.Miss;
 
         UseSharedRandomNumbers();
@@ -113,11 +113,12 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Decides whether an attack misses, and otherwise takes its damage. CheckAnimHit then decides how the unit reacts:
-    /// a power hit throws it to the ground even if it misses, and other hits may not interrupt it.
+    /// Decides whether an attack misses, and otherwise takes its damage. Returns how the unit reacts: a power hit
+    /// throws it to the ground even if it misses, and other hits may not interrupt it.
     /// </summary>
     private DamageResult TakeHit(KQ_UnitBase vAttacker, KQ_SkillBase? vSkill, int iHitAnimState, in HitNumbers vNumbers)
     {
+        // Some animations of a skill do more damage than others.
         var fBlendRate = vSkill?.GetBlendRate() ?? 1;
         var bCanMiss = vSkill?.a_bAncient != true && m_vUnitBaseDB!.GetSTAT(Evasion) >= 1;
         if (bCanMiss && !vAttacker.DrawChance(HitFormula, Accuracy, this, Evasion))
@@ -136,6 +137,7 @@ public partial class KQ_UnitBase
         if (CanFall())
             return DamageResult.Success;
 
+        // A unit that has just died plays its death and not the animation of a hit.
         return HasNoHealth ? DamageResult.DamageOnly : CheckAnimHit(iHitAnimState, DamageResult.Success);
     }
 
@@ -198,18 +200,8 @@ public partial class KQ_UnitBase
         var vAttacker = vAttack.Attacker;
         var iDamage = CalcNormalDamage(vAttack, vNumbers);
         iDamage += CalcElementDamage(vAttack, vNumbers);
-
-        var iPierceAP = vAttack.GetStat(PierceAP);
-        if (iPierceAP >= LeastSpecialAP)
-        {
-            var iPierceDamage = vAttack.DrawDamage(PierceDI, PierceDB, iPierceAP - GetBuffedStat(PierceDP));
-            iDamage += vNumbers.Add(KQ_DamageType.pierce, iPierceDamage);
-        }
-
-        // Blood damage doesn't hurt the target, but heals the attacker.
-        var iBloodAP = vAttack.GetStat(BloodAP);
-        if (iBloodAP >= LeastSpecialAP)
-            vAttacker.DrainHealth(vAttack.DrawDamage(BloodDI, BloodDB, iBloodAP - GetBuffedStat(BloodDP)));
+        iDamage += CalcPierceDamage(vAttack, vNumbers);
+        HealWithBlood(vAttack);
 
         var iLostHealth = LimitDamage(iDamage, vAttacker.m_btTEAM);
         if (KQ_UIBase.a_bCanUseNET)
@@ -302,15 +294,32 @@ public partial class KQ_UnitBase
         return iTotal;
     }
 
+    private int CalcPierceDamage(in Attack vAttack, in HitNumbers vNumbers)
+    {
+        var iPower = vAttack.GetStat(PierceAP);
+        if (iPower < LeastSpecialAP)
+            return 0;
+
+        var iDamage = vAttack.DrawDamage(PierceDI, PierceDB, iPower - GetBuffedStat(PierceDP));
+        return vNumbers.Add(KQ_DamageType.pierce, iDamage);
+    }
+
+    /// <summary>Blood damage doesn't hurt the target, but heals the attacker.</summary>
+    private void HealWithBlood(in Attack vAttack)
+    {
+        var iPower = vAttack.GetStat(BloodAP);
+        if (iPower >= LeastSpecialAP)
+            vAttack.Attacker.DrainHealth(vAttack.DrawDamage(BloodDI, BloodDB, iPower - GetBuffedStat(BloodDP)));
+    }
+
     /// <summary>Gives a hero the health that they have drained from a target.</summary>
     private void DrainHealth(int iAmount)
     {
-        // The missiles of a dead hero can still hit. They must not heal: the hero could then reach a new level, which
-        // restores all health, and would be neither dead nor alive.
+        // The missiles of a dead hero can still hit. They must not heal, or the hero would be neither dead nor alive.
         if (m_eUnitTYPE != KQ_UnitType.Char || IsDead())
             return;
 
-        // The hero is healed even if the numbers can't be shown.
+        // Without a display, nothing shows these numbers, but the hero is healed anyway.
         HitNumbers.TryCreate(this, this, out var vNumbers);
         vNumbers.Add(KQ_DamageType.blood, iAmount);
         GainHealth(iAmount, vNumbers);
@@ -345,8 +354,9 @@ public partial class KQ_UnitBase
         List<int> vKinds = [.. vNumbers.Kinds!];
         var vValues = vNumbers.Values!.ConvertAll(iValue => PercentOf(iValue, fPercent));
 
-        // In a free fight, a hit with the rate 0 earns no points.
-        vAttacker.SendHit(this, iReflected, vKinds, vValues, fBlendRate: 0);
+        // In a free fight, the rate decides how many points a hit earns.
+        const float fNoPoints = 0;
+        vAttacker.SendHit(this, iReflected, vKinds, vValues, fBlendRate: fNoPoints);
     }
 
     /// <summary>
@@ -398,7 +408,10 @@ public partial class KQ_UnitBase
         /// </summary>
         public int GetStat(KQ_StatType eStat) => Attacker.GetBuffedStat(eStat) + (Skill?.GetSTAT(eStat) ?? 0);
 
-        /// <summary>Draws the damage for a difference between attack and defence.</summary>
+        /// <summary>
+        /// Draws the damage for a difference between attack and defence: for example, 100 becomes a number from 90 to
+        /// 110.
+        /// </summary>
         /// <param name="eSpread">Formula with the range of the random factor.</param>
         /// <param name="eBound">Formula with the lowest and highest damage.</param>
         public int DrawDamage(KQ_StatType eSpread, KQ_StatType eBound, int iPower)

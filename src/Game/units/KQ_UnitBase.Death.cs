@@ -67,17 +67,20 @@ public partial class KQ_UnitBase
     /// </summary>
     public virtual IEnumerator OnDIE()
     {
+        // Without health, the unit counts as dead, even if it cannot play its death now.
         LoseAllHealth();
         StopSpawnANI();
-        if (!DoDIE())
+        var hasBegunToDie = DoDIE();
+        if (!hasBegunToDie)
             yield break;
 
         UpdateGaugeHP();
         if (m_eUnitTYPE == KQ_UnitType.Char)
             OnHeroDeath();
 
-        // Missiles lose the unit as their target, and its attack ends.
         SendState();
+
+        // Missiles lose the unit as their target, and its attack ends.
         ResetWarped();
         ClearAI();
         if (m_bHideUnitUIOnDIE)
@@ -92,12 +95,13 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Runs the triggers for the death of this unit, and for that of its whole group or of all groups. The script
-    /// counts the units of a group only where all monsters are enemies of the heroes.
+    /// Runs the triggers for the death of this unit, and for that of its whole group or of all groups.
     /// </summary>
     private void TellScriptAboutDeath(KQ_SpawnGroupData vGroup, KQ_GameMGR vLevel)
     {
         OnSpawnTRAP(KQ_TriggerType.die);
+
+        // The death of whole groups only matters where all monsters are enemies of the heroes.
         if (vLevel.a_vHostUI.OrNull() is not { m_bCannotBeTeamWithMonster: true } vStage)
             return;
 
@@ -128,7 +132,7 @@ public partial class KQ_UnitBase
         yield return Wait.EndOfFrame;
         a_vTriggerCtrl.OrNull()?.ClearALL();
         OnSpawnTRAP(KQ_TriggerType.leave);
-        SendCC_UNIT(bDeleted: true, bCheckREV: true);
+        SendCC_UNIT(bDeleted: true, bOnlyIfControlled: true);
         UnRegUNIT(bEnableUI);
         RootObject.Destroy();
     }
@@ -144,9 +148,9 @@ public partial class KQ_UnitBase
     /// <summary>
     /// Asks the room to revive the unit. <see cref="Revival"/> does it when the room has confirmed it.
     /// </summary>
-    /// <param name="isPay">If true, the unit revives where it died. Otherwise it revives at the given position.</param>
+    /// <param name="isInPlace">True if the unit revives where it died, false for the given position.</param>
     /// <param name="vCharCtrl">This unit if it is a hero, who cannot be hurt for a moment. Otherwise null.</param>
-    public virtual void OnRevival(bool isPay, Vector3 vPOS, Vector3 vROT, KQ_CharacterCtrl? vCharCtrl)
+    public virtual void OnRevival(bool isInPlace, Vector3 vPOS, Vector3 vROT, KQ_CharacterCtrl? vCharCtrl)
     {
         if (!KQ_UIBase.a_bCanUseNET || !HasNoHealth)
             return;
@@ -154,7 +158,7 @@ public partial class KQ_UnitBase
         m_iNextRevival = m_iRevival + 1;
         m_fRemainRevivalTime = 0;
         vCharCtrl.OrNull()?.EnableImmotal();
-        if (!isPay)
+        if (!isInPlace)
         {
             ResetPOS(vPOS);
             ResetROT(vROT);
@@ -289,10 +293,12 @@ public partial class KQ_UnitBase
     /// <summary>
     /// Gives a monster the skills of another AI set. In a room, all clients do so when the message comes back.
     /// </summary>
+    /// <param name="vHost">Makes no difference here.</param>
     public virtual void ChangeAI(KQ_ActionUnit? vAction, KQ_OBJBase? vHost)
     {
         // The parameters are the type, the AI set and at least one spawn group.
-        if (vAction == null || vAction.a_vParam.Length < 3 || a_vUnitDB is not { } vDB)
+        const int iLeastParameters = 3;
+        if (vAction == null || vAction.a_vParam.Length < iLeastParameters || a_vUnitDB is not { } vDB)
             return;
 
         var iSetID = vAction.a_iValue;

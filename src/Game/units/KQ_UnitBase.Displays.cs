@@ -220,6 +220,14 @@ public partial class KQ_UnitBase
         return isNoticeable ? CreateDamageCtrl() : CreateDamageCtrl(ref m_vOthersDamageCtrl, OthersDamageTemplate);
     }
 
+    private string? NameOnPlate(KQ_UnitType eUnitType) =>
+        eUnitType switch
+        {
+            KQ_UnitType.Char => m_strNickName,
+            KQ_UnitType.Scene => m_strUnitNameKEY,
+            _ => "",
+        };
+
     /// <summary>
     /// Creates the name plate over the unit, or sets it up again if there is one. Returns null if the unit has none.
     /// </summary>
@@ -234,14 +242,9 @@ public partial class KQ_UnitBase
 
         // The relation only matters among other players.
         vPlate.a_eRelationType = KQ_UIBase.a_bCanUseNET ? eRelationType : KQ_RelationType.none;
-        vPlate.a_fInitializeValue = 1;
-        var strName = eUnitType switch
-        {
-            KQ_UnitType.Char => m_strNickName,
-            KQ_UnitType.Scene => m_strUnitNameKEY,
-            _ => "",
-        };
-        vPlate.SetNameLabel(strName);
+        const float fFullHealth = 1;
+        vPlate.a_fInitializeValue = fFullHealth;
+        vPlate.SetNameLabel(NameOnPlate(eUnitType));
 
         var isMonster = eUnitType == KQ_UnitType.None;
         if (isMonster && KQ_UIBase.CurrentMode.IsPvp)
@@ -311,7 +314,7 @@ public partial class KQ_UnitBase
             ?? KQ_ResMGR.a_inst.Load<SceneObject>(strDefaultTemplate).OrNull()?.Get<KQ_DamageCtrl>();
         var vDisplay = AttachDisplay<KQ_DamageCtrl>(vScreen, vTemplate.OrNull()?.Owner.Spawn(vScreen.m_vFXs));
 
-        // The numbers of some units stay where they appear, and don't follow the unit.
+        // A display follows its host unit. The numbers of some units stay where they appear, so they have none.
         if (!CanAttachDamageCtrl())
             vDisplay.OrNull()?.a_vHostUnit = null;
 

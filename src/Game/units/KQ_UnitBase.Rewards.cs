@@ -68,7 +68,8 @@ public partial class KQ_UnitBase
     {
         // The total of the room replaces the fraction that is left from earlier gains.
         vDB.m_fEXP = 0;
-        var lMissingEXP = lTotalOfRoom - vDB.GetTotalStageExp() - m_iUnconfirmedEXP;
+        var lCountedHere = vDB.GetTotalStageExp();
+        var lMissingEXP = lTotalOfRoom - (lCountedHere + m_iUnconfirmedEXP);
         var hasTooMuch = lMissingEXP < 0;
         if (hasTooMuch)
         {
@@ -111,21 +112,25 @@ public partial class KQ_UnitBase
         if (!bExecFX)
             return;
 
-        // The player's own hero: announces the level to the player and in the chat, and its health to the room.
-        if (!IsControlledElsewhere && !m_bBot)
-        {
-            CurrentScreen?.BeginLevelupLabelUI();
-            KQ_ChatCtrl.CheckShowoff(
-                SHOW_TYPE.Char,
-                SHOW_KIND.Level,
-                SHOW_ACTION_TYPE.None,
-                m_vUnitBaseDB?.a_iLevel ?? 0,
-                vTarget: null
-            );
-            SendOwnDefend(KQ_DefendAction.SetHP, lValue: 0, iAmount: m_iMaxHP);
-        }
+        var isOwnHero = !IsControlledElsewhere && !m_bBot;
+        if (isOwnHero)
+            AnnounceLevel();
 
         InvokeFX(m_vLevelUpFX);
+    }
+
+    /// <summary>Announces a new level to the player and in the chat, and the full health to the room.</summary>
+    private void AnnounceLevel()
+    {
+        CurrentScreen?.BeginLevelupLabelUI();
+        KQ_ChatCtrl.CheckShowoff(
+            SHOW_TYPE.Char,
+            SHOW_KIND.Level,
+            SHOW_ACTION_TYPE.None,
+            m_vUnitBaseDB?.a_iLevel ?? 0,
+            vTarget: null
+        );
+        SendOwnDefend(KQ_DefendAction.SetHP, lValue: 0, iAmount: m_iMaxHP);
     }
 
     public virtual void AddPoint(long lPoint)
@@ -250,9 +255,10 @@ public partial class KQ_UnitBase
     /// </summary>
     internal void RewardOnline(KQ_UnitBase vAttacker, int iDamage)
     {
+        // This finds the unit that gains the reward. The share is 0 if another client rewards its own unit.
         KQ_UnitBase? vGainer = null;
-        var isPaidHere = PartyShare(vAttacker, ref vGainer) > 0;
-        if (!isPaidHere || !vGainer.Exists() || m_vUnitBaseDB is not { } vDB)
+        var fShare = PartyShare(vAttacker, ref vGainer);
+        if (fShare == 0 || !vGainer.Exists() || m_vUnitBaseDB is not { } vDB)
             return;
 
         if (HasNoHealth)
@@ -280,8 +286,9 @@ public partial class KQ_UnitBase
         // In a tug of war, one team raises the health, so the loss can be negative.
         vAttacker.AddEXP(vDB.GetDropEXP(), Math.Abs(iLostHealth), m_iMaxHP);
 
-        // A contribution is a share of the boss's health, so damage to other monsters must not count.
-        if (vAttacker.m_eUnitTYPE == KQ_UnitType.Char && IsBossOf(HostStage.OrNull()?.a_vStageDB?.a_vStageData))
+        // The screen shows which share of the boss's health each hero has taken.
+        var isHero = vAttacker.m_eUnitTYPE == KQ_UnitType.Char;
+        if (isHero && IsBossOf(HostStage.OrNull()?.a_vStageDB?.a_vStageData))
             CurrentScreen?.CalcLevelOfContribution(iLostHealth, vAttacker);
     }
 

@@ -175,13 +175,13 @@ public partial class KQ_UnitBase
 
     /// <summary>Sends the state of the unit to the room.</summary>
     /// <param name="bDeleted">True if the unit has left the stage.</param>
-    /// <param name="bCheckREV">If true, only the client that controls the unit sends.</param>
-    public virtual void SendCC_UNIT(bool bDeleted, bool bCheckREV)
+    /// <param name="bOnlyIfControlled">If true, only the client that controls the unit sends.</param>
+    public virtual void SendCC_UNIT(bool bDeleted, bool bOnlyIfControlled)
     {
         if (!KQ_UIBase.a_bCanUseNET || !SendsState)
             return;
 
-        if (bCheckREV && IsControlledElsewhere)
+        if (bOnlyIfControlled && IsControlledElsewhere)
             return;
 
         if (a_eNetHostTYPE == KQ_NetOBJType.Char)
@@ -201,7 +201,7 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>Sends the state of the unit to the room, if this client controls the unit.</summary>
-    public void SendState() => SendCC_UNIT(bDeleted: false, bCheckREV: true);
+    public void SendState() => SendCC_UNIT(bDeleted: false, bOnlyIfControlled: true);
 
     /// <summary>Handles a state message. Its sender controls the unit from now on.</summary>
     /// <param name="bCharEnter">True if the message is part of a hero's introduction to the room.</param>
@@ -210,10 +210,11 @@ public partial class KQ_UnitBase
         if (vMSG == null)
             return;
 
-        // This comes first, because the calls below ask who controls the unit. Until the time is over, no other client
-        // can take it over.
-        m_fHostTIME = m_fHostDELAY;
+        // The calls below ask who controls the unit, so this comes first.
         m_lHostID = vMSG.m_lHostID;
+
+        // Until this time is over, no other client can take the unit over.
+        m_fHostTIME = m_fHostDELAY;
         m_iNetSEED = vMSG.m_iSEED;
         m_fRemainRevivalTime = float.IsFinite(vMSG.m_fRevivalRemain) ? vMSG.m_fRevivalRemain : 0;
         if (a_iAI != vMSG.m_iAI)

@@ -308,11 +308,12 @@ public partial class KQ_UnitBase : KQ_CompBase
         // For example, the heroes of the other team and the monsters are both on the side of the player's enemies, but
         // they fight each other.
         var isOnEnemySide = a_eRelationType == KQ_RelationType.enemy;
-        var isThirdParty = isOnEnemySide && CannotTeamWith(vUnit);
-        if (isThirdParty || KQ_UIBase.CurrentMode.AreEnemies(this, vUnit))
+        if (isOnEnemySide && IsNeverAllyOf(vUnit))
             return KQ_RelationType.enemy;
 
-        return KQ_RelationType.alliance;
+        // In most modes, units on different sides are enemies. In others, everybody fights everybody.
+        var isEnemy = KQ_UIBase.CurrentMode.AreEnemies(this, vUnit);
+        return isEnemy ? KQ_RelationType.enemy : KQ_RelationType.alliance;
     }
 
     /// <summary>Returns the time that is left after this frame, but not less than 0.</summary>
@@ -346,7 +347,7 @@ public partial class KQ_UnitBase : KQ_CompBase
     /// Returns true if two units can never be allies, whatever their teams are: a hero and a tug of war, and in some
     /// stages a hero and a monster.
     /// </summary>
-    private bool CannotTeamWith(KQ_UnitBase vUnit)
+    private bool IsNeverAllyOf(KQ_UnitBase vUnit)
     {
         var hasHero = m_eUnitTYPE == KQ_UnitType.Char || vUnit.m_eUnitTYPE == KQ_UnitType.Char;
         if (hasHero && (HasTwoWayGauge || vUnit.HasTwoWayGauge))

@@ -17,6 +17,23 @@ public sealed class PaleTwin : RegisteredComponent<PaleTwin>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
+        if (!AreMostTwinsDark())
+            return;
+
+        if (Unit?.m_vElementColours is not { Length: > 0 } vColours)
+            return;
+
+        if (Owner.Get<Renderer>().OrNull() is not { } vRenderer)
+            return;
+
+        const float fShareOfWhite = 0.55f;
+        var vPaleColour = Colour.Lerp(vColours[0], Colour.White, fShareOfWhite);
+        vRenderer.Dye = new(vPaleColour, vPaleColour);
+        isPale = true;
+    }
+
+    private bool AreMostTwinsDark()
+    {
         var iMoreDark = 0;
         foreach (var vOther in ComponentRegistry<PaleTwin>.Shown)
         {
@@ -25,19 +42,6 @@ public sealed class PaleTwin : RegisteredComponent<PaleTwin>
                 iMoreDark += vOther.isPale ? -1 : 1;
         }
 
-        if (iMoreDark <= 0)
-            return;
-
-        if (
-            Unit?.m_vElementColours is not { Length: > 0 } vColours
-            || Owner.Get<Renderer>().OrNull() is not { } vRenderer
-        )
-        {
-            return;
-        }
-
-        var vPaleColour = Colour.Lerp(vColours[0], Colour.White, 0.55f);
-        vRenderer.Dye = new(vPaleColour, vPaleColour);
-        isPale = true;
+        return iMoreDark > 0;
     }
 }

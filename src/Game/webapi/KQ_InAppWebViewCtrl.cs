@@ -115,18 +115,23 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     /// </summary>
     public void ResetButtons()
     {
-        var strText = m_vWebViewObject?.Text;
-        m_vTitle.OrNull()?.Text = m_vWebViewObject?.Title ?? "";
-        m_vText.OrNull()?.Text = strText ?? "";
-        m_vIntroductionText.OrNull()?.Text = strText?.Split("\n\n")[0] ?? "";
-
-        // Pages in the browser have no text here.
-        m_vOpenedInBrowser.OrNull()?.SetActive(strText == null);
-
+        ShowPage();
         var vBackButton = m_vMovePageButtons.At((int)KQ_WebViewPageButton.Back);
         vBackButton?.SetActive(m_vWebViewObject?.CanGoBack == true);
         var vForwardButton = m_vMovePageButtons.At((int)KQ_WebViewPageButton.Forward);
         vForwardButton?.SetActive(m_vWebViewObject?.CanGoForward == true);
+    }
+
+    private void ShowPage()
+    {
+        var strText = m_vWebViewObject?.Text;
+        m_vTitle.OrNull()?.Text = m_vWebViewObject?.Title ?? "";
+        m_vText.OrNull()?.Text = strText ?? "";
+        var strFirstParagraph = strText?.Split("\n\n")[0];
+        m_vIntroductionText.OrNull()?.Text = strFirstParagraph ?? "";
+
+        // Pages in the browser have no text here.
+        m_vOpenedInBrowser.OrNull()?.SetActive(strText == null);
     }
 
     protected override void OnDestroyed()

@@ -11,9 +11,9 @@ public class KQ_SimpleChallengeCtrl : KQ_SimpleComp
     public SceneObject? m_vReady;
 
     /// <summary>Shows a challenge with its progress.</summary>
-    /// <param name="bTouch">True for the first challenges. This makes no difference here.</param>
+    /// <param name="bGuidesNewPlayer">True for the first challenges. This makes no difference here.</param>
     /// <param name="bComplete">True if the reward can be claimed.</param>
-    public void ResetItem(KQ_MissionBase vMission, bool bTouch, bool bComplete)
+    public void ResetItem(KQ_MissionBase vMission, bool bGuidesNewPlayer, bool bComplete)
     {
         var iDone = vMission.a_iProgressValue;
         var iGoal = vMission.a_vMissionData.a_iGoal;

@@ -124,7 +124,7 @@ public partial class KQ_GamePanelCtrl
 
         // The button for mercenaries had replaced those for automatic play.
         m_vAutoPlay.ShowOnly((int)vHero.a_eAutoType);
-        vChar.SendCC_UNIT(bDeleted: false, bCheckREV: true);
+        vChar.SendCC_UNIT(bDeleted: false, bOnlyIfControlled: true);
     }
 
     public void DeleteMercenaryIndex(int iIndex)

@@ -126,11 +126,11 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
 
     /// <summary>Fills the entry with a player who can be invited.</summary>
     /// <param name="vData">The player.</param>
-    /// <param name="bHires">True if the list also contains mercenaries, so that the entry says who is one.</param>
+    /// <param name="bShowsMercenaries">True if the entry says who is a mercenary.</param>
     /// <param name="vInvited">
     /// Accounts that the list has invited so far. The entry adds its own player to this set.
     /// </param>
-    public void InitInviteITEM(KQ_InviteListData? vData, bool bHires = true, HashSet<long>? vInvited = null)
+    public void InitInviteITEM(KQ_InviteListData? vData, bool bShowsMercenaries = true, HashSet<long>? vInvited = null)
     {
         m_vInvited = vInvited;
         m_vInviteData = vData;
@@ -140,7 +140,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         InitCharacterICON(vData.a_eClassType);
         ResetFormatKEY(GetLabel(LabelKind.name), "text_key_ui_format_val", vData.a_strName);
         Show(LabelKind.level, LevelKey, vData.a_iLevel);
-        Show(LabelKind.invite, bHires ? vData.GetMercenaryText() : vData.GetRelationText(), 0);
+        Show(LabelKind.invite, bShowsMercenaries ? vData.GetMercenaryText() : vData.GetRelationText(), 0);
         if (vInvited?.Contains(vData.a_lAccNo) == true)
             ShowInvited();
 

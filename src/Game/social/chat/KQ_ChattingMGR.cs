@@ -49,9 +49,10 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     /// </summary>
     public void AddChatLog(KQ_ChatInfo vInfo)
     {
+        // The player's last message is kept in case it gets lost. When it comes back here, it has arrived.
         ForgetLastSentIfReturned(vInfo);
         a_vChatLog.Add(vInfo);
-        a_vChatLog.RemoveRange(0, Math.Max(0, a_vChatLog.Count - MaxLines));
+        KeepNewestLines();
         if (CurrentScreen is not { } vScreen || vScreen is KQ_LoadUI)
             return;
 
@@ -61,6 +62,8 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
         if (vScreen is KQ_UIBaseMMO vSharedStage)
             ShowSpeechBubble(vSharedStage, vInfo);
     }
+
+    private void KeepNewestLines() => a_vChatLog.RemoveRange(0, Math.Max(0, a_vChatLog.Count - MaxLines));
 
     /// <summary>
     /// Forgets the player's last message if the service has sent it back. It is not lost then, so
@@ -77,22 +80,28 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     /// </summary>
     public void CountSentMessage() => m_vSentAt.Add(Account.a_dServerSeconds);
 
+    /// <summary>Forgets the messages that the service no longer counts as a part of the current burst.</summary>
+    private void ForgetOldMessages()
+    {
+        const float fBurstSeconds = KQ_ChatInfo.BurstSeconds + MaxDelaySeconds;
+
+        m_vSentAt.RemoveAll(static dTime => Account.a_dServerSeconds - dTime >= fBurstSeconds);
+    }
+
     /// <summary>
     /// Returns false if the player writes so fast that the service would drop the next message. A notice in the chat
     /// tells them.
     /// </summary>
     public bool CanSendMessage()
     {
-        const float fBurstSeconds = KQ_ChatInfo.BurstSeconds + MaxDelaySeconds;
-
-        m_vSentAt.RemoveAll(static dTime => Account.a_dServerSeconds - dTime >= fBurstSeconds);
+        ForgetOldMessages();
         if (m_vSentAt.Count < KQ_ChatInfo.MaxLinesPerBurst)
             return true;
 
         // The player may press Enter several times. One notice is enough.
         var strNotice = Localization.Get("text_key_chat_too_fast");
-        var bIsLastLine = a_vChatLog.LastOrDefault()?.a_strMSG == strNotice;
-        if (!bIsLastLine)
+        var bIsNoticeShown = a_vChatLog.LastOrDefault()?.a_strMSG == strNotice;
+        if (!bIsNoticeShown)
             AddChatLog(KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.ChatBan, strNotice));
 
         return false;

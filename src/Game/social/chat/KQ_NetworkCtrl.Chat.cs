@@ -20,17 +20,7 @@ public partial class KQ_NetworkCtrl
                 OnMessageDropped(vMSG);
                 break;
             case SHOW_TYPE.Announce:
-                CurrentScreen?.FindChatNotice().OrNull()?.ReceiveCS_MSG(vMSG, bResumed: false);
-
-                // This line has no time, because the announcement also scrolls over the screen now.
-                KQ_ChattingMGR.a_inst.AddChatLog(
-                    new KQ_ChatInfo
-                    {
-                        a_eType = KQ_ChatInfo.World,
-                        a_eShowType = SHOW_TYPE.Announce,
-                        a_strMSG = ColourTags.Escape(vMSG.strChat),
-                    }
-                );
+                ShowAnnouncement(vMSG);
                 break;
             default:
                 var strText = ColourTags.Escape(vMSG.strChat);
@@ -61,7 +51,7 @@ public partial class KQ_NetworkCtrl
         KQ_ChattingMGR.a_inst.AddChatLog(
             KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strText, vMSG.strName, vMSG.lUserID)
         );
-        CurrentScreen?.HighlightPlunderIfCalled(vMSG.eShowType, (SHOW_KIND)vMSG.btShowKind);
+        CurrentScreen?.HighlightPlunderIfGuildNeedsHelp(vMSG.eShowType, (SHOW_KIND)vMSG.btShowKind);
     }
 
     public virtual void OnCS_WHISPER_ACK(KQ_Session? vHOST, CS_WHISPER_ACK vMSG)
@@ -70,24 +60,44 @@ public partial class KQ_NetworkCtrl
             KQ_ChattingMGR.a_inst.ReceiveWhisper(vMSG);
     }
 
+    /// <summary>Adds a line about news from another player, if the table of announcements has a text for it.</summary>
+    private static void AddNewsToChat(CS_FRIEND_ACK vMSG)
+    {
+        var vRow = KQ_ShowoffData.Find(SHOW_TYPE.Friend, SHOW_KIND.FriendNotify, vMSG.btType);
+        if (vRow == null)
+            return;
+
+        var strText = Localization.Format(vRow.a_strTextKey, ColourTags.Escape(vMSG.strName));
+        var vLine = KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.Friend, strText);
+        vLine.a_eShowKind = SHOW_KIND.FriendNotify;
+        KQ_ChattingMGR.a_inst.AddChatLog(vLine);
+        Sounds.Play("ui_notice");
+    }
+
+    private static void ShowAnnouncement(CS_CHAT_ACK vMSG)
+    {
+        CurrentScreen?.FindChatNotice().OrNull()?.ReceiveCS_MSG(vMSG, bResumed: false);
+
+        // The announcement scrolls over the screen now, so its line in the chat shows no time.
+        KQ_ChattingMGR.a_inst.AddChatLog(
+            new KQ_ChatInfo
+            {
+                a_eType = KQ_ChatInfo.World,
+                a_eShowType = SHOW_TYPE.Announce,
+                a_strMSG = ColourTags.Escape(vMSG.strChat),
+            }
+        );
+    }
+
     /// <summary>
-    /// Handles news from another player, such as a request for friendship, mail or mission progress. The chat shows a
-    /// line if the table of announcements has a text for it.
+    /// Handles news from another player, such as a request for friendship, mail or mission progress.
     /// </summary>
     public virtual void OnCS_FRIEND_ACK(KQ_Session? vHOST, CS_FRIEND_ACK vMSG)
     {
         if (vHOST == null)
             return;
 
-        var vRow = KQ_ShowoffData.Find(SHOW_TYPE.Friend, SHOW_KIND.FriendNotify, vMSG.btType);
-        if (vRow != null)
-        {
-            var strText = Localization.Format(vRow.a_strTextKey, ColourTags.Escape(vMSG.strName));
-            var vLine = KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.Friend, strText);
-            vLine.a_eShowKind = SHOW_KIND.FriendNotify;
-            KQ_ChattingMGR.a_inst.AddChatLog(vLine);
-            Sounds.Play("ui_notice");
-        }
+        AddNewsToChat(vMSG);
 
         var eNews = (KQ_FriendItemEventAction)vMSG.btType;
         switch (eNews)
@@ -100,6 +110,7 @@ public partial class KQ_NetworkCtrl
                 KQ_MissionMGR.a_inst.AskForFields();
                 break;
             default:
+                // Open windows with friends load their lists again when this number has changed.
                 Account.a_iFriendNews++;
                 break;
         }

@@ -34,13 +34,13 @@ public partial class KQ_UIBase
         );
         vLine.a_eShowKind = vRecord.m_eShowKind;
         KQ_ChattingMGR.a_inst.AddChatLog(vLine);
-        HighlightPlunderIfCalled(vRecord.m_eShowType, vRecord.m_eShowKind);
+        HighlightPlunderIfGuildNeedsHelp(vRecord.m_eShowType, vRecord.m_eShowKind);
     }
 
     /// <summary>
     /// Highlights the way to the plunder if a member of the player's guild has called for help there.
     /// </summary>
-    public void HighlightPlunderIfCalled(SHOW_TYPE eType, SHOW_KIND eKind)
+    public void HighlightPlunderIfGuildNeedsHelp(SHOW_TYPE eType, SHOW_KIND eKind)
     {
         var bIsCallForHelp = eType == SHOW_TYPE.Guild && eKind == SHOW_KIND.Guild_Help;
         if (bIsCallForHelp)

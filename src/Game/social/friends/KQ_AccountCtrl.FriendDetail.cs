@@ -40,8 +40,8 @@ public partial class KQ_AccountCtrl
             .Apply(vReply => OnAPI_FRIEND_DETAIL_INFO(vReply, vResponse), vResponse);
 
     /// <summary>
-    /// Puts the loaded hero into the first arguments of the callback, which runs later. Their order is that of
-    /// <see cref="DoAPI_FRIENDDETAILINFO"/>.
+    /// Puts the loaded hero into the first arguments of the callback, which then shows the profile. They have the order
+    /// of the parameters of <see cref="KQ_FriendScreenCtrl.DoFriendDetailInfo"/>.
     /// </summary>
     private static void OnAPI_FRIEND_DETAIL_INFO(JsonNode vReply, Callback? vResponse)
     {

@@ -12,6 +12,9 @@ public partial class KQ_AccountCtrl
     public const byte FriendPoint = 0;
     public const byte FriendDelete = 1;
 
+    // Result of all calls that have succeeded.
+    private const int Done = 0;
+
     // Error codes of requests for friendship.
     private const int RequestGone = -1;
     public const int AskedAlready = -100;
@@ -139,14 +142,19 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Loads the heroes of a list of players, with one call for each game database, and then runs the callback. These
-    /// calls are not steps of the account, so they can run beside others.
+    /// Loads the heroes of a list of players, with one call for each game database, and then runs the callback. Other
+    /// web calls of the account can run at the same time.
     /// </summary>
+    /// <param name="vGAMEDBs">Game databases that have the players' heroes.</param>
+    /// <param name="onFinish">
+    /// Has the players as its first value, and each reply adds its heroes to them. If it is null, the heroes are only
+    /// added to the lists in the friend window.
+    /// </param>
     public IEnumerator UpdateFriendInfo(IEnumerable<int> vGAMEDBs, KQ_FriendListRequestType eType, Callback? onFinish)
     {
+        // The array is a copy, because the list of players can change during the calls.
         foreach (var iGameDB in vGAMEDBs.Distinct().ToArray())
         {
-            // The players are the first value of onFinish. Each reply adds its heroes to them.
             yield return LoadHeroes(
                 KQ_API.kq_friendcharlist,
                 iGameDB,
@@ -333,14 +341,17 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private void OnAPI_INVITE_FRIEND(JsonNode vReply)
     {
+        const string strReceivedTable = "table0";
+        const string strSentTable = "table2";
+
         if (FriendScreen.OrNull() is not { } vScreen)
             return;
 
         var bShowsReceived = vScreen.a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
         if (bShowsReceived)
-            ShowRequests(vScreen, ReadPlayers(vReply, "table0"), KQ_FriendListRequestType.req);
+            ShowRequests(vScreen, ReadPlayers(vReply, strReceivedTable), KQ_FriendListRequestType.req);
         else
-            ShowRequests(vScreen, ReadPlayers(vReply, "table2"), KQ_FriendListRequestType.ack);
+            ShowRequests(vScreen, ReadPlayers(vReply, strSentTable), KQ_FriendListRequestType.ack);
 
         var bHasRecommendations = vScreen.a_bWaitTabCheck;
         if (!bHasRecommendations)
@@ -375,17 +386,20 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private void OnAPI_SENTINVITE(JsonNode vRESULT, Callback? vResponse)
     {
+        // There may be a new friend, so the list of names is outdated.
         m_vFriendNames = null;
+
+        // Only a successful reply says whether this was a request or an answer.
         var iResult = GetResultCode(vRESULT);
         var eAction = Req;
-        if (iResult == 0)
+        if (iResult == Done)
         {
             var vRow = vRESULT["table0"]?[0];
             eAction = (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction");
             NotifyOtherPlayer(eAction, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
         }
 
-        // The lists on this client are outdated.
+        // The lists on this client were outdated. This loads them again.
         if (iResult is RequestGone or FriendsAlready)
             a_iFriendNews++;
 
@@ -411,8 +425,8 @@ public partial class KQ_AccountCtrl
     /// </param>
     private static void UpdateListsOfWindow(int iResult, KQ_FriendItemEventAction eAction, Callback? vResponse)
     {
-        var bHasNewRequest = iResult == 0 && eAction == Req;
-        if (iResult is 0 or AskedAlready)
+        var bHasNewRequest = iResult == Done && eAction == Req;
+        if (iResult is Done or AskedAlready)
             RunWithLastValue(vResponse, bLastValue: !bHasNewRequest);
     }
 
@@ -423,7 +437,7 @@ public partial class KQ_AccountCtrl
     private static string? FriendRequestMessage(int iResult, KQ_FriendItemEventAction eAction, bool bIsWindowOpen) =>
         iResult switch
         {
-            0 when !bIsWindowOpen => eAction == Accept ? "text_key_friend_made" : "text_key_complete_invite_friend",
+            Done when !bIsWindowOpen => eAction == Accept ? "text_key_friend_made" : "text_key_complete_invite_friend",
             RequestGone when bIsWindowOpen => "text_key_friend_request_gone",
             AskedAlready => "text_key_ui_already_send_friend",
             OwnListFull when bIsWindowOpen => "text_key_have_limit_friend",
@@ -440,7 +454,7 @@ public partial class KQ_AccountCtrl
             ApplyFriendChange(vRow, vResponse);
     }
 
-    /// <summary>Handles the result for one friend.</summary>
+    /// <summary>Handles the result of a point for a friend, or of the end of a friendship.</summary>
     /// <param name="vResponse">Its last value becomes true if the friend had already got a point today.</param>
     private void ApplyFriendChange(JsonNode vRow, Callback? vResponse)
     {
@@ -449,16 +463,17 @@ public partial class KQ_AccountCtrl
         a_iFriendshipPoint = KQ_JSONCtrl.GetINT(vRow, "Heart Point", a_iFriendshipPoint);
         switch (iResult)
         {
-            case 0:
+            case Done:
                 RunWithLastValue(vResponse, bLastValue: false);
-                if (KQ_JSONCtrl.GetBYTE(vRow, "Action", byte.MaxValue) == FriendDelete)
+                var bIsFriendshipOver = KQ_JSONCtrl.GetBYTE(vRow, "Action", byte.MaxValue) == FriendDelete;
+                if (bIsFriendshipOver)
                     NotifyOtherPlayer(Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
                 break;
             case PointSentAlready:
                 RunWithLastValue(vResponse, bLastValue: true);
                 break;
             case NoFriend:
-                // The list on this client is outdated.
+                // The list on this client was outdated. This loads it again.
                 a_iFriendNews++;
                 break;
         }
@@ -504,15 +519,16 @@ public partial class KQ_AccountCtrl
         KQ_GameMGR.a_strFindTargetName = vPlayer.a_strUserName;
         var bHasHero = iGameDB == iAskedDB;
         if (bHasHero)
-        {
             UseFoundPlayer(vPlayer);
-            return;
-        }
+        else
+            SearchAgainIn(iGameDB, vPlayer.a_strUserName);
+    }
 
+    private void SearchAgainIn(int iGameDB, string strName)
+    {
         // The first three values are the reply, whether the call has failed, and its error.
         var onReply = CreateEventDelegate(this, nameof(OnAPI_FINDFRIEND), null, false, null, iGameDB);
-        var strName = Uri.EscapeDataString(vPlayer.a_strUserName);
-        Start(KQ_APICtrl.ExecAPI(KQ_API.kq_friendfind, onReply, $"{iGameDB:D2}", strName));
+        Start(KQ_APICtrl.ExecAPI(KQ_API.kq_friendfind, onReply, $"{iGameDB:D2}", Uri.EscapeDataString(strName)));
     }
 
     /// <summary>

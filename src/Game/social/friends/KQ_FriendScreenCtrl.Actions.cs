@@ -155,21 +155,24 @@ public partial class KQ_FriendScreenCtrl
             vFriend.IsFriendshipSend = false;
         }
 
-        // A friend who already had a point today may have got it from an earlier call whose reply was lost. The service
-        // has counted that point for the missions, so ask it for their state.
-        if (vResults.AlreadySent > 0)
-            KQ_MissionMGR.a_inst.RequestUpdate(KQ_MissionConditionType.friendshippoint_gift);
         if (vResults.Sent > 0)
             Sounds.Play("ui_coin");
-        if (vResults.Sent + vResults.AlreadySent > 0)
+
+        // A friend who already had a point today may have got it from an earlier call whose reply was lost. The service
+        // has counted that point for the missions, so the update below also asks for their state.
+        if (vResults.AlreadySent > 0)
+            KQ_MissionMGR.a_inst.RequestUpdate(KQ_MissionConditionType.friendshippoint_gift);
+        var bHasAnyArrived = vResults.Sent + vResults.AlreadySent > 0;
+        if (bHasAnyArrived)
             yield return MissionUpdate(vResults.Sent);
     }
 
     /// <summary>Sends a friendship point. The reply adds its result to the others.</summary>
     private static IEnumerator SendPoint(KQ_FriendRequestResponse vFriend, SentPoints vResults)
     {
-        // The reply sets the last value.
-        var onResponse = new Callback(vResults, nameof(SentPoints.Count), vFriend, false);
+        // The reply replaces the last value: true if the friend had already got a point today.
+        const bool bAlreadySent = false;
+        var onResponse = new Callback(vResults, nameof(SentPoints.Count), vFriend, bAlreadySent);
         return Account.DoAPI_FRIEND(
             KQ_AccountCtrl.FriendPoint,
             btType: 0,

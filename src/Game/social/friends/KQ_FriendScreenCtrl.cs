@@ -350,6 +350,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Loads the lists of the selected tab again. The old lists stay until the reply has come.</summary>
     private void ReloadLists()
     {
+        // The lists are loaded again when there is more news than now.
         m_iLoadedNews = Account.a_iFriendNews;
         if (m_iCurrentTab == kq_game_friend)
         {

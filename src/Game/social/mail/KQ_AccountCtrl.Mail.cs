@@ -65,7 +65,8 @@ public partial class KQ_AccountCtrl
 
         // If the player decides to retry, the same mail is collected again. So it stays selected until all is well.
         var vResults = IsValidReply(vRESULT, bERROR) ? vRESULT.Rows("DATA") : [];
-        if (!CheckOrOfferRetry(bPassed: vResults.Count > 0))
+        var bHasResults = CheckOrOfferRetry(bPassed: vResults.Count > 0);
+        if (!bHasResults)
             return;
 
         for (var i = 0; i < vResults.Count; i++)
@@ -80,7 +81,7 @@ public partial class KQ_AccountCtrl
         vMails.a_vResultMailGUID.ForEach(vMails.DeleteMail);
 
         var bAllRefused = vMails.a_vResultMailGUID.Count == 0 && vMails.a_strRefusal != "";
-        EndCollecting(bAllRefused);
+        EndCollecting(bFailed: bAllRefused);
         if (bAllRefused)
             ShowMessage(vMails.a_strRefusal);
     }
@@ -140,8 +141,10 @@ public partial class KQ_AccountCtrl
     /// Loads the heroes of the players who can get gold, with one call for each game database. The callback runs after
     /// each of them.
     /// </summary>
+    /// <param name="vGAMEDBs">Game databases that have the heroes of these players.</param>
     public IEnumerator UpdateSendGoldTargetInfo(IEnumerable<int> vGAMEDBs, Callback? onFinish)
     {
+        // The array is a copy, because the list of players can change during the calls.
         foreach (var iGameDB in vGAMEDBs.Distinct().ToArray())
         {
             yield return LoadHeroes(
@@ -263,7 +266,22 @@ public partial class KQ_AccountCtrl
     private void ApplyCollectedMail(JsonNode vPart)
     {
         var vMails = KQ_MailMGR.a_inst;
-        foreach (var vGain in vPart.Rows("table1"))
+        RememberResources(vPart.Rows("table1"));
+
+        var vItems = vPart.Rows("table2");
+        if (vItems.Count > 0)
+            OnAPI_ITEM_ADD(vPart["table2"], bERROR: false, strERROR: null, STEP.API_BEGIN_UPDATE);
+
+        vMails.a_vResultItemGUID.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "GUID")));
+        vMails.a_vResultMailGUID.AddRange(vPart.Rows("table3").Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "GUID")));
+        OnAPI_RESOURCE_UPDATE(vPart["table4"]);
+    }
+
+    /// <summary>Adds the resources in collected mail to those that the message about the rewards will list.</summary>
+    private static void RememberResources(IReadOnlyList<JsonNode> vGains)
+    {
+        var vMails = KQ_MailMGR.a_inst;
+        foreach (var vGain in vGains)
         {
             var eType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vGain, "Type");
             var bIsInMailbox = vMails.ContainsMail(KQ_JSONCtrl.GetLONG(vGain, "GUID"));
@@ -273,14 +291,6 @@ public partial class KQ_AccountCtrl
             var lSoFar = vMails.a_dicResultResources.GetValueOrDefault(eType);
             vMails.a_dicResultResources[eType] = lSoFar + KQ_JSONCtrl.GetLONG(vGain, "Count");
         }
-
-        var vItems = vPart.Rows("table2");
-        if (vItems.Count > 0)
-            OnAPI_ITEM_ADD(vPart["table2"], bERROR: false, strERROR: null, STEP.API_BEGIN_UPDATE);
-
-        vMails.a_vResultItemGUID.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "GUID")));
-        vMails.a_vResultMailGUID.AddRange(vPart.Rows("table3").Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "GUID")));
-        OnAPI_RESOURCE_UPDATE(vPart["table4"]);
     }
 
     /// <summary>

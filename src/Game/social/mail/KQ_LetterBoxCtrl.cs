@@ -253,8 +253,8 @@ public class KQ_MailPreviewMsgCtrl : KQ_SimpleComp
         m_vTimer.a_vTimer.m_fTime = iSeconds;
         m_vTimer.ResetTimer();
 
-        // The hint is shown only once.
-        Account.a_iLevelupMail = 0;
+        // The account remembers which hint it has to show. This one has been shown.
+        Account.a_iLevelupMail = (int)KQ_MailPreviewMsgType.None;
         KQ_MailMGR.a_inst.a_bNewMail = true;
     }
 }

@@ -86,6 +86,13 @@ public partial class KQ_MailMGR : KQ_Manager
             DeleteMail(m_vMail[0].a_lGUID);
     }
 
+    private string SummarizeItems(string strFirstItem)
+    {
+        // Items that this version of the game doesn't know count as well.
+        var iOtherItems = a_vResultItemGUID.Count - 1;
+        return Localization.Format("text_key_ui_format_accpet_item_multi", strFirstItem, iOtherItems);
+    }
+
     /// <summary>
     /// Writes the message about the contents of the mail that was collected last, with a line for each kind of resource
     /// and each item. If there are many items, it names only the first one and the number of the others.
@@ -97,15 +104,13 @@ public partial class KQ_MailMGR : KQ_Manager
             .OfType<KQ_ItemBase>()
             .Select(vItem => Localization.Get(vItem.a_vItemData?.a_strNameKey))
             .ToList();
+        a_strResultMSG = "";
         if (vItemNames.Count >= MinItemsForSummary)
         {
-            // Items that this version of the game doesn't know count as well.
-            var iOtherItems = a_vResultItemGUID.Count - 1;
-            a_strResultMSG = Localization.Format("text_key_ui_format_accpet_item_multi", vItemNames[0], iOtherItems);
+            a_strResultMSG = SummarizeItems(vItemNames[0]);
             return;
         }
 
-        a_strResultMSG = "";
         foreach (var (eType, lAmount) in a_dicResultResources)
             AddLine(KQ_Mail.Describe(eType, lAmount));
         foreach (var strName in vItemNames)

@@ -85,8 +85,8 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
         AskYesOrNo(Localization.Get("text_key_ui_send_gold_msg_07"), CreateEventDelegate(this, nameof(OnReturn)));
 
     /// <summary>
-    /// Sends the gold back to its sender. Nobody pays a fee for this. The type of the new mail only tells who would
-    /// have paid the fee of the first one.
+    /// Sends the gold back to its sender without a fee. The type of the new mail only repeats who had to pay the fee of
+    /// the first one.
     /// </summary>
     public void OnReturn()
     {

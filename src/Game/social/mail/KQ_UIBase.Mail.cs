@@ -42,10 +42,11 @@ public partial class KQ_UIBase
         if (!m_vReceiveGoldCTRL.Exists())
             return;
 
+        // This hides the mailbox.
         m_vLetterBoxCTRL.Owner.Get<KQ_GameObjCtrl>().OrNull()?.Disable();
 
-        // Shows the mailbox again. The popup calls it with the mail whose gold was accepted or returned, or with
-        // NoMail.
+        // This shows the mailbox again. If the player accepts or returns the gold, the popup puts the mail in the place
+        // of NoMail.
         var onExit = CreateEventDelegate(
             m_vLetterBoxCTRL,
             nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose),

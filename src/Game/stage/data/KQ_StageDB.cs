@@ -115,8 +115,8 @@ public class KQ_StageDB
     }
 
     /// <summary>
-    /// Writes the record in the form in which web calls send it. There, the fields have no names, only the keys "v5" to
-    /// "v9".
+    /// Writes the record in the form in which web calls send it. There, the fields only have numbers: 5 is the stage, 6
+    /// to 8 count the victories with each grade, and 9 counts the defeats.
     /// </summary>
     public virtual JsonNode? ToAPI()
     {

@@ -59,12 +59,9 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     }
 
     /// <summary>Shows what the player has earned: a card that contains items, or keys of the mystery box.</summary>
-    /// <param name="strTitleKEY">Text key of the title.</param>
-    /// <param name="eRewardType">Kind of the reward.</param>
     /// <param name="iRewardID">
     /// For keys of the mystery box their <see cref="KQ_ResourceType"/>, otherwise the id of the random draw.
     /// </param>
-    /// <param name="iCount">Number of pieces.</param>
     public void ResetCTRL(string strTitleKEY, KQ_ExtraRewardTYPE eRewardType, int iRewardID, int iCount)
     {
         ResetLocalizeKEY(m_vTitleLabel, strTitleKEY);
@@ -92,14 +89,14 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         m_vResourceICON.OrNull()?.SpriteName = KQ_ResourceData.GetIconKeyData(eType);
         m_vMysteryBoxICON.OrNull()?.Owner.SetActive(true);
         ResetButtonTITLE(BUTTON_TITLE.left, KQ_Constant.m_strOpenBoxBT);
-
-        // This button only closes the window.
-        ResetButtonTITLE(BUTTON_TITLE.right, KQ_Constant.m_strSkipBoxBT);
         m_vOnLeftButton = CreateEventDelegate(
             KQ_UIBase.a_vCurrentUI,
             nameof(KQ_UIBase.SendMysteryBoxAPI),
             KQ_MysteryBoxPriceType.Key
         );
+
+        // The right button has no callback, because it only closes the window.
+        ResetButtonTITLE(BUTTON_TITLE.right, KQ_Constant.m_strSkipBoxBT);
         ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(KQ_ResourceData.GetNameKeyData(eType)), iCount);
         ResetResultCount(iCount);
     }
@@ -110,7 +107,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         m_vButtonSETs.ShowOnly(SingleButton);
         ResetButtonTITLE(BUTTON_TITLE.center, KQ_Constant.m_strOpenCardBT);
 
-        // The reward is already in the account. This opens the window in which the player turns the card.
+        // This only opens the window in which the player turns the card. The account has already got the reward.
         m_vOnCenterButton = CreateEventDelegate(Account, nameof(KQ_AccountCtrl.Mission_GetReward));
         m_vCardICON.OrNull()?.Owner.SetActive(true);
 

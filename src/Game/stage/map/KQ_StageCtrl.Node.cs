@@ -39,6 +39,8 @@ public partial class KQ_StageCtrl
         m_vClearDot.OrNull()?.SetActive(vRecord.IsCleared);
         var isLocked = vStage.a_vRequired != null && !Account.GetCharacterDB()!.HasCleared(vStage.a_vRequired);
         SetButtonLock(isLocked);
+
+        // The hero's portrait stands at the open stage that they have not cleared yet.
         ShowPortrait(IsNext);
         Owner.Get<Tooltip>().OrNull()?.Text = vStage.a_strNameKey ?? "";
     }
@@ -123,25 +125,25 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
     /// Shows the hero's progress in all stages, and prepares the animation that points out the current one.
     /// </summary>
     /// <param name="vTweener">Template of this animation, or null.</param>
-    /// <param name="iAutoStageID">Id of the current stage, or 0.</param>
-    public void ResetStageBtnSet(ScaleTween? vTweener, int iAutoStageID)
+    /// <param name="iCurrentStageID">Id of the current stage, or 0.</param>
+    public void ResetStageBtnSet(ScaleTween? vTweener, int iCurrentStageID)
     {
         m_vAutoTWEEN = null;
         foreach (var vNode in Nodes)
         {
-            if (vTweener.Exists() && vNode.a_iStageID == iAutoStageID)
+            if (vTweener.Exists() && vNode.a_iStageID == iCurrentStageID)
                 m_vAutoTWEEN = vNode.InitAutoTWEEN(vTweener);
 
             vNode.ResetStarSet();
         }
 
-        SetEnterShortcut();
+        LetEnterSelectStage();
     }
 
     /// <summary>
     /// The Enter key selects the stage where the player was last, or the one that they have just unlocked.
     /// </summary>
-    private void SetEnterShortcut()
+    private void LetEnterSelectStage()
     {
         var vNodeForEnter = FindNodeForEnter();
         foreach (var vNode in Nodes)

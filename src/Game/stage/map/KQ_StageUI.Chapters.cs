@@ -112,17 +112,23 @@ public partial class KQ_StageUI
         if (m_vCHAR == null || FindChapter(m_vCHAR.a_iChapterID) is not { } vChapter)
             return;
 
+        ShowTitleAndPageButtons(vChapter);
+        m_vSTAGEs = AddDynamicUI(vChapter.a_strStagesetPath, m_vChapterParent);
+        m_vNodes = m_vSTAGEs.OrNull()?.Find<KQ_StageBtnSetCtrl>();
+        m_vNodes.OrNull()?.ResetStageBtnSet(m_vCurrentStageTween, CurrentStageID);
+
+        // The number of stars, and a row with an icon for each stage.
+        CalcStarCount();
+        OnStageObjectIcon();
+    }
+
+    private void ShowTitleAndPageButtons(KQ_ChapterData vChapter)
+    {
         m_vButtonP.OrNull()?.SetActive(vChapter.a_iID > KQ_ChapterData.a_iChapterMIN);
         m_vButtonN.OrNull()?.SetActive(vChapter.a_iID < KQ_ChapterData.a_iChapterMAX);
         ResetLocalizeKEY(m_vTitleKEY, vChapter.a_strTitleKey);
         ResetLocalizeKEY(m_vSubTitleKEY, vChapter.a_strSubTitleKey);
         ResetFormatKEY(m_vChapterNumber, KQ_ChapterSelectButtonCtrl.NumberKey, vChapter.a_iID);
-
-        m_vSTAGEs = AddDynamicUI(vChapter.a_strStagesetPath, m_vChapterParent);
-        m_vNodes = m_vSTAGEs.OrNull()?.Find<KQ_StageBtnSetCtrl>();
-        m_vNodes.OrNull()?.ResetStageBtnSet(m_vCurrentStageTween, CurrentStageID);
-        CalcStarCount();
-        OnStageObjectIcon();
     }
 
     /// <summary>Shows the hero's stars in this chapter, and the best grade of the items that it drops.</summary>
@@ -135,17 +141,20 @@ public partial class KQ_StageUI
         var iStars = vRecords.Sum(vRecord => vRecord?.a_iStarCnt ?? 0);
         ResetFormatKEY(m_vStarCountLabel, "text_key_ui_format_chapter_star_count", iStars, MaxStars);
 
-        // The last stage of a chapter drops the best items.
-        if (vRecords[^1]?.a_vStageData is { } vLastStage)
-            ShowBestDrops(vLastStage);
+        ShowBestDrops(vRecords[^1]?.a_vStageData);
     }
 
-    /// <summary>Shows the best grade of the items that a stage drops, and their kind.</summary>
-    private void ShowBestDrops(KQ_StageData vStage)
+    /// <summary>
+    /// Shows the best grade of the items in this chapter, and their kind. They drop in the last stage.
+    /// </summary>
+    private void ShowBestDrops(KQ_StageData? vLastStage)
     {
+        if (vLastStage == null)
+            return;
+
         var strTitle = Localization.Get("text_key_max_drop_grade");
-        var strGrade = GradeText(vStage.a_iDropGradeMAX);
-        var strKindOfItems = Localization.Get(vStage.a_strGainMaxGrade);
+        var strGrade = GradeText(vLastStage.a_iDropGradeMAX);
+        var strKindOfItems = Localization.Get(vLastStage.a_strGainMaxGrade);
         m_vMaxDropGrade.OrNull()?.Text = $"{strTitle}{strGrade} {strKindOfItems}";
     }
 

@@ -115,10 +115,11 @@ public partial class KQ_StageUI
         if (!hasShownPopups || !isInputEnabled || m_vStageDB?.a_vStageData is not { } vStage)
             return;
 
-        // Input is off while a run starts. If it is enabled again on this screen, the service has refused the run.
-        var isRefused = !IsCountingDown;
+        // At its end, the countdown asks the service for a run and switches the input off. If the player has input here
+        // again, the service has refused the run.
+        var isRunRefused = !IsCountingDown;
         var isOpenForAI = m_vCHAR?.HasCleared(vStage) == true;
-        if (isOpenForAI && !isRefused)
+        if (isOpenForAI && !isRunRefused)
             ConsecutivelyExploreTime(StageMode.Get(vStage).PriceOf(vStage));
         else
             StopConsecutivelyExplore();

@@ -200,17 +200,16 @@ public partial class KQ_StageUI : KQ_UIBase
         if (hasShownPopups)
             yield break;
 
-        // The player needs the input to close the popups.
         var vWait = BeginWaitUI();
+
+        // The player needs the input to close the popups.
         EnableINPUT(true);
         yield return Start(Account.DoAPI_LOAD_BUFFS(vWait, onFinish: null));
         DestroyUI(vWait);
         yield return Start(CheckStageClearForAutoPlay());
 
-        // A popup would stop an adventure that the game repeats while the player is absent.
-        var isRepeating = KQ_GameMGR.a_bConsecutivelyFlag;
-        var isPlayerPresent = !Client.Current.IsPlayerAway && Input.SecondsIdle < SecondsUntilAbsent;
-        if (!isRepeating || isPlayerPresent)
+        // The game may be repeating an adventure while nobody is there. A popup would stop it.
+        if (!IsRepeatingAlone())
             yield return Start(CollectWaitingRewards());
 
         // The player may have stopped the repetition meanwhile.
@@ -315,23 +314,19 @@ public partial class KQ_StageUI : KQ_UIBase
             m_vExploreButtonCtrl.OrNull()?.StartExplore();
     }
 
+    private static bool IsRepeatingAlone()
+    {
+        var isPlayerPresent = !Client.Current.IsPlayerAway && Input.SecondsIdle < SecondsUntilAbsent;
+        return KQ_GameMGR.a_bConsecutivelyFlag && !isPlayerPresent;
+    }
+
     /// <summary>
     /// Chooses the chapter that the map shows first: the first one for a new player, otherwise that of the current
     /// stage. Without a current stage, it is the last chapter that the player has seen, or the next one.
     /// </summary>
     private void ChooseChapter()
     {
-        if (KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
-        {
-            CurrentStageID = KQ_TutorialMGR.IntroStageID;
-        }
-        else if (KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Adventure])
-        {
-            // The player still needs the tutorial of the adventure, which begins in the first chapter.
-            CurrentStageID = 0;
-            m_vCHAR?.a_iChapterID = 1;
-        }
-
+        SelectStageOfTutorial();
         var vCurrent = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, CurrentStageID);
         if (vCurrent is { a_eType: KQ_StageType.mission })
         {
@@ -346,6 +341,21 @@ public partial class KQ_StageUI : KQ_UIBase
         }
 
         m_vCHAR?.NormalizeChapterID();
+    }
+
+    private void SelectStageOfTutorial()
+    {
+        var bNeedsTutorial = KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Adventure];
+        if (KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
+        {
+            CurrentStageID = KQ_TutorialMGR.IntroStageID;
+        }
+        else if (bNeedsTutorial)
+        {
+            // The tutorial begins in the first chapter, where the player chooses a stage.
+            CurrentStageID = 0;
+            m_vCHAR?.a_iChapterID = 1;
+        }
     }
 
     /// <summary>Chooses the next chapter if the hero has cleared the last stage of this one.</summary>

@@ -80,12 +80,13 @@ internal abstract partial class StageMode
         if (FindSpawnPoint(vHero, vRow) is not { } vPlace)
             return;
 
-        // The camera's direction in the table belongs to the start direction in the same row.
-        var fTurnFromStart = vPlace.a_vRotation.Y - vRow.a_vStartROT.Y;
-        Play.m_vCamera3D.OrNull()?.TurnTo(vRow.a_fCamDIR + fTurnFromStart);
+        // The table has the directions of hero and camera for one team. The other team often looks the opposite way.
+        // Then its camera must also turn by 180 degrees.
+        var fTurnOfTeam = vPlace.a_vRotation.Y - vRow.a_vStartROT.Y;
+        var fCameraDirection = vRow.a_fCamDIR + fTurnOfTeam;
+        Play.m_vCamera3D.OrNull()?.TurnTo(fCameraDirection);
 
-        // The stick's direction is relative to the camera: "up" is away from it. After the camera has turned, the stick
-        // has to be set again to where the hero looks, or the hero would turn with the camera.
+        // The stick's direction is relative to the camera, so without this the hero would turn with the camera.
         Play.a_vNetstick.InitDIR(vHero.Owner.Rotation, vPlace.a_vPosition);
     }
 

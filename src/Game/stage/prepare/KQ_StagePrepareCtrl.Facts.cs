@@ -113,9 +113,16 @@ public partial class KQ_StagePrepareCtrl
         ShowTimeLimit(Line.GoodClearCondition, vStage.a_vTimeLimit[(int)KQ_StageResult.Good]);
         var iSweepTickets = Account.a_iBoostSUPPRESSIONPoint;
         ResetWealth(GetPrepareWindowFormatLabel(Line.Suppression_count), iSweepTickets);
-        WarningTweensSTOP();
+        CompareWithRecommended(m_vCHAR, vStage);
+    }
 
-        var vOwnRating = m_vCHAR.a_vAverageRating;
+    /// <summary>
+    /// Shows the hero's stats beside the recommended ones, with a warning beside each that is too low.
+    /// </summary>
+    private void CompareWithRecommended(KQ_CharacterDB vHero, KQ_StageData vStage)
+    {
+        WarningTweensSTOP();
+        var vOwnRating = vHero.a_vAverageRating;
         ShowRating(Line.My_Rating, vOwnRating);
         if (KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel) is not { } vRecommended)
             return;
@@ -124,9 +131,9 @@ public partial class KQ_StagePrepareCtrl
         if (vOwnRating?.a_iRatingCodeAndLevel < vRecommended.a_iRatingCodeAndLevel)
             WarningTweenPLAY(E_RecommendedTYPE.Rating);
 
-        ShowStat(E_RecommendedTYPE.AP, Line.Recommend_AP, m_vCHAR.GetSTAT(KQ_StatType.AP), vRecommended.a_lSearchAP);
-        ShowStat(E_RecommendedTYPE.DP, Line.Recommend_DP, m_vCHAR.GetSTAT(KQ_StatType.DP), vRecommended.a_lSearchDP);
-        ShowStat(E_RecommendedTYPE.HP, Line.Recommend_HP, m_vCHAR.GetSTAT(KQ_StatType.HP), vRecommended.a_lSearchHP);
+        ShowStat(E_RecommendedTYPE.AP, Line.Recommend_AP, vHero.GetSTAT(KQ_StatType.AP), vRecommended.a_lSearchAP);
+        ShowStat(E_RecommendedTYPE.DP, Line.Recommend_DP, vHero.GetSTAT(KQ_StatType.DP), vRecommended.a_lSearchDP);
+        ShowStat(E_RecommendedTYPE.HP, Line.Recommend_HP, vHero.GetSTAT(KQ_StatType.HP), vRecommended.a_lSearchHP);
     }
 
     /// <summary>
@@ -221,7 +228,7 @@ public partial class KQ_StagePrepareCtrl
             WarningTweenPLAY(eStat);
     }
 
-    /// <summary>Shows the items that the stage drops, and what the NPC says about it.</summary>
+    /// <summary>Shows the items that the stage drops, and what an NPC says about it.</summary>
     private void ResetObtainList(KQ_StageData vStage)
     {
         m_vStageImage.OrNull()?.SpriteName = vStage.a_strStageImageNameKey;
@@ -232,6 +239,11 @@ public partial class KQ_StagePrepareCtrl
             strGrades += " ~ " + KQ_StageUI.GradeText(vStage.a_iDropGradeMAX);
 
         m_vRewardGrade.OrNull()?.Text = strGrades;
+        ShowNpc(vStage);
+    }
+
+    private void ShowNpc(KQ_StageData vStage)
+    {
         ResetLocalizeKEY(m_vExplainLabel, vStage.a_strNPCTalkKey);
         m_vNPCSprite.OrNull()?.SpriteName = vStage.a_strNPCSprite;
     }

@@ -197,7 +197,11 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         // This locks the start button if the hero has to clear another stage first.
         CheckNextStage();
         ResetAutoHunt();
+        UpdatePageButtons(vStage);
+    }
 
+    private void UpdatePageButtons(KQ_StageData vStage)
+    {
         // These buttons are disabled and not hidden, so that the others stay in their places.
         m_vStageCtrlButton[(int)E_StageCtrlButton.StagePrev_Button].Usable = vStage.a_vPrev != null;
         m_vStageCtrlButton[(int)E_StageCtrlButton.StageNext_Button].Usable = vStage.a_vNext != null;
@@ -220,6 +224,16 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
 
     public void ResetBoostItem() => Array.ForEach(m_vBoostItems, vBoost => vBoost.ResetBoost(this));
 
+    private static KQ_MissionBase? GetOrAddMissionOf(KQ_StageData vStage)
+    {
+        var vMissions = KQ_MissionMGR.a_inst;
+        var btSlot = Account.a_btSlotIndex;
+        if (vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID) == null)
+            vMissions.AddStageLoopMission(btSlot, vStage.a_iID);
+
+        return vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID);
+    }
+
     /// <summary>
     /// Shows the mission that counts the clears of this stage, and creates it if necessary. For a locked stage, the
     /// explanation of the lock has its place.
@@ -229,13 +243,8 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         if (!m_vExploreMission.Exists() || Stage is not { } vStage)
             return;
 
-        var vMissions = KQ_MissionMGR.a_inst;
-        var btSlot = Account.a_btSlotIndex;
-        if (vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID) == null)
-            vMissions.AddStageLoopMission(btSlot, vStage.a_iID);
-
-        // This also shows the panel again after a locked stage.
-        if (vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID) is { } vMission)
+        // If the panel was hidden for a locked stage, this also shows it again.
+        if (GetOrAddMissionOf(vStage) is { } vMission)
             m_vExploreMission.a_vMission = vMission;
 
         if (!m_vCHAR!.MayStart(vStage))
@@ -344,6 +353,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
 
         int PriceOfBuff(E_ConsumItems eItem)
         {
+            // The price 0 means that the run doesn't have this buff.
             var vItem = GetConsumItem(eItem);
             return iSweeps == 0 && vItem.isUse ? vItem.Pay : 0;
         }

@@ -70,7 +70,7 @@ public partial class KQ_SuppressResultCtrl
     /// <summary>Shows the runs of the sweep one after the other, and enables the buttons at the end.</summary>
     private IEnumerator ResetAcquisitionITEM()
     {
-        // If the service has refused the sweep, there are no items, and nothing is shown.
+        // If the service has refused the sweep, no run has items, and the totals stay 0.
         var vRuns = m_vCHAR.m_vStageITEMs.Where(vRun => vRun.Value.Count > 0).OrderBy(vRun => vRun.Key).ToList();
         foreach (var (iRow, (btRun, vItems)) in vRuns.Index())
         {
@@ -82,8 +82,14 @@ public partial class KQ_SuppressResultCtrl
             yield return CountUpTotals(iRow, vRuns.Count);
         }
 
-        ShowTotals(vRuns.Count > 0 ? 1 : 0);
+        var isRefused = vRuns.Count == 0;
+        ShowTotals(dShare: isRefused ? 0 : 1);
         ScrollTowardsEnd(fShare: 1);
+        EndSweep();
+    }
+
+    private void EndSweep()
+    {
         KQ_MissionMGR.a_inst.AddLevelReached(m_vCHAR);
         SuppressButtonsLock(false);
         OfferItemsAndSkills();
@@ -140,7 +146,7 @@ public partial class KQ_SuppressResultCtrl
         m_lOneChanceGainExp = lEXP;
         m_vTempCHAR.a_lEXP += m_lOneChanceGainExp;
         m_vTempCHAR.UpdateSTATs();
-        ResetCharEXP(bScale: true);
+        ResetCharEXP(bHighlightsChange: true);
     }
 
     /// <summary>Scrolls the list towards its last row.</summary>
@@ -189,14 +195,14 @@ public partial class KQ_SuppressResultCtrl
     }
 
     /// <summary>Shows level and experience of the hero's copy, which has the runs that are shown so far.</summary>
-    /// <param name="bScale">True to highlight a change of the experience.</param>
-    private void ResetCharEXP(bool bScale)
+    /// <param name="bHighlightsChange">True to highlight a change of the experience.</param>
+    private void ResetCharEXP(bool bHighlightsChange)
     {
         var lPercent = m_vTempCHAR.a_lMaxEXP > 0 ? m_vTempCHAR.a_lLevelEXP * 100 / m_vTempCHAR.a_lMaxEXP : 0;
         ResetFormatKEY(m_vLevelLabel, "text_key_ui_format_level", m_vTempCHAR.a_iLevel);
         ResetFormatKEY(m_vEXPLabel, "text_key_ui_format_val_rate", lPercent);
         m_vLevelBar.OrNull()?.Value = lPercent / 100f;
-        if (bScale && lPercent != m_lCurrentPercent)
+        if (bHighlightsChange && lPercent != m_lCurrentPercent)
             m_vEXPLabel.OrNull()?.Owner.Get<ScaleTween>().OrNull()?.Restart();
 
         m_lCurrentPercent = lPercent;
@@ -232,14 +238,16 @@ public partial class KQ_SuppressResultCtrl
     }
 
     /// <summary>
-    /// Shows how far the hero is from the next reward for a level: in percent of the last level, or in levels.
+    /// Shows how far the hero is from the next level that brings a reward: in percent if it is the next one, and
+    /// otherwise in levels.
     /// </summary>
     private void ResetRemainLevel()
     {
         if (m_vLevelMission?.a_vProgressCondition is not { } vCondition)
             return;
 
-        var iLevelsLeft = vCondition.a_vConditionData.a_iGoalCount - m_vTempCHAR.a_iLevel;
+        var iLevelWithReward = vCondition.a_vConditionData.a_iGoalCount;
+        var iLevelsLeft = iLevelWithReward - m_vTempCHAR.a_iLevel;
         if (iLevelsLeft == 1)
         {
             ResetFormatKEY(m_vRemainLevelLabel, "text_key_format_remain_percent", 100 - m_lCurrentPercent);

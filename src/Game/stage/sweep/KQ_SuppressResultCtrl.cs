@@ -61,18 +61,15 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         ClearTotals();
         ResetFormatKEY(m_vHeadline, "text_key_ui_sweep_result", new LocalizedText(m_vStage.a_strNameKey));
 
-        // A copy of the hero shows how level and experience rise from run to run. The hero gets everything at once.
-        m_vTempCHAR = KQ_CharacterDB.CreateDB((KQ_ClassType)m_vCHAR.a_iID, m_vCHAR.a_lEXP, m_vCHAR.a_eGearSetID);
-        m_vTempCHAR.UpdateSTATs();
-        m_iFirstLevel = m_vTempCHAR.a_iLevel;
-        m_iCelebratedLevel = m_vTempCHAR.a_iLevel;
-
+        CopyHero();
         Array.ForEach(m_vSuppressionButtons, vButton => vButton.ResetSuppression(m_vPrepareWindow, this));
         ResetWealth(m_vTicketLabel, Account.a_iBoostSUPPRESSIONPoint);
         SuppressButtonsLock(true);
         ResetMissionCTRL();
+
+        // This calculates all runs at once, and sends them.
         RewardResultToAPI();
-        ResetCharEXP(bScale: false);
+        ResetCharEXP(bHighlightsChange: false);
     }
 
     /// <summary>Called when the service has paid the items that were sold automatically.</summary>
@@ -102,20 +99,25 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         (CurrentScreen as KQ_StageUI).OrNull()?.DoCloseSuppressionLevelUpReward();
     }
 
+    /// <summary>
+    /// Creates a copy of the hero that shows how level and experience rise from run to run. The hero gets everything at
+    /// once.
+    /// </summary>
+    private void CopyHero()
+    {
+        m_vTempCHAR = KQ_CharacterDB.CreateDB((KQ_ClassType)m_vCHAR.a_iID, m_vCHAR.a_lEXP, m_vCHAR.a_eGearSetID);
+        m_vTempCHAR.UpdateSTATs();
+        m_iFirstLevel = m_vTempCHAR.a_iLevel;
+        m_iCelebratedLevel = m_vTempCHAR.a_iLevel;
+    }
+
     /// <summary>Calculates all runs, counts them for the missions, and reports them to the service.</summary>
     private void RewardResultToAPI()
     {
         for (var i = 0; i < m_iRepeatCount; i++)
             EarnRun((byte)i);
 
-        var vMissions = KQ_MissionMGR.a_inst;
-        if (IsLastOfChapter(m_vStage))
-            vMissions.AddMissionValue(new Report { [chapter_complete] = 1, [condition_chapter] = m_vStage.a_iChapter });
-
-        // For the missions, the hero has both tried and won each run.
-        vMissions.AddMissionValue(new Report { [adv_complete] = m_iRepeatCount });
-        vMissions.AddMissionValue(adv_try, m_iRepeatCount);
-        vMissions.ProgressMission();
+        CountRunsForMissions();
         Start(
             Account.DoAPI_STAGE_RESULT_ITEM(
                 bSubjugateType: false,
@@ -138,6 +140,18 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         return isLastOfGame || vStage.a_vNext?.a_iChapter > vStage.a_iChapter;
     }
 
+    private void CountRunsForMissions()
+    {
+        var vMissions = KQ_MissionMGR.a_inst;
+        if (IsLastOfChapter(m_vStage))
+            vMissions.AddMissionValue(new Report { [chapter_complete] = 1, [condition_chapter] = m_vStage.a_iChapter });
+
+        // For the missions, the hero has both tried and won each run.
+        vMissions.AddMissionValue(new Report { [adv_complete] = m_iRepeatCount });
+        vMissions.AddMissionValue(adv_try, m_iRepeatCount);
+        vMissions.ProgressMission();
+    }
+
     /// <summary>
     /// Gives the hero what one run of the sweep brings, and adds it to the totals.
     /// </summary>
@@ -147,8 +161,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         for (var i = 0; i < m_vStage.a_iDropMAX; i++)
             m_vCHAR.AddDropITEM(m_vStage.a_vDropGroup, btRun);
 
-        // The stage's row has the gold and experience of a run with the best grade. All bonuses are shares of the
-        // amounts without that grade.
+        // All bonuses are shares of what a run without the best grade brings.
         var lGold = WithoutGrade(m_vStage.a_lGoldinfo);
         var lEXP = WithoutGrade(m_vStage.a_lEXPinfo);
         m_vCHAR.AddEXP(lEXP, fEventEXP: 0);
@@ -159,7 +172,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         m_vCHAR.EventEXP(lEXP);
         StoreRun(btRun, lGold, lEXP);
 
-        // Sets the hero's earnings to 0 for the next run. StoreRun has kept those of this run.
+        // The next run begins with earnings of 0.
         m_vCHAR.ResetSuppressTime(m_vStage.a_iID);
     }
 
@@ -167,6 +180,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     private static float RateOfBestGrade =>
         KQ_FormulaData.GetRewardRATE(KQ_StageResult.Perfect) is > 0 and var fRate ? fRate : 1;
 
+    /// <summary>Returns the amount for a run without the best grade. The tables have the amount with it.</summary>
     private static long WithoutGrade(long lWithBestGrade) => Math.Max(0, (long)(lWithBestGrade / RateOfBestGrade));
 
     private void PayForBestGrade(long lGold, long lEXP)

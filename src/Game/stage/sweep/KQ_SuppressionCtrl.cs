@@ -51,7 +51,7 @@ public class KQ_SuppressionCtrl : KQ_Component
         m_vPoints.OrNull()?.Owner.SetActive(IsPerfect);
         m_vLockSuppression.OrNull()?.SetActive(!IsPerfect);
 
-        // A stage without all stars stays locked.
+        // This enables the button only if the hero has all stars of the stage.
         UnLock();
     }
 

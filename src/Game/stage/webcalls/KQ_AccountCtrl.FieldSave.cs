@@ -6,7 +6,7 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     // Experience of the hero and gold of the account after the latest save.
-    private (long EXP, long Gold) m_vSaved;
+    private (long EXP, long Gold) m_vNewBalance;
 
     /// <summary>Saves the gold and experience of a field when the player leaves it.</summary>
     /// <param name="iStageID">The field.</param>
@@ -53,8 +53,8 @@ public partial class KQ_AccountCtrl
 
         m_iLevelupMail = KQ_JSONCtrl.GetINT(vRow, "Levelup Mail");
         m_iUsePotionCount = 0;
-        m_vSaved.EXP = KQ_JSONCtrl.GetLONG(vRow, "EXP", m_vSaved.EXP);
-        m_vSaved.Gold = KQ_JSONCtrl.GetLONG(vRow, "Gold", m_vSaved.Gold);
+        m_vNewBalance.EXP = KQ_JSONCtrl.GetLONG(vRow, "EXP", m_vNewBalance.EXP);
+        m_vNewBalance.Gold = KQ_JSONCtrl.GetLONG(vRow, "Gold", m_vNewBalance.Gold);
     }
 
     /// <summary>Counts the time in the field, its bosses, items, gold and new levels for the missions.</summary>
@@ -77,9 +77,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Sends the new balance of gold and experience to the service, and adds the saved items to the bag. If the service
-    /// refuses, takes back what the room has not saved. For example, the player has earned 500 gold, and the room has
-    /// saved 300 of them: after a refusal, they keep 300.
+    /// Sends the new balance of gold and experience to the service, and adds the saved items to the bag. For example,
+    /// the player has earned 500 gold, and the room has saved 300 of them: if the service refuses, they keep 300.
     /// </summary>
     private IEnumerator SaveField(KQ_CharacterDB vCharacter, int iStageID, long lUnsavedExp, long lUnsavedGold)
     {
@@ -89,12 +88,33 @@ public partial class KQ_AccountCtrl
         var lExp = vCharacter.a_lEXP;
         var lGold = a_lGold + vCharacter.GetTotalStageGold();
 
-        // The reply replaces these values if the service has corrected them.
-        m_vSaved = (lExp, lGold);
+        // If the service accepts this balance, its reply can correct it.
+        m_vNewBalance = (lExp, lGold);
+        yield return SendBalance(vCharacter, lExp, lGold);
 
+        // After a refusal, the player only keeps what the room has saved.
+        var isSaved = WasAccepted;
+        if (!isSaved)
+            m_vNewBalance = (lExp - lUnsavedExp, lGold - lUnsavedGold);
+
+        // The fight has gone on during the call. What the hero has earned since then was not sent and does not count.
+        vCharacter.a_lEXP = m_vNewBalance.EXP;
+        a_lGold = m_vNewBalance.Gold;
+        var vDrops = vCharacter.a_vStageITEMs.GetValueOrDefault((byte)0) ?? [];
+        AddItemsSavedByRoom(vCharacter, vDrops);
+        vCharacter.UpdateSTATs();
+        if (isSaved)
+        {
+            CountFieldMissions(vCharacter, iStageID, vDrops);
+            yield return DoAPI_MISSIONS_UPDATE(null);
+        }
+    }
+
+    private IEnumerator SendBalance(KQ_CharacterDB vCharacter, long lExp, long lGold)
+    {
         // The service ignores the number of potions here.
         const int iPotions = 0;
-        yield return APIUpdate(
+        return APIUpdate(
             STEP.API_SAVE_STAGERESOURCE,
             onFinish: null,
             m_strGameDB,
@@ -104,19 +124,6 @@ public partial class KQ_AccountCtrl
             lGold,
             iPotions
         );
-
-        // The fight has gone on during the call. What the hero has earned since then was not sent and does not count.
-        var isSaved = WasAccepted;
-        vCharacter.a_lEXP = isSaved ? m_vSaved.EXP : lExp - lUnsavedExp;
-        a_lGold = isSaved ? m_vSaved.Gold : lGold - lUnsavedGold;
-        var vDrops = vCharacter.a_vStageITEMs.GetValueOrDefault((byte)0) ?? [];
-        AddItemsSavedByRoom(vCharacter, vDrops);
-        vCharacter.UpdateSTATs();
-        if (isSaved)
-        {
-            CountFieldMissions(vCharacter, iStageID, vDrops);
-            yield return DoAPI_MISSIONS_UPDATE(null);
-        }
     }
 
     /// <summary>Adds items to the bag. Those that the room has not saved have no id yet, and are lost.</summary>

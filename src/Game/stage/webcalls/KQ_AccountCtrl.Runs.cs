@@ -24,7 +24,6 @@ public partial class KQ_AccountCtrl
     /// </summary>
     /// <param name="eSTEP">Web call that starts this kind of run.</param>
     /// <param name="onFinish">Called when the service has accepted the start.</param>
-    /// <param name="iStageID">The stage.</param>
     /// <param name="vOrder">Further arguments of the web call.</param>
     private IEnumerator StartRun(STEP eSTEP, Callback? onFinish, int iStageID, params object?[] vOrder)
     {
@@ -40,8 +39,9 @@ public partial class KQ_AccountCtrl
             [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vOrder]
         );
 
-        // Without a reply, the account counts as outdated. The service may have started the run.
-        m_bIsReplyToStartLost = !m_bDBSync;
+        // Without a reply, the account counts as outdated, because the service may have started the run.
+        var isAccountUpToDate = m_bDBSync;
+        m_bIsReplyToStartLost = !isAccountUpToDate;
     }
 
     /// <summary>
@@ -50,7 +50,6 @@ public partial class KQ_AccountCtrl
     /// </summary>
     /// <param name="eSTEP">Web call that ends this kind of run.</param>
     /// <param name="onFinish">Called only if the service has received the result.</param>
-    /// <param name="iStageID">The stage.</param>
     /// <param name="vResult">Further arguments of the web call.</param>
     private IEnumerator EndRun(STEP eSTEP, Callback? onFinish, int iStageID, params object?[] vResult)
     {
@@ -67,6 +66,7 @@ public partial class KQ_AccountCtrl
                 vHero.m_bEarningsSubmitted = true;
         }
 
+        // The start of the next run finds out again how much experience the service has not saved.
         ForgetUnsavedExperience(vHero);
         if (vHero.m_bEarningsSubmitted)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);
@@ -98,6 +98,8 @@ public partial class KQ_AccountCtrl
             yield return Start(Submit(vGuard, vWork, onFinish));
     }
 
+    /// <summary>Submits a result. Meanwhile, the field to which the guard refers is true.</summary>
+    /// <param name="vGuard">Returns a reference to the field, so that its value can also be set.</param>
     private IEnumerator Submit(Guard vGuard, Func<IEnumerator> vWork, Callback? onFinish)
     {
         vGuard() = true;
@@ -105,7 +107,7 @@ public partial class KQ_AccountCtrl
         {
             yield return vWork();
 
-            // When another device takes over the account, all these fields become false.
+            // When another device takes over the account, the field becomes false before the end.
             var isTakenOver = !vGuard();
             if (!isTakenOver)
                 ExecDelegate(onFinish);

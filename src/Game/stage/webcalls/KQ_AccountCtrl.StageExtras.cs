@@ -86,9 +86,8 @@ public partial class KQ_AccountCtrl
         m_bDBSync && m_vUnconfirmedRevival == (vFallen, vFallen?.a_iRevival, a_lOdin);
 
     /// <summary>
-    /// Pays a revival. Nobody pays twice for the same death: if the reply is lost, this notes the odin that would be
-    /// left after the payment. When the account is loaded again and has exactly this amount, the service has taken the
-    /// price, and the next call revives the hero at once.
+    /// Pays a revival, but never twice for the same death: if the service has taken the price and its reply was lost,
+    /// the next call revives the hero at once.
     /// </summary>
     /// <param name="vFallen">The dead hero.</param>
     /// <param name="lPrice">Price in odin.</param>
@@ -104,6 +103,8 @@ public partial class KQ_AccountCtrl
 
         // If the account is out of date, the web call sends no payment.
         var isPaymentSent = m_bDBSync;
+
+        // If the reply gets lost, HasPaidRevival compares this with the balance that is loaded after that.
         var vPayment = (vFallen, RevivalCount: vFallen?.a_iRevival ?? 0, OdinLeft: a_lOdin - lPrice);
         yield return vPay;
 
@@ -125,21 +126,24 @@ public partial class KQ_AccountCtrl
     /// <summary>Reads an extra reward: items as cards that the player turns, or resources.</summary>
     private void ReadExtraReward(JsonNode vReply)
     {
-        UpdateStageRewardsRecevieState(vReply["table1"]?[0]);
-        var eType = (KQ_ExtraRewardTYPE)KQ_JSONCtrl.GetBYTE(vReply["table2"]?[0], "RewardsTYPE");
+        var vStageRow = vReply["table1"]?[0];
+        var vKindOfReward = vReply["table2"]?[0];
+        var vReward = vReply["table3"];
+
+        UpdateStageRewardsRecevieState(vStageRow);
         JsonNode? vItems = null;
         JsonNode? vDrawnHalcon = null;
-        switch (eType)
+        switch ((KQ_ExtraRewardTYPE)KQ_JSONCtrl.GetBYTE(vKindOfReward, "RewardsTYPE"))
         {
             case KQ_ExtraRewardTYPE.equipment:
-                vItems = vReply["table3"];
+                vItems = vReward;
                 break;
             case KQ_ExtraRewardTYPE.random_halcon:
-                OnAPI_RESOURCE_UPDATE(vReply["table3"]);
+                OnAPI_RESOURCE_UPDATE(vReward);
                 vDrawnHalcon = vReply["table4"]?[0];
                 break;
-            case < KQ_ExtraRewardTYPE.count:
-                OnAPI_RESOURCE_UPDATE(vReply["table3"]);
+            case KQ_ExtraRewardTYPE.resource:
+                OnAPI_RESOURCE_UPDATE(vReward);
                 break;
             default:
                 m_bAPIResultFail = true;

@@ -147,7 +147,7 @@ public partial class KQ_AccountCtrl
         var vRecord = FindRecord(vStageRow);
         var hasWon = vRecord != null && ReadRecord(vRecord, vStageRow);
 
-        // If the items can't be added, the player can repeat the whole update.
+        // If the items can't be added, the player can repeat the whole update. Until then, its potions count as used.
         const STEP eFirstStepOfRetry = STEP.API_BEGIN_UPDATE;
         var hasItems = vItemRows?.Count > 0;
         if (hasItems && !OnAPI_ITEM_ADD(vItemRows, bERROR: false, strERROR: null, eFirstStepOfRetry))
@@ -235,20 +235,19 @@ public partial class KQ_AccountCtrl
         }
     }
 
+    private static List<KQ_ItemBase> DropsOfAllRuns(KQ_CharacterDB vCharacter) =>
+        [.. vCharacter.m_vStageITEMs.OrderBy(vRun => vRun.Key).SelectMany(vRun => vRun.Value)];
+
     /// <summary>
     /// Reports the items of a victory, and then the result of the run. During a repetition or a sweep, some items are
     /// sold at once: they are not reported, and their price is added to the gold.
     /// </summary>
     private IEnumerator ReportItems(KQ_CharacterDB vCharacter, RunReport vRun)
     {
+        var vDrops = vRun.Success ? DropsOfAllRuns(vCharacter) : [];
         var isAdventure = StageMode.Get(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
         var isSweep = isAdventure && IsSweeping;
         var bSellsItems = isSweep || (isAdventure && KQ_GameMGR.a_bConsecutivelyFlag);
-
-        // The items of a sweep are listed by run.
-        List<KQ_ItemBase> vDrops = [];
-        if (vRun.Success)
-            vDrops.AddRange(vCharacter.m_vStageITEMs.OrderBy(vList => vList.Key).SelectMany(vList => vList.Value));
 
         var vSold = vDrops.FindAll(IsSold);
         var vKept = vDrops.FindAll(vItem => !IsSold(vItem));
@@ -302,17 +301,33 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private IEnumerator ReportResult(KQ_CharacterDB vCharacter, RunReport vRun)
     {
-        // The service requires this value, but doesn't use it.
-        const long lResultFlag = 0;
-
         // A defeat brings no items, except in trials.
         if (!vRun.IsTrial && !vRun.Success)
             vCharacter.m_vStageITEMs.Clear();
 
+        yield return SendResult(vCharacter, vRun);
+        if (!WasAccepted)
+        {
+            vCharacter.m_vStageITEMs.Clear();
+            TakeBackExperience(vCharacter, vRun.EXP);
+            yield break;
+        }
+
+        vRun.OnPaid?.Invoke();
+        CountUsedBoosts(vRun.Success);
+        KQ_MissionMGR.a_inst.ProgressMission();
+        yield return DoAPI_MISSIONS_UPDATE(null);
+    }
+
+    private IEnumerator SendResult(KQ_CharacterDB vCharacter, RunReport vRun)
+    {
+        // The service requires this value, but doesn't use it.
+        const long lResultFlag = 0;
+
         // Experience of an earlier run in this stage that the service has not got yet.
         var iUnsavedEXP = vCharacter.m_iRevEXP;
 
-        yield return APIUpdate(
+        return APIUpdate(
             STEP.API_STAGE_RESULT,
             onFinish: null,
             m_strGameDB,
@@ -332,17 +347,6 @@ public partial class KQ_AccountCtrl
             m_iUsePotionCount,
             lResultFlag
         );
-        if (!WasAccepted)
-        {
-            vCharacter.m_vStageITEMs.Clear();
-            TakeBackExperience(vCharacter, vRun.EXP);
-            yield break;
-        }
-
-        vRun.OnPaid?.Invoke();
-        CountUsedBoosts(vRun.Success);
-        KQ_MissionMGR.a_inst.ProgressMission();
-        yield return DoAPI_MISSIONS_UPDATE(null);
     }
 
     /// <summary>Counts a victory with a boost for its mission, until that mission is completed.</summary>

@@ -167,28 +167,40 @@ public partial class KQ_AccountCtrl
         NoteUnsavedExperience(vHero, vReply);
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
 
-        // The grades of the items that each run will bring.
-        foreach (var vRow in vReply.Rows("table2"))
+        ReadItemGrades(vHero, vReply.Rows("table2"));
+        ReadUsedBoosts(vReply["table3"]?[0]);
+        ReadPartyShares(vReply.Rows("table4"));
+        KQ_MissionMGR.a_inst.a_iStageStartPrevCharLv = vHero.a_iLevel;
+    }
+
+    /// <summary>Reads the grades of the items that each run will bring.</summary>
+    private static void ReadItemGrades(KQ_CharacterDB vHero, IReadOnlyList<JsonNode> vRows)
+    {
+        foreach (var vRow in vRows)
         {
             var btRun = KQ_JSONCtrl.GetBYTE(vRow, "Time Index");
             Append(vHero.m_vStageItemRates, btRun, KQ_JSONCtrl.GetBYTE(vRow, "Item Grade"));
         }
+    }
 
-        if (vReply["table3"]?[0] is { } vBoosts)
-        {
-            m_iUsedBoostGold = KQ_JSONCtrl.GetINT(vBoosts, "Used Gold Boost");
-            m_iUsedBoostEXP = KQ_JSONCtrl.GetINT(vBoosts, "Used Exp Boost");
-            m_iUsedBoostItem = KQ_JSONCtrl.GetINT(vBoosts, "Used Item Boost");
-        }
+    private void ReadUsedBoosts(JsonNode? vBoosts)
+    {
+        if (vBoosts == null)
+            return;
 
-        foreach (var vRow in vReply.Rows("table4"))
+        m_iUsedBoostGold = KQ_JSONCtrl.GetINT(vBoosts, "Used Gold Boost");
+        m_iUsedBoostEXP = KQ_JSONCtrl.GetINT(vBoosts, "Used Exp Boost");
+        m_iUsedBoostItem = KQ_JSONCtrl.GetINT(vBoosts, "Used Item Boost");
+    }
+
+    private void ReadPartyShares(IReadOnlyList<JsonNode> vRows)
+    {
+        foreach (var vRow in vRows)
         {
             var iIndex = KQ_JSONCtrl.GetINT(vRow, "Index");
             if (iIndex >= 0 && iIndex < m_fPartyShareRate.Length)
                 m_fPartyShareRate[iIndex] = KQ_JSONCtrl.GetFLOAT(vRow, "Rate");
         }
-
-        KQ_MissionMGR.a_inst.a_iStageStartPrevCharLv = vHero.a_iLevel;
     }
 
     /// <summary>Reads what the service has fixed for a dungeon: the price, and all rewards of the run.</summary>

@@ -84,20 +84,18 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         return true;
     }
 
-    /// <summary>
-    /// Returns true if an explanation may be shown: some are shown only once to each player. For those, remembers the
-    /// id, so that the explanation is marked as seen when the player closes it.
-    /// </summary>
+    /// <summary>Returns true if an explanation may be shown. Some are shown only once to each player.</summary>
     public bool CheckReuse(int iMessageID)
     {
         if (KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMessageID) is not [var vFirstStep, ..])
             return false;
 
+        const int iSeen = 1;
         var bShowOnce = !string.IsNullOrEmpty(vFirstStep.a_strConfigKEY);
-        var bHasBeenSeen = vFirstStep.a_iReuse == 1;
-        if (bShowOnce && bHasBeenSeen)
+        if (bShowOnce && vFirstStep.a_iReuse == iSeen)
             return false;
 
+        // The explanation with this id is marked as seen when the player closes it.
         m_iCurrentMessageID = bShowOnce ? iMessageID : NoMessage;
         return true;
     }

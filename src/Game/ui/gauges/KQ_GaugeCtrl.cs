@@ -212,8 +212,8 @@ public class KQ_GaugeCtrl : KQ_Component
     public virtual int GetStepCount() => Math.Max(1, m_vGaugeUI?.Length ?? 0);
 
     /// <summary>
-    /// Shows the name of the unit. Monsters have a text key, and players a plain name. The first name decides which of
-    /// them this gauge gets.
+    /// Shows the name of the unit. Monsters have a text key, and players a plain name. A gauge only shows names of one
+    /// kind.
     /// </summary>
     public virtual void ResetNameKEY(string? strKEY)
     {
@@ -223,9 +223,8 @@ public class KQ_GaugeCtrl : KQ_Component
         if (!m_vNameKEY.Exists())
         {
             m_vNameKEY = m_vNameUI.Owner.GetOrAdd<LocalizedLabel>();
-
-            // Names of players are no text keys.
-            if (!Localization.Has(strKEY))
+            var bIsPlayer = !Localization.Has(strKEY);
+            if (bIsPlayer)
                 m_vNameKEY.Enabled = false;
         }
 

@@ -56,6 +56,7 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
     /// </summary>
     public void ResetUIPosition()
     {
+        // The layout may lack some of the widgets.
         if (IsNullField())
             return;
 
@@ -68,7 +69,7 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
             PutOwnSideFirst(m_vHPPercent, m_vHPPercentPos, iTeam);
             PutOwnSideFirst(m_vSymbol, m_vSymbolPos, iTeam);
 
-            // The bar has no own side to which it could move. It is turned around, so that it fills from the other end.
+            // The bar is in the middle. For team 1 it is turned by 180 degrees, so that it fills from the other end.
             m_vHPBar.Owner.Euler = m_vHPBarRot.ElementAtOrDefault(iTeam);
         }
     }

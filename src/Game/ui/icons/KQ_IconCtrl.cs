@@ -7,7 +7,7 @@ namespace Orvane.Game;
 public class KQ_IconCtrl : KQ_SimpleComp
 {
     /// <summary>
-    /// The sub index for the simple picture of gold or odin. 1 to 6 are pictures of piles, from small to large.
+    /// The pile size for the simple picture of gold or odin. 1 to 6 are pictures of piles, from small to large.
     /// </summary>
     public const int m_iPlainPicture = -1;
 
@@ -44,14 +44,14 @@ public class KQ_IconCtrl : KQ_SimpleComp
         return vIcon;
     }
 
-    public static IMAGE_TYPE GetGoldType(int iSubIndex) =>
-        PileOf(iSubIndex, IMAGE_TYPE.gold_icon, IMAGE_TYPE.gold_1, IMAGE_TYPE.gold_4);
+    public static IMAGE_TYPE GetGoldType(int iPileSize) =>
+        PileOf(iPileSize, IMAGE_TYPE.gold_icon, IMAGE_TYPE.gold_1, IMAGE_TYPE.gold_4);
 
-    public static IMAGE_TYPE GetOdinType(int iSubIndex) =>
-        PileOf(iSubIndex, IMAGE_TYPE.odin_icon, IMAGE_TYPE.odin_1, IMAGE_TYPE.odin_4);
+    public static IMAGE_TYPE GetOdinType(int iPileSize) =>
+        PileOf(iPileSize, IMAGE_TYPE.odin_icon, IMAGE_TYPE.odin_1, IMAGE_TYPE.odin_4);
 
-    public static IMAGE_TYPE GetAdvpoint(int iSubIndex) =>
-        IMAGE_TYPE.Progress_1 + (iSubIndex is >= 1 and <= 4 ? iSubIndex - 1 : 0);
+    public static IMAGE_TYPE GetAdvpoint(int iPileSize) =>
+        IMAGE_TYPE.Progress_1 + (iPileSize is >= 1 and <= 4 ? iPileSize - 1 : 0);
 
     public KQ_ImageData? GetImageData(IMAGE_TYPE eType) => m_vImageDATA?.ElementAtOrDefault((int)eType);
 
@@ -86,9 +86,9 @@ public class KQ_IconCtrl : KQ_SimpleComp
     /// text key of its name, or null if there is no such picture.
     /// </summary>
     /// <param name="iShopID">For <see cref="KQ_ResourceType.item"/>: the id of the product in the shop.</param>
-    /// <param name="iSubIndex">For gold, odin and adventure points: the size of the pile.</param>
+    /// <param name="iPileSize">For gold, odin and adventure points: the size of the pile.</param>
     /// <param name="strSubExplain">Set to the text key of the explanation, if there is one.</param>
-    public KQ_ImageData? SetResourceImage(KQ_ResourceType eType, int iShopID, int iSubIndex, ref string? strSubExplain)
+    public KQ_ImageData? SetResourceImage(KQ_ResourceType eType, int iShopID, int iPileSize, ref string? strSubExplain)
     {
         if (KQ_ResourceData.GetData(eType) is { } vRow)
             strSubExplain = vRow.a_strSubExplain;
@@ -96,9 +96,9 @@ public class KQ_IconCtrl : KQ_SimpleComp
         return eType switch
         {
             KQ_ResourceType.item => SetShopProductImage(iShopID, ref strSubExplain),
-            KQ_ResourceType.gold => SetImage(GetGoldType(iSubIndex)),
-            KQ_ResourceType.odin => SetImage(GetOdinType(iSubIndex)),
-            KQ_ResourceType.adv_point => SetImage(GetAdvpoint(iSubIndex)),
+            KQ_ResourceType.gold => SetImage(GetGoldType(iPileSize)),
+            KQ_ResourceType.odin => SetImage(GetOdinType(iPileSize)),
+            KQ_ResourceType.adv_point => SetImage(GetAdvpoint(iPileSize)),
             _ => IconKinds.OfResource.TryGetValue(eType, out var eKind) ? SetImage(eKind) : null,
         };
     }
@@ -117,7 +117,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
     public KQ_ImageData? MissionRewardResource(
         KQ_MissionRewardType eType,
         int iShopID,
-        int iSubIndex,
+        int iPileSize,
         ref string? strSubExplain
     )
     {
@@ -127,7 +127,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
         if (eType == KQ_MissionRewardType.halcon)
             eResource += iShopID;
 
-        var vData = SetResourceImage(eResource, iShopID, iSubIndex, ref strSubExplain);
+        var vData = SetResourceImage(eResource, iShopID, iPileSize, ref strSubExplain);
         if (eType == KQ_MissionRewardType.halcon_random)
             strSubExplain = RandomHalconKey;
 
@@ -188,21 +188,18 @@ public class KQ_IconCtrl : KQ_SimpleComp
     /// <summary>Returns the picture for a size of pile.</summary>
     /// <param name="ePlain">The picture without a pile.</param>
     /// <param name="eSmallest">The smallest pile. The larger ones follow it in the enum.</param>
-    /// <param name="eUsual">The picture for all other sub indices.</param>
-    private static IMAGE_TYPE PileOf(int iSubIndex, IMAGE_TYPE ePlain, IMAGE_TYPE eSmallest, IMAGE_TYPE eUsual) =>
-        iSubIndex switch
+    /// <param name="eUsual">The picture for all other sizes.</param>
+    private static IMAGE_TYPE PileOf(int iPileSize, IMAGE_TYPE ePlain, IMAGE_TYPE eSmallest, IMAGE_TYPE eUsual) =>
+        iPileSize switch
         {
             m_iPlainPicture => ePlain,
-            >= 1 and <= 6 => eSmallest + (iSubIndex - 1),
+            >= 1 and <= 6 => eSmallest + (iPileSize - 1),
             _ => eUsual,
         };
 
     private KQ_ImageData? SetImageIfAny(IMAGE_TYPE? eType) => eType is { } eKind ? SetImage(eKind) : null;
 
-    /// <summary>
-    /// Shows a random item, or a random halcon (a stone that upgrades items). All products of the shop share one entry
-    /// in the table of this icon, so the entry first gets the name and the picture of this one.
-    /// </summary>
+    /// <summary>Shows a random item, or a random halcon (a stone that upgrades items).</summary>
     /// <param name="strSubExplain">Set to the text key of the explanation, if there is one.</param>
     private KQ_ImageData? SetShopProductImage(int iShopID, ref string? strSubExplain)
     {
@@ -212,6 +209,8 @@ public class KQ_IconCtrl : KQ_SimpleComp
         else if (vRow?.a_eGoodsType == KQ_ShopGoodsType.random_halcon)
             strSubExplain = RandomHalconKey;
 
+        // All products of the shop share this entry of the icon's table, so it first gets the name and the picture of
+        // this one.
         const IMAGE_TYPE eEntry = IMAGE_TYPE.halcon_random_OR_item_summons;
         if (GetImageData(eEntry) is { } vEntry)
             CopyNameAndPicture(vRow, vEntry);

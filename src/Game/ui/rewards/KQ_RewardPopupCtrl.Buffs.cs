@@ -117,7 +117,7 @@ public partial class KQ_RewardPopupCtrl
         if (hasWholeSet)
             ResetFormatKEY(GetLabel(Label.explain), ForceAppliedKey, strSet, (int)KQ_FormulaData.AncientSetPercent);
         else
-            ResetFormatKEY(GetLabel(Label.explain), ForceMissingKey, strSet, strSet);
+            ResetFormatKEY(GetLabel(Label.explain), ForceMissingKey, strSet, strSet); // The text names the set twice.
     }
 
     public KQ_ImageData? SetBuffIcon(int iBuffID) =>
@@ -176,18 +176,19 @@ public partial class KQ_RewardPopupCtrl
         if (a_vCharDB is not { a_vAncientForce: { } vForce } vCharacter)
             return;
 
-        var fProgress = MathF.Round(vCharacter.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0), 2);
-        var fRatio = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
-        var vCooldown = IsBuff ? null : CooldownOfSoul(vCharacter, vForce);
-        if (m_vShownSoul == (fProgress, fRatio, vCooldown))
+        var fCharge = MathF.Round(vCharacter.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0), 2);
+        var fStrength = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
+        var isSoulActive = IsBuff;
+        var vCooldown = isSoulActive ? null : CooldownOfSoul(vCharacter, vForce);
+        if (m_vShownSoul == (fCharge, fStrength, vCooldown))
             return;
 
-        m_vShownSoul = (fProgress, fRatio, vCooldown);
+        m_vShownSoul = (fCharge, fStrength, vCooldown);
         GetLabel(Label.explain)
             .OrNull()
             ?.Text = vCooldown is { } vTimeLeft
-                ? Localization.Format(SoulRestingKey, ClockText(vTimeLeft), fRatio)
-                : Localization.Format(SoulActiveKey, fProgress, fRatio);
+                ? Localization.Format(SoulRestingKey, ClockText(vTimeLeft), fStrength)
+                : Localization.Format(SoulActiveKey, fCharge, fStrength);
     }
 
     /// <summary>

@@ -33,6 +33,7 @@ public partial class KQ_RewardPopupCtrl : KQ_Component
     public Engine.Label? GetLabel(Label eLabel) => m_vLabels.At((int)eLabel);
 
     /// <summary>Explains the reward of a mission.</summary>
+    /// <param name="iCount">Number of pieces.</param>
     public void ResetMissionReward(KQ_MissionBase? vMission, int iCount)
     {
         if (vMission?.a_vMissionData is not { } vRow)
@@ -42,6 +43,7 @@ public partial class KQ_RewardPopupCtrl : KQ_Component
         if (!vIcon.Exists())
             return;
 
+        // The popup shows the amount as a number, so the picture is not that of a pile.
         string? strExplain = null;
         var vImage = vIcon.MissionRewardResource(
             vRow.a_eRewardType,
