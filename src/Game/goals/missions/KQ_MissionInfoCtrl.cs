@@ -73,8 +73,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>
-    /// Lists the missions of the selected tab. Some tabs have a mission that counts the others, which is shown above
-    /// the list.
+    /// Lists the missions of the selected tab, also again after each claim. Some tabs have a mission that counts the
+    /// others, which is shown above the list.
     /// </summary>
     public void InitScrollView()
     {
@@ -89,6 +89,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
 
         var vList = vCounter != null ? m_vDailyGrid : m_vGrid;
         vList.OrNull()?.Show<KQ_MissionCtrl, KQ_MissionBase>(SortForClaiming(vShown), Fill);
+
+        // The tab may have lost its mark, because its last reward has just been claimed.
         OnTabNew();
     }
 
@@ -194,15 +196,31 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         if (m_eMissionType == attend)
             return;
 
-        var vRows = Owner.FindAll<KQ_MissionCtrl>().ToList();
-        var vNext = vRows.Find(vRow => vRow.m_vReceiveBTN.OrNull() is { ActiveInTree: true })?.m_vReceiveBTN;
-        var vMark = m_vTabNewList?.FirstOrDefault(vTabMark => vTabMark.OrNull() is { Active: true });
-        vNext ??= vMark?.FindAbove<Toggle>()?.Owner;
-        vNext ??= m_vTabList.At((int)m_eTabType).OrNull()?.Owner;
-        vNext ??= vRows.Find(vRow => vRow.m_vMoveBTN.OrNull() is { Usable: true, IsShown: true })?.m_vMoveBTN!.Owner;
+        var vOpenTab = m_vTabList.At((int)m_eTabType).OrNull()?.Owner;
+        var vNext = FindRewardButton() ?? FindTabWithReward() ?? vOpenTab ?? FindChallengeButton();
         if (vNext != null)
             FocusOrder.MoveFocusTo(vNext);
     }
+
+    private SceneObject? FindRewardButton() =>
+        Owner
+            .FindAll<KQ_MissionCtrl>()
+            .Select(vRow => vRow.m_vReceiveBTN.OrNull())
+            .FirstOrDefault(vButton => vButton is { ActiveInTree: true });
+
+    private SceneObject? FindTabWithReward()
+    {
+        var vMark = m_vTabNewList?.FirstOrDefault(vTabMark => vTabMark.OrNull() is { Active: true });
+        return vMark?.FindAbove<Toggle>()?.Owner;
+    }
+
+    /// <summary>Finds the first button that leads to a challenge.</summary>
+    private SceneObject? FindChallengeButton() =>
+        Owner
+            .FindAll<KQ_MissionCtrl>()
+            .Select(vRow => vRow.m_vMoveBTN.OrNull())
+            .FirstOrDefault(vButton => vButton is { Usable: true, IsShown: true })
+            ?.Owner;
 
     private void Fill(KQ_MissionCtrl? vRow, KQ_MissionBase vMission)
     {

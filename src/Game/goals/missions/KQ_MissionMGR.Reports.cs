@@ -111,13 +111,7 @@ public partial class KQ_MissionMGR
     {
         var eType = vCondition.a_vConditionData.a_eConditionType;
         var iGoal = vCondition.a_vConditionData.a_iGoalCount;
-        if (!dicReport.TryGetValue(eType, out int iValue))
-            return false;
-
-        if (eType == gear_levelup && CountsMaterials(vMission))
-            return false;
-
-        if (eType == adv_complete && IsExplorationElsewhere(vMission))
+        if (!dicReport.TryGetValue(eType, out int iValue) || Ignores(vMission, eType))
             return false;
 
         // The condition that counts the progress accepts every value.
@@ -131,6 +125,15 @@ public partial class KQ_MissionMGR
             _ => false,
         };
     }
+
+    /// <summary>Returns whether a mission does not count an event, although it has a condition of that type.</summary>
+    private static bool Ignores(KQ_MissionBase vMission, KQ_MissionConditionType eType) =>
+        eType switch
+        {
+            gear_levelup => CountsMaterials(vMission),
+            adv_complete => IsExplorationElsewhere(vMission),
+            _ => false,
+        };
 
     /// <summary>
     /// Returns whether a mission counts the materials for level-ups of items, which are reported elsewhere. A mission

@@ -69,13 +69,17 @@ public partial class KQ_MissionMGR
     public IEnumerator CreateArchive()
     {
         var iOldCount = m_vMissions.Count;
+
+        // Of these types, the account gets a few missions at random.
         foreach (var eType in WithoutMissions(daily, weekly, monthly))
             ResetMission(eType);
 
+        // Of these types, the account gets all missions.
         foreach (var eType in WithoutMissions(loop, challenge, attend, newbie_attend))
             CreateMission(eType);
 
-        // If the game was closed after an exploration's reward was paid, its next goal was not drawn.
+        // If the game was closed after an exploration's reward was paid, its next goal was not drawn. If nothing else
+        // is new, that goal is sent with the next progress.
         foreach (var vMission in GetMissionBase(advloop).FindAll(vMission => vMission.a_bRewarded))
             ResetStageLoopMission(vMission);
 
@@ -89,12 +93,11 @@ public partial class KQ_MissionMGR
     /// </summary>
     public void ResetMission(KQ_MissionType eType)
     {
-        const byte btAdventure = 0;
-
+        // A mission without conditions could never be completed.
         var vRows = RowsOf(eType).FindAll(vData => vData.a_vCondition.Count > 0);
         var vSet = vRows.FindAll(CountsOtherMissions);
         var vOthers = vRows.Except(vSet).ToList();
-        var vAdventures = vOthers.FindAll(vData => eType == daily && vData.a_btStageType == btAdventure);
+        var vAdventures = eType == daily ? vOthers.FindAll(IsAdventure) : [];
         var vCandidates = vOthers.Except(vAdventures).Where(IsWithinReach).ToList();
 
         if (vAdventures.Count > 0)
@@ -267,6 +270,9 @@ public partial class KQ_MissionMGR
             weeklymission_complete => vData.a_eMissionType is weekly or monthly,
             _ => false,
         };
+
+    /// <summary>Returns whether a daily mission is about stages of the adventure.</summary>
+    private static bool IsAdventure(KQ_MissionData vData) => vData.a_btStageType == 0;
 
     /// <summary>Returns whether the selected hero has come far enough in the game for a mission.</summary>
     private static bool IsWithinReach(KQ_MissionData vData)

@@ -62,7 +62,8 @@ public partial class KQ_MissionMGR : KQ_Manager
 
             var bIsKnown = dicOld.Remove(KQ_JSONCtrl.GetLONG(vRow, "GUID"), out var vOld);
             var vMission = bIsKnown ? vOld! : new KQ_MissionBase(vData);
-            vMission.ApplyRow(vData, vRow, bKeepsCount: vMission.a_bUpdate);
+            var bHasUnsentProgress = vMission.a_bUpdate;
+            vMission.ApplyRow(vData, vRow, bKeepsCount: bHasUnsentProgress);
             m_vMissions.Add(vMission);
         }
 
@@ -221,13 +222,10 @@ public partial class KQ_MissionMGR : KQ_Manager
         if (!vMission.a_vMissionData.a_bCountsOn)
             iProgress = Math.Min(iProgress, iGoal);
 
-        // A complete mission whose progress has not changed need not be sent again.
-        var bHasChanged = iProgress != vCondition.a_iProgressValue;
-        if (bHasChanged || !vMission.a_bComplete)
-            vMission.a_bUpdate = true;
-        if (iProgress >= iGoal)
-            vMission.a_bComplete = true;
-
+        // A complete mission may already be at its highest progress. Then there is nothing new to send.
+        var bIsNews = iProgress != vCondition.a_iProgressValue || !vMission.a_bComplete;
+        vMission.a_bUpdate |= bIsNews;
+        vMission.a_bComplete |= iProgress >= iGoal;
         vCondition.a_iProgressValue = iProgress;
         vCondition.a_iVirtualValue = 0;
     }
@@ -265,10 +263,11 @@ public partial class KQ_MissionMGR : KQ_Manager
             case arena_winstreak:
                 return CountsForWinStreak(vCondition, iWinsInRow: iValue) ? iCounted + 1 : iCounted;
             case challenge_complete:
-                var bIsRequiredChapter = iValue == vCondition.a_vConditionData.a_iGoalCount;
-                return bIsRequiredChapter ? iValue : iCounted;
+                // The goal is the number of a chapter. Counting that whole number completes the mission at once.
+                var iChapter = vCondition.a_vConditionData.a_iGoalCount;
+                return iValue == iChapter ? iChapter : iCounted;
             case kaya_floor:
-                // The value is the highest floor.
+                // The value is the highest floor, and the progress is the highest one until now.
                 return iValue - vCondition.a_iProgressValue;
             default:
                 return AddCapped(iCounted, iValue);

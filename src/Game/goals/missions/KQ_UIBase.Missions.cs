@@ -136,20 +136,22 @@ public partial class KQ_UIBase
             case UpgradeStone_bundle or ancient_ticket or costume_stone or reinforce_ticket:
                 return NoPicture;
             case item or halcon_random:
-                // The picture shows the group from which the shop draws the item.
-                var vGoods = KQ_ShopMGR.a_inst.GetShopData(vData.a_iRewardGroupID);
-                return (KQ_ExtraRewardTYPE.equipment, vGoods?.a_iGambleGroupID ?? 0);
+                // The reward is an offer of the shop. The picture shows the group from which that offer draws.
+                var vOffer = KQ_ShopMGR.a_inst.GetShopData(vData.a_iRewardGroupID);
+                return (KQ_ExtraRewardTYPE.equipment, vOffer?.a_iGambleGroupID ?? 0);
             case halcon:
-                // Each element has a halcon, in the order of the elements.
-                var iElement = vData.a_iRewardGroupID;
-                var bIsElement = iElement is >= 0 and < (int)KQ_ElementType.Count;
-                return bIsElement
-                    ? (KQ_ExtraRewardTYPE.resource, (int)KQ_ResourceType.fire_halcon + iElement)
-                    : NoPicture;
+                return PictureOfHalcon(iElement: vData.a_iRewardGroupID);
             default:
                 var bIsResource = IconKinds.ResourceOfReward.TryGetValue(vData.a_eRewardType, out var eResource);
                 return bIsResource ? (KQ_ExtraRewardTYPE.resource, (int)eResource) : NoPicture;
         }
+    }
+
+    /// <summary>Returns the picture of a halcon. There is one for each element, in the same order.</summary>
+    private static (KQ_ExtraRewardTYPE Kind, int ID) PictureOfHalcon(int iElement)
+    {
+        var bIsElement = iElement is >= 0 and < (int)KQ_ElementType.Count;
+        return bIsElement ? (KQ_ExtraRewardTYPE.resource, (int)KQ_ResourceType.fire_halcon + iElement) : NoPicture;
     }
 
     /// <summary>
