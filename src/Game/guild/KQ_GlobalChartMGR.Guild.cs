@@ -11,10 +11,28 @@ public partial class KQ_GlobalChartMGR
     {
         ClearGuildData();
         ArrangeBasicData(GetRows<KQ_GuildBasicData>(KQ_ChartType.GuildBasic));
+        ArrangeSymbols();
+        ArrangeRecruitConditions();
+        ArrangeGradeData(GetRows<KQ_GuildGradeData>(KQ_ChartType.GuildGrade));
+        ArrangePositionData(GetRows<KQ_GuildPositionData>(KQ_ChartType.GuildPosition));
+        ArrageSkillData(GetRows<KQ_GuildSkillData>(KQ_ChartType.GuildSkill));
+        ArrageGetMethodData(GetRows<KQ_GuildExpMethodData>(KQ_ChartType.GuildExpMethod));
+        ArrageTierData(GetRows<KQ_GuildTierData>(KQ_ChartType.GuildTier));
+        ArrangeWarData();
+    }
+
+    /// <summary>Hands over the choices for a guild's symbol.</summary>
+    private void ArrangeSymbols()
+    {
         ArrangeSymbolData(KQ_GuildSymbolPartType.Mark, GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolMark));
         ArrangeSymbolData(KQ_GuildSymbolPartType.Mark_color, GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolColor));
         ArrangeSymbolData(KQ_GuildSymbolPartType.Frame, GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolFrame));
         ArrangeSymbolData(KQ_GuildSymbolPartType.Frame_color, GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolColor));
+    }
+
+    /// <summary>Hands over the conditions that a guild can have for new members.</summary>
+    private void ArrangeRecruitConditions()
+    {
         ArrangeRecruitConditionData(
             KQ_GuildRecruitCondition.Recruit_Level,
             GetRows<KQ_ChartData>(KQ_ChartType.GuildRecruitLevel)
@@ -23,14 +41,14 @@ public partial class KQ_GlobalChartMGR
             KQ_GuildRecruitCondition.Recruit_Type,
             GetRows<KQ_ChartData>(KQ_ChartType.GuildRecruitType)
         );
-        ArrangeGradeData(GetRows<KQ_GuildGradeData>(KQ_ChartType.GuildGrade));
-        ArrangePositionData(GetRows<KQ_GuildPositionData>(KQ_ChartType.GuildPosition));
+    }
+
+    /// <summary>Hands over the tables of the guild wars: territories and plunder.</summary>
+    private void ArrangeWarData()
+    {
         ArrangeTerritoryMapData(GetRows<KQ_GuildTerritoryMapData>(KQ_ChartType.GuildTerritoryMap));
-        ArrageSkillData(GetRows<KQ_GuildSkillData>(KQ_ChartType.GuildSkill));
         ArrageRewardData(GetRows<KQ_GuildTerritoryRewardData>(KQ_ChartType.GuildTerritoyReward));
-        ArrageGetMethodData(GetRows<KQ_GuildExpMethodData>(KQ_ChartType.GuildExpMethod));
         ArrageTerritoryBaiscData(GetRows<KQ_GuildTerritoryBasicData>(KQ_ChartType.GuildTerritoryBasic));
-        ArrageTierData(GetRows<KQ_GuildTierData>(KQ_ChartType.GuildTier));
         ArrageBounsReinforceData(GetRows<KQ_GuildBonusReinforceData>(KQ_ChartType.GuildBonusReinforce));
         ArrangePlunderRewardData(GetRows<KQ_GuildPlunderRewardData>(KQ_ChartType.GuildPlunderReward));
     }

@@ -134,6 +134,8 @@ public partial class KQ_AccountCtrl
 
         var bIsMember = m_vGuildPersonalInfo.a_iGuildNo >= 1;
         m_vGuild = bIsMember ? ReadGuild(vRESULT) : null;
+
+        // The player may have been accepted while they were offline. A complete mission does not count this again.
         if (m_vGuild != null)
             KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.guild_join, 1);
 

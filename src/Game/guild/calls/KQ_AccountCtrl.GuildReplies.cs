@@ -77,17 +77,16 @@ public partial class KQ_AccountCtrl
             .OnError(GuildErrorCode.NoSuchGuild, () => ShowMessageAndReloadGuilds("text_key_ui_guild_error_1102"))
             .OnError(GuildErrorCode.NoLongerExists, () => ShowMessageAndReloadGuilds("text_key_ui_guild_error_1104"));
 
-        ApplyGuildReply(vStep, vReply =>
-        {
-            if (vResponse is { Values.Count: > 0 })
-            {
-                // The last parameter of all callbacks is the status.
-                var iStatus = KQ_JSONCtrl.GetINT(vReply["table1"]?[0], "Status");
-                vResponse.SetValue(vResponse.Values.Count - 1, iStatus);
-            }
+        ApplyGuildReply(vStep, vReply => RunWithStatus(vResponse, KQ_JSONCtrl.GetINT(vReply["table1"]?[0], "Status")));
+    }
 
-            ExecDelegate(vResponse);
-        });
+    /// <summary>Runs a callback whose last parameter, if it has any, is a status.</summary>
+    private void RunWithStatus(Callback? vResponse, int iStatus)
+    {
+        if (vResponse is { Values.Count: > 0 })
+            vResponse.SetValue(vResponse.Values.Count - 1, iStatus);
+
+        ExecDelegate(vResponse);
     }
 
     /// <summary>Handles the reply to the creation of a guild, and then loads the new guild.</summary>

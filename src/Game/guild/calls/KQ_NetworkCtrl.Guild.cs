@@ -112,19 +112,21 @@ public partial class KQ_NetworkCtrl
         KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, eKind, iValue, strName);
 
     /// <summary>
-    /// Announces the guild's new grade. A new grade also brings skill points and raises the weapon skill. On the guild
-    /// screen, which shows them, the guild is loaded again. Elsewhere, only the weapon skill matters.
+    /// Announces the guild's new grade. It also brings skill points, and raises the weapon skill, whose level is always
+    /// the same as the grade.
     /// </summary>
     private static void OnGuildGrade(int iGrade)
     {
         AddGuildChatLine(SHOW_KIND.Level, iGrade, "");
         if (KQ_GuildUI.Current is { } vScreen)
         {
-            var onLoaded = new Callback(vScreen, nameof(KQ_GuildUI.OnGradeChanged));
+            // This screen shows all of that, so load the guild again.
+            var onLoaded = new Callback(vScreen, nameof(KQ_GuildUI.ShowHonour));
             Account.Start(Account.DoAPI_GUILD_LOAD(onLoaded));
             return;
         }
 
+        // Elsewhere, only the skill matters, because it makes the hero stronger.
         var vWeaponSkill = Account.a_vGuild?.SkillOf(KQ_GuildSkillKind.WeaponBuff);
         vWeaponSkill?.a_btLevel = byte.CreateSaturating(iGrade);
     }
@@ -259,11 +261,10 @@ public partial class KQ_NetworkCtrl
     /// </summary>
     private void OnPlayerLeftGuild(string strPlayer, SHOW_KIND eHow)
     {
-        // Also players who were expelled while they were offline get this message, but nothing else has to be updated
-        // for them: they have signed in without a guild.
         if (eHow == SHOW_KIND.Guild_KickOut)
             Account.Start(ShowMessageAfterFight("text_key_guild_expelled"));
 
+        // A player who was expelled while they were offline has signed in without a guild, and only needs the message.
         var vSession = GetHost(GROUP_TYPE.CHAT_GUILD);
         if (vSession == null || vSession.a_iGroupID == 0)
             return;

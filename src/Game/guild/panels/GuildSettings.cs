@@ -143,8 +143,8 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
     /// </summary>
     public void SendAPI()
     {
-        var bHasOtherMembers = !KQ_GuildSettingMgrCtrl.a_CanDestroy;
-        if (OwnPosition == KQ_GuildMemberPositionType.owner && bHasOtherMembers)
+        var bIsOnlyMember = KQ_GuildSettingMgrCtrl.a_CanDestroy;
+        if (OwnPosition == KQ_GuildMemberPositionType.owner && !bIsOnlyMember)
         {
             ShowMessage("text_key_ui_guild_dont_secede");
             return;
@@ -203,7 +203,7 @@ public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
     /// </param>
     public void DoGuildManagement(KQ_GuildUserDATA[] vPlayers, int iVersion)
     {
-        // Redraw has already asked for a new list.
+        // The requests have changed since then, and a newer list is on its way.
         if (iVersion != Account.a_iGuildRequestVersion)
             return;
 

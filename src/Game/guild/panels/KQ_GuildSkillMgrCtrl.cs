@@ -75,13 +75,9 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         for (var i = 0; i < Math.Min(vGuild.a_vSKILLs.Length, m_vLevels.Length); i++)
             ShowSkill(i, vGuild.a_vSKILLs[i]);
 
-        // Each grade of the guild raises the bonus for weapons. It rises by the same percentage as the bonus for
-        // off-hand items with each level of that skill.
-        ResetFormatKEY(
-            m_vWeaponNotice,
-            "text_key_ui_guild_skill_weapon_buff_explanation",
-            PercentPerLevel(vGuild.SkillOf(KQ_GuildSkillKind.SubWeaponBuff))
-        );
+        // The bonus for weapons rises with each grade of the guild. It rises as fast as the bonus for off-hand items.
+        var iPercentPerGrade = PercentPerLevel(vGuild.SkillOf(KQ_GuildSkillKind.SubWeaponBuff));
+        ResetFormatKEY(m_vWeaponNotice, "text_key_ui_guild_skill_weapon_buff_explanation", iPercentPerGrade);
         m_vReset.Show(ResetPrice, HasLevelsToReset);
     }
 

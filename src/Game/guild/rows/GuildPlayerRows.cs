@@ -195,8 +195,7 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
     }
 
     /// <summary>
-    /// Handles the service's reply for one row. This is not done by the row itself, because other members are notified
-    /// at the same time, and that notice can remove the row before the reply comes. All methods get the status in the
+    /// Handles the service's reply for one row, which may have been removed by then. All methods get the status in the
     /// reply, but only an invitation can end in two ways.
     /// </summary>
     private sealed record ListedPlayer(KQ_GuildPlayerListItemCtrl Row, KQ_GuildUserDATA Player, int GuildNo)

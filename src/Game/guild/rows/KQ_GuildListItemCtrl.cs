@@ -35,7 +35,7 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
     private int m_iGuildNo;
     private KQ_GuildListItemType m_eItemType = KQ_GuildListItemType.Count;
     private Callback? m_vSelectDelegate;
-    private Vector3? m_vWhoWithoutRank;
+    private Vector3? m_vWhoPositionWithoutRank;
 
     /// <summary>Parts of the row, as indices of <see cref="m_vItemObjects"/>.</summary>
     public enum KQ_GameObj
@@ -167,8 +167,8 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
     /// <summary>Hides all parts and moves the guild's name back to where it is without a rank.</summary>
     private void ResetParts()
     {
-        m_vWhoWithoutRank ??= m_vWho.LocalPosition;
-        m_vWho.LocalPosition = m_vWhoWithoutRank.Value;
+        m_vWhoPositionWithoutRank ??= m_vWho.LocalPosition;
+        m_vWho.LocalPosition = m_vWhoPositionWithoutRank.Value;
         foreach (var vPart in m_vItemObjects)
             vPart.SetActive(false);
     }
@@ -260,9 +260,11 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
                 SetSelectable(m_iGuildNo != OwnGuildNo);
                 break;
             default:
-                // Ranks within a bronze team are always numbers, because medals are for the whole league.
-                GetActiveOBJ(Part.top3_above)!.SetActive(false);
-                ShowParts(Part.top3_below);
+                // Within a bronze team, also the first three ranks are numbers. Medals are for the whole league.
+                var vMedal = GetActiveOBJ(Part.top3_above)!;
+                var vNumber = GetActiveOBJ(Part.top3_below)!;
+                vMedal.SetActive(false);
+                vNumber.SetActive(true);
                 break;
         }
     }
@@ -287,11 +289,16 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         var vFrame = GetActiveOBJ(Part.symbol_frame)!.Get<Sprite>();
         ShowSymbol(iSymbol, [vMark, vFrame]);
 
-        ShowRank(iRank, GetActiveOBJ(Part.top3_above)!.Get<Sprite>()!, GetLabel(Part.top3_below)!);
+        ShowRank(iRank, vMedal: GetActiveOBJ(Part.top3_above)!.Get<Sprite>()!, vNumber: GetLabel(Part.top3_below)!);
+        MakeRoomForRank();
+    }
 
+    /// <summary>Moves symbol, name and grade to the right in rankings, because the rank stands before them.</summary>
+    private void MakeRoomForRank()
+    {
         var bIsRanking = m_eItemType is not (Basic or Invite or RequestCancel);
         var fRoom = bIsRanking ? m_fRoomForRank : 0;
-        m_vWho.LocalPosition = m_vWhoWithoutRank!.Value + new Vector3(fRoom, 0, 0);
+        m_vWho.LocalPosition = m_vWhoPositionWithoutRank!.Value + new Vector3(fRoom, 0, 0);
     }
 
     private void ShowLeague(int iTeam)

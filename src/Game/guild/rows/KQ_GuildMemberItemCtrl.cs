@@ -94,9 +94,11 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
         var vPlayer = (NoGameDB, vMember.a_lMemberID, vMember.a_strMemberName);
         ShowMember(vPlayer, vMember.a_eClassID, vMember.a_lExp, iRank: 0);
         OnActiveSlot(bTaken: true);
-        if (vRecord.a_vAverageRating is not { } vRating)
-            return;
+        if (vRecord.a_vAverageRating is { } vRating)
+            ShowRating(vRating);
+    }
 
+    private void ShowRating(KQ_CoreLevelData vRating) =>
         ResetFormatKEY(
             m_vPosition,
             "text_key_format_rating_level_incolor",
@@ -104,7 +106,6 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
             new LocalizedText(vRating.a_strRatingKEY),
             vRating.a_iRatingLevel
         );
-    }
 
     /// <summary>Shows points of a guild war instead of the member's honour.</summary>
     public void ResetPointIcon(KQ_GuildWarState eState, int iPoints)

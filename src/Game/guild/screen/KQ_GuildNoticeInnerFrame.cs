@@ -201,10 +201,11 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         m_vTitleInput.Text = "";
         m_vBodyInput.Text = "";
 
-        // If the service has accepted the post, its reply sets the callback's value to the newest page.
         var onPosted = CreateEventDelegate(this, nameof(DoResponseEntry), [null]);
         yield return Account.DoAPI_SAVE_GUILD_NOTICE(vNotice, KQ_GuildNoticeAction.Entry, onPosted);
-        var bIsPosted = onPosted?.Values[0] != null;
+
+        // Only if the service has accepted the post does the callback get the newest posts as its value.
+        var bIsPosted = onPosted?.Values[0] is KQ_GuildNotice[];
         if (bIsPosted || !this.Exists() || !IsBlank)
             yield break;
 

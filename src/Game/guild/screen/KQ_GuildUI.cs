@@ -111,9 +111,11 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         m_vCurrView.OrNull()?.a_vCurrInnerFrame.OrNull()?.EndInnerFrame();
         m_iShownGuild = OwnGuildNo;
 
-        if (eKind is not (Frame.Notice or Frame.InnerFrameNone))
+        var bKeepsTab = eKind is Frame.Notice or Frame.InnerFrameNone;
+        if (!bKeepsTab)
             SelectView(eKind);
 
+        // A profile or a side panel would cover the tabs.
         DoUserInfomationEnd();
         ClosePanels();
         m_vCurrView.OrNull()?.ResetView(this);
@@ -139,18 +141,20 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     }
 
     /// <summary>
-    /// Updates the screen when the player has joined or left a guild, other members have, the guild has earned honour,
-    /// or a new day has begun.
+    /// Updates the screen when the player has joined or left a guild, when other members have, when the guild has
+    /// earned honour, or when a new day has begun.
     /// </summary>
     public override void Redraw()
     {
         base.Redraw();
-        if (m_vCurrView.Exists() && m_iShownGuild != OwnGuildNo)
+        var bIsOtherGuild = m_iShownGuild != OwnGuildNo;
+        var bHasOtherMembers = m_iShownMemberVersion != Account.a_iGuildMemberVersion;
+        if (m_vCurrView.Exists() && bIsOtherGuild)
             InitView(Account.a_vGuild != null ? Frame.Management : Frame.Search);
-        else if (m_iShownMemberVersion != Account.a_iGuildMemberVersion)
+        else if (bHasOtherMembers)
             OnGuildLoaded();
         else
-            OnGradeChanged();
+            ShowHonour();
 
         m_iShownMemberVersion = Account.a_iGuildMemberVersion;
         ReloadOnNewDay();
@@ -170,7 +174,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
 
     public void OnGuildLoaded()
     {
-        OnGradeChanged();
+        ShowHonour();
         RefreshMembers();
     }
 
@@ -209,8 +213,8 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
             RefreshMembers();
     }
 
-    /// <summary>Shows the guild's new honour and grade.</summary>
-    public void OnGradeChanged()
+    /// <summary>Shows the guild's honour and grade.</summary>
+    public void ShowHonour()
     {
         (m_vCurrView.OrNull() as KQ_GuildBaseViewJoinOk)?.ResetGuildExp();
         ManagementTab?.UpdateHonour();
