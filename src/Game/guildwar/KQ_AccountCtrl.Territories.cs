@@ -255,19 +255,26 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private KQ_GuildTerritoryMapData[] ReadTerritories(JsonNode vReply)
     {
-        KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.ForEach(vTerritory => vTerritory.a_vOccupyDATA = null);
-        foreach (var vHolder in ReadGuildRows<KQ_GuildTerritoryOccupyDATA>(vReply, "table0"))
-            KQ_GuildTerritoryMapData.Find(vHolder.a_btTerritoryID)?.a_vOccupyDATA = vHolder;
-
-        var vOwnStandings = vReply.Rows("table1");
-        foreach (var vRow in vOwnStandings)
+        SetHolders(ReadGuildRows<KQ_GuildTerritoryOccupyDATA>(vReply, "table0"));
+        foreach (var vRow in vReply.Rows("table1"))
             FindTerritory(vRow)?.ReadOwnStanding(vRow);
 
-        var vWeeklyReward = vReply["table2"]?[0];
-        a_iTerritoryWeeklyTime = KQ_JSONCtrl.GetINT(vWeeklyReward, "iSecond");
+        // Seconds until the weekly reward.
+        a_iTerritoryWeeklyTime = KQ_JSONCtrl.GetINT(vReply["table2"]?[0], "iSecond");
+        return ReadOpenTerritories(vReply.Rows("table3"));
+    }
 
+    private static void SetHolders(KQ_GuildTerritoryOccupyDATA[] vHolders)
+    {
+        KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.ForEach(vTerritory => vTerritory.a_vOccupyDATA = null);
+        foreach (var vHolder in vHolders)
+            KQ_GuildTerritoryMapData.Find(vHolder.a_btTerritoryID)?.a_vOccupyDATA = vHolder;
+    }
+
+    private static KQ_GuildTerritoryMapData[] ReadOpenTerritories(IEnumerable<JsonNode> vRows)
+    {
         var vOpenTerritories = new List<KQ_GuildTerritoryMapData>();
-        foreach (var vRow in vReply.Rows("table3"))
+        foreach (var vRow in vRows)
         {
             if (FindTerritory(vRow) is not { } vTerritory)
                 continue;

@@ -121,11 +121,14 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         ShowCategory(m_eCategoryIndex);
         AskOwnerToRecommendTerritories();
         if (!IsTerritoryWar)
-        {
-            // These panels prepare a territory battle.
-            KQ_GuildUI.Current?.m_vGuildTerritoryInviteCTRL.Owner.SetActive(false);
-            KQ_GuildUI.Current?.m_vGuildTerritoryMemberPopupCtrl.Owner.SetActive(false);
-        }
+            ClosePartyPanels();
+    }
+
+    /// <summary>Closes the panels in which the player prepares a territory battle.</summary>
+    private static void ClosePartyPanels()
+    {
+        KQ_GuildUI.Current?.m_vGuildTerritoryInviteCTRL.Owner.SetActive(false);
+        KQ_GuildUI.Current?.m_vGuildTerritoryMemberPopupCtrl.Owner.SetActive(false);
     }
 
     /// <summary>Selects the page of a war that has begun, and shows its name as the title.</summary>
@@ -152,6 +155,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
     /// <summary>Shows the parts of the layout that belong to the selected page, the open war and the league.</summary>
     public void ResetObject(bool bTerritoryWar, bool bBronze)
     {
+        ShowPartsOfWar(bTerritoryWar);
         bool bIsPlunderPage = m_eCategoryIndex == KQ_Category.PlunderResult;
         ShowParts(!bIsPlunderPage, KQ_GameObj.CategoryTerritory, KQ_GameObj.ViewTerritory);
         ShowParts(
@@ -161,15 +165,23 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
             KQ_GameObj.StartButton,
             KQ_GameObj.DefenseButton
         );
-        ShowParts(!bTerritoryWar, KQ_GameObj.NextPrevButton);
+        if (bIsPlunderPage)
+            ShowPartsOfLeague(bBronze);
+    }
+
+    /// <summary>
+    /// During the territory war, a button prepares a battle. During the plunder, a note says that such battles are
+    /// paused, and the player can turn to the other page.
+    /// </summary>
+    private void ShowPartsOfWar(bool bTerritoryWar)
+    {
         ShowParts(bTerritoryWar, KQ_GameObj.ReadyButton);
-
-        // The note says that territory battles are paused during the plunder.
+        ShowParts(!bTerritoryWar, KQ_GameObj.NextPrevButton);
         m_vPausedNote.SetActive(!bTerritoryWar);
+    }
 
-        if (!bIsPlunderPage)
-            return;
-
+    private void ShowPartsOfLeague(bool bBronze)
+    {
         ShowParts(bBronze, KQ_GameObj.TitleBronze, KQ_GameObj.BronzNotice);
         ShowParts(!bBronze, KQ_GameObj.TitleMaster);
         GetLabel(KQ_Label.Team).OrNull()?.Owner.SetActive(bBronze);

@@ -25,14 +25,22 @@ public partial class KQ_NetworkCtrl
         bool bPlunderHasBegun =
             eState == KQ_GuildWarState.Plunder && KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Plunder;
         if (bPlunderHasBegun)
-        {
-            // The preview of the chat shows this to members of a guild, and to players who can see the war in town.
-            int iRequiredStage = Account.a_vGuild == null ? StageUnlockingWar : 0;
-            KQ_ChatCtrl.SystemNotice(Localization.Get("text_key_ui_change_war_state_plunder"), iRequiredStage);
-        }
+            AnnouncePlunder();
 
         KQ_AccountCtrl.a_eWarState = eState;
+
+        // If the player is in a plunder whose hours are over, this ends it.
         Stage?.OnPlunderSettleTime();
+    }
+
+    /// <summary>
+    /// Tells the player in the chat that the plunder has begun. A player without a guild only sees that if they have
+    /// cleared the stage that unlocks the war.
+    /// </summary>
+    private static void AnnouncePlunder()
+    {
+        int iRequiredStage = Account.a_vGuild == null ? StageUnlockingWar : 0;
+        KQ_ChatCtrl.SystemNotice(Localization.Get("text_key_ui_change_war_state_plunder"), iRequiredStage);
     }
 
     /// <summary>

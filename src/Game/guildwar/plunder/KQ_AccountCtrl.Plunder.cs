@@ -14,9 +14,9 @@ public partial class KQ_AccountCtrl
     public bool a_bPlunderCall { get; set; }
 
     /// <summary>
-    /// Pays for a plunder and then runs the callback. If the start fails, the town is loaded again, even if the player
-    /// is in town: the room session already belongs to the plunder by now.
+    /// Pays for a plunder and then runs the callback. If the start fails, the player returns to the town.
     /// </summary>
+    /// <param name="bOdin">Whether the player pays with odin instead of a key.</param>
     public virtual IEnumerator DoAPI_GUILD_PLUNDER_START(int iStageID, bool bOdin, bool bAttack, Callback? onFinish)
     {
         yield return StartRun(API_GUILD_PLUNDER_START, onFinish: null, iStageID, bOdin ? 1 : 0, bAttack ? 1 : 0);
@@ -26,6 +26,8 @@ public partial class KQ_AccountCtrl
         while (m_vPlunderRefusal.Exists())
             yield return null;
 
+        // The session has already entered the plunder's room. Loading the town leaves that room, even for a player who
+        // is in town.
         if (bFailed)
             CurrentScreen?.GoToTown();
         else

@@ -105,13 +105,10 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
             return;
 
         m_iTodayStage = iMapID;
-        var vOwnGuild = Array.Find(vRows, vRow => vRow.a_iGuildNo == OwnGuildNo);
-        if (vOwnGuild != null)
-            Account.a_vGuild?.a_iTeam = vOwnGuild.a_iTeam;
+        UpdateOwnTeam(vRows);
 
+        // The values above the list, and the headings of the player's league.
         ResetLabelValue(vRows);
-
-        // This shows the layout of the player's league.
         ResetActiveGameObj();
         if (Plunder.IsBronze)
             CreateListBronze(vRows);
@@ -119,6 +116,14 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
             CreateListMaster(vRows);
 
         SendGuildBattleInfo();
+    }
+
+    /// <summary>Notes the team of the player's guild, which also decides whether it is in the bronze league.</summary>
+    private static void UpdateOwnTeam(KQ_GuildPlunderDailyRankData[] vRows)
+    {
+        var vOwnGuild = Array.Find(vRows, vRow => vRow.a_iGuildNo == OwnGuildNo);
+        if (vOwnGuild != null)
+            Account.a_vGuild?.a_iTeam = vOwnGuild.a_iTeam;
     }
 
     /// <summary>

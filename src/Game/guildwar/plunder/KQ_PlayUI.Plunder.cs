@@ -178,8 +178,8 @@ public partial class KQ_PlayUI
     /// </summary>
     public void PlunderDeath()
     {
-        var vHero = Hero;
-        if (Mode is not PlunderMode || vHero == null)
+        var vRecord = Hero;
+        if (Mode is not PlunderMode || vRecord == null)
             return;
 
         bool bIsAttacker = OwnTeam == KQ_TeamType.Red;
@@ -198,8 +198,8 @@ public partial class KQ_PlayUI
             Account.DoAPI_GUILD_PLUNDER_RESULT(
                 bSuccess: false,
                 lTerritoryPoint: 0,
-                vHero.a_lPlunderPoint,
-                vHero.a_lBattlePoint,
+                vRecord.a_lPlunderPoint,
+                vRecord.a_lBattlePoint,
                 onFinish: new Callback(this, nameof(OnOpenGuildTerritory))
             )
         );

@@ -91,23 +91,27 @@ public static class Plunder
     /// <param name="strTarget">Name of the attacked guild. Not used in the bronze league.</param>
     public static void Enter(KQ_StageCtrl vStageLoader, int iStageID, bool bAttack, string? strTarget)
     {
-        string strSide = NameOfSide(bAttack, strTarget);
-
-        // In spite of its name, this is also the side that the player defends.
-        KQ_TerritoryConfig.Held.a_strPlunderAttackGuild = strSide;
+        // The stage shows whose core this is. In spite of the property's name, it can also be the player's own side.
+        string strCoreOwner = NameOfSide(bAttack, strTarget);
+        KQ_TerritoryConfig.Held.a_strPlunderAttackGuild = strCoreOwner;
         if (bAttack)
-        {
-            KQ_ChatCtrl.CheckShowoff(
-                SHOW_TYPE.Guild,
-                SHOW_KIND.Guild_Help,
-                SHOW_ACTION_TYPE.None,
-                iValue: 0,
-                vTarget: IsBronze ? ShownTeam : strSide
-            );
-        }
+            AskGuildForHelp(strCoreOwner);
 
         vStageLoader.LoadStage(iStageID);
     }
+
+    /// <summary>
+    /// Asks the guild in the chat to help with an attack. The message contains the number of a bronze team, but the
+    /// name of a master guild.
+    /// </summary>
+    private static void AskGuildForHelp(string strTarget) =>
+        KQ_ChatCtrl.CheckShowoff(
+            SHOW_TYPE.Guild,
+            SHOW_KIND.Guild_Help,
+            SHOW_ACTION_TYPE.None,
+            iValue: 0,
+            vTarget: IsBronze ? ShownTeam : strTarget
+        );
 
     /// <summary>Returns the name of the team or guild that the player attacks or defends.</summary>
     private static string NameOfSide(bool bAttack, string? strTarget)

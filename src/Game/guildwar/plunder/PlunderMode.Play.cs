@@ -149,7 +149,7 @@ internal sealed partial class PlunderMode
             yield return ShowSecondsUntilCoreReturns(vLabel, -iSecond);
 
         vLabel?.Text = "";
-        int iStandingFor = Math.Max(0, iSecond);
+        int iCoreAge = Math.Max(0, iSecond);
         foreach (var vRaise in DamageRaises)
         {
             float? fStart = Plunder.FindValue(vRaise.StartSecond);
@@ -158,15 +158,19 @@ internal sealed partial class PlunderMode
                 yield break;
 
             int iStart = (int)fStart;
-            yield return WaitAlsoInPause(iStart - iStandingFor);
-            iStandingFor = Math.Max(iStandingFor, iStart);
-
-            if (vStage.a_bOBJReady)
-                vStage.ShowBanner(vRaise.Banner);
-
-            vStage.m_fDR = fDamageRate.Value;
+            yield return WaitAlsoInPause(iStart - iCoreAge);
+            iCoreAge = Math.Max(iCoreAge, iStart);
+            BeginRaise(vStage, vRaise, fDamageRate.Value);
             vStage.ResetFormatKEY(vLabel, vRaise.LabelKey);
         }
+    }
+
+    /// <summary>Raises the damage of all fighters, and announces that in large letters.</summary>
+    private static void BeginRaise(KQ_PlayUI vStage, DamageRaise vRaise, float fDamageRate)
+    {
+        vStage.m_fDR = fDamageRate;
+        if (vStage.a_bOBJReady)
+            vStage.ShowBanner(vRaise.Banner);
     }
 
     /// <summary>Counts down until the core is back. The label changes with each whole second.</summary>

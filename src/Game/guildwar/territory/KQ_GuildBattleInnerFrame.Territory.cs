@@ -94,6 +94,8 @@ public partial class KQ_GuildBattleInnerFrame
     }
 
     /// <summary>Lists the guilds of the loaded page, and highlights the player's own guild.</summary>
+    /// <param name="iPage">Number of the page. Not used, because the pager knows which page it has requested.</param>
+    /// <param name="iSeconds">Seconds until the weekly reward. Not used here, because the account keeps them.</param>
     public void OnTerritoryRankingListResponse(KQ_GuildTerritoryRankingDATA[]? vGuilds, int iPage, int iSeconds)
     {
         // The guilds around the player's own guild fit on a single page.
@@ -161,7 +163,16 @@ public partial class KQ_GuildBattleInnerFrame
         m_vCurrSelectedArea = vSelected;
         m_vAreas.ForEach(vArea => vArea.OnSelectNotify(vArea == vSelected));
         ShowOwnStanding(vSelected?.a_vDATA);
+        if (vSelected?.a_vDATA != null)
+            ShowTimeUntilReward();
+
         RequestRanking(iPage);
+    }
+
+    private void ShowTimeUntilReward()
+    {
+        var vCountdown = GetLabel(KQ_Label.GuildWarRewardTime).OrNull()?.Owner.Get<CountdownLabel>();
+        vCountdown?.RunFor(Account.a_iTerritoryWeeklyTime);
     }
 
     /// <summary>Shows the rank and points of the player's guild on a territory, or dashes without one.</summary>
@@ -179,11 +190,6 @@ public partial class KQ_GuildBattleInnerFrame
         ResetFormatKEY(GetLabel(KQ_Label.TerritoryPoint), "text_key_ui_format_territory_point", vPoints);
 
         ShowGapToNextGuild(vTerritory);
-        if (vTerritory == null)
-            return;
-
-        var vCountdown = GetLabel(KQ_Label.GuildWarRewardTime).OrNull()?.Owner.Get<CountdownLabel>();
-        vCountdown?.RunFor(Account.a_iTerritoryWeeklyTime);
     }
 
     /// <summary>
@@ -200,11 +206,11 @@ public partial class KQ_GuildBattleInnerFrame
         }
 
         long lPointsBehind = vTerritory.a_lUpperTerritoryPoint;
-        bool bIsFirst = lPointsBehind == KQ_GuildTerritoryMapData.NoGuildAbove && vTerritory.a_iMyGuildPosition == 1;
-        if (bIsFirst)
-            ResetFormatKEY(vLabel, "text_key_ui_territory_top1");
-        else if (lPointsBehind > 0)
+        bool bHasGuildAbove = lPointsBehind > 0;
+        if (bHasGuildAbove)
             ResetFormatKEY(vLabel, GapKey, vTerritory.a_iUpperPosition, lPointsBehind);
+        else if (vTerritory.a_iMyGuildPosition == 1)
+            ResetFormatKEY(vLabel, "text_key_ui_territory_top1");
         else
             ResetFormatKEY(vLabel, PlainFormatKey, "");
     }

@@ -99,7 +99,17 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     {
         Owner.SetActive(true);
         ResetTerritoryMember();
+        ShowOwnHero();
+        ResetPriceType();
 
+        var vTerritory = Area?.a_vDATA;
+        var vStage = vTerritory == null ? null : TerritoryCard.StageOf(vTerritory);
+        if (vTerritory != null && vStage != null)
+            ShowTerritory(vTerritory, vStage);
+    }
+
+    private void ShowOwnHero()
+    {
         var vOwnMember = Account.a_vMyGuildMember;
         var vHero = Account.GetCharacterDB();
         if (vOwnMember != null && vHero != null)
@@ -109,13 +119,10 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
 
         // The player's own slot is neither taken nor free, so it shows none of these marks.
         m_vMySlot.m_vTerritorySlotActive.HideAll();
-        ResetPriceType();
+    }
 
-        var vTerritory = Area?.a_vDATA;
-        var vStage = vTerritory == null ? null : TerritoryCard.StageOf(vTerritory);
-        if (vTerritory == null || vStage == null)
-            return;
-
+    private void ShowTerritory(KQ_GuildTerritoryMapData vTerritory, KQ_StageData vStage)
+    {
         m_vPicture.SpriteName = vStage.a_strStageImageNameKey;
         ResetFormatKEY(m_vAreaName, vTerritory.a_strMapNameKEY);
         ResetFormatKEY(m_vAreaLevel, "text_key_territory_level", vStage.a_iCoreLevel);
@@ -319,24 +326,29 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             if (vAlong == null || vAlong.a_vGuildMember.a_eClassID == KQ_ClassType.none)
                 continue;
 
-            KQ_ResMGR.a_inst.AddBOT(
-                vAlong.a_vGEARs,
-                vAlong.a_vSKILLs,
-                vAlong.a_vCOSTUMEs,
-                vAlong.a_vANCIENTs,
-                vAlong.a_lExp,
-                vAlong.a_eGearSet,
-                vAlong.a_eClassType,
-                vAlong.a_vGuildMember.a_strMemberName,
-                vPlace.a_vPosition,
-                vPlace.a_vRotation,
-                vPlace.a_eRelation,
-                vPlace.a_fRange,
-                Account.a_vGuild?.a_strGuildName ?? "",
-                Account.a_vGuild?.a_iSymbolID ?? KQ_GuildListBase.NoSymbol
-            );
+            var vBot = CopyHero(vAlong);
+            vBot.a_vPosition = vPlace.a_vPosition;
+            vBot.a_vRotation = vPlace.a_vRotation;
+            vBot.a_eRelationType = vPlace.a_eRelation;
+            vBot.a_fRange = vPlace.a_fRange;
+            KQ_ResMGR.a_inst.AddBOT(vBot);
         }
     }
+
+    private static KQ_BOT CopyHero(KQ_TerritoryAlong vAlong) =>
+        new()
+        {
+            a_vBotITEMs = vAlong.a_vGEARs,
+            a_vBOTSKILLs = vAlong.a_vSKILLs,
+            a_vBOTCOSTUMEs = vAlong.a_vCOSTUMEs,
+            a_vANCIENTs = vAlong.a_vANCIENTs,
+            a_lBotExp = vAlong.a_lExp,
+            a_eGearSet = vAlong.a_eGearSet,
+            a_eBotClassType = vAlong.a_eClassType,
+            a_strBotNickName = vAlong.a_vGuildMember.a_strMemberName,
+            a_strGuildName = Account.a_vGuild?.a_strGuildName ?? "",
+            a_iGuildSymbolID = Account.a_vGuild?.a_iSymbolID ?? KQ_GuildListBase.NoSymbol,
+        };
 
     /// <summary>Updates the price, because the player may get a new key while the panel is open.</summary>
     protected override void OnFrame()
@@ -408,14 +420,15 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
                 continue;
             }
 
-            // OnAutoDetailInfo adds the hero to the list, but does not run if the request fails.
+            int iCountBefore = m_vGuildMemberDetailInfo.Count;
             yield return LoadHero(vMember, OnAutoDetailInfo);
-            bool bHasFailed = m_vGuildMemberDetailInfo.LastOrDefault()?.a_vGuildMember != vMember;
+            bool bHasFailed = m_vGuildMemberDetailInfo.Count == iCountBefore;
             if (bHasFailed)
                 yield break;
         }
     }
 
+    /// <summary>Adds a hero to the list. Does not run if the hero could not be loaded.</summary>
     private void OnAutoDetailInfo(KQ_TerritoryAlong vAlong) => m_vGuildMemberDetailInfo.Add(vAlong);
 
     /// <summary>Returns the account number of the member in a slot, or 0 if the slot is free.</summary>
@@ -482,6 +495,8 @@ public class KQ_GuildTerritoryInviteMgrCtrl : KQ_SimpleComp
                     iSlotIndex
                 );
                 vRow.ResetITEM(vMember, Account.a_vGuild, onTap);
+
+                // The row of an absent owner has a button with which members take their place. It is not for this list.
                 vRow.m_vSucceedOwnerBtn.SetActive(false);
             }
         );

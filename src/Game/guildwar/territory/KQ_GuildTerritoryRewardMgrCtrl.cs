@@ -93,6 +93,12 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
             m_vLabels[(int)KQ_GuildRankRewardLabel.rank1_value].Text = strGoldRange;
         }
 
+        ShowFameOfBestGuilds();
+        ShowFameOfOtherGuilds();
+    }
+
+    private void ShowFameOfBestGuilds()
+    {
         // The label for rank 1 shows the gold, so the fame has a label of its own there.
         Label[] vFameLabels =
         [
@@ -103,41 +109,51 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
         ];
         foreach (var (vLabel, vReward) in vFameLabels.Zip(m_vGuildRewardDATA))
             ResetWealth(vLabel, (long)vReward.a_fRewardFame);
+    }
 
-        bool bHasRewardForOthers =
+    /// <summary>Shows what all other guilds get if they have enough points.</summary>
+    private void ShowFameOfOtherGuilds()
+    {
+        bool bHasReward =
             m_dicTerritoryBasicDATA.ContainsKey(UnRankingCutline)
             && m_dicTerritoryBasicDATA.ContainsKey(UnRankingReward);
-        if (bHasRewardForOthers)
-        {
-            int iLeastPoints = WarValue(UnRankingCutline);
-            int iFame = WarValue(UnRankingReward);
-            ResetFormatKEY(
-                m_vLabels[(int)KQ_GuildRankRewardLabel.info],
-                "text_key_guild_territory_reward_rank_remainder",
-                iLeastPoints,
-                iFame
-            );
-        }
+        if (!bHasReward)
+            return;
+
+        int iLeastPoints = WarValue(UnRankingCutline);
+        int iFame = WarValue(UnRankingReward);
+        ResetFormatKEY(
+            m_vLabels[(int)KQ_GuildRankRewardLabel.info],
+            "text_key_guild_territory_reward_rank_remainder",
+            iLeastPoints,
+            iFame
+        );
     }
 
     /// <summary>Shows the bonuses for the best members, and explains how the ranking of the members works.</summary>
     public void ResetPersonalRankingRewardNotice()
     {
-        if (m_vPersonalRankRewardNotice.Length != 3)
+        // The best ten members get a bonus, the best five a higher one, and the best three the highest.
+        const int LastRankWithBonus = 10;
+        const int LastRankWithHighBonus = 5;
+        const int LastRankWithBestBonus = 3;
+
+        // The layout has one line for each of the three texts.
+        if (m_vPersonalRankRewardNotice is not [var vWho, var vHow, var vHowMuch])
             return;
 
         bool bHasLabelForEachBonus = m_vGuildBounsReinforceDATA.Count == m_vCutLines.Length;
         if (bHasLabelForEachBonus)
             ShowMemberBonuses();
 
-        // The numbers are ranks: the best ten members get a bonus, the best five a higher one, and the best three more
-        // than the others of the best five.
-        var vLastNotice = m_vPersonalRankRewardNotice[2];
-        m_vPersonalRankRewardNotice[0].ResetCTRL("text_key_ui_guild_personalrank_reward_notice_001", [10]);
-        m_vPersonalRankRewardNotice[1].ResetCTRL("text_key_ui_guild_personalrank_reward_notice_002");
-        vLastNotice.ResetCTRL("text_key_ui_guild_personalrank_reward_notice_003");
-        vLastNotice.AddSubNotice("text_key_ui_guild_personalrank_reward_notice_003_001", [5]);
-        vLastNotice.AddSubNotice("text_key_ui_guild_personalrank_reward_notice_003_002", [3, 5]);
+        vWho.ResetCTRL("text_key_ui_guild_personalrank_reward_notice_001", [LastRankWithBonus]);
+        vHow.ResetCTRL("text_key_ui_guild_personalrank_reward_notice_002");
+        vHowMuch.ResetCTRL("text_key_ui_guild_personalrank_reward_notice_003");
+        vHowMuch.AddSubNotice("text_key_ui_guild_personalrank_reward_notice_003_001", [LastRankWithHighBonus]);
+        vHowMuch.AddSubNotice(
+            "text_key_ui_guild_personalrank_reward_notice_003_002",
+            [LastRankWithBestBonus, LastRankWithHighBonus]
+        );
     }
 
     /// <summary>

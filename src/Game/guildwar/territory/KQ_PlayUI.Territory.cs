@@ -65,19 +65,29 @@ public partial class KQ_PlayUI
         if (fNearRadius > FollowTolerance)
             fNearRadius -= FollowTolerance;
 
-        bool bIsNear = fDistance < fNearRadius;
-        bool bIsFar = fDistance > fNearRadius + FollowTolerance;
-        if (!bIsNear && !bIsFar)
-            return;
+        if (fDistance < fNearRadius)
+            LetFight(vBot, vLeader, iBot);
+        else if (fDistance > fNearRadius + FollowTolerance)
+            CallBack(vBot, vLeader);
+    }
 
+    /// <summary>Lets a bot fight freely. Without enemies, it walks along behind the player.</summary>
+    private void LetFight(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader, int iBot)
+    {
         bool bLeaderMoves = m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone || vLeader.a_isAutoPlay;
-        if (bIsNear && bLeaderMoves)
+        if (bLeaderMoves)
             WalkWhenIdle(vBot, PlaceBehind(vLeader.a_vBasePOS, iBot));
         else
             StayWhenIdle(vBot);
 
-        var vFollowed = bIsFar ? vLeader : null;
-        vBot.ResetAutoNavBASE(vFollowed);
+        vBot.ResetAutoNavBASE(null);
+    }
+
+    /// <summary>Makes a bot return to the player, even if it is fighting.</summary>
+    private static void CallBack(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader)
+    {
+        StayWhenIdle(vBot);
+        vBot.ResetAutoNavBASE(vLeader);
     }
 
     /// <summary>Makes a bot go to a place when it has no enemies.</summary>

@@ -74,7 +74,14 @@ public partial class KQ_ResultCtrl
         if (bIsOver)
             ShowStars(iWavesWon);
 
-        ShowItemsOfWaves(iWavesWon);
+        if (m_vItemGrid.OrNull() is not { } vGrid)
+            return;
+
+        ShrinkItemSlots(vGrid);
+
+        // Without a stage, nobody knows how many waves the player has won.
+        if (Stage.OrNull() != null)
+            MarkMissedItems(vGrid, iWavesWon);
     }
 
     private void ShowStars(int iWavesWon)
@@ -91,28 +98,27 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>
-    /// Marks the items that the player has missed. The slots are smaller than usual, so that five items fit beside the
-    /// strengthening stones.
+    /// Makes the slots smaller than usual, so that five items fit beside the strengthening stones.
     /// </summary>
-    private void ShowItemsOfWaves(int iWavesWon)
+    private static void ShrinkItemSlots(Grid vGrid)
     {
         const int Gap = 5;
 
-        var vGrid = m_vItemGrid.OrNull();
-        if (vGrid == null)
-            return;
-
         vGrid.Cell = vGrid.Cell with { X = WarSlotSize + Gap };
-        foreach (var (iItem, vSlotObject) in vGrid.Items.Index())
-        {
-            vSlotObject.Get<Widget>().OrNull()?.Size = new(WarSlotSize);
-
-            var vSlot = vSlotObject.Get<KQ_ItemCtrl>().OrNull();
-            if (vSlot?.a_vItem != null && Stage.OrNull() != null)
-                MarkTerritoryReward(vSlot, vSlot.a_vItem, iWavesWon, iItem);
-        }
+        foreach (var vSlot in vGrid.Items)
+            vSlot.Get<Widget>().OrNull()?.Size = new(WarSlotSize);
 
         vGrid.RepositionNow();
+    }
+
+    private static void MarkMissedItems(Grid vGrid, int iWavesWon)
+    {
+        foreach (var (iItem, vSlotObject) in vGrid.Items.Index())
+        {
+            var vSlot = vSlotObject.Get<KQ_ItemCtrl>().OrNull();
+            if (vSlot?.a_vItem is { } vItem)
+                MarkTerritoryReward(vSlot, vItem, iWavesWon, iItem);
+        }
     }
 
     /// <summary>
