@@ -91,7 +91,8 @@ public class KQ_EventMGR : KQ_Manager
             if (vLatest is not { a_iID: > 0 })
                 continue;
 
-            // The event for better items names the best grade that the selected stage drops.
+            // For better items, the name of the best grade that the selected stage drops replaces that of the event. It
+            // already ends with a space.
             bool bNamesGrade = eType == hottime_itemgraderate && bStageIsSelected;
             string? strGrade = bNamesGrade ? GetBestGradeText() : null;
             string strName = strGrade ?? $"{Localization.Get(strNameKey)} ";

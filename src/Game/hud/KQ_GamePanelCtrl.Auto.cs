@@ -181,6 +181,8 @@ public partial class KQ_GamePanelCtrl
         }
 
         UpdateHoldHereButton();
+
+        // The button that is shown now tells which of the two the player has chosen.
         if (a_IsFixedLocation)
         {
             StopHuntingPlayer(vStage);

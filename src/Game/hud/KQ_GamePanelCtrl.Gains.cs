@@ -82,19 +82,24 @@ public partial class KQ_GamePanelCtrl
     {
         var lFromMonsters = GetNotSavedExp();
         var lNotSaved = lFromMonsters + vHero.a_lRewardEXP + vHero.a_lBoostEXP;
-        var lMissing = lLoadedEXP + lNotSaved - vHero.a_lEXP;
-        if (lMissing == 0)
+        var lCorrect = lLoadedEXP + lNotSaved;
+        var lMissing = lCorrect - vHero.a_lEXP;
+        if (lMissing == 0 || MayBeCountedTwice(lMissing, lNotSaved))
             return;
 
-        // The server may have stored a save without answering yet. For example, the hero has 1050, of which 50 were not
-        // saved until now. The server has stored them and sends 1050, so 50 seem to be missing: 1050 + 50 - 1050.
-        var bIsWaitingForAnswer = a_dicSavePacket.ContainsValue(KQ_SendResourceType.Resource);
-        var bMayBeCountedTwice = lMissing > 0 && lMissing <= lNotSaved;
-        if (bIsWaitingForAnswer && bMayBeCountedTwice)
-            return;
-
-        vHero.a_lEXP += lMissing;
+        vHero.a_lEXP = lCorrect;
         vHero.UpdateSTATs();
+    }
+
+    /// <summary>
+    /// Returns whether the server may have stored experience that this client still counts as not saved, because the
+    /// answer has not arrived yet. For example, the hero has 1050, of which 50 were not saved until now. The server has
+    /// stored them and sends 1050, so 50 seem to be missing: 1050 + 50 - 1050.
+    /// </summary>
+    private bool MayBeCountedTwice(long lMissing, long lNotSaved)
+    {
+        var bIsWaitingForAnswer = a_dicSavePacket.ContainsValue(KQ_SendResourceType.Resource);
+        return bIsWaitingForAnswer && lMissing > 0 && lMissing <= lNotSaved;
     }
 
     /// <summary>Shows the hero's gold after it has changed.</summary>

@@ -4,6 +4,8 @@ namespace Orvane.Game;
 public partial class KQ_GamePanelCtrl
 {
     private const int m_iUseMoveToBossBTN = 100;
+
+    // Highest number of a gauge. Units without a gauge have a higher number.
     private const int m_iNoUnitGaugeHP = 254;
 
     /// <summary>Gauges that spawn table rows refer to by index. All are hidden at first.</summary>
@@ -35,18 +37,21 @@ public partial class KQ_GamePanelCtrl
     /// </param>
     public void ResetUnitGaugeHP(KQ_UnitBase? vUnit, string? strNameKey, int iGauge)
     {
-        const int NoGauge = m_iNoUnitGaugeHP + 1;
-        if (!vUnit.Exists() || iGauge >= NoGauge)
+        var bHasGauge = iGauge <= m_iNoUnitGaugeHP;
+        if (!vUnit.Exists() || !bHasGauge)
             return;
 
-        var iGaugeIndex = iGauge % m_iUseMoveToBossBTN;
         var bHasButton = iGauge >= m_iUseMoveToBossBTN;
         if (bHasButton)
             AssignMoveToBossButton(vUnit);
 
-        if (m_vUnitGaugeHPs.At(iGaugeIndex) is not { } vGauge)
-            return;
+        var iGaugeIndex = iGauge % m_iUseMoveToBossBTN;
+        if (m_vUnitGaugeHPs.At(iGaugeIndex) is { } vGauge)
+            ShowBoss(vUnit, strNameKey, vGauge);
+    }
 
+    private void ShowBoss(KQ_UnitBase vUnit, string? strNameKey, KQ_GaugeCtrl vGauge)
+    {
         var vPhaseBar = ResetRealTimeRaidGauge(vUnit.a_vUnitBaseDB?.a_iID ?? 0);
         AttachGauge(vUnit, vGauge, vPhaseBar);
         vGauge.ResetNameKEY(strNameKey);

@@ -123,11 +123,23 @@ public partial class KQ_GamePanelCtrl
         if (iRow < 0 || iRow >= DamageRowCount)
             return;
 
+        ShowDamage(iRow, lDamage);
+        ShowContribution(iRow, lDamage);
+    }
+
+    private void ShowDamage(int iRow, long lDamage)
+    {
         if (lDamage < 1000)
             ResetFormatKEY(m_vDamageCalcLabel.At(iRow), PlainValueKey, lDamage);
         else
             ResetFormatKEY(m_vDamageCalcLabel.At(iRow), "text_key_format_damge_unit", lDamage / 1000);
+    }
 
+    /// <summary>
+    /// Shows how much of the bosses' health a member has destroyed. The result window shows the same share later.
+    /// </summary>
+    private void ShowContribution(int iRow, long lDamage)
+    {
         var iHealthPerPercent = a_iRaidBossHP / 100;
         var lPercent = iHealthPerPercent > 0 ? lDamage / iHealthPerPercent : 0;
         ResetFormatKEY(m_vDamageCalcPercentLabel.At(iRow), "text_key_ui_format_val_rate_bracket", lPercent);

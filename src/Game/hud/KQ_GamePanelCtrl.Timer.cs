@@ -123,7 +123,7 @@ public partial class KQ_GamePanelCtrl
 
         // The pulse timer first fires one second after its start, so start it one second early.
         if (m_fTimeLeft <= m_fTightenTime + 1)
-            StartPulse();
+            StartPulseOnce();
 
         if (m_fTimeLeft <= m_fTightenTime)
         {
@@ -132,7 +132,8 @@ public partial class KQ_GamePanelCtrl
         }
     }
 
-    private void StartPulse()
+    /// <summary>Starts the pulse, unless it is already running.</summary>
+    private void StartPulseOnce()
     {
         if (!m_vTimeLeftTimeCtrl.Exists() || m_vTimeLeftTimeCtrl.Enabled)
             return;
@@ -156,18 +157,19 @@ public partial class KQ_GamePanelCtrl
 
         // Ends the pulse of the last seconds.
         m_vTimeLeftTimeCtrl.OrNull()?.Enabled = false;
-        if (eGrade == KQ_StageResult.NotBad)
-        {
-            m_vTimer.OrNull()?.Colour = UrgentColour;
-            m_fTimeLeft = NoTimeLeft;
-        }
-        else
-        {
-            // Both limits are counted from the start of the stage.
-            var fPerfectLimit = vStage.a_vTimeLimit[(int)KQ_StageResult.Perfect];
-            var fGoodLimit = vStage.a_vTimeLimit[(int)KQ_StageResult.Good];
-            m_vTimer.OrNull()?.Colour = NormalColour;
-            m_fTimeLeft = MathF.Abs(fGoodLimit - fPerfectLimit);
-        }
+
+        var bCanLoseStar = eGrade == KQ_StageResult.Good;
+        m_vTimer.OrNull()?.Colour = bCanLoseStar ? NormalColour : UrgentColour;
+        m_fTimeLeft = bCanLoseStar ? SecondsOfGood(vStage) : NoTimeLeft;
+    }
+
+    /// <summary>
+    /// Returns how long the grade Good lasts. The limits of both grades are counted from the start of the stage.
+    /// </summary>
+    private static float SecondsOfGood(KQ_StageData vStage)
+    {
+        var fPerfectLimit = vStage.a_vTimeLimit[(int)KQ_StageResult.Perfect];
+        var fGoodLimit = vStage.a_vTimeLimit[(int)KQ_StageResult.Good];
+        return MathF.Abs(fGoodLimit - fPerfectLimit);
     }
 }

@@ -38,25 +38,21 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         enable = vJoystick.Exists() && vSquareUI.Exists();
     }
 
-    /// <summary>
-    /// Called when the player presses or releases the mouse or a finger in the town. A release ends a drag
-    /// (m_isRightDrag) or is a click.
-    /// </summary>
+    /// <summary>Called when the player presses or releases the mouse or a finger in the town.</summary>
     public void OnPress(bool bPressed)
     {
         if (bPressed)
         {
             m_isRightDrag = false;
             m_vMovedSincePress = Vector2.Zero;
+            return;
         }
-        else if (m_isRightDrag)
-        {
+
+        var bWasDragged = m_isRightDrag;
+        if (bWasDragged)
             OnDragEnd();
-        }
         else if (enable)
-        {
             OnRelease();
-        }
     }
 
     /// <summary>

@@ -11,7 +11,23 @@ public partial class KQ_UIBaseEx
         if (KQ_ClassData.GetClassData(vPlayer.m_eBotClassType) == null)
             return null;
 
-        var vRecord = CreateProfileRecord(vPlayer);
+        var vHero = CreateFigure(CreateProfileRecord(vPlayer));
+        if (vHero == null)
+            return null;
+
+        vHero.a_bUseNavMesh = false;
+        vHero.m_strNickName = vPlayer.m_strBotNickName;
+        vHero.m_strGuildName = vPlayer.m_strGuildName;
+        vHero.m_iGuildSymbolID = vPlayer.m_iGuildSymbolID;
+
+        // Removes the plate with the name above the hero.
+        vHero.a_vDynamicGaugeCtrl?.ExeuteDeleteDelegate();
+        return vHero;
+    }
+
+    /// <summary>Creates a hero in the menu's pose, or returns null if the model is missing or not a hero.</summary>
+    private KQ_CharacterCtrl? CreateFigure(KQ_CharacterDB vRecord)
+    {
         var vUnit = CreateInMenuPose(() =>
             CreateUnit(
                 vRecord,
@@ -24,23 +40,11 @@ public partial class KQ_UIBaseEx
                 iInstID: 0
             )
         );
-        if (!vUnit.Exists())
-            return null;
+        if (vUnit.OrNull() is KQ_CharacterCtrl vHero)
+            return vHero;
 
-        if (vUnit is not KQ_CharacterCtrl vHero)
-        {
-            vUnit.OnLEAVE(bEnableUI: false);
-            return null;
-        }
-
-        vHero.a_bUseNavMesh = false;
-        vHero.m_strNickName = vPlayer.m_strBotNickName;
-        vHero.m_strGuildName = vPlayer.m_strGuildName;
-        vHero.m_iGuildSymbolID = vPlayer.m_iGuildSymbolID;
-
-        // Removes the name plate.
-        vHero.a_vDynamicGaugeCtrl?.ExeuteDeleteDelegate();
-        return vHero;
+        vUnit.OrNull()?.OnLEAVE(bEnableUI: false);
+        return null;
     }
 
     private static KQ_CharacterDB CreateProfileRecord(KQ_BOT vPlayer)

@@ -218,25 +218,29 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
         if (vPlace == null)
             return;
 
-        var vSkills = GetDuelSkills(vRecord);
-        KQ_ResMGR.a_inst.AddBOT(
-            [.. vRecord.a_vGEARs],
-            [.. vSkills],
-            [.. vRecord.a_vCOSTUMEITEMs],
-            [.. vRecord.a_dicAncientForce.Values],
-            vRecord.a_lEXP,
-            vRecord.a_eGearSetID,
-            m_eClassType,
-            vUnit.m_strNickName,
-            vPlace.a_vPosition,
-            vPlace.a_vRotation,
-            KQ_RelationType.enemy,
-            fRange: OpponentRange,
-            vUnit.m_strGuildName,
-            vUnit.m_iGuildSymbolID
-        );
+        var vOpponent = CopyHero(vRecord, vUnit);
+        vOpponent.a_vPosition = vPlace.a_vPosition;
+        vOpponent.a_vRotation = vPlace.a_vRotation;
+        vOpponent.a_eRelationType = KQ_RelationType.enemy;
+        vOpponent.a_fRange = OpponentRange;
+        KQ_ResMGR.a_inst.AddBOT(vOpponent);
         vStageCTRL.LoadScene();
     }
+
+    private KQ_BOT CopyHero(KQ_CharacterDB vRecord, KQ_CharacterCtrl vUnit) =>
+        new()
+        {
+            a_vBotITEMs = [.. vRecord.a_vGEARs],
+            a_vBOTSKILLs = [.. GetDuelSkills(vRecord)],
+            a_vBOTCOSTUMEs = [.. vRecord.a_vCOSTUMEITEMs],
+            a_vANCIENTs = [.. vRecord.a_dicAncientForce.Values],
+            a_lBotExp = vRecord.a_lEXP,
+            a_eGearSet = vRecord.a_eGearSetID,
+            a_eBotClassType = m_eClassType,
+            a_strBotNickName = vUnit.m_strNickName,
+            a_strGuildName = vUnit.m_strGuildName,
+            a_iGuildSymbolID = vUnit.m_iGuildSymbolID,
+        };
 
     protected override void OnDestroyed()
     {

@@ -73,15 +73,17 @@ public partial class KQ_TopMenuCtrl
     {
         // On the tab with boosts for subjugations, fame takes the place of gold.
         ShowFamePoint(eTab == KQ_ShopTabType.suppboost);
+
+        // Three tabs show another resource in the place of friendship points.
+        SetPartActive(CostumeStone, eTab == KQ_ShopTabType.upgrade_stone);
+        SetPartActive(AdventurePoints, eTab == KQ_ShopTabType.advpoint);
         if (eTab == KQ_ShopTabType.jewel)
             SetPartActive(FamePoint, true);
 
-        SetPartActive(CostumeStone, eTab == KQ_ShopTabType.upgrade_stone);
-        SetPartActive(AdventurePoints, eTab == KQ_ShopTabType.advpoint);
-
-        // These three tabs show another resource in the place of friendship points.
-        var bShowsOther = eTab is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.advpoint or KQ_ShopTabType.jewel;
-        SetPartActive(Friend, !bShowsOther);
+        SetPartActive(
+            Friend,
+            eTab is not (KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.advpoint or KQ_ShopTabType.jewel)
+        );
         ResetTopValue();
     }
 
