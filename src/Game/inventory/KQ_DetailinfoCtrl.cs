@@ -278,27 +278,28 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         // Stats of an element have the icon and the name of the item's element: "Fire Attack".
         bool isElementStat = eStat is KQ_StatType.ElementAP or KQ_StatType.ElementDP;
         var eElement = isElementStat ? vItem.GetElementType(bCostumeApplied: false) : KQ_ElementType.None;
-        bool hasElement = eElement < KQ_ElementType.Count;
+        bool hasElement = eElement is not (KQ_ElementType.None or KQ_ElementType.Count);
+        string strIcon = hasElement ? KQ_ItemCtrl.GetElementTypeIconName(eElement) : KQ_FormulaData.GetStatIcon(eStat);
 
-        SheetRow vRow;
-        if (bLocked)
-        {
-            vRow = m_vStats.Add("mark_lock");
-            vRow.Show(eStat, null);
-            vRow.ShowAsLocked(LockedAlpha);
-        }
-        else
-        {
-            int iValue = vItem.GetPureSTAT(eStat);
-            vRow = m_vStats.Add(
-                hasElement ? KQ_ItemCtrl.GetElementTypeIconName(eElement) : KQ_FormulaData.GetStatIcon(eStat)
-            );
-            vRow.Show(eStat, iValue);
-            ShowArrow(vRow, iValue, iEquippedValue: m_vGearItem?.GetPureSTAT(eStat) ?? 0);
-        }
-
+        var vRow = bLocked ? AddLockedRow(eStat) : AddValueRow(eStat, strIcon, vItem.GetPureSTAT(eStat));
         if (hasElement)
             vRow.m_vName.Text = GetElementStatName(eElement, eStat);
+    }
+
+    private SheetRow AddLockedRow(KQ_StatType eStat)
+    {
+        var vRow = m_vStats.Add("mark_lock");
+        vRow.Show(eStat, null);
+        vRow.ShowAsLocked(LockedAlpha);
+        return vRow;
+    }
+
+    private SheetRow AddValueRow(KQ_StatType eStat, string strIcon, int iValue)
+    {
+        var vRow = m_vStats.Add(strIcon);
+        vRow.Show(eStat, iValue);
+        ShowArrow(vRow, iValue, iEquippedValue: m_vGearItem?.GetPureSTAT(eStat) ?? 0);
+        return vRow;
     }
 
     private static string GetElementStatName(KQ_ElementType eElement, KQ_StatType eStat)

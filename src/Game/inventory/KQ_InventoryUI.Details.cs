@@ -141,8 +141,15 @@ public partial class KQ_InventoryUI
     {
         GetPopupDetail(eType)?.SetActive(bShown);
         PlaceComparePanel();
+        UpdateAroundComparePanel();
         MarkChosenItem();
     }
+
+    /// <summary>
+    /// True if the equipped item's panel has no other panel beside it. Outside the equip mode, a panel of the smithy or
+    /// the one for selling is always open.
+    /// </summary>
+    private bool IsComparePanelAlone => IsEquipMode && !IsPanelOpen(KQ_PopupDetailType.item);
 
     /// <summary>Places the equipped item's panel beside the other open panel, if there is one.</summary>
     private void PlaceComparePanel()
@@ -150,13 +157,16 @@ public partial class KQ_InventoryUI
         const int Alone = 0;
         const int BesidePanel = 1;
 
-        // Outside the equip mode, a panel of the smithy or the one for selling is always open.
-        bool isBesidePanel = IsPanelOpen(KQ_PopupDetailType.item) || !IsEquipMode;
-        int iPosition = isBesidePanel ? BesidePanel : Alone;
+        int iPosition = IsComparePanelAlone ? Alone : BesidePanel;
         GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition = Vector3.UnitX * m_vComparePositions[iPosition];
+    }
 
-        // Alone, the equipped item's panel would cover half of what is below the equipment slots.
-        m_vBelowWorn.OrNull()?.SetActive(!isBesidePanel || !IsPanelOpen(KQ_PopupDetailType.compare));
+    /// <summary>Updates what depends on the equipped item's panel.</summary>
+    private void UpdateAroundComparePanel()
+    {
+        // Beside another panel, this one would cover half of what is below the equipment slots.
+        bool isBelowCovered = IsPanelOpen(KQ_PopupDetailType.compare) && !IsComparePanelAlone;
+        m_vBelowWorn.OrNull()?.SetActive(!isBelowCovered);
 
         // Beside a selected item, the keyboard focus doesn't start on the equipped one.
         FindItemPanel(KQ_PopupDetailType.compare)?.m_vSmithyStart.Enabled = !IsPanelOpen(KQ_PopupDetailType.item);

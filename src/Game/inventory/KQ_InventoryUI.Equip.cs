@@ -136,14 +136,21 @@ public partial class KQ_InventoryUI
             return;
 
         const long NoItem = 0;
-        if (bAllRelease || !bEquip)
+        bool isTakenOff = bAllRelease || !bEquip;
+        if (isTakenOff)
         {
             Start(Account.DoAPI_ITEM_EQUIP(bAllRelease, lEquipSerialNo: NoItem, lReleaseSerialNo: vItem.a_lGUID));
             return;
         }
 
         var vReplaced = vDB.GetGearItem(vItemData.a_eEquipPartID);
-        Start(Account.DoAPI_ITEM_EQUIP(bAllRelease: false, vItem.a_lGUID, vReplaced?.a_lGUID ?? NoItem));
+        Start(
+            Account.DoAPI_ITEM_EQUIP(
+                bAllRelease: false,
+                lEquipSerialNo: vItem.a_lGUID,
+                lReleaseSerialNo: vReplaced?.a_lGUID ?? NoItem
+            )
+        );
     }
 
     public void OnAPI_ITEM_EQUIP_COMPLETE() => OnAPIItemEquipComplete();

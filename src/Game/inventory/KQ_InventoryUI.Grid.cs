@@ -326,12 +326,14 @@ public partial class KQ_InventoryUI
         if (!isWaitPopupOpen)
             m_vFillWaitUI = BeginWaitUI(KQ_AccountCtrl.m_strWaitUI);
 
+        // The old list is hidden until the new one is complete.
         bool isCostumeTab = m_eTabType == KQ_ItemTabType.costume;
         var vGrid = GetGrid(Account.a_eInventoryIconType);
         ArrangeListPage(isCostumeTab);
         vGrid?.Owner.SetActive(false);
         try
         {
+            // The wait popup appears before the work begins.
             yield return null;
             DeselectAllItems();
             m_vTabItemList.Clear();

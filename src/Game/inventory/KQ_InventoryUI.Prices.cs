@@ -87,7 +87,7 @@ public partial class KQ_InventoryUI
         if (IsLowGold())
             OnPopupLowGold();
         else if (CurrentSmithyPanel is { } vPanel && IsLowOdin(vPanel.OdinNeeded))
-            ChangeToGold(vPanel);
+            SwitchToGold(vPanel);
         else if (IsLowResource())
             OnPopupLowResource();
         else if (IsGrowItemRare())
@@ -99,7 +99,7 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>Tells the player that they lack odin. If they try again, the work costs gold.</summary>
-    private void ChangeToGold(ISmithyPanel vPanel)
+    private void SwitchToGold(ISmithyPanel vPanel)
     {
         vPanel.UseGoldInstead();
         OnPopupLowOdin();

@@ -91,22 +91,22 @@ public partial class KQ_InventoryUI
     public void OnClickSellAllItem(KQ_ItemCtrl vCtrl) => SellPanel?.ToggleItem(vCtrl);
 
     /// <summary>Asks whether to sell all selected items.</summary>
-    /// <param name="strMSG">Why the items cannot be sold, or an empty text.</param>
+    /// <param name="strObstacle">Why the items cannot be sold, or an empty text.</param>
     /// <param name="bRare">True if the player must be warned because an item is valuable.</param>
     /// <param name="lPrice">Gold for all items.</param>
-    public void OnItemAllSell(string strMSG, bool bRare, long lPrice)
+    public void OnItemAllSell(string strObstacle, bool bRare, long lPrice)
     {
-        if (strMSG != "")
+        if (strObstacle != "")
         {
-            ShowMessage(strMSG);
+            ShowMessage(strObstacle);
             return;
         }
 
         string strQuestion = bRare ? Localization.Get("text_key_sell_warn_rare") : GetPriceQuestion(lPrice);
-        InventoryMessageBox(
-            SmithyTexts.AskAboutLoss(ItemsSelectedForSale, strQuestion),
-            CreateEventDelegate(this, nameof(OnItemSellAllOK))
-        );
+
+        // This adds the name of an item that is better than what the hero has equipped.
+        strQuestion = SmithyTexts.AskAboutLoss(ItemsSelectedForSale, strQuestion);
+        InventoryMessageBox(strQuestion, CreateEventDelegate(this, nameof(OnItemSellAllOK)));
     }
 
     public void OnItemSellAllOK() => DoAPI_ITEM_SELL(bMany: true);

@@ -231,16 +231,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     public void InitInventoryType(KQ_InventoryType eType, Callback? onFinish)
     {
         m_eInvenType = eType;
-        if (a_vTopMenu.OrNull() is { } vTopBar)
-        {
-            vTopBar.a_eMenuType = KQ_MenuStyle.Inventory;
-            vTopBar.ResetMenuStyle();
-            vTopBar.ResetTitleText(TitleKey);
-
-            // Adventure points have nothing to do with costumes.
-            if (m_eTabType == KQ_ItemTabType.costume)
-                vTopBar.ShowCostumeStone();
-        }
+        UpdateTopBar();
 
         // The hero and the item tabs are shown only for equipping and selling. The smithy needs their place.
         bool isHeroShown = eType is KQ_InventoryType.equip or KQ_InventoryType.sell_all;
@@ -254,6 +245,21 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         ResetChemistrySet();
         InitCharInfo();
         Start(InitScrollView(onFinish));
+    }
+
+    /// <summary>Shows the title of the mode, and the resources that the player needs there.</summary>
+    private void UpdateTopBar()
+    {
+        if (a_vTopMenu.OrNull() is not { } vTopBar)
+            return;
+
+        vTopBar.a_eMenuType = KQ_MenuStyle.Inventory;
+        vTopBar.ResetMenuStyle();
+        vTopBar.ResetTitleText(TitleKey);
+
+        // For costumes, costume stones take the place of adventure points.
+        if (m_eTabType == KQ_ItemTabType.costume)
+            vTopBar.ShowCostumeStone();
     }
 
     /// <summary>Shows the list of items, the hero if there is room, and the panel of the mode.</summary>
@@ -282,21 +288,31 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         GetItemTabNewList(m_eTabType)?.SetActive(false);
         m_eTabType = (KQ_ItemTabType)iTab;
         ResetEquipTAB();
+        FillListOfTab();
+    }
+
+    private void FillListOfTab()
+    {
         if (m_eTabType == KQ_ItemTabType.costume)
         {
-            // Costumes are only for equipping, so this ends any other mode.
+            // Costumes are only for equipping, so this returns to the equip mode, which also fills the list.
             SetActiveAllDetailPopup(false);
             OnReturnInventoryEquip();
+            return;
         }
-        else if (m_eInvenType == KQ_InventoryType.option_change)
+
+        switch (m_eInvenType)
         {
-            // The panel keeps the items that the player has chosen from another tab.
-            Start(InitScrollView(null));
-        }
-        else if (m_eInvenType != KQ_InventoryType.grow)
-        {
-            // Grow mode is left out: it hides the tabs, and its list stays as it is.
-            InitInventoryType(m_eInvenType, onFinish: null);
+            case KQ_InventoryType.grow:
+                // This mode hides the tabs, and its list stays as it is.
+                break;
+            case KQ_InventoryType.option_change:
+                // Only the list changes. The panel keeps the items that the player has chosen from another tab.
+                Start(InitScrollView(null));
+                break;
+            default:
+                InitInventoryType(m_eInvenType, onFinish: null);
+                break;
         }
     }
 
@@ -344,27 +360,45 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     {
         base.OnFirstFrame();
         m_isInitialized = true;
-        m_vShownGear = CurrentGear;
+
+        // A player who comes back from another screen finds the tab that they have left.
         if (KQ_ResMGR.a_inst.HasReturned)
             m_eTabType = Client.State<LastVisit>().m_eTab;
+
+        ShowHeroAndGear();
+        InitTopBar();
+        InitInventoryType(CreateEventDelegate(this, nameof(OnFinishStart)));
+        ShowBuffs();
+    }
+
+    private void ShowHeroAndGear()
+    {
+        m_vShownGear = CurrentGear;
         a_vCharacterDB?.UpdateSTATs();
         BindEquipSlots();
         ShowIconSize();
         InitChar();
         ResetToggle();
         InitEquipSlot();
-        if (a_vTopMenu.OrNull() is { } vTopBar)
-        {
-            // The shortcut to this screen is highlighted, and does nothing.
-            vTopBar.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Inven);
-            vTopBar.SwitchShortCutButton(KQ_CurrnetSceneMark.Inven);
-            vTopBar.SetNewSkillMARK(a_bHasNewSKILL);
-        }
+    }
 
-        InitInventoryType(CreateEventDelegate(this, nameof(OnFinishStart)));
+    private void InitTopBar()
+    {
+        if (a_vTopMenu.OrNull() is not { } vTopBar)
+            return;
 
-        // Among the hero's buffs, there is always an icon for the ancient set that the player has selected. It is grey
-        // as long as the set gives no bonus.
+        // The shortcut to this screen is highlighted, and does nothing.
+        vTopBar.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Inven);
+        vTopBar.SwitchShortCutButton(KQ_CurrnetSceneMark.Inven);
+        vTopBar.SetNewSkillMARK(a_bHasNewSKILL);
+    }
+
+    /// <summary>
+    /// Shows the hero's buffs. Among them, there is always an icon for the ancient set that the player has selected. It
+    /// is grey as long as the set gives no bonus.
+    /// </summary>
+    private void ShowBuffs()
+    {
         CreateBuffRoot(a_vTopMenu.OrNull()?.a_vBuffUI);
         m_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
     }
@@ -391,22 +425,33 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     private void OnFinishStart()
     {
         OnEquipTabNew();
-
-        // When the player comes back from another screen, the keyboard focus returns to where it was. If they have left
-        // to buy tickets for reinforcing an item, that panel opens again.
-        if (Account.HasToMakeRoom)
-            FocusOrder.MoveFocusTo(m_vBulkSellButton);
-        else if (!KQ_ResMGR.a_inst.HasReturned)
-            SetInitialFocus();
-        else if (Account.GetItem(Client.State<LastVisit>().m_lReinforced) is KQ_GearItem vReinforced)
-            Reinforce(vReinforced);
-
-        Account.HasToMakeRoom = false;
+        ChooseFirstFocus();
         if (a_vCharacterDB == null)
             return;
 
         m_vInventoryMsgDelegate.Run();
         KQ_TutorialMGR.a_inst.BeginTutorial();
+    }
+
+    /// <summary>
+    /// Chooses where the keyboard focus starts. When the player comes back from another screen, it returns to where it
+    /// was without any help.
+    /// </summary>
+    private void ChooseFirstFocus()
+    {
+        // The player has opened the inventory because their bag is full, so they want to sell.
+        if (Account.HasToMakeRoom)
+        {
+            Account.HasToMakeRoom = false;
+            FocusOrder.MoveFocusTo(m_vBulkSellButton);
+            return;
+        }
+
+        // If the player has left to buy tickets for reinforcing an item, that panel opens again.
+        if (!KQ_ResMGR.a_inst.HasReturned)
+            SetInitialFocus();
+        else if (Account.GetItem(Client.State<LastVisit>().m_lReinforced) is KQ_GearItem vReinforced)
+            Reinforce(vReinforced);
     }
 
     /// <summary>What the inventory shows again when the player comes back from another screen.</summary>

@@ -35,16 +35,7 @@ public partial class KQ_AccountCtrl
     /// </param>
     public virtual IEnumerator DoAPI_ITEM_SELL(int iCount, IReadOnlyList<long> vSerials)
     {
-        var vBatches = new List<JsonNode>();
-        foreach (long[] vBatch in vSerials.Chunk(ItemsPerSaleBatch))
-        {
-            if (vBatch.Length < ItemsPerSaleBatch)
-                break;
-
-            int iItemsLeft = iCount - vBatches.Count * ItemsPerSaleBatch;
-            vBatches.Add(CreateSaleBatch(vBatch, iItemCount: Math.Min(iItemsLeft, ItemsPerSaleBatch)));
-        }
-
+        var vBatches = CreateSaleBatches(iCount, vSerials);
         if (vBatches.Count == 0)
             yield break;
 
@@ -54,6 +45,19 @@ public partial class KQ_AccountCtrl
             CreateCompletionCallback(API_ITEM_SELL),
             Uri.EscapeDataString(strBatches)
         );
+    }
+
+    private List<JsonNode> CreateSaleBatches(int iCount, IReadOnlyList<long> vSerials)
+    {
+        var vBatches = new List<JsonNode>();
+        var vCompleteBatches = vSerials.Chunk(ItemsPerSaleBatch).Where(vBatch => vBatch.Length == ItemsPerSaleBatch);
+        foreach (var (iBatch, vBatch) in vCompleteBatches.Index())
+        {
+            int iItemsLeft = iCount - iBatch * ItemsPerSaleBatch;
+            vBatches.Add(CreateSaleBatch(vBatch, iItemCount: Math.Min(iItemsLeft, ItemsPerSaleBatch)));
+        }
+
+        return vBatches;
     }
 
     public void OnAPI_ITEM_SELL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>

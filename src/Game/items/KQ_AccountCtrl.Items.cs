@@ -218,13 +218,17 @@ public partial class KQ_AccountCtrl
     {
         var vHero = GetCharDB(m_btSlotIndex);
         int[] vStatsBefore = [.. AllStats.Select(eStat => vHero?.GetSTAT(eStat) ?? 0)];
-        bool bReleaseAll = KQ_JSONCtrl.GetBYTE(vReleased, KQ_Constant.m_strResultKEY) == 1;
-        long lReleasedSerial = KQ_JSONCtrl.GetLONG(vReleased, m_strReleaseGUIDKEY);
-        if (!UpdateItems(vRows, bReleaseAll, lReleasedSerial))
+        bool isUpdated = UpdateItems(
+            vRows,
+            bReleaseAll: KQ_JSONCtrl.GetBYTE(vReleased, KQ_Constant.m_strResultKEY) == 1,
+            lReleasedSerial: KQ_JSONCtrl.GetLONG(vReleased, m_strReleaseGUIDKEY)
+        );
+        if (!isUpdated)
             return false;
 
-        var vLastItem = GetItem(KQ_JSONCtrl.GetLONG(vRows?[vRows.Count - 1], KQ_ItemBase.m_strGUIDKEY));
-        if (vHero != null && vLastItem?.a_vItemData?.a_vUseSTATs is [var eMainStat, ..])
+        // The main stat of the new item is what players look at.
+        var vNewItem = GetItem(KQ_JSONCtrl.GetLONG(vRows?[vRows.Count - 1], KQ_ItemBase.m_strGUIDKEY));
+        if (vHero != null && vNewItem?.a_vItemData?.a_vUseSTATs is [var eMainStat, ..])
             ShowStatChange(vHero, vStatsBefore, eMainStat);
         return true;
     }
@@ -251,18 +255,16 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>Adds the item that was made by combining two items, and removes the materials.</summary>
-    /// <param name="vResult">The new item. If the combination has failed, an item that the hero had before.</param>
+    /// <param name="vResult">
+    /// The new item. After a failure, the first of the two items, because the hero keeps that one.
+    /// </param>
     private bool ApplyCombination(JsonNode? vResult, JsonNode? vMaterials)
     {
         long lSerial = KQ_JSONCtrl.GetLONG(vResult?[0], KQ_ItemBase.m_strGUIDKEY);
-        bool hasNewItem = true;
-
-        // Only this kind of combination can fail.
-        if (m_eSTEP == API_ITEM_RATE_MIX)
-        {
-            hasNewItem = vResult is { Count: > 0 } && GetItem(lSerial) == null;
+        bool isRisky = m_eSTEP == API_ITEM_RATE_MIX;
+        bool hasNewItem = !isRisky || (vResult is { Count: > 0 } && GetItem(lSerial) == null);
+        if (isRisky)
             KQ_MixItemCtrl.a_IsSuccess = hasNewItem;
-        }
 
         if (hasNewItem && !AddNewItems(vResult))
             return false;

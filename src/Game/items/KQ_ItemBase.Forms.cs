@@ -66,7 +66,9 @@ public partial class KQ_ItemBase
         return vData;
     }
 
-    /// <summary>Writes the item in the format of requests, in which members have numbers instead of names.</summary>
+    /// <summary>
+    /// Writes the item in the format of requests. There, members have numbers instead of names: "v8" is the grade.
+    /// </summary>
     public virtual JsonNode? ToAPI()
     {
         if (m_vItemData == null)
@@ -81,15 +83,19 @@ public partial class KQ_ItemBase
         KQ_JSONCtrl.SetString(vData, "v10", m_iTranscendence);
         KQ_JSONCtrl.SetString(vData, "v11", m_iReinforce);
         KQ_JSONCtrl.SetString(vData, "v12", m_bLock ? "1" : "0");
+        AddOptionPacks(vData);
+        return vData;
+    }
 
-        // A pack is a number that contains both the id and the rating of an option.
+    /// <summary>Adds a number for each option to a request. It contains both the id and the rating.</summary>
+    private void AddOptionPacks(JsonNode vData)
+    {
         for (int i = 0; i < OptionCount; i++)
         {
             var (iOptionId, fRating) = GetOptionIdAndRating(i);
             int iOptionPack = GetOptionPack(iOptionId, (int)(fRating * OptionPackPrecision));
             KQ_JSONCtrl.SetString(vData, $"v{FirstOptionPackIndex + i}", iOptionPack);
         }
-        return vData;
     }
 
     /// <summary>Adds the id and the rating of each option to a request. Each pair takes two numbered members.</summary>

@@ -248,15 +248,20 @@ public partial class KQ_ItemBase : KQ_FormulaDB
         for (var eClass = KQ_ClassType.burster; eClass < KQ_ClassType.count; eClass++)
         {
             bool isWearable = KQ_ClassData.GetClassData(eClass)?.CheckClassCode(vItemData.a_iClassCode) == true;
-            if (!isWearable)
-                continue;
-
-            // The options that were added for earlier classes count, so only add what is missing.
-            int[] vGroupIds = KQ_GlobalChartMGR.a_inst.PickGroup(eClass, vItemData.a_eKind) ?? [];
-            int iOptionsSoFar = m_dicItemOptionBase.Count;
-            foreach (int iGroupId in vGroupIds.Skip(iOptionsSoFar))
-                AddRandomOption(eClass, vItemData.a_eKind, iGroupId);
+            if (isWearable)
+                AddMissingOptions(eClass, vItemData.a_eKind);
         }
+    }
+
+    /// <summary>
+    /// Draws a number of options for a class, one from each of several groups. If the item already has some, only adds
+    /// as many as are missing.
+    /// </summary>
+    private void AddMissingOptions(KQ_ClassType eClass, KQ_ItemKind eKind)
+    {
+        int[] vGroupIds = KQ_GlobalChartMGR.a_inst.PickGroup(eClass, eKind) ?? [];
+        for (int i = m_dicItemOptionBase.Count; i < vGroupIds.Length; i++)
+            AddRandomOption(eClass, eKind, vGroupIds[i]);
     }
 
     /// <summary>Creates an option for this item, with a random rating.</summary>

@@ -43,8 +43,8 @@ public partial class KQ_ItemChemiData : KQ_ChartData
         KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemChemiData>(KQ_ChartType.ItemChemi, iID);
 
     /// <summary>
-    /// Called when the table has been loaded. Two equipped items of the same element can form a line, which gives a
-    /// bonus. Each row has a pair of parts for which this is possible. Lists for each part its possible partners.
+    /// Called when the table has been loaded. Its rows are pairs of parts: if the items there have the same element,
+    /// the hero gets a bonus. This lists for each part its possible partners.
     /// </summary>
     public static void ArrangeData()
     {
@@ -57,7 +57,7 @@ public partial class KQ_ItemChemiData : KQ_ChartData
         {
             var vPartners = vRows.Where(vRow => vRow.m_iPartOne == iPart).Select(vRow => vRow.m_iPartTwo);
 
-            // GetChemiData returns these lists without their index, so each begins with the part itself.
+            // Each list begins with the part itself, so that a caller can read it without knowing its index.
             vPairs[iPart] = [iPart, .. vPartners];
         }
         ItemIndexes.Current.ChemiPairs = vPairs;

@@ -373,23 +373,26 @@ public partial class KQ_ItemAtlasUI
     private void ResetAncientForceTexts(string strSet)
     {
         bool isAncientForce = CheckCurrentAncient();
-        bool isSetEquipped = isAncientForce && OwnHero!.HasWholeAncientSet;
+        ShowSetBonus(strSet, isSetEquipped: isAncientForce && OwnHero!.HasWholeAncientSet);
+        m_vCurrentAncientforceEffect.SetActive(isAncientForce);
+
+        // If the hero has another set as their ancient force, there is nothing to say about it here.
+        bool hasNoAncientForce = OwnHero?.a_vAncientForce == null;
+        m_vCurrentAncientforce.Owner.SetActive(isAncientForce || hasNoAncientForce);
+
+        string strCategory = Localization.Get(m_strCategoryKEYs[(int)m_eCurrentSelectCategory - 1]);
+        if (isAncientForce)
+            ResetFormatKEY(m_vCurrentAncientforce, "text_key_setshop_my_mark", strCategory, strSet);
+        else
+            ResetFormatKEY(m_vCurrentAncientforce, "text_key_setshop_no_mark");
+    }
+
+    /// <summary>Shows the bonus of the whole set, and whether the hero has it now.</summary>
+    private void ShowSetBonus(string strSet, bool isSetEquipped) =>
         ResetFormatKEY(
             m_vAncientEffect,
             isSetEquipped ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",
             strSet,
             KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0)
         );
-
-        string strCategory = Localization.Get(m_strCategoryKEYs[(int)m_eCurrentSelectCategory - 1]);
-        bool hasNoAncientForce = OwnHero?.a_vAncientForce == null;
-        m_vCurrentAncientforceEffect.SetActive(isAncientForce);
-        m_vCurrentAncientforce.Owner.SetActive(isAncientForce || hasNoAncientForce);
-        ResetFormatKEY(
-            m_vCurrentAncientforce,
-            isAncientForce ? "text_key_setshop_my_mark" : "text_key_setshop_no_mark",
-            strCategory,
-            strSet
-        );
-    }
 }

@@ -210,9 +210,12 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         foreach (var vOBJ in m_vPackageObjects)
             vOBJ.SetActive(IsPackage);
 
-        // Grades are counted from 1 here.
-        m_iCurrentSelectGrade = IsPackage ? 1 + (int)KQ_ItemGradeType.hero : 1 + (int)KQ_ItemGradeType.ancient;
+        // This field counts the grades from 1.
+        var eGrade = IsPackage ? KQ_ItemGradeType.hero : KQ_ItemGradeType.ancient;
+        m_iCurrentSelectGrade = 1 + (int)eGrade;
         m_iCurrentSelectLevel = IsPackage ? 1 : Smithing.BaseMaxLevel;
+
+        // The package view begins with the set that the player's hero has as their ancient force.
         if (IsPackage)
             PickCurrentVAR(bRandom: false);
 

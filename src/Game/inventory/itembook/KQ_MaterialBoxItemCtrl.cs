@@ -45,32 +45,40 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         ShowAmount(eResourceType, eKind, iCount, iHottimeCount);
     }
 
-    /// <summary>
-    /// Shows the amount of a resource, and what a bonus event has added to it. Resources for ancient sets have a limit,
-    /// which is shown too.
-    /// </summary>
+    /// <summary>Shows the amount of a resource, and what a bonus event has added to it.</summary>
     private void ShowAmount(KQ_ResourceType eResourceType, KQ_ResourceKind eKind, int iCount, int iHottimeCount)
     {
-        bool hasEventBonus = iHottimeCount != 0;
-        switch (eKind)
+        if (eKind == KQ_ResourceKind.ancientforce)
+            ShowAncientAmount(eResourceType, iCount);
+        else if (eKind == KQ_ResourceKind.mineral)
+            ShowMineralAmount(iCount, iHottimeCount);
+        else if (iHottimeCount != 0)
+            ResetWealthAdded(m_vCount, iCount, iHottimeCount);
+        else
+            ResetWealthK(m_vCount, iCount);
+    }
+
+    /// <summary>Shows the amount of a resource for ancient sets. All except the tickets have a limit.</summary>
+    private void ShowAncientAmount(KQ_ResourceType eResourceType, int iCount)
+    {
+        if (eResourceType == KQ_ResourceType.ancient_change_ticket)
         {
-            case KQ_ResourceKind.ancientforce when eResourceType != KQ_ResourceType.ancient_change_ticket:
-                int iMax = KQ_ResourceData.GetAncientResourcesCountMax(eResourceType);
-                ResetFormatKEY(m_vCount, "text_key_ui_format_val_per_val", iCount, iMax);
-                break;
-            case KQ_ResourceKind.mineral when hasEventBonus:
-                ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val_hottime", iCount, iHottimeCount);
-                break;
-            case KQ_ResourceKind.mineral when iCount < m_iShortenedFrom:
-                ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val", iCount);
-                break;
-            case not (KQ_ResourceKind.mineral or KQ_ResourceKind.ancientforce) when hasEventBonus:
-                ResetWealthAdded(m_vCount, iCount, iHottimeCount);
-                break;
-            default:
-                ResetWealthK(m_vCount, iCount);
-                break;
+            ResetWealthK(m_vCount, iCount);
+            return;
         }
+
+        int iMax = KQ_ResourceData.GetAncientResourcesCountMax(eResourceType);
+        ResetFormatKEY(m_vCount, "text_key_ui_format_val_per_val", iCount, iMax);
+    }
+
+    private void ShowMineralAmount(int iCount, int iHottimeCount)
+    {
+        if (iHottimeCount != 0)
+            ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val_hottime", iCount, iHottimeCount);
+        else if (iCount < m_iShortenedFrom)
+            ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val", iCount);
+        else
+            ResetWealthK(m_vCount, iCount);
     }
 
     /// <summary>
@@ -79,14 +87,11 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
     /// </summary>
     public void ResetMineral(KQ_MineralType eType)
     {
-        bool isHalcon = eType <= KQ_MineralType.darkhalcon;
-        if (!isHalcon)
+        if (!IsHalcon(eType))
             return;
 
-        // The player is saving for the cheapest upgrade that they cannot pay for yet.
         int iAmount = Account.GetMineral(eType);
-        var eGradeBeforeUpgrade = KQ_ItemGradeData.GetNextGoalGradeType(iAmount);
-        int iRequired = KQ_ItemGradeData.GetItemGradeData(eGradeBeforeUpgrade)?.a_iGradeupItem ?? 0;
+        int iRequired = PriceOfNextUpgrade(iAmount);
         if (iRequired <= 0)
             return;
 
@@ -99,6 +104,18 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         m_vGaugeCtrl.OrNull()?.Owner.SetActive(true);
         m_vGaugeCtrl.OrNull()?.Value = Math.Min(1, iAmount / (float)iRequired);
         ShowBestPossibleUpgrade(iAmount);
+    }
+
+    private static bool IsHalcon(KQ_MineralType eType) => eType <= KQ_MineralType.darkhalcon;
+
+    /// <summary>
+    /// Returns how many halcons the cheapest upgrade costs that the player cannot pay for yet. Each grade of items has
+    /// its own price for the upgrade to the next grade.
+    /// </summary>
+    private static int PriceOfNextUpgrade(int iHalcons)
+    {
+        var eGradeBefore = KQ_ItemGradeData.GetNextGoalGradeType(iHalcons);
+        return KQ_ItemGradeData.GetItemGradeData(eGradeBefore)?.a_iGradeupItem ?? 0;
     }
 
     /// <summary>Shows the grades before and after the best upgrade that a number of halcons can pay for.</summary>

@@ -108,20 +108,21 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         if (!m_vMyUserInfoCtrl.Exists() || m_vGearItem?.a_vItemData is not { } vItemData)
             return;
 
+        bool isClickedByPlayer = vCaller == null;
         var vHero = Account.GetCharacterDB();
         var vEquipped = vHero?.GetGearItem(vItemData.a_eEquipPartID);
-        if (vEquipped != null)
+        if (vEquipped == null)
         {
-            m_vMyUserInfoCtrl.ResetItemInfo(vEquipped, strNickName: "", vCompare: m_vGearItem, vOwner: vHero);
-            ResetCompareInfo(m_vGearItem, vEquipped);
-            CompareButton?.SetActive(false);
+            ResetDefaultArrow();
+            if (isClickedByPlayer)
+                CurrentScreen?.ShowMessage(Localization.Get("text_key_ui_fail_equip_item_info"));
+
             return;
         }
 
-        ResetDefaultArrow();
-        bool isClickedByPlayer = vCaller == null;
-        if (isClickedByPlayer)
-            CurrentScreen?.ShowMessage(Localization.Get("text_key_ui_fail_equip_item_info"));
+        m_vMyUserInfoCtrl.ResetItemInfo(vEquipped, strNickName: "", vCompare: m_vGearItem, vOwner: vHero);
+        ResetCompareInfo(m_vGearItem, vEquipped);
+        CompareButton?.SetActive(false);
     }
 
     /// <summary>
@@ -165,13 +166,18 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         m_vItemIconCtrl.a_eUIType = KQ_EventUIType.detailinfo;
         m_vItemIconCtrl.ResetITEM(vItem, KQ_InventoryIconType.big);
 
-        const uint Red = KQ_ItemCtrl.m_uNotBookCLR;
-        const uint Grey = KQ_ItemCtrl.m_uBookCLR;
-        bool isTranscended = vItem.a_iTranscendence >= 1;
-        m_vItemIconCtrl.m_vItemUpgradeBG.OrNull()?.Colour = Colour.FromRgba(isTranscended ? Red : Grey);
+        ShowLevelBackground(isTranscended: vItem.a_iTranscendence >= 1);
 
         bool isOfAncientSet = vOwner?.a_vAncientForce?.a_iSetGroupID == vItemData.a_iSetGroup;
         m_vItemIconCtrl.m_vAncientElementEffect.OrNull()?.SetActive(isOfAncientSet);
+    }
+
+    private void ShowLevelBackground(bool isTranscended)
+    {
+        // The names of these colours come from the item slots, where they have another meaning.
+        const uint Red = KQ_ItemCtrl.m_uNotBookCLR;
+        const uint Grey = KQ_ItemCtrl.m_uBookCLR;
+        m_vItemIconCtrl.m_vItemUpgradeBG.OrNull()?.Colour = Colour.FromRgba(isTranscended ? Red : Grey);
     }
 
     /// <summary>Shows the item's name in the colour of its grade.</summary>

@@ -184,11 +184,7 @@ public partial class KQ_ItemCtrl
         ResetLocalizeKEY(m_vItemName, vResourceData.a_strNameKey);
         FindLabelOf(m_vItemName)?.Colour = Colour.White;
 
-        // Like the picture of a weapon, that of a resource fills its place.
-        var vTemplate = KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull()?.GetIcon((int)KQ_IconType.berserker_weapon);
-        var vAtlas = KQ_ResMGR.a_inst.Load<SceneObject>(ResourceAtlas).OrNull()?.Get<Sprite>().OrNull()?.Atlas;
-        if (vAtlas != null)
-            ShowPicture(vTemplate, vAtlas, vResourceData.a_strIconKey);
+        ShowResourcePicture(vResourceData);
 
         bool hasAmount = vResource.a_iValue > 0;
         Show(m_vItemReinforceParent, hasAmount);
@@ -243,6 +239,17 @@ public partial class KQ_ItemCtrl
         return vItem.a_vItemData;
     }
 
+    /// <summary>
+    /// Shows the picture of a resource in the size and place of a weapon's picture, because both fill the slot.
+    /// </summary>
+    private void ShowResourcePicture(KQ_ResourceData vResourceData)
+    {
+        var vTemplate = KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull()?.GetIcon((int)KQ_IconType.berserker_weapon);
+        var vAtlas = KQ_ResMGR.a_inst.Load<SceneObject>(ResourceAtlas).OrNull()?.Get<Sprite>().OrNull()?.Atlas;
+        if (vAtlas != null)
+            ShowPicture(vTemplate, vAtlas, vResourceData.a_strIconKey);
+    }
+
     /// <summary>Shows the item's picture, name, grade, level and lock.</summary>
     private void ShowEssentials(KQ_ItemBase vItem, KQ_ItemData vItemData, KQ_InventoryIconType eSize)
     {
@@ -263,12 +270,18 @@ public partial class KQ_ItemCtrl
 
         ShowGrade(vItem.a_eGrade);
         Show(m_vItemLock, vItem.a_bLock);
+        ShowLevel(vItem.a_iUpgrade, isInBook: vItemData.a_bBook);
+    }
+
+    /// <summary>
+    /// Shows an item's level. The item book lists all sets. The red background marks an item that belongs to none.
+    /// </summary>
+    private void ShowLevel(int iLevel, bool isInBook)
+    {
         Show(m_vItemUpgradeBG, true);
         Show(m_vItemUpgrade, true);
-        m_vItemUpgrade.OrNull()?.Text = vItem.a_iUpgrade.ToString(CultureInfo.InvariantCulture);
-
-        // The item book lists all sets. The level of other items has a red background.
-        m_vItemUpgradeBG.OrNull()?.Colour = Colour.FromRgba(vItemData.a_bBook ? m_uBookCLR : m_uNotBookCLR);
+        m_vItemUpgrade.OrNull()?.Text = iLevel.ToString(CultureInfo.InvariantCulture);
+        m_vItemUpgradeBG.OrNull()?.Colour = Colour.FromRgba(isInBook ? m_uBookCLR : m_uNotBookCLR);
     }
 
     /// <summary>Switches between the parts for resources and the parts for items.</summary>
