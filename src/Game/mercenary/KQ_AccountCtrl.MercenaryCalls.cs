@@ -186,7 +186,8 @@ public partial class KQ_AccountCtrl
     /// <summary>Sends the score and play time of the hero whose training has not been saved yet.</summary>
     public IEnumerator DoAPI_SAVE_MINI_GAME()
     {
-        // If no training waits to be saved, this only repeats the last result of the selected hero.
+        // Callers only do this if a training waits to be saved. Otherwise, the last result of the selected hero would
+        // be sent again, which changes nothing.
         var vHero = Trainee ?? GetCharacterDB();
         var vData = vHero?.a_vMercenaryData ?? new();
         return APIUpdate(
@@ -200,27 +201,27 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Applies the saved training result, unless the player is already training again. A reply can contain the saved
-    /// result and still report an error.
+    /// Applies the saved training result. The service may have saved it even if its reply reports an error.
     /// </summary>
     public void OnAPI_SAVE_MINI_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         int iCode = GetResultCode(vRESULT, 0);
-        bool bHasNoResult = vRESULT?.Rows("table1") is [];
-        bool bNotSaved = iCode == TrainingUnavailable || bHasNoResult;
-        bool bReportsError = iCode != 0;
-        Reply(vRESULT, bERROR || bNotSaved)
+        bool bIsMissing = vRESULT?.Rows("table1") is [];
+        bool bIsSaved = !bIsMissing && iCode != TrainingUnavailable;
+        Reply(vRESULT, bERROR || !bIsSaved)
             .TreatAsSuccess(iCode)
-            .Apply(vReply =>
-            {
-                // After an error, the callback of the call does not run, although the result is saved.
-                m_bAPIResultFail = bReportsError;
+            .Apply(vReply => OnTrainingSaved(vReply, bReportsError: iCode != 0));
+    }
 
-                // If the player has opened the training again, its score is newer than this reply and is saved later.
-                bool bIsTrainingAgain = CurrentScreen?.a_vMiniGameCtrl.OrNull()?.a_bHasPlayed == true;
-                if (!bIsTrainingAgain)
-                    ApplySavedTraining(vReply);
-            });
+    private void OnTrainingSaved(JsonNode vReply, bool bReportsError)
+    {
+        // After an error, the callback of the call does not run, although the result is saved.
+        m_bAPIResultFail = bReportsError;
+
+        // If the player has opened the training again, its score is newer than this reply and is saved later.
+        bool bIsTrainingAgain = CurrentScreen?.a_vMiniGameCtrl.OrNull()?.a_bHasPlayed == true;
+        if (!bIsTrainingAgain)
+            ApplySavedTraining(vReply);
     }
 
     /// <summary>Claims the reward of a training grade whose target score has been reached.</summary>
@@ -251,11 +252,10 @@ public partial class KQ_AccountCtrl
         if (ReportsSuccess(vRESULT, bERROR))
             HasUnsavedTraining = false;
 
-        // The tables contain the saved training, the changed resources and the prizes on the cards.
-        string[] strNeededTables = ["table1", "table2", "table3"];
         int iCode = GetResultCode(vRESULT, iDefault: 0);
-        bool bIncomplete = iCode == 0 && strNeededTables.Any(strTable => vRESULT?.Rows(strTable) is []);
-        Reply(vRESULT, bERROR || iCode == TrainingUnavailable || bIncomplete)
+        bool bCannotTrain = iCode == TrainingUnavailable;
+        bool bIsIncomplete = iCode == 0 && LacksTable(vRESULT);
+        Reply(vRESULT, bERROR || bCannotTrain || bIsIncomplete)
             .SuppressErrors()
             .Apply(
                 vReply =>
@@ -267,6 +267,16 @@ public partial class KQ_AccountCtrl
                 },
                 vResultDelegate
             );
+    }
+
+    /// <summary>
+    /// Returns whether the reply to a cleared training lacks the saved training, the changed resources or the prizes on
+    /// the cards.
+    /// </summary>
+    private static bool LacksTable(JsonNode? vRESULT)
+    {
+        string[] strNeededTables = ["table1", "table2", "table3"];
+        return strNeededTables.Any(strTable => vRESULT?.Rows(strTable) is []);
     }
 
     /// <summary>Returns whether the reply has a result code, and that code reports no error.</summary>

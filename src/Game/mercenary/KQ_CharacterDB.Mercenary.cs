@@ -29,27 +29,32 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>
-    /// Returns the text key of the title that is shown above the selected hero, and saves the choice in the settings.
-    /// Without a newly chosen title, the saved choice is used, adjusted to the hero's latest ranks and points.
+    /// Returns the text key of the title that is shown above the selected hero: the one that the player has just
+    /// chosen, or else their saved choice. Also saves it, because the saved one changes with the hero's latest rank.
     /// </summary>
     /// <param name="bChange">Set to false if the chosen title is already shown.</param>
     /// <param name="vChosen">The title that the player has just chosen, or null.</param>
     public string GetCurrentTitle(ref bool bChange, KQ_MercenaryTitleData? vChosen)
     {
-        var vSettings = KQ_ResMGR.a_inst;
         byte btSlot = Account.a_btSlotIndex;
-        bool bRanksAreKnown = vSettings.a_bTitleSET;
-        if (!bRanksAreKnown || btSlot >= vSettings.a_eTitleMercenaryType.Length)
+        bool bRanksAreKnown = KQ_ResMGR.a_inst.a_bTitleSET;
+        if (!bRanksAreKnown || btSlot >= KQ_ResMGR.a_inst.a_eTitleMercenaryType.Length)
             return "";
 
-        if (vChosen != null && IsSavedTitle(vChosen, btSlot))
-            bChange = false;
+        if (vChosen != null)
+        {
+            bChange &= !IsSavedTitle(vChosen, btSlot);
+            return SaveTitle(vChosen, btSlot);
+        }
 
-        var vTitle = vChosen ?? FindSavedTitle(btSlot);
-        if (vTitle == null)
-            return ReplaceLostTitle(btSlot);
+        var vSaved = FindSavedTitle(btSlot);
+        return vSaved != null ? SaveTitle(vSaved, btSlot) : ReplaceLostTitle(btSlot);
+    }
 
-        vSettings.SaveMercenaryTitle(btSlot, vTitle.a_eKindType, vTitle.a_bWeek, vTitle.a_eGradeType);
+    /// <summary>Saves a title as the player's choice, and returns its text key.</summary>
+    private string SaveTitle(KQ_MercenaryTitleData vTitle, byte btSlot)
+    {
+        KQ_ResMGR.a_inst.SaveMercenaryTitle(btSlot, vTitle.a_eKindType, vTitle.a_bWeek, vTitle.a_eGradeType);
         return GetTitle(vTitle.a_bWeek, vTitle.a_eKindType, vTitle.a_eGradeType);
     }
 

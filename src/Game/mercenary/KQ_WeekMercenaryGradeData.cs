@@ -37,7 +37,9 @@ public partial class KQ_WeekMercenaryGradeData : KQ_ChartData
     public KQ_MercenaryKindType a_eMercenaryType => m_eMercenaryType;
     public KQ_MercenaryGradeType a_eGrade => m_eGrade;
     public bool a_bRanking => m_bRanking;
-    public int a_iRewardGrade => m_iRewardGrade;
+
+    /// <summary>Where the rewarded part of the ranking ends, in percent. Only for rows without a single rank.</summary>
+    public int EndPercent => m_iRewardGrade;
     public KQ_ResourceType a_eRewardType => m_eRewardType;
     public int a_iRewardVaiue => m_iRewardVaiue;
     public string a_strRankTitleKEY => m_strRankTitleKEY;

@@ -124,8 +124,8 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         m_vFakeDATAs = Array.FindAll(vPrizes, vPrize => !vPrize.IsGranted);
         KQ_UIBase.a_vCurrentUI.OrNull()?.HideMenu(true);
 
-        bool bCanDeal =
-            m_vRewardData != null && m_vFakeDATAs.Length == m_vCards.Length - 1 && vPrizes.Length == m_vCards.Length;
+        bool bHasOneGranted = vPrizes.Count(vPrize => vPrize.IsGranted) == 1;
+        bool bCanDeal = bHasOneGranted && vPrizes.Length == m_vCards.Length;
         if (!bCanDeal)
         {
             ShowOnlyReward();

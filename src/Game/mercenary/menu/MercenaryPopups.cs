@@ -72,6 +72,7 @@ public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
         var vRows = vAllRows.GetValueOrDefault(KQ_MercenaryKindType.Selection) ?? [];
         foreach (var (iRow, vRow) in vRows.Index())
         {
+            // The best player gets far more than all others, and the picture shows that.
             string? strExplain = null;
             int iPicture = iRow == 0 ? LargeAmountPicture : KQ_IconCtrl.m_iPlainPicture;
             m_vRewardIcons.At(iRow).OrNull()?.SetResourceImage(vRow.a_eRewardType, 0, iPicture, ref strExplain);
@@ -80,7 +81,7 @@ public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
 
         // The first rows are for single ranks, which the layout names. The others are for parts of the ranking.
         var vParts = vRows.Where(vRow => !vRow.a_bRanking);
-        ShowPercentages([.. vParts.Select(vRow => vRow.a_iRewardGrade)]);
+        ShowPercentages([.. vParts.Select(vRow => vRow.EndPercent)]);
     }
 
     /// <summary>Shows which part of the ranking each reward is for, such as "0 to 10 %" and "10 to 30 %".</summary>

@@ -116,15 +116,22 @@ public partial class KQ_GamePanelCtrl
             bComeBackPlayer: true
         );
 
-        // From now on, the hero earns for its own player, and not as a mercenary.
+        EndHire(vStage, vChar);
+
+        // The button for mercenaries had replaced those for automatic play.
+        m_vAutoPlay.ShowOnly((int)vHero.a_eAutoType);
+
+        // Tells the other players whether the hero still plays automatically.
+        vChar.SendState();
+    }
+
+    /// <summary>From now on, the hero earns for its own player, and not as a mercenary.</summary>
+    private static void EndHire(KQ_PlayUI vStage, KQ_CharacterCtrl vChar)
+    {
         vChar.a_bMercenaryReward = false;
         vChar.ResetMercenaryHOST(null);
         vStage.CancelMercenary();
         KQ_ResMGR.a_inst.a_lMercenaryHost = 0;
-
-        // The button for mercenaries had replaced those for automatic play.
-        m_vAutoPlay.ShowOnly((int)vHero.a_eAutoType);
-        vChar.SendCC_UNIT(bDeleted: false, bOnlyIfControlled: true);
     }
 
     public void DeleteMercenaryIndex(int iIndex)
@@ -194,6 +201,7 @@ public partial class KQ_GamePanelCtrl
         if (lMercenaryID == 0)
             return;
 
+        // The buttons are disabled for a moment, so that the player cannot send many commands at once.
         SetColliderDisable();
         Start(ColliderActive());
         Stage

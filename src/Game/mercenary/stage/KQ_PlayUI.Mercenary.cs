@@ -151,6 +151,8 @@ public partial class KQ_PlayUI
         {
             // These are the points of all hired mercenaries, or those of the player as a mercenary.
             int iEarners = a_eMercenaryKindType == Command ? a_dicCommandPoint.Count : 1;
+
+            // A failed call is repeated with the same points, so they must not be in the next one, too.
             m_iSavedMercenaryPoint += iUnsavedPoints;
             yield return Start(
                 Account.DoAPI_SAVE_MERCENARY_POINT(
@@ -215,7 +217,7 @@ public partial class KQ_PlayUI
         if (!bIsCommanded)
             return;
 
-        // Each boss gives its points only once, so the gain depends on what the mercenary has brought so far.
+        // A boss only gives points to a mercenary who has fewer points than the boss is worth, so each gets them once.
         int iEarned = a_dicCommandPoint[lMercenaryID];
         int iGain = PointRow?.GainOfHit(iEarned, iBossIndex: MercenaryRealtimeRaidPhaseCheck()) ?? 0;
         if (iGain <= 0)

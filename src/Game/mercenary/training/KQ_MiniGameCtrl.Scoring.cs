@@ -153,13 +153,21 @@ public partial class KQ_MiniGameCtrl
             return;
         }
 
-        int iValueInGrade = vRow.a_iValue + (int)(vRow.a_iValue * m_vCurrentGradeData.a_fGradeRate);
-
-        // The table gives decoys a negative value, and all other targets a positive one.
-        int iLoss = Math.Abs(Math.Min(iValueInGrade, Score));
+        int iLoss = LossOf(vRow);
         SetScore(Math.Max(0, Score - iLoss));
         if (iLoss != 0)
             m_vItemCtrls[iIndex].ResetChangevalue(iLoss, bIncrease: false);
+    }
+
+    /// <summary>
+    /// Returns the points that the window shows as lost. For a missed target, these are at most the points that the
+    /// player has. A decoy, whose value in the table is negative, always shows its whole value.
+    /// </summary>
+    private int LossOf(KQ_MiniGameIconData vRow)
+    {
+        int iValueInGrade = vRow.a_iValue + (int)(vRow.a_iValue * m_vCurrentGradeData.a_fGradeRate);
+        bool bIsDecoy = iValueInGrade < 0;
+        return bIsDecoy ? -iValueInGrade : Math.Min(iValueInGrade, Score);
     }
 
     /// <summary>

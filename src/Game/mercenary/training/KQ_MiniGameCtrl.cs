@@ -315,14 +315,20 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         if (bIsCleared && RewardPopup())
             return false;
 
+        // Seconds between two targets. They appear faster in higher grades.
+        m_fSwponTime = vGrade.a_fSpawn - vGrade.a_fSpawn * vGrade.a_fSpawnRate;
+        ShowGrade(vGrade);
+        return true;
+    }
+
+    private void ShowGrade(KQ_MiniGameData vGrade)
+    {
         ResetFormatKEY(m_vGradeLabel, GetTitleKey(m_eMiniGameType));
         ResetFormatKEY(
             m_vMaxLabel,
             "text_key_ui_max_point",
             new LocalizedText("text_key_ui_format_wealth", vGrade.a_iClearScore)
         );
-        m_fSwponTime = vGrade.a_fSpawn - vGrade.a_fSpawn * vGrade.a_fSpawnRate;
-        return true;
     }
 
     private SceneObject? GetObjects(KQ_ObjectType eType) => m_vGameObjs.At((int)eType).OrNull();
