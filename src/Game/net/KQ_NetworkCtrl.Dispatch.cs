@@ -49,14 +49,15 @@ public partial class KQ_NetworkCtrl
         if (vHOST == null)
             return;
 
-        short sSubID = vMSG.GetSubData();
+        // The message begins with the kind of the change, the object, and the number of this change.
+        short sKind = vMSG.GetSubData();
         CS_OBJACTION.GetObj(vMSG, out byte btObjType, out long lObjID, out int nSeq);
-        if (MessageTable.ReadWhole(vMSG, new CS_OBJACTION(sSubID)) is not { } vAction)
+        if (MessageTable.ReadWhole(vMSG, new CS_OBJACTION(sKind)) is not { } vAction)
             return;
 
         // The next action of this client must have a higher number than this one.
         ResetNetSEQ((KQ_NetOBJType)btObjType, lObjID, nSeq);
-        CurrentScreen?.OnOBJACTION_MSG(vAction, (CC_PROTOCOL)sSubID, (KQ_NetOBJType)btObjType, lObjID);
+        CurrentScreen?.OnOBJACTION_MSG(vAction, (CC_PROTOCOL)sKind, (KQ_NetOBJType)btObjType, lObjID);
     }
 
     public virtual void OnCS_OBJACTIONLIST(KQ_Session? vHOST, CS_OBJACTIONLIST vMSG)

@@ -29,8 +29,8 @@ public partial class KQ_NetworkCtrl : KQ_Component
     // Channel of the town to which the player returns after a stage.
     private int m_iTownChannel;
 
-    // How often all sessions have been closed together, for example at a logout.
-    private int m_iTimesAllClosed;
+    // How often all sessions have been closed for good, as at a logout.
+    private int m_iLogouts;
 
     // True if the main thread has handled no messages for so long that the connections no longer wait for it.
     private volatile bool m_bMainThreadStuck;
@@ -51,8 +51,11 @@ public partial class KQ_NetworkCtrl : KQ_Component
             }
 
             DropAllConnections();
+
+            // The new message may also say that a session was closed. Only these messages stay in the queue, because
+            // they make the sessions connect again.
             m_vMSGs.Enqueue(vMSG);
-            DropWaitingMessages();
+            KeepOnlyCloseEvents();
         }
 
         m_vLog.Write(
@@ -74,11 +77,8 @@ public partial class KQ_NetworkCtrl : KQ_Component
         }
     }
 
-    /// <summary>
-    /// Removes all messages from the queue, but keeps the events of sessions that were already closed. Only these
-    /// events make them connect again.
-    /// </summary>
-    private void DropWaitingMessages()
+    /// <summary>Removes all messages from the queue, except for those that say that a session was closed.</summary>
+    private void KeepOnlyCloseEvents()
     {
         CPacket[] vCloseEvents = [.. m_vMSGs.Where(vWaiting => vWaiting.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE)];
         m_vMSGs.Clear();
@@ -105,17 +105,16 @@ public partial class KQ_NetworkCtrl : KQ_Component
         if (sh is KQ_Session { a_eType: GROUP_TYPE.CHAT_GUILD })
             CurrentScreen?.ForgetPlunderReq();
 
-        // This was an old connection, which a newer one has replaced. Only the current one has the type HOST_CLIENT.
-        var isReplaced = sh.m_bHostType != HOST_TYPE.HOST_CLIENT;
-        if (isReplaced)
-        {
+        // An old connection, which a newer one has replaced, has another type.
+        var isCurrent = sh.m_bHostType == HOST_TYPE.HOST_CLIENT;
+        if (!isCurrent)
             sh.Disconnected();
-            return;
-        }
+        else if (sh is KQ_Session vSession)
+            CloseSession(vSession);
+    }
 
-        if (sh is not KQ_Session vSession)
-            return;
-
+    private void CloseSession(KQ_Session vSession)
+    {
         var isClosedByClient = vSession.OnClose() == SOCK_ERROR.SELF;
         if (!isClosedByClient && vSession.a_eType != GROUP_TYPE.GAME_ROOM)
             Start(DelayReconnect(vSession, ChatReconnectSeconds));
@@ -216,7 +215,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
     {
         m_lClientSeqNo = 0;
         m_iTownChannel = 0;
-        m_iTimesAllClosed++;
+        m_iLogouts++;
         foreach (var vHost in m_vHOSTs)
         {
             vHost.a_iGroupID = 0;
@@ -239,26 +238,29 @@ public partial class KQ_NetworkCtrl : KQ_Component
         if (vHost == null)
             yield break;
 
-        var iAttempts = vHost.a_iDelayConnect;
-        var iLogouts = m_iTimesAllClosed;
+        // This property counts the attempts since the last login.
+        var iAttemptsBefore = vHost.a_iDelayConnect;
+        var iLogoutsBefore = m_iLogouts;
         if (iWaitForSeconds >= 1)
-        {
-            // Only a stage without a room can be paused, and game time stands still then. The chat has to connect
-            // anyway, because through it the client learns that another device has signed in with the account.
-            yield return Stage is { a_bUseNET: false }
-                ? Wait.UnscaledSeconds(iWaitForSeconds)
-                : Wait.Seconds(iWaitForSeconds);
-        }
+            yield return WaitToReconnect(iWaitForSeconds);
 
         // After a logout, the player may be signing in with another account.
-        var hasLoggedOut = m_iTimesAllClosed != iLogouts;
-        var bWasAttemptedMeanwhile = vHost.a_iDelayConnect != iAttempts;
+        var hasLoggedOut = m_iLogouts != iLogoutsBefore;
+        var bWasAttemptedMeanwhile = vHost.a_iDelayConnect != iAttemptsBefore;
         if (hasLoggedOut || bWasAttemptedMeanwhile || !CanConnectNow(vHost.a_eType))
             yield break;
 
         if (vHost.TryConnect())
             vHost.a_iDelayConnect++;
     }
+
+    /// <summary>
+    /// Waits also while the game is paused. Only a stage without a room can be paused, and game time stands still then.
+    /// The chat has to connect anyway, because through it the client learns that another device has signed in with the
+    /// account.
+    /// </summary>
+    private static object WaitToReconnect(int iSeconds) =>
+        Stage is { a_bUseNET: false } ? Wait.UnscaledSeconds(iSeconds) : Wait.Seconds(iSeconds);
 
     /// <summary>Starts or stops the regular messages that keep a connection open.</summary>
     public void CheckAliveChatSession(CSessionHost sh, LOCAL_EVENT eAction)

@@ -119,8 +119,8 @@ public partial class KQ_Session : CSessionHost
         if (IsGameRoom)
             CurrentScreen.OrNull()?.OnSessionClose(this, eError);
 
-        // This starts a restart that the service has announced, if there is one. With the chat channel, the restart
-        // would wait for the end of the stage.
+        // If the service has announced a restart, it is shutting down now. Then the game restarts at once, and does not
+        // wait for the end of the stage.
         if (a_eType == GROUP_TYPE.CHAT_CHANNEL)
             CurrentScreen.OrNull()?.ForceAutoUpdate();
 
@@ -130,10 +130,11 @@ public partial class KQ_Session : CSessionHost
     /// <summary>Called when the session has logged in. Informs the screen or the chat.</summary>
     public virtual void OnLogin(int iGroupID, byte btTEAM)
     {
-        // m_iPrevGroupID is the group that the session will leave. The guild screen has no room of its own, so a login
-        // there keeps the earlier group.
+        // When the session leaves, it tells the service this group. The guild screen has no room of its own, so a login
+        // there does not change the group.
         var isAtGuildScreen = CurrentScreen.OrNull()?.a_eUITYPE == KQ_UITYPE.GuildUI;
-        if (!IsGameRoom || !isAtGuildScreen)
+        var isWithoutRoom = IsGameRoom && isAtGuildScreen;
+        if (!isWithoutRoom)
             m_iPrevGroupID = iGroupID;
 
         a_iGroupID = iGroupID;

@@ -203,17 +203,17 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public virtual void Reset()
     {
-        // These two tell that the hero has acted on the press or click.
-        var isUsed = m_bResetTouched || m_bResetClicked;
-        if (!isUsed && m_fResetTIME > 0)
+        var isPressUsed = m_bResetTouched;
+        var isClickUsed = m_bResetClicked;
+        if (!isPressUsed && !isClickUsed && m_fResetTIME > 0)
         {
             m_fResetTIME -= Time.Delta;
             return;
         }
 
         var isHeld = GetPressed();
-        m_bTouched = m_bTouched && isHeld && !m_bResetTouched;
-        m_bClicked = m_bClicked && isHeld && !m_bResetClicked;
+        m_bTouched = m_bTouched && isHeld && !isPressUsed;
+        m_bClicked = m_bClicked && isHeld && !isClickUsed;
         m_bResetTouched = false;
         m_bResetClicked = false;
         m_fResetTIME = 0;
@@ -272,6 +272,16 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public virtual void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
     {
+        ReadFingerAndKey();
+
+        // Disables the button while the unit uses a strong skill.
+        CanUseSkill(vUnit);
+        if (ShowsCooldown)
+            UpdateCooldown(m_vCoolDownGauge!);
+    }
+
+    private void ReadFingerAndKey()
+    {
         // A skill disables the attack button for a moment. A finger that has stayed on it presses it again afterwards,
         // as a held key does.
         if (IsAttackButton && !IsOff && !GetPressed())
@@ -280,17 +290,12 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         if (KQ_JoystickCtrl.a_bEnableKeyINPUT)
         {
             UpdateKEY();
-        }
-        else if (m_bKeyDown)
-        {
-            // While keys are switched off, nobody would notice that the player releases this one.
-            ReleaseKEY();
+            return;
         }
 
-        // Despite its name, this disables the button while the unit uses a strong skill.
-        CanUseSkill(vUnit);
-        if (ShowsCooldown)
-            UpdateCooldown(m_vCoolDownGauge!);
+        // While keys are switched off, nobody would notice that the player releases this one.
+        if (m_bKeyDown)
+            ReleaseKEY();
     }
 
     public virtual string GetKeyName() => m_strKeyName;
@@ -398,20 +403,22 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         ResetEnableCtrl(!IsCooling);
         if (IsCooling)
             ShowCooldown(vGauge);
+        else
+            m_bInitCooldownGauge = true;
 
-        m_bInitCooldownGauge = !IsCooling;
         ShowOverforce();
     }
 
     /// <summary>
     /// Shows the remaining cooldown. The gauge jumps to the first value of a new cooldown, and moves to the following
-    /// ones. The caller notes that the first value has been shown.
+    /// ones.
     /// </summary>
     private void ShowCooldown(KQ_GaugeCtrl vGauge)
     {
         var fShareLeft = m_fCoolTIME / m_fTotalTIME;
         if (m_bInitCooldownGauge)
         {
+            m_bInitCooldownGauge = false;
             vGauge.InitValue(fShareLeft);
             m_vOverForceFX.OrNull()?.SetActive(false);
         }
@@ -424,8 +431,8 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     }
 
     /// <summary>
-    /// Shows how far the overforce is charged, or the effect of a full charge. A charged skill does more damage. The
-    /// charge begins when the cooldown ends.
+    /// Shows how far the overforce is charged. The longer the player waits after a cooldown, the more damage the skill
+    /// does. At the full charge, an effect replaces the gauges.
     /// </summary>
     private void ShowOverforce()
     {
@@ -441,11 +448,12 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         vFirstGauge.Owner.SetActive(isCharging);
         vWholeGauge.Owner.SetActive(isCharging);
         m_vOverForceFX.OrNull()?.SetActive(isFull);
-        if (IsCooling)
-            m_bInitOverforceGauge = true;
-
         if (isCharging)
             ShowCharge(vFirstGauge, vWholeGauge);
+
+        // The next charge begins at 0. Then the gauges jump there, and do not move back from the full charge.
+        if (IsCooling)
+            m_bInitOverforceGauge = true;
     }
 
     /// <summary>Moves both gauges to the current charge. They jump there when a new charge begins.</summary>

@@ -113,14 +113,11 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
             return;
 
         var vTouch = new Vector3(Input.PointerPosition, m_vJoystick.Position.Z);
-        var vStart = Vector3.Zero;
-        if (m_bFixedType && bPressed)
-        {
-            // The keys may have moved the head, so measure from its parent.
-            vStart = (m_vHead.Parent.OrNull() ?? m_vHead).ToLocal(vTouch);
-        }
 
-        UpdateDIR(new Vector2(vStart.X, vStart.Y), bJoystick: true);
+        // A joystick that appears under the finger begins in its middle. A release also moves to the middle, which
+        // stops the hero.
+        var isTouchOffCentre = m_bFixedType && bPressed;
+        UpdateDIR(isTouchOffCentre ? PositionOnStick(vTouch, m_vHead) : Vector2.Zero, bJoystick: true);
 
         // While one finger moves the joystick, a second one must not take it over.
         Owner.Get<TouchArea>().OrNull()?.Enabled = !bPressed && !m_bSwitchedOff;
@@ -129,6 +126,14 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
             m_vJoystick.Position = vTouch;
             m_vJoystick.SetActive(bPressed);
         }
+    }
+
+    /// <summary>Returns where a touch is, seen from the middle of the joystick.</summary>
+    private static Vector2 PositionOnStick(Vector3 vTouch, SceneObject vHead)
+    {
+        // The keys may have moved the head, so measure from its parent.
+        var vLocal = (vHead.Parent.OrNull() ?? vHead).ToLocal(vTouch);
+        return new Vector2(vLocal.X, vLocal.Y);
     }
 
     public virtual void OnDrag(Vector2 vDelta)
@@ -177,12 +182,6 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         var iPreviousDIR = a_iDIR;
         var fLength = vLocalPOS.Length();
         var vHeadPOS = fLength > m_fBound ? vLocalPOS * (m_fBound / fLength) : vLocalPOS;
-
-        // A fixed joystick shows the direction of the keys as well, unless a finger is on it.
-        var bShowsKeys = m_bFixedType && m_iJoystickDIR == m_iDirectionNone;
-        if (bJoystick || bShowsKeys)
-            MoveHead(vHeadPOS);
-
         var iNewDIR = CalcDIR(fLength < m_fSensitivity ? Vector2.Zero : vHeadPOS);
         if (bJoystick)
         {
@@ -194,9 +193,14 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
             m_iKeyDIR = iNewDIR;
         }
 
-        // This property follows the joystick or the keys, so it may have changed.
+        // This property follows the joystick, and the keys only while no finger is on the joystick.
         if (a_iDIR != m_iDirectionNone && a_iDIR != iPreviousDIR)
             TurnHero(a_iDIR);
+
+        // For the same reason, a fixed joystick shows the direction of the keys only while no finger is on it.
+        var bShowsKeys = m_bFixedType && m_iJoystickDIR == m_iDirectionNone;
+        if (bJoystick || bShowsKeys)
+            MoveHead(vHeadPOS);
     }
 
     /// <summary>
@@ -324,8 +328,10 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public void ResetPad(KQ_TutorialStageType eStep, KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill)
     {
+        // The first lesson is about moving, and needs no buttons.
         var vButton = m_vButton.At((int)eSlot).OrNull();
-        ShowPad(bButtons: vButton == null || eStep != KQ_TutorialStageType.Tutorial_move);
+        var isMoveLesson = eStep == KQ_TutorialStageType.Tutorial_move;
+        ShowPad(bButtons: vButton == null || !isMoveLesson);
 
         // The lessons are moving, attacking and skills. The steps after them don't concern the buttons.
         var isLesson = eStep is >= 0 and <= KQ_TutorialStageType.Tutorial_useskill;
@@ -337,7 +343,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
                 ? KQ_TutorialStageType.Tutorial_attack
                 : KQ_TutorialStageType.Tutorial_useskill;
 
-        // Both lock it: the first the skill, the second its button.
+        // The skill cannot be used, and its button shows that.
         var isLocked = eStep < eStepOfSlot;
         vSkill?.a_UseTutorial = isLocked;
         vButton.a_bLockSlot = isLocked;

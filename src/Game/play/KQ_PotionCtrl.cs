@@ -201,10 +201,8 @@ public class KQ_PotionCtrl : KQ_Component
         if (KQ_UIBase.a_vCurrentUI is not KQ_PlayUI vStage || m_vMainChar.OrNull() is not { } vChar)
             return;
 
-        // IsDie: no health left. IsDead: the death has begun, which can be later.
-        var isAlive = !vChar.IsDie() && !vChar.IsDead();
-        var bNeedsHealth = vChar.a_iHP < vChar.a_iMaxHP;
-        if (!isAlive || !bNeedsHealth || !CanUse || m_bUsingFlag)
+        var isWaitingForRoom = m_bUsingFlag;
+        if (!CanUse || isWaitingForRoom || !CanBeHealed(vChar))
             return;
 
         m_bUsingFlag = true;
@@ -215,9 +213,22 @@ public class KQ_PotionCtrl : KQ_Component
             // The time identifies this use, so that the room does not charge a repeated request again.
             m_iAskedUse = unchecked((int)(Account.GetServerDateNow().Ticks / TimeSpan.TicksPerMillisecond));
             RequestPotion(vChar);
-            return;
         }
+        else
+        {
+            HealWithoutRoom(vChar);
+        }
+    }
 
+    private static bool CanBeHealed(KQ_CharacterCtrl vChar)
+    {
+        // IsDie: no health left. IsDead: the death has begun, which can be later.
+        var isAlive = !vChar.IsDie() && !vChar.IsDead();
+        return isAlive && vChar.a_iHP < vChar.a_iMaxHP;
+    }
+
+    private void HealWithoutRoom(KQ_CharacterCtrl vChar)
+    {
         var iRestoredHealth = UsingPotionResponse();
         if (iRestoredHealth > 0)
         {
@@ -391,8 +402,10 @@ public class KQ_PotionCtrl : KQ_Component
     {
         m_fAskedAt = Time.UnscaledNow;
 
-        // A potion has no type of attack. This field contains the number of the game database instead.
+        // The room needs the number of the game database, and a number by which it recognises a repeated request. Other
+        // fields of a hit contain them.
         var btGameDB = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
+        var iRequestID = m_iAskedUse;
         vChar.SendCS_DEFEND_REQ(
             DefendAction,
             btAttackType: btGameDB,
@@ -400,7 +413,7 @@ public class KQ_PotionCtrl : KQ_Component
             iDamage: RestoredHealth(m_iUsingAmount),
             btTeam: vChar.a_vTeam,
             DamageType: [0],
-            DamageValue: [m_iAskedUse],
+            DamageValue: [iRequestID],
             fFreeFightAttackRate: 0,
             bSendNOW: false
         );

@@ -23,33 +23,40 @@ public partial class KQ_PlayUI
         if (vRecord.m_btAction == KQ_DefendAction.Potion && vTarget == m_vMainChar)
             a_vGamePanel.OrNull()?.UsingPotionResponse();
 
-        // A dead unit can only be revived or gain a level.
-        if (vTarget.IsDie() && vRecord.m_btAction != KQ_DefendAction.LevelUp)
-        {
-            if (vRecord.m_btAction == KQ_DefendAction.Revival)
-                ReviveAfterAnswer(vRecord, vTarget);
-
-            return;
-        }
-
-        // The message has the same fields for all actions. Only for a hit, they contain an attacker and the damage.
         switch (vRecord.m_btAction)
         {
-            case KQ_DefendAction.SetHP when eTargetType != KQ_UnitType.Char:
-                CatchUpWithMissedHits(vRecord, vTarget);
-                break;
-            case KQ_DefendAction.SetHP:
-                vTarget.SetHP(Math.Min(vRecord.m_iDamage, vTarget.a_iMaxHP));
-                break;
-            case KQ_DefendAction.Revival:
-                // The unit is alive already.
-                break;
-            case KQ_DefendAction.Potion:
-                vTarget.UsePotion(iHealth: vRecord.m_iDamage);
-                break;
             case KQ_DefendAction.LevelUp:
+                // For this action, the fields of a hit contain experience.
                 vTarget.DoLevelUp(lExp: vRecord.m_lAttackHost, lAddExp: vRecord.m_iDamage);
                 NotifyUpdate(vTarget);
+                break;
+            case KQ_DefendAction.Revival:
+                if (vTarget.IsDie())
+                    ReviveAfterAnswer(vRecord, vTarget);
+                break;
+            default:
+                if (!vTarget.IsDie())
+                    ChangeHealth(vRecord, vTarget, vRow);
+                break;
+        }
+    }
+
+    /// <summary>Applies what the room has confirmed about the health of a living unit.</summary>
+    private void ChangeHealth(CS_DEFEND_ACK vRecord, KQ_UnitBase vTarget, KQ_StageData vRow)
+    {
+        // Only for a hit, this field contains the damage. For the other actions, it is the new or added health.
+        var iHealth = vRecord.m_iDamage;
+        var isHero = vRecord.m_btTargetTYPE == (byte)KQ_UnitType.Char;
+        switch (vRecord.m_btAction)
+        {
+            case KQ_DefendAction.SetHP when isHero:
+                vTarget.SetHP(Math.Min(iHealth, vTarget.a_iMaxHP));
+                break;
+            case KQ_DefendAction.SetHP:
+                CatchUpWithMissedHits(vRecord, vTarget);
+                break;
+            case KQ_DefendAction.Potion:
+                vTarget.UsePotion(iHealth);
                 break;
             default:
                 ApplyHit(vRecord, vTarget, vRow);
@@ -195,6 +202,7 @@ public partial class KQ_PlayUI
         if (vDefender.Exists())
             NotifyUpdate(vDefender);
 
+        // This takes the health. The steps after it see whether the target has died.
         vTarget.OnCS_DEFEND_ACK(vMSG, vAttacker, this, vRow);
 
         // Hits on a boss earn points for a hired mercenary.

@@ -6,6 +6,12 @@ public partial class KQ_PlayUI
     // Heroes within this distance of the winner are moved out of the picture of the victory.
     private const float CloseUpReach = 8;
 
+    // Places behind the winner. The right side has less space, because the result window covers the right half of the
+    // screen.
+    private const float ToTheRight = 0.7f;
+    private const float ToTheLeft = 1.5f;
+    private const float BehindWinner = 0.6f;
+
     // Team of all bots. In a fight against a bot, the player's hero is in the other team.
     private const byte BotTeam = 1;
 
@@ -32,17 +38,20 @@ public partial class KQ_PlayUI
     /// <summary>Sends the companions of a raid towards a random mark in the scene.</summary>
     public void MoveTo()
     {
-        // Marks are units of the scene, except the first one. Other units can have greater IDs.
-        var iFirstMarkID = KQ_Util.GetUnitBaseID(KQ_UnitType.Scene) + 1;
-        var vMarks = a_dicUNIT
-            .Where(vEntry => vEntry.Key >= iFirstMarkID && vEntry.Value.m_eUnitTYPE == KQ_UnitType.Scene)
-            .ToList();
+        var vMarks = a_dicUNIT.Where(vEntry => IsMark(vEntry.Key, vEntry.Value)).ToList();
         if (vMarks.Count == 0)
             return;
 
         var vGoal = vMarks[LocalRandom.Range(0, vMarks.Count)].Value.Owner.Position;
         foreach (var vBot in m_vCharacterBOTs ?? [])
             vBot.OrNull()?.PickAutoTarget(vGoal);
+    }
+
+    /// <summary>Returns whether a unit is a mark. All units of the scene are marks, except for the first one.</summary>
+    private static bool IsMark(int iID, KQ_UnitBase vUnit)
+    {
+        var iFirstSceneUnit = KQ_Util.GetUnitBaseID(KQ_UnitType.Scene);
+        return vUnit.m_eUnitTYPE == KQ_UnitType.Scene && iID > iFirstSceneUnit;
     }
 
     /// <summary>
@@ -68,16 +77,21 @@ public partial class KQ_PlayUI
             vChar.a_bPosed = true;
             vChar.ResetNetstick(null);
 
-            // Two heroes form a row, one on each side. The right side has less space, because the result window covers
-            // the right half of the screen.
-            var iRow = iPlace / 2 + 1;
-            var isRightSide = iPlace % 2 == 0;
-            var fToRight = (isRightSide ? 0.7f : -1.5f) * iRow;
-            var fBehind = 0.6f + iRow;
             var vCameraTurn = Rotations.FromEuler(new(0, fBearing, 0));
-            vChar.ResetPOS(vLeader + Vector3.Transform(new(fToRight, 0, fBehind), vCameraTurn));
+            vChar.ResetPOS(vLeader + Vector3.Transform(PlaceBehindWinner(iPlace), vCameraTurn));
             vChar.ResetROT(new(0, fBearing + 180, 0));
         }
+    }
+
+    /// <summary>
+    /// Returns a place behind the winner, as the camera sees it. Two heroes form a row, one on each side.
+    /// </summary>
+    private static Vector3 PlaceBehindWinner(int iPlace)
+    {
+        var iRow = iPlace / 2 + 1;
+        var isRightSide = iPlace % 2 == 0;
+        var fToRight = (isRightSide ? ToTheRight : -ToTheLeft) * iRow;
+        return new(fToRight, 0, BehindWinner + iRow);
     }
 
     /// <summary>Stops the bots' fight after a victory.</summary>
