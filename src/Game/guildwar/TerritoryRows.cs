@@ -49,23 +49,14 @@ public partial class KQ_GuildTerritoryMapData : KQ_ChartData
     /// <summary>Reads the rank and points of the player's guild, and how far the next guild above is ahead.</summary>
     public void ReadOwnStanding(JsonNode vRow)
     {
-        int iPoints = KQ_JSONCtrl.GetINT(vRow, "Point");
         int iRank = KQ_JSONCtrl.GetINT(vRow, "Rank");
-        a_lMyGuildTerritoryPoint = iPoints;
-        a_iMyGuildPosition = iRank;
-
+        long lPoints = KQ_JSONCtrl.GetINT(vRow, "Point");
+        long lPointsOfGuildAbove = KQ_JSONCtrl.GetINT(vRow, "UpperPoint");
         bool bHasGuildAbove = iRank >= 2;
-        if (bHasGuildAbove)
-        {
-            long lPointsOfGuildAbove = KQ_JSONCtrl.GetINT(vRow, "UpperPoint");
-            a_iUpperPosition = iRank - 1;
-            a_lUpperTerritoryPoint = Math.Abs(lPointsOfGuildAbove - iPoints);
-        }
-        else
-        {
-            a_iUpperPosition = NoGuildAbove;
-            a_lUpperTerritoryPoint = NoGuildAbove;
-        }
+        a_iMyGuildPosition = iRank;
+        a_lMyGuildTerritoryPoint = lPoints;
+        a_iUpperPosition = bHasGuildAbove ? iRank - 1 : NoGuildAbove;
+        a_lUpperTerritoryPoint = bHasGuildAbove ? lPointsOfGuildAbove - lPoints : NoGuildAbove;
     }
 
     public static KQ_GuildTerritoryMapData? Find(int iID) =>

@@ -5,8 +5,9 @@ public partial class KQ_GamePanelCtrl
 {
     private const int m_iUseMoveToBossBTN = 100;
 
-    // Highest number of a gauge. Units without a gauge have a higher number.
+    // The highest value that can stand for a gauge. The next one means that a unit has no gauge.
     private const int m_iNoUnitGaugeHP = 254;
+    private const int NoGauge = m_iNoUnitGaugeHP + 1;
 
     /// <summary>Gauges that spawn table rows refer to by index. All are hidden at first.</summary>
     public KQ_GaugeCtrl?[]? m_vUnitGaugeHPs;
@@ -37,8 +38,7 @@ public partial class KQ_GamePanelCtrl
     /// </param>
     public void ResetUnitGaugeHP(KQ_UnitBase? vUnit, string? strNameKey, int iGauge)
     {
-        var bHasGauge = iGauge <= m_iNoUnitGaugeHP;
-        if (!vUnit.Exists() || !bHasGauge)
+        if (!vUnit.Exists() || iGauge >= NoGauge)
             return;
 
         var bHasButton = iGauge >= m_iUseMoveToBossBTN;

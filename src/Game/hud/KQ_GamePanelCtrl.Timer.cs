@@ -170,6 +170,6 @@ public partial class KQ_GamePanelCtrl
     {
         var fPerfectLimit = vStage.a_vTimeLimit[(int)KQ_StageResult.Perfect];
         var fGoodLimit = vStage.a_vTimeLimit[(int)KQ_StageResult.Good];
-        return MathF.Abs(fGoodLimit - fPerfectLimit);
+        return fGoodLimit - fPerfectLimit;
     }
 }

@@ -326,10 +326,11 @@ public partial class KQ_InventoryUI
         if (!isWaitPopupOpen)
             m_vFillWaitUI = BeginWaitUI(KQ_AccountCtrl.m_strWaitUI);
 
-        // The old list is hidden until the new one is complete.
         bool isCostumeTab = m_eTabType == KQ_ItemTabType.costume;
-        var vGrid = GetGrid(Account.a_eInventoryIconType);
         ArrangeListPage(isCostumeTab);
+
+        // The list stays hidden until it is complete.
+        var vGrid = GetGrid(Account.a_eInventoryIconType);
         vGrid?.Owner.SetActive(false);
         try
         {

@@ -79,8 +79,8 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>
-    /// Shows a message if something is missing for the smithy's work, or if a material is valuable. Returns true if a
-    /// message was shown: the work must not start then.
+    /// Shows a message if something is missing for the smithy's work, or if a material is valuable. If odin is missing,
+    /// the next attempt costs gold instead. Returns true if a message was shown: the work must not start then.
     /// </summary>
     public bool IsPopup()
     {

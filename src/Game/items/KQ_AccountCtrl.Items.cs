@@ -261,6 +261,8 @@ public partial class KQ_AccountCtrl
     private bool ApplyCombination(JsonNode? vResult, JsonNode? vMaterials)
     {
         long lSerial = KQ_JSONCtrl.GetLONG(vResult?[0], KQ_ItemBase.m_strGUIDKEY);
+
+        // Only this kind of combination can fail. Then the item is not new.
         bool isRisky = m_eSTEP == API_ITEM_RATE_MIX;
         bool hasNewItem = !isRisky || (vResult is { Count: > 0 } && GetItem(lSerial) == null);
         if (isRisky)

@@ -203,7 +203,7 @@ public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
     /// </param>
     public void DoGuildManagement(KQ_GuildUserDATA[] vPlayers, int iVersion)
     {
-        // The requests have changed since then, and a newer list is on its way.
+        // The requests have changed since this list was asked for, and a newer one is on its way.
         if (iVersion != Account.a_iGuildRequestVersion)
             return;
 

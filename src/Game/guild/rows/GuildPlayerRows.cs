@@ -195,8 +195,8 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
     }
 
     /// <summary>
-    /// Handles the service's reply for one row, which may have been removed by then. All methods get the status in the
-    /// reply, but only an invitation can end in two ways.
+    /// Handles the service's reply for one row. The row itself may be gone by then, because a notice to all members can
+    /// remove it. All methods get the status in the reply, but only an invitation can end in two ways.
     /// </summary>
     private sealed record ListedPlayer(KQ_GuildPlayerListItemCtrl Row, KQ_GuildUserDATA Player, int GuildNo)
     {

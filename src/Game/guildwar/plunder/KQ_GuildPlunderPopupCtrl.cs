@@ -107,7 +107,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         m_iTodayStage = iMapID;
         UpdateOwnTeam(vRows);
 
-        // The values above the list, and the headings of the player's league.
+        // These show the values above the list, and the headings of the player's league.
         ResetLabelValue(vRows);
         ResetActiveGameObj();
         if (Plunder.IsBronze)

@@ -420,6 +420,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
                 continue;
             }
 
+            // The callback adds the hero to the list, but does not run if the request fails.
             int iCountBefore = m_vGuildMemberDetailInfo.Count;
             yield return LoadHero(vMember, OnAutoDetailInfo);
             bool bHasFailed = m_vGuildMemberDetailInfo.Count == iCountBefore;
@@ -428,7 +429,6 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         }
     }
 
-    /// <summary>Adds a hero to the list. Does not run if the hero could not be loaded.</summary>
     private void OnAutoDetailInfo(KQ_TerritoryAlong vAlong) => m_vGuildMemberDetailInfo.Add(vAlong);
 
     /// <summary>Returns the account number of the member in a slot, or 0 if the slot is free.</summary>

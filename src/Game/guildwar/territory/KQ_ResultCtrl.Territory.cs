@@ -74,9 +74,12 @@ public partial class KQ_ResultCtrl
         if (bIsOver)
             ShowStars(iWavesWon);
 
-        if (m_vItemGrid.OrNull() is not { } vGrid)
-            return;
+        if (m_vItemGrid.OrNull() is { } vGrid)
+            ShowItemsOfWaves(vGrid, iWavesWon);
+    }
 
+    private static void ShowItemsOfWaves(Grid vGrid, int iWavesWon)
+    {
         ShrinkItemSlots(vGrid);
 
         // Without a stage, nobody knows how many waves the player has won.

@@ -75,15 +75,13 @@ public partial class KQ_TopMenuCtrl
         ShowFamePoint(eTab == KQ_ShopTabType.suppboost);
 
         // Three tabs show another resource in the place of friendship points.
+        var bShowsOther = eTab is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.advpoint or KQ_ShopTabType.jewel;
+        SetPartActive(Friend, !bShowsOther);
         SetPartActive(CostumeStone, eTab == KQ_ShopTabType.upgrade_stone);
         SetPartActive(AdventurePoints, eTab == KQ_ShopTabType.advpoint);
         if (eTab == KQ_ShopTabType.jewel)
             SetPartActive(FamePoint, true);
 
-        SetPartActive(
-            Friend,
-            eTab is not (KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.advpoint or KQ_ShopTabType.jewel)
-        );
         ResetTopValue();
     }
 

@@ -183,7 +183,6 @@ public partial class KQ_ItemCtrl
         Show(m_vItemName, true);
         ResetLocalizeKEY(m_vItemName, vResourceData.a_strNameKey);
         FindLabelOf(m_vItemName)?.Colour = Colour.White;
-
         ShowResourcePicture(vResourceData);
 
         bool hasAmount = vResource.a_iValue > 0;

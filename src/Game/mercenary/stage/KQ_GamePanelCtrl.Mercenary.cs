@@ -115,7 +115,6 @@ public partial class KQ_GamePanelCtrl
             (byte)KQ_NotifyType.Update,
             bComeBackPlayer: true
         );
-
         EndHire(vStage, vChar);
 
         // The button for mercenaries had replaced those for automatic play.
