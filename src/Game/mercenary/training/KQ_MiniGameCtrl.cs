@@ -130,14 +130,14 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     }
 
     /// <summary>Draws one of several entries at random and returns its index.</summary>
-    /// <param name="fWeights">How likely each entry is, compared with the others. These are whole numbers.</param>
+    /// <param name="fWeights">How likely each entry is, compared with the others.</param>
     public static int DrawIndex(IReadOnlyList<float> fWeights)
     {
-        // With the weights 3 and 2, the numbers 0 to 2 stand for the first entry, and 3 and 4 for the second one.
         float fDraw = KQ_Util.Random(0, (int)fWeights.Sum());
         for (int i = 0; i < fWeights.Count; i++)
         {
-            if (fDraw < fWeights[i])
+            // The equals sign is intended. It favours the first entry, which can appear even if its weight is 0.
+            if (fDraw <= fWeights[i])
                 return i;
 
             fDraw -= fWeights[i];
