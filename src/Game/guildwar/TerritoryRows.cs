@@ -56,7 +56,7 @@ public partial class KQ_GuildTerritoryMapData : KQ_ChartData
         a_iMyGuildPosition = iRank;
         a_lMyGuildTerritoryPoint = lPoints;
         a_iUpperPosition = bHasGuildAbove ? iRank - 1 : NoGuildAbove;
-        a_lUpperTerritoryPoint = bHasGuildAbove ? lPointsOfGuildAbove - lPoints : NoGuildAbove;
+        a_lUpperTerritoryPoint = bHasGuildAbove ? Math.Abs(lPointsOfGuildAbove - lPoints) : NoGuildAbove;
     }
 
     public static KQ_GuildTerritoryMapData? Find(int iID) =>

@@ -50,11 +50,24 @@ public partial class KQ_InventoryUI
         }
         else
         {
-            AskToSellTarget();
+            OnItemSellRareOK();
         }
     }
 
-    public void OnItemSellRareOK() => AskToSellTarget();
+    /// <summary>
+    /// Asks whether to sell the target item for its price. If the item is rare, a warning comes before this question.
+    /// </summary>
+    public void OnItemSellRareOK()
+    {
+        if (m_vTargetItem is not { } vItem)
+            return;
+
+        string strQuestion = TextFormatter.QuestionAbout(
+            GetNameWithReinforcement(vItem),
+            GetPriceQuestion(vItem.SalePrice)
+        );
+        InventoryMessageBox(strQuestion, CreateEventDelegate(this, nameof(OnItemSellOK)));
+    }
 
     public void OnItemSellOK()
     {
@@ -121,18 +134,6 @@ public partial class KQ_InventoryUI
         m_vTargetItem = null;
         ShowSaleMessage();
         Start(InitScrollView(null));
-    }
-
-    private void AskToSellTarget()
-    {
-        if (m_vTargetItem is not { } vItem)
-            return;
-
-        string strQuestion = TextFormatter.QuestionAbout(
-            GetNameWithReinforcement(vItem),
-            GetPriceQuestion(vItem.SalePrice)
-        );
-        InventoryMessageBox(strQuestion, CreateEventDelegate(this, nameof(OnItemSellOK)));
     }
 
     private static string GetPriceQuestion(long lPrice)

@@ -40,6 +40,7 @@ public partial class KQ_WeekMercenaryGradeData : KQ_ChartData
 
     /// <summary>Where the rewarded part of the ranking ends, in percent. Only for rows without a single rank.</summary>
     public int EndPercent => m_iRewardGrade;
+
     public KQ_ResourceType a_eRewardType => m_eRewardType;
     public int a_iRewardVaiue => m_iRewardVaiue;
     public string a_strRankTitleKEY => m_strRankTitleKEY;

@@ -110,10 +110,10 @@ public partial class KQ_NetworkCtrl : KQ_Component
         if (!isCurrent)
             sh.Disconnected();
         else if (sh is KQ_Session vSession)
-            CloseSession(vSession);
+            OnSessionClosed(vSession);
     }
 
-    private void CloseSession(KQ_Session vSession)
+    private void OnSessionClosed(KQ_Session vSession)
     {
         var isClosedByClient = vSession.OnClose() == SOCK_ERROR.SELF;
         if (!isClosedByClient && vSession.a_eType != GROUP_TYPE.GAME_ROOM)

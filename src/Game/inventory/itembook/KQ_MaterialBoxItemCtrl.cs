@@ -87,7 +87,8 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
     /// </summary>
     public void ResetMineral(KQ_MineralType eType)
     {
-        if (!IsHalcon(eType))
+        bool isHalcon = eType <= KQ_MineralType.darkhalcon;
+        if (!isHalcon)
             return;
 
         int iAmount = Account.GetMineral(eType);
@@ -105,8 +106,6 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         m_vGaugeCtrl.OrNull()?.Value = Math.Min(1, iAmount / (float)iRequired);
         ShowBestPossibleUpgrade(iAmount);
     }
-
-    private static bool IsHalcon(KQ_MineralType eType) => eType <= KQ_MineralType.darkhalcon;
 
     /// <summary>
     /// Returns how many halcons the cheapest upgrade costs that the player cannot pay for yet. Each grade of items has

@@ -38,11 +38,8 @@ public class KQ_MercenaryResultCtrl : KQ_SimpleComp
         int iTotal = 0;
         foreach (var (eType, iCount) in RunLog.a_dicMercenaryLOG)
         {
-            if (eType == KQ_StageType.mercenary)
-                continue;
-
-            AddContentITEM(eType, iCount);
-            iTotal += iCount;
+            if (eType != KQ_StageType.mercenary)
+                iTotal += AddContentITEM(eType, iCount);
         }
 
         ResetFormatKEY(m_vTotalCOUNT, m_strTotalKEY, iTotal);

@@ -72,7 +72,7 @@ public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
         var vRows = vAllRows.GetValueOrDefault(KQ_MercenaryKindType.Selection) ?? [];
         foreach (var (iRow, vRow) in vRows.Index())
         {
-            // The best player gets far more than all others, and the picture shows that.
+            // The best player gets the largest reward, and the picture shows that.
             string? strExplain = null;
             int iPicture = iRow == 0 ? LargeAmountPicture : KQ_IconCtrl.m_iPlainPicture;
             m_vRewardIcons.At(iRow).OrNull()?.SetResourceImage(vRow.a_eRewardType, 0, iPicture, ref strExplain);
