@@ -112,7 +112,7 @@ public partial class KQ_UIBaseMMO
 
             // The reply to a revival was lost with the connection, so ask again.
             if (m_vMainChar.OrNull() is { IsRevivalRequested: true } vHero)
-                vHero.OnRevival(isInPlace: false, vHero.Owner.Position, vHero.Owner.Euler, vHero);
+                vHero.OnRevival(isPay: false, vHero.Owner.Position, vHero.Owner.Euler, vHero);
         }
 
         return base.OnSessionLogin(vSession);

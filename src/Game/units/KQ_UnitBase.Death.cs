@@ -132,7 +132,7 @@ public partial class KQ_UnitBase
         yield return Wait.EndOfFrame;
         a_vTriggerCtrl.OrNull()?.ClearALL();
         OnSpawnTRAP(KQ_TriggerType.leave);
-        SendCC_UNIT(bDeleted: true, bOnlyIfControlled: true);
+        SendCC_UNIT(bDeleted: true, bCheckREV: true);
         UnRegUNIT(bEnableUI);
         RootObject.Destroy();
     }
@@ -148,9 +148,9 @@ public partial class KQ_UnitBase
     /// <summary>
     /// Asks the room to revive the unit. <see cref="Revival"/> does it when the room has confirmed it.
     /// </summary>
-    /// <param name="isInPlace">True if the unit revives where it died, false for the given position.</param>
+    /// <param name="isPay">True if the unit revives where it died, false for the given position.</param>
     /// <param name="vCharCtrl">This unit if it is a hero, who cannot be hurt for a moment. Otherwise null.</param>
-    public virtual void OnRevival(bool isInPlace, Vector3 vPOS, Vector3 vROT, KQ_CharacterCtrl? vCharCtrl)
+    public virtual void OnRevival(bool isPay, Vector3 vPOS, Vector3 vROT, KQ_CharacterCtrl? vCharCtrl)
     {
         if (!KQ_UIBase.a_bCanUseNET || !HasNoHealth)
             return;
@@ -158,7 +158,7 @@ public partial class KQ_UnitBase
         m_iNextRevival = m_iRevival + 1;
         m_fRemainRevivalTime = 0;
         vCharCtrl.OrNull()?.EnableImmotal();
-        if (!isInPlace)
+        if (!isPay)
         {
             ResetPOS(vPOS);
             ResetROT(vROT);

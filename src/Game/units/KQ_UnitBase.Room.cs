@@ -175,13 +175,13 @@ public partial class KQ_UnitBase
 
     /// <summary>Sends the state of the unit to the room.</summary>
     /// <param name="bDeleted">True if the unit has left the stage.</param>
-    /// <param name="bOnlyIfControlled">If true, only the client that controls the unit sends.</param>
-    public virtual void SendCC_UNIT(bool bDeleted, bool bOnlyIfControlled)
+    /// <param name="bCheckREV">If true, only the client that controls the unit sends.</param>
+    public virtual void SendCC_UNIT(bool bDeleted, bool bCheckREV)
     {
         if (!KQ_UIBase.a_bCanUseNET || !SendsState)
             return;
 
-        if (bOnlyIfControlled && IsControlledElsewhere)
+        if (bCheckREV && IsControlledElsewhere)
             return;
 
         if (a_eNetHostTYPE == KQ_NetOBJType.Char)
@@ -201,7 +201,7 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>Sends the state of the unit to the room, if this client controls the unit.</summary>
-    public void SendState() => SendCC_UNIT(bDeleted: false, bOnlyIfControlled: true);
+    public void SendState() => SendCC_UNIT(bDeleted: false, bCheckREV: true);
 
     /// <summary>Handles a state message. Its sender controls the unit from now on.</summary>
     /// <param name="bCharEnter">True if the message is part of a hero's introduction to the room.</param>

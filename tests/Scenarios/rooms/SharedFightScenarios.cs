@@ -125,7 +125,7 @@ public sealed class SharedFightScenarios : SharedStage
         var boss = FindBoss(cy)!;
 
         // Ada's game moves the boss, and tells Cy's game about it.
-        ada.Stage.a_dicUNIT[BossId].SendCC_UNIT(bDeleted: false, bOnlyIfControlled: false);
+        ada.Stage.a_dicUNIT[BossId].SendCC_UNIT(bDeleted: false, bCheckREV: false);
         cy.WaitFor(() => boss.a_lHostID == idOfAda);
 
         // Ada leaves. Some seconds after the last message of her game, Cy's game moves the boss itself.
@@ -221,7 +221,7 @@ public sealed class SharedFightScenarios : SharedStage
 
         // The room sends all of these messages back, but the game runs no frame in which it could read them.
         for (int i = 0; i < TooManyMessages; i++)
-            player.HeroInStage.SendCC_UNIT(bDeleted: false, bOnlyIfControlled: false);
+            player.HeroInStage.SendCC_UNIT(bDeleted: false, bCheckREV: false);
         bool isDisconnected = SpinWait.SpinUntil(
             () => !player.IsConnectedTo(GROUP_TYPE.GAME_ROOM),
             TimeSpan.FromSeconds(30)

@@ -186,7 +186,7 @@ public partial class KQ_PlayUI
         if (!bIsAttacker)
         {
             m_vMainChar!.OnRevival(
-                isInPlace: false,
+                isPay: false,
                 m_vMainChar.Owner.LocalPosition,
                 m_vMainChar.Owner.Euler,
                 m_vMainChar

@@ -184,7 +184,7 @@ public partial class KQ_PlayUI
         if (m_dicSpawnDATA.TryGetValue(iInstID, out var vDATA))
         {
             var vUnit = SpawnUNIT(vSpawn, vDB, vBasePOS, vPOS, iInstID, vDATA);
-            vUnit.OrNull()?.SendCC_UNIT(bDeleted: false, bOnlyIfControlled: false);
+            vUnit.OrNull()?.SendCC_UNIT(bDeleted: false, bCheckREV: false);
             UnRegSpawnDATA(iInstID);
         }
     }

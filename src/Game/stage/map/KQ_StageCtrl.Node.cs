@@ -125,13 +125,13 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
     /// Shows the hero's progress in all stages, and prepares the animation that points out the current one.
     /// </summary>
     /// <param name="vTweener">Template of this animation, or null.</param>
-    /// <param name="iCurrentStageID">Id of the current stage, or 0.</param>
-    public void ResetStageBtnSet(ScaleTween? vTweener, int iCurrentStageID)
+    /// <param name="iAutoStageID">Id of the current stage, or 0.</param>
+    public void ResetStageBtnSet(ScaleTween? vTweener, int iAutoStageID)
     {
         m_vAutoTWEEN = null;
         foreach (var vNode in Nodes)
         {
-            if (vTweener.Exists() && vNode.a_iStageID == iCurrentStageID)
+            if (vTweener.Exists() && vNode.a_iStageID == iAutoStageID)
                 m_vAutoTWEEN = vNode.InitAutoTWEEN(vTweener);
 
             vNode.ResetStarSet();
