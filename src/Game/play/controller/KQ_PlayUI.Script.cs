@@ -184,7 +184,8 @@ public partial class KQ_PlayUI
     /// </summary>
     public void ExecCutscene(KQ_ActionCutscene vAction, KQ_OBJBase? vHost)
     {
-        // Some of the main character's animations start a cutscene of their own, which must not interrupt these.
+        // Some of the main character's animations start a cutscene of their own. This ends it, and prevents another one
+        // until all models are placed.
         LockMainCharCutscene();
         foreach (var iGroup in vAction.a_vGroups)
         {

@@ -11,8 +11,9 @@ public partial class KQ_FieldPlayerListItemCtrl
     }
 
     /// <summary>
-    /// Shows the button when a player of the own team has been idle for too long. Afterwards it stays visible, but is
-    /// disabled while the player fights, because the room server would refuse the vote.
+    /// Shows a button when a player of the own team has been idle for too long. It starts a vote to remove that player.
+    /// Afterwards it stays visible, but is disabled while the player fights, because the room server would refuse the
+    /// vote.
     /// </summary>
     internal void CheckKick(KQ_CharacterCtrl vChar)
     {
@@ -21,7 +22,8 @@ public partial class KQ_FieldPlayerListItemCtrl
         if (vButton == null || !bIsInOwnTeam)
             return;
 
-        bool bIsIdle = vChar.a_fNOTATTACKTIME < 0;
+        float fSecondsLeftToAttack = vChar.a_fNOTATTACKTIME;
+        bool bIsIdle = fSecondsLeftToAttack < 0;
         if (bIsIdle)
             vButton.SetActive(true);
 
