@@ -187,17 +187,18 @@ public partial class KQ_InventoryUI
             return;
 
         var isReforge = vPanel.a_eCostType == KQ_ReinforceCostType.back;
-        if (!isReforge)
+        if (isReforge)
         {
-            var isPremium = vPanel.a_eCostType == KQ_ReinforceCostType.premium;
-            a_vReinforceDirectCtrl = AddPopup<KQ_ReinforceDirectCtrl>(KQ_Constant.m_strReinforceDirectPopupUI);
-            a_vReinforceDirectCtrl?.ResetCtrl(vPanel, iChange, isPremium);
+            vPanel.ResetINFO(bEffect: true, iChange);
+            if (iChange > 0)
+                KQ_ReinforceDirectCtrl.AnnounceInChat(vItem);
+
             return;
         }
 
-        vPanel.ResetINFO(bEffect: true, iChange);
-        if (iChange > 0)
-            KQ_ReinforceDirectCtrl.AnnounceInChat(vItem);
+        var isPremium = vPanel.a_eCostType == KQ_ReinforceCostType.premium;
+        a_vReinforceDirectCtrl = AddPopup<KQ_ReinforceDirectCtrl>(KQ_Constant.m_strReinforceDirectPopupUI);
+        a_vReinforceDirectCtrl?.ResetCtrl(vPanel, iChange, isPremium);
     }
 
     /// <summary>Called when the service has tried to move an option.</summary>
@@ -214,16 +215,16 @@ public partial class KQ_InventoryUI
     /// </summary>
     /// <param name="vItem">A copy of the item as it was before.</param>
     /// <param name="vAfterItem">The item as it is now.</param>
-    /// <param name="bMixCheck">True to compare the two, false to show only the item as it is now.</param>
+    /// <param name="bCompares">True to compare the two, false to show only the item as it is now.</param>
     /// <param name="eType">The window to fill.</param>
-    public void OnItemResultPopup(KQ_GearItem? vItem, KQ_GearItem? vAfterItem, bool bMixCheck, KQ_PopupDetailType eType)
+    public void OnItemResultPopup(KQ_GearItem? vItem, KQ_GearItem? vAfterItem, bool bCompares, KQ_PopupDetailType eType)
     {
         if (vItem == null || vAfterItem == null || GetResultWindow(eType) is not { } vWindow)
             return;
 
         vWindow.a_vItem = vItem;
         vWindow.a_vAfterItem = vAfterItem;
-        vWindow.ResetINFO(bMixCheck);
+        vWindow.ResetINFO(bCompares);
 
         if (vItem.a_iUpgrade != vAfterItem.a_iUpgrade)
             AnnounceLevel(vAfterItem);

@@ -96,7 +96,8 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         if (m_bOkFlag || SelectedGoods is not { } vSelected)
             return;
 
-        // The choice must not change while the question is open. If the answer is no, the popup closes.
+        // The choice must not change while the question is open. It needs no unlocking, because the popup closes if the
+        // answer is no.
         LockChoice(true);
         if (vSelected.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost)
         {
@@ -168,6 +169,8 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 
         // Shows how many stones the player would own.
         TemporaryHoldingSTONEs(vButton);
+
+        // The OK button appears with the first selection.
         LockChoice(false);
     }
 
