@@ -208,7 +208,7 @@ public partial class KQ_PlayUI
     /// <summary>Removes a monster that has left the stage, usually because it was killed.</summary>
     private void RemoveMonster(KQ_UnitBase vUnit)
     {
-        // After a lost connection, the room first sends the list of what has changed.
+        // After a lost connection, the room first sends the list of its objects.
         var isListComplete = a_bOBJReady;
         if (isListComplete)
         {
