@@ -113,9 +113,19 @@ public partial class KQ_PlayUI
         if (bNetworkFail)
             vWindow.FailNetWorkUI(vRow.a_eType);
 
-        // A mercenary may play without their player, so nobody might press the button that leads out.
+        var isRunOver = !bPause && !bDieUI;
+        if (isRunOver)
+            LeaveSoonAsMercenary(vWindow);
+    }
+
+    /// <summary>
+    /// A mercenary may play without their player, so nobody might press the button that leads out. So they leave by
+    /// themselves after a countdown.
+    /// </summary>
+    private static void LeaveSoonAsMercenary(KQ_ResultCtrl vWindow)
+    {
         var isMercenary = KQ_ResMGR.a_inst.a_lMercenaryHost != 0;
-        if (isMercenary && !bPause && !bDieUI)
+        if (isMercenary)
             vWindow.CountdownAndExit();
     }
 

@@ -22,10 +22,7 @@ public partial class KQ_PlayUI
         if (m_vArenaReadyPopupUI.Exists())
             return false;
 
-        // A live raid goes on behind the result window, even if the input is off.
-        var isInterrupted = a_vResultUI.Exists() || !InputIsOn;
-        var bGoesOnBehindResult = Mode is LiveRaidMode && !m_bPaused;
-        if (isInterrupted && !bGoesOnBehindResult)
+        if (IsInterrupted)
         {
             ClosePauseWindowAfterDeath();
             return false;
@@ -34,6 +31,18 @@ public partial class KQ_PlayUI
         var isDead = CheckMainCharDeath();
         var isPausedByPopup = !a_bCanPlay;
         return !isDead && !isPausedByPopup;
+    }
+
+    /// <summary>
+    /// True while a result window is open or the input is off. A live raid goes on then, unless the player has paused.
+    /// </summary>
+    private bool IsInterrupted
+    {
+        get
+        {
+            var bGoesOn = Mode is LiveRaidMode && !m_bPaused;
+            return !bGoesOn && (a_vResultUI.Exists() || !InputIsOn);
+        }
     }
 
     /// <summary>

@@ -196,7 +196,8 @@ public abstract partial class ArenaMenu : DungeonMenu
         if (Matching.IsBusy)
             return;
 
-        if (HasChosenPremium || Settings.a_bArenaDoNotSeeAgain)
+        bool bNeedsMessage = !HasChosenPremium && !Settings.a_bArenaDoNotSeeAgain;
+        if (!bNeedsMessage)
         {
             AcceptPremiumBattle(!HasChosenPremium);
             return;

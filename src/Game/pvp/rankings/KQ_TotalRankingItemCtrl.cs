@@ -138,6 +138,7 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         (vScreen as KQ_SquareUI)?.OnCloseMercenaryRegisterMenu();
         switch (m_eRankType)
         {
+            // For the player's own entry, CheckMyChar shows the message and returns true.
             case KQ_RankStateType.Char or KQ_RankStateType.Mercenary:
                 if (!CheckMyChar())
                     RequestProfile(vScreen);

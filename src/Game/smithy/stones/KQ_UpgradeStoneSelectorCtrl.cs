@@ -99,7 +99,8 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         // The choice must not change while the question is open. It needs no unlocking, because the popup closes if the
         // answer is no.
         LockChoice(true);
-        if (vSelected.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost)
+        var isForSale = vSelected.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost;
+        if (isForSale)
         {
             Ask(KQ_ShopItemCtrl.Question(vSelected), "text_key_ui_purchase", nameof(DoPurchase));
         }
