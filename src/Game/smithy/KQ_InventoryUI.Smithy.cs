@@ -345,7 +345,7 @@ public partial class KQ_InventoryUI
         ResetMaterialPictures();
         MixPanel?.ResetUI();
 
-        // A level-up has hidden this button.
+        // A level-up hides this button.
         GrowPanel?.m_vFastGrowBtn.Owner.SetActive(true);
 
         // These two modes use no items as material. Their panels need the place of the list.

@@ -215,16 +215,16 @@ public partial class KQ_InventoryUI
     /// </summary>
     /// <param name="vItem">A copy of the item as it was before.</param>
     /// <param name="vAfterItem">The item as it is now.</param>
-    /// <param name="bCompares">True to compare the two, false to show only the item as it is now.</param>
+    /// <param name="bMixCheck">True to compare the two, false to show only the item as it is now.</param>
     /// <param name="eType">The window to fill.</param>
-    public void OnItemResultPopup(KQ_GearItem? vItem, KQ_GearItem? vAfterItem, bool bCompares, KQ_PopupDetailType eType)
+    public void OnItemResultPopup(KQ_GearItem? vItem, KQ_GearItem? vAfterItem, bool bMixCheck, KQ_PopupDetailType eType)
     {
         if (vItem == null || vAfterItem == null || GetResultWindow(eType) is not { } vWindow)
             return;
 
         vWindow.a_vItem = vItem;
         vWindow.a_vAfterItem = vAfterItem;
-        vWindow.ResetINFO(bCompares);
+        vWindow.ResetINFO(bMixCheck);
 
         if (vItem.a_iUpgrade != vAfterItem.a_iUpgrade)
             AnnounceLevel(vAfterItem);

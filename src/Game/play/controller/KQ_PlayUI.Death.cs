@@ -119,7 +119,7 @@ public partial class KQ_PlayUI
         if (a_bUseNET)
             RequestRevival(m_vMainChar, vRow, bIsPay);
         else
-            ReviveHere(m_vMainChar);
+            m_vMainChar.Revival(m_vMainChar.a_iRevival + 1, vCharCtrl: m_vMainChar);
 
         var hasLimit = vRow.a_btRevivalLimitCount != NoRevivalLimit;
         if (hasLimit && a_iRevivalLimitCount > 0)
@@ -127,12 +127,6 @@ public partial class KQ_PlayUI
 
         ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: true);
         UnlockMainCharCutscene();
-    }
-
-    private static void ReviveHere(KQ_CharacterCtrl vHero)
-    {
-        var iNumberOfRevival = vHero.a_iRevival + 1;
-        vHero.Revival(iNumberOfRevival, vCharCtrl: vHero);
     }
 
     /// <summary>

@@ -113,19 +113,10 @@ public partial class KQ_PlayUI
         if (bNetworkFail)
             vWindow.FailNetWorkUI(vRow.a_eType);
 
-        var isRunOver = !bPause && !bDieUI;
-        if (isRunOver)
-            LeaveSoonAsMercenary(vWindow);
-    }
-
-    /// <summary>
-    /// A mercenary may play without their player, so nobody might press the button that leads out. So they leave by
-    /// themselves after a countdown.
-    /// </summary>
-    private static void LeaveSoonAsMercenary(KQ_ResultCtrl vWindow)
-    {
+        // A mercenary may play without their player, so nobody might press the button that leads out.
         var isMercenary = KQ_ResMGR.a_inst.a_lMercenaryHost != 0;
-        if (isMercenary)
+        var isRunOver = !bPause && !bDieUI;
+        if (isMercenary && isRunOver)
             vWindow.CountdownAndExit();
     }
 
@@ -267,7 +258,7 @@ public partial class KQ_PlayUI
 
         var hasWon = DecideWinner(isDead);
 
-        // In a field, the others have won without a dead hero. That player sees no cutscene of a victory.
+        // In a field, the others can win while this hero is dead. The player then sees no cutscene of a victory.
         var hasMissedVictory = isDead && a_bIsField;
         if (vAction != null && hasWon && !hasMissedVictory)
             PlayVictoryCutscene(vAction, vHostPOS);

@@ -402,7 +402,9 @@ public partial class KQ_ResultCtrl
 
         m_iShownKills = iKills;
         ResetFormatKEY(vField.FindKillLabel(this), PlainValueKey, iKills);
-        Show(vField.KillExplanation);
+
+        // The explanation of the kills takes the place of gold and experience.
+        ResetDefaultGainLabel(bActive: false, eShowLabel: vField.KillExplanation);
     }
 
     /// <summary>

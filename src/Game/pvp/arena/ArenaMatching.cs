@@ -18,9 +18,6 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     /// <summary>Value of a request: the player pays with an arena key.</summary>
     public const byte KeyFee = 1;
 
-    /// <summary>Account number that stands for nobody.</summary>
-    private const long NoOpponent = 0;
-
     /// <summary>Value of a timer that is not running.</summary>
     private const float Idle = -1;
 
@@ -40,7 +37,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     private byte m_btArenaPayType = KeyFee;
     private bool m_bCheckingFee;
 
-    /// <summary>True from the moment at which the opponent is known. The match is then being paid.</summary>
+    /// <summary>True once a match can start. It is then being paid.</summary>
     private bool m_bMatchFound;
 
     private bool m_bStarted;
@@ -134,7 +131,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
     /// <summary>Called when the service has looked for a live opponent.</summary>
     /// <param name="lTargetNo">
-    /// Account number of the opponent, or 0 if the player has to wait for one.
+    /// Account number of the opponent, or 0 if the player has to wait for one. Ignored if it is negative.
     /// </param>
     /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
     public void Arena_1vs1_waiting_result(long lTargetNo, int iArenaSerialNo)
@@ -147,7 +144,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         Hero.a_iArenaSerialNo = iArenaSerialNo;
         if (lTargetNo > 0)
             SendPvP(lTargetNo, iArenaSerialNo);
-        else if (lTargetNo == NoOpponent)
+        else if (lTargetNo == 0)
             m_fArenaMatchWatingTime = KQ_FormulaData.GetArenaMatchWaitTime();
     }
 

@@ -91,7 +91,7 @@ public abstract partial class ArenaMenu : DungeonMenu
     /// <summary>Opens the menu. League and rankings are hidden until the town has loaded them.</summary>
     public virtual void InitRequestArenaDATA(KQ_CharacterCtrl? vMainChar, Callback? onClose)
     {
-        // Accept clicks, which the town may have switched off.
+        // If a tutorial had walked the hero here, it would have switched the input off.
         CurrentScreen?.OnEnableUICamera();
         m_vCloseDelegate = onClose;
         m_vTutorialEnd = null;

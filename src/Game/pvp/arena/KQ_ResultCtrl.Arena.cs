@@ -172,7 +172,7 @@ public partial class KQ_ResultCtrl
         ResetPlayTime(m_vArena.m_vTime);
         ShowArenaGains(bWin, iGainPoint);
 
-        // This offers the player to pay, so that the defeat does not end the streak.
+        // After a defeat, the player can pay to keep the streak.
         bool bCanKeepStreak = !bWin && iWinCount > 1;
         SetSuccessiveWin(bCanKeepStreak);
         ShowNextMatchButton();

@@ -11,9 +11,8 @@ public partial class KQ_FieldPlayerListItemCtrl
     }
 
     /// <summary>
-    /// Shows a button when a player of the own team has been idle for too long. It starts a vote to remove that player.
-    /// Afterwards it stays visible, but is disabled while the player fights, because the room server would refuse the
-    /// vote.
+    /// Shows the button for a vote to remove a player when this player of the own team has been idle for too long. It
+    /// then stays visible, but is disabled while the player fights, because the room server would refuse the vote.
     /// </summary>
     internal void CheckKick(KQ_CharacterCtrl vChar)
     {

@@ -89,7 +89,6 @@ public partial class KQ_PlayUI
     /// </param>
     public void CalcBattlefieldFury(int iGenSecond)
     {
-        // After the death of a boss, the damage does not change any more.
         bool bIsDamageFinal = !m_bCanCoroutine;
         bool bIsBattleRunning = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;
         if (bIsDamageFinal || !bIsBattleRunning)
@@ -164,7 +163,7 @@ public partial class KQ_PlayUI
             yield return Wait.Seconds(vTimes[SecondRaise] - vTimes[FirstRaise]);
         }
 
-        // This is false if the level script has set another damage in the meantime, which must stay.
+        // If the level script had set another damage, it would stay.
         if (HasRisen(vField, FirstRaise))
             RaiseDamage(SecondRaise);
     }

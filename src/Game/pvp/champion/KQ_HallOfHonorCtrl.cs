@@ -37,11 +37,11 @@ public sealed class KQ_HallOfHonorData
     /// <summary>Reads an entry of a list.</summary>
     public void FromJSON(JsonNode? vRow, KQ_HallOfHonorCategoryType eType)
     {
-        if (vRow == null || eType >= KQ_HallOfHonorCategoryType.count)
+        if (vRow == null || eType >= count)
             return;
 
         // Each hero has two ranks: S by the sum of the time as champion, C by the longest continuous time.
-        bool bIsTotal = eType == KQ_HallOfHonorCategoryType.accumulate;
+        bool bIsTotal = eType == accumulate;
         a_iRanking = KQ_JSONCtrl.GetINT(vRow, bIsTotal ? "RankS" : "RankC");
         a_iSecond = KQ_JSONCtrl.GetINT(vRow, bIsTotal ? "SumSecond" : "ConSecond");
         a_lAccNo = KQ_JSONCtrl.GetLONG(vRow, "AccNo");

@@ -87,6 +87,7 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
         }
     }
 
+    /// <summary>Shows the seconds, or the minutes without hours. These buffs are shorter than an hour.</summary>
     private void ShowTimeLeft(int iSeconds)
     {
         if (iSeconds == m_iShownSeconds)
@@ -96,6 +97,6 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
         if (iSeconds < 60)
             m_TimeText.SetNumbers(PlainValueKey, iSeconds);
         else
-            m_TimeText.SetNumbers("text_key_minutes2", iSeconds / 60);
+            m_TimeText.SetNumbers("text_key_minutes2", iSeconds / 60 % 60);
     }
 }

@@ -102,7 +102,6 @@ internal sealed partial class FreeFightMode : RoundMode
             return;
         }
 
-        // This claims the reward, and then leaves the stage.
         var onLeaveStage = new Callback(vWindow, nameof(vWindow.NotMissionStageExit));
         vWindow.Start(vWindow.OnFreefightExit(onLeaveStage));
     }

@@ -188,7 +188,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     {
         foreach (var vPlace in m_vGrowSlotSet)
         {
-            // The picture has flown to the item during the last level-up.
+            // The picture may have flown to the item during a level-up.
             var vPicture = vPlace.Children[0];
             ItemHeading.ResetTweens(vPicture);
             vPicture.Get<MoveTween>()!.Finished.Clear();
@@ -489,7 +489,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         KQ_InventoryUI.Current?.OnItemResultPopup(
             m_vResultOriginItem,
             m_vItem,
-            bCompares: true,
+            bMixCheck: true,
             KQ_InventoryUI.KQ_PopupDetailType.result
         );
         KQ_InventoryUI.Current?.ShowItemResult();

@@ -289,7 +289,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         KQ_InventoryUI.Current?.OnItemResultPopup(
             vBefore,
             a_vItem,
-            bCompares: true,
+            bMixCheck: true,
             KQ_InventoryUI.KQ_PopupDetailType.result
         );
         KQ_InventoryUI.Current?.ShowItemResult();

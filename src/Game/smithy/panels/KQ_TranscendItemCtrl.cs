@@ -69,7 +69,7 @@ public class KQ_TranscendItemCtrl : PairPanel, ISmithyPanel
         KQ_InventoryUI.Current?.OnItemResultPopup(
             vBefore,
             a_vItem,
-            bCompares: true,
+            bMixCheck: true,
             KQ_InventoryUI.KQ_PopupDetailType.transcend
         );
     }

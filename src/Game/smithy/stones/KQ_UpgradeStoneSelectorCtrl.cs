@@ -96,8 +96,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         if (m_bOkFlag || SelectedGoods is not { } vSelected)
             return;
 
-        // The choice must not change while the question is open. It needs no unlocking, because the popup closes if the
-        // answer is no.
+        // The choice must not change while the question is open. If the answer is no, the popup closes.
         LockChoice(true);
         var isForSale = vSelected.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost;
         if (isForSale)

@@ -95,15 +95,15 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
     }
 
     /// <summary>Fills the window.</summary>
-    /// <param name="bCompares">True to compare the item with what it was before.</param>
-    public void ResetINFO(bool bCompares)
+    /// <param name="bMixCheck">True to compare the item with what it was before.</param>
+    public void ResetINFO(bool bMixCheck)
     {
         if (a_vItem is not { a_vItemData: not null } vBefore || a_vAfterItem is not { a_vItemData: not null } vAfter)
             return;
 
         vAfter.UpdateSTATs();
         ResetItemINFO(vBefore, vAfter);
-        HideMixResultInfo(bCompares);
+        HideMixResultInfo(bMixCheck);
     }
 
     /// <param name="bActive">True to compare the item with what it was before, false to hide the comparison.</param>
