@@ -176,9 +176,9 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
     public virtual void AddBattlePoint(long lPoint) { }
 
     /// <summary>Shows an item that the unit has got.</summary>
-    public virtual void AddDropITEM(KQ_ItemBase? vItem, byte btSuppressTime) => Screen?.OnAddDropITEM(this, vItem);
+    public virtual void AddDropITEM(KQ_ItemBase? vItem, byte btRun) => Screen?.OnAddDropITEM(this, vItem);
 
-    public virtual void AddDropITEM(KQ_ItemGroupData? vDropGroup, byte btSuppressTime) { }
+    public virtual void AddDropITEM(KQ_ItemGroupData? vDropGroup, byte btRun) { }
 
     /// <summary>Adds experience. Returns true if the unit has reached a new level, like the methods below.</summary>
     public virtual bool RewardEXP(long lEXP) => false;

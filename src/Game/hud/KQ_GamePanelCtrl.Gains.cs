@@ -65,6 +65,9 @@ public partial class KQ_GamePanelCtrl
         m_lSavedGold = lGold;
     }
 
+    /// <summary>From now on, no gold or experience counts as unsaved, so nothing more is saved in this stage.</summary>
+    public void StopSaving() => SetSavedResource(long.MaxValue, long.MaxValue);
+
     public long GetNotSavedExp() => Math.Max(0, (CurrentHero?.GetTotalStageExp() ?? 0) - m_lSavedExp);
 
     public long GetNotSavedGold() => Math.Max(0, (CurrentHero?.GetTotalStageGold() ?? 0) - m_lSavedGold);

@@ -94,7 +94,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Adds what the player has bought to the account, and counts the purchase for missions.</summary>
     private void ApplyPurchase(JsonNode vReply)
     {
-        // The popup that opens next shows what these two lists contain.
+        // The popup that opens next shows what these two lists contain. The next steps read them from the reply.
         var vShop = KQ_ShopMGR.a_inst;
         var vSerials = vShop.a_vPurchaseGearGUID;
         vSerials.Clear();

@@ -237,7 +237,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         switch (m_eCurrentRewardType)
         {
             case KQ_RewardType.Mail:
-                // This writes the list that the mailbox shows.
+                // This lists what was claimed, for the message that the mailbox shows next.
                 KQ_MailMGR.a_inst.ResetGetRewardApiResult();
                 a_vMailCtrl.OrNull()?.OnGetMailRewardComplete();
                 break;

@@ -131,7 +131,7 @@ public partial class KQ_InventoryUI
     /// </param>
     private void ReturnToInventory(string strItemOperation)
     {
-        // The smithy ignores clicks until it has shown a result.
+        // Accept clicks again. The smithy has ignored them until it has shown a result.
         OnEnableUICamera();
         HideItemResults();
         a_vTopMenu.OrNull()?.a_vBuffUI.OrNull()?.SetActive(true);
@@ -148,7 +148,8 @@ public partial class KQ_InventoryUI
     {
         var vSelected = m_vTargetItem;
 
-        // If the player has chosen both items for moving an option, the one that would get it counts as selected.
+        // To move an option, the player chooses the item that gets it, and then the material that loses it. When both
+        // are chosen, the first one counts as selected.
         if (OptionPanel?.GetItemINFO(KQ_OptionChangeDataType.material_item) != null)
             vSelected ??= OptionPanel.GetItemINFO(KQ_OptionChangeDataType.base_item);
 
@@ -214,7 +215,8 @@ public partial class KQ_InventoryUI
     public void TryOrganizeMaterialsOpen()
     {
         DestroyUI(m_vOgranizeMatrialsPopupUI);
-        if (m_eTabType >= KQ_ItemTabType.costume)
+        var hasGear = m_eTabType < KQ_ItemTabType.costume;
+        if (!hasGear)
             return;
 
         var vPopup = AddPopup<KQ_OrganizeMaterialsCtrl>(KQ_Constant.m_strOrganizeMaterialsPopupUI).OrNull();
@@ -336,11 +338,14 @@ public partial class KQ_InventoryUI
     /// <summary>Called when the panel of a mode has been shown. Removes what earlier work has left there.</summary>
     private void ResetSmithyPanel(KQ_InventoryType eType)
     {
-        foreach (var eEffect in (ReadOnlySpan<KQ_InventoryObjectType>)[mix_FX, advencement_FX, transcend_FX])
-            GetInventoryObject(eEffect)?.SetActive(false);
+        GetInventoryObject(mix_FX)?.SetActive(false);
+        GetInventoryObject(advencement_FX)?.SetActive(false);
+        GetInventoryObject(transcend_FX)?.SetActive(false);
 
         ResetMaterialPictures();
         MixPanel?.ResetUI();
+
+        // A level-up hides this button.
         GrowPanel?.m_vFastGrowBtn.Owner.SetActive(true);
 
         // These two modes use no items as material. Their panels need the place of the list.

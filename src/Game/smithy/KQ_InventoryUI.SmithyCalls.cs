@@ -187,17 +187,18 @@ public partial class KQ_InventoryUI
             return;
 
         var isReforge = vPanel.a_eCostType == KQ_ReinforceCostType.back;
-        if (!isReforge)
+        if (isReforge)
         {
-            var isPremium = vPanel.a_eCostType == KQ_ReinforceCostType.premium;
-            a_vReinforceDirectCtrl = AddPopup<KQ_ReinforceDirectCtrl>(KQ_Constant.m_strReinforceDirectPopupUI);
-            a_vReinforceDirectCtrl?.ResetCtrl(vPanel, iChange, isPremium);
+            vPanel.ResetINFO(bEffect: true, iChange);
+            if (iChange > 0)
+                KQ_ReinforceDirectCtrl.AnnounceInChat(vItem);
+
             return;
         }
 
-        vPanel.ResetINFO(bEffect: true, iChange);
-        if (iChange > 0)
-            KQ_ReinforceDirectCtrl.AnnounceInChat(vItem);
+        var isPremium = vPanel.a_eCostType == KQ_ReinforceCostType.premium;
+        a_vReinforceDirectCtrl = AddPopup<KQ_ReinforceDirectCtrl>(KQ_Constant.m_strReinforceDirectPopupUI);
+        a_vReinforceDirectCtrl?.ResetCtrl(vPanel, iChange, isPremium);
     }
 
     /// <summary>Called when the service has tried to move an option.</summary>

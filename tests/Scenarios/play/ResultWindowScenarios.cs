@@ -230,7 +230,7 @@ public sealed class ResultWindowScenarios : IDisposable
         StartIntroWithoutEnemies();
         var intro = player.Stage.a_vStageDB!.a_vStageData!;
         int oldItemCount = Hero.a_vITEMs.Count;
-        Hero.AddDropITEM(intro.a_vDropGroup, btSuppressTime: 0);
+        Hero.AddDropITEM(intro.a_vDropGroup, btRun: 0);
         OpenResultWindow(hasWon: true);
         player.Picture("intro", afterSeconds: 2);
         Assert.True(player.Shows("Perfect clear"));
@@ -750,7 +750,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.WaitFor(player.Account.IsSyncAPI);
         Hero.AddGold(FoundGold);
         for (int i = 0; i < StageRow.a_iDropMAX; i++)
-            Hero.AddDropITEM(StageRow.a_vDropGroup, btSuppressTime: 0);
+            Hero.AddDropITEM(StageRow.a_vDropGroup, btRun: 0);
     }
 
     private void Die()

@@ -8,7 +8,7 @@ internal sealed partial class TrialMode : FieldMode
 {
     public override bool ExitsAtOnce => true;
 
-    public override Line Explanation => Line.subjugate_explain;
+    public override Line KillExplanation => Line.subjugate_explain;
 
     public override Label? FindKillLabel(KQ_ResultCtrl vWindow) => vWindow.m_vSubjugateCountLabel.At(0);
 

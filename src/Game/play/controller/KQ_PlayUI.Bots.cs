@@ -30,8 +30,11 @@ public partial class KQ_PlayUI
         {
             var vBot = CreateBot(vBOTs[i]);
             m_vCharacterBOTs[i] = vBot;
-            if (vBot.Exists())
-                InitBotDisplay(vBot, i);
+            if (!vBot.Exists())
+                continue;
+
+            InitBotDisplay(vBot, i);
+            DelayAncientSkill(vBot.a_vUnitBaseDB);
         }
     }
 
@@ -149,15 +152,15 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Creates a bot's hero in the stage, with name and guild. Returns null if that fails.</summary>
-    private KQ_CharacterCtrl? CreateBot(KQ_BOT vBOT)
+    private KQ_CharacterCtrl? CreateBot(KQ_BOT vData)
     {
         var vUnit = CreateUnit(
-            CreateBotRecord(vBOT),
+            CreateBotRecord(vData),
             vSpawn: null,
             KQ_UnitType.Char,
             vBasePOS: Vector3.Zero,
-            vBOT.a_vPosition,
-            vBOT.a_vRotation,
+            vData.a_vPosition,
+            vData.a_vRotation,
             bDoSpawnANI: Mode.IsPvp,
             iInstID: 0
         );
@@ -167,16 +170,16 @@ public partial class KQ_PlayUI
         vBot.m_lUnitID = vBot.a_iID;
         vBot.m_eTriggerUnitTYPE = KQ_TriggerUnitType.Char;
         vBot.a_eNetHostTYPE = KQ_NetOBJType.Unit;
-        vBot.a_strNickName = vBOT.a_strBotNickName;
-        vBot.m_strGuildName = vBOT.a_strGuildName;
-        vBot.m_iGuildSymbolID = vBOT.a_iGuildSymbolID;
-        vBot.a_eRelationType = vBOT.a_eRelationType;
+        vBot.a_strNickName = vData.a_strBotNickName;
+        vBot.m_strGuildName = vData.a_strGuildName;
+        vBot.m_iGuildSymbolID = vData.a_iGuildSymbolID;
+        vBot.a_eRelationType = vData.a_eRelationType;
         vBot.m_lHostID = Account.a_lSerialNO;
         vBot.a_vTeam = BotTeam;
 
         var vPlate = vBot.a_vDynamicGaugeCtrl.OrNull();
-        vPlate?.SetNameLabel(vBOT.a_strBotNickName);
-        vPlate?.ResetGuildInfo(vBOT.a_strGuildName, vBOT.a_iGuildSymbolID, ShowsGuildOf(vBot));
+        vPlate?.SetNameLabel(vData.a_strBotNickName);
+        vPlate?.ResetGuildInfo(vData.a_strGuildName, vData.a_iGuildSymbolID, ShowsGuildOf(vBot));
         return vBot;
     }
 
@@ -198,9 +201,12 @@ public partial class KQ_PlayUI
                 .OrNull()
                 ?.ResetPartyMemberDATA(vBot, isBot: true, lHostID: 0, lMercenaryID: 0, bMercenarySkill: true);
         }
+    }
 
-        // Among other players, the ancient skill is not ready from the start.
+    /// <summary>Among other players, a hero's ancient skill is not ready from the start. Starts its cooldown.</summary>
+    private void DelayAncientSkill(KQ_UnitBaseDB? vHero)
+    {
         if (Mode.HasOtherPlayers)
-            vBot.a_vUnitBaseDB?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
+            vHero?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
     }
 }

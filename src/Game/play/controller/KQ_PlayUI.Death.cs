@@ -36,7 +36,7 @@ public partial class KQ_PlayUI
 
         m_fSecondsDead += Time.Delta;
 
-        // In a free fight, the countdown of the revival begins when its question opens, so it opens at once.
+        // A free fight asks at once whether to revive the hero, because the countdown only begins with this question.
         if (Mode is FreeFightMode vFight)
             vFight.OnHeroDeath();
         else
@@ -119,9 +119,10 @@ public partial class KQ_PlayUI
         if (a_bUseNET)
             RequestRevival(m_vMainChar, vRow, bIsPay);
         else
-            m_vMainChar.Revival(m_vMainChar.a_iRevival + 1, m_vMainChar);
+            m_vMainChar.Revival(m_vMainChar.a_iRevival + 1, vCharCtrl: m_vMainChar);
 
-        if (vRow.a_btRevivalLimitCount != NoRevivalLimit && a_iRevivalLimitCount > 0)
+        var hasLimit = vRow.a_btRevivalLimitCount != NoRevivalLimit;
+        if (hasLimit && a_iRevivalLimitCount > 0)
             a_iRevivalLimitCount--;
 
         ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: true);

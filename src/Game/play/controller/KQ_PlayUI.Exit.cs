@@ -98,7 +98,8 @@ public partial class KQ_PlayUI
         if (OpenResultWindow(bPause).OrNull() is not { } vWindow)
             return;
 
-        if (!bSuccess && !bPause)
+        var isDefeat = !bSuccess && !bPause;
+        if (isDefeat)
             m_vMainChar!.DisableWeapon();
 
         var eResult = CalcOutcome(vRow, bSuccess, bPause);
@@ -114,7 +115,8 @@ public partial class KQ_PlayUI
 
         // A mercenary may play without their player, so nobody might press the button that leads out.
         var isMercenary = KQ_ResMGR.a_inst.a_lMercenaryHost != 0;
-        if (isMercenary && !bPause && !bDieUI)
+        var isRunOver = !bPause && !bDieUI;
+        if (isMercenary && isRunOver)
             vWindow.CountdownAndExit();
     }
 
@@ -164,17 +166,16 @@ public partial class KQ_PlayUI
 
         CloseAnnouncements();
 
-        // This makes it the pause window. SetPause below stops the game.
+        // This only notes what the window is for. The next steps read it.
         m_bPaused = bPause;
-
-        // The player has opened this window, and may answer at once.
-        if (bPause)
-            vWindow.Owner.Get<MisclickGuard>().OrNull()?.Enabled = false;
-
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
         SaveEarningsWhileOpen(vWindow);
         if (bPause)
+        {
+            // The player has opened this window, and may answer at once.
+            vWindow.Owner.Get<MisclickGuard>().OrNull()?.Enabled = false;
             SetPause(true);
+        }
 
         return vWindow;
     }
@@ -236,18 +237,14 @@ public partial class KQ_PlayUI
         m_vCamera3D.OrNull()?.a_bBesideWindow = false;
     }
 
-    /// <summary>
-    /// Stops the fight and the level script, kills all enemies, and starts the cutscene of a victory. Returns true if
-    /// the player has won.
-    /// </summary>
+    /// <summary>Ends the fight, and starts the cutscene of a victory. Returns true if the player has won.</summary>
     private bool EndFight(KQ_ActionExit? vAction, Vector3 vHostPOS)
     {
-        // The player may have paused in the same frame. The caller then waits for game time, which a pause would stop,
-        // and the player could not continue, because input is off.
+        // If the player has paused in this frame, they could not continue, because their input is off from now on.
         if (m_bPaused)
             RemoveResultWindow();
 
-        StopScript();
+        KillEnemiesAndStopScript();
         EnableINPUT(false);
         m_vMainChar.OrNull()?.a_isAutoPlay = false;
 
@@ -259,9 +256,9 @@ public partial class KQ_PlayUI
         if (isDead && a_vResultUI.Exists())
             StopRevivalCountdown(a_vResultUI);
 
-        // In a field, the other players have won without a hero who is dead, so that player sees no cutscene of a
-        // victory.
         var hasWon = DecideWinner(isDead);
+
+        // In a field, the others can win while this hero is dead. The player then sees no cutscene of a victory.
         var hasMissedVictory = isDead && a_bIsField;
         if (vAction != null && hasWon && !hasMissedVictory)
             PlayVictoryCutscene(vAction, vHostPOS);
@@ -270,7 +267,7 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Kills all enemies, and stops the level script, so that it neither reacts nor sends new ones.</summary>
-    private void StopScript()
+    private void KillEnemiesAndStopScript()
     {
         // These deaths fire triggers at the end of the frame. By then the script must be locked, so they do nothing.
         RemoveUNITs(KQ_RelationType.enemy, iGroupID: 0, bExceptRelationNone: true);

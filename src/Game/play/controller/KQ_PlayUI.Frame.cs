@@ -22,10 +22,7 @@ public partial class KQ_PlayUI
         if (m_vArenaReadyPopupUI.Exists())
             return false;
 
-        // The room of a live raid plays on behind the result window, even if the input is off.
-        var isInterrupted = a_vResultUI.Exists() || !InputIsOn;
-        var bPlaysBehindResult = Mode is LiveRaidMode && !m_bPaused;
-        if (isInterrupted && !bPlaysBehindResult)
+        if (IsInterrupted)
         {
             ClosePauseWindowAfterDeath();
             return false;
@@ -34,6 +31,18 @@ public partial class KQ_PlayUI
         var isDead = CheckMainCharDeath();
         var isPausedByPopup = !a_bCanPlay;
         return !isDead && !isPausedByPopup;
+    }
+
+    /// <summary>
+    /// True while a result window is open or the input is off. A live raid goes on then, unless the player has paused.
+    /// </summary>
+    private bool IsInterrupted
+    {
+        get
+        {
+            var bGoesOn = Mode is LiveRaidMode && !m_bPaused;
+            return !bGoesOn && (a_vResultUI.Exists() || !InputIsOn);
+        }
     }
 
     /// <summary>
@@ -169,13 +178,15 @@ public partial class KQ_PlayUI
 
         // Without a connection to the room, the fight stands still. After an arena match, the room is closed, but the
         // result window can search for the next match.
-        if (!m_bArenaWaitRetry && a_bUseNET && !IsInRoom)
+        var bNeedsRoom = a_bUseNET && !m_bArenaWaitRetry;
+        if (bNeedsRoom && !IsInRoom)
             return;
 
         a_vGamePanel.OrNull()?.UpdateUI();
 
-        // While a revival is being paid, its countdown stops.
-        if (m_vPaidRevival is not { IsDone: false })
+        // The countdown of a revival stops while the player pays for it.
+        var isPayingRevival = m_vPaidRevival is { IsDone: false };
+        if (!isPayingRevival)
             a_vRevivalUI.OrNull()?.UpdateUI();
 
         // Fires the triggers that wait for no event. A plunder that has been decided needs its level script no more.
@@ -283,10 +294,11 @@ public partial class KQ_PlayUI
     /// <summary>Closes the topmost popup of the stage. Returns false if none is open.</summary>
     private bool CloseTopPopup()
     {
+        // The cards of a purchase lie below the popups about channels, and above all others.
         var isChannelPopupOpen = m_vChannelWaitingCTRL.Exists() || m_vChannelCTRL.Exists();
         if (a_vShopResultCTRL.Exists() && !isChannelPopupOpen)
         {
-            // If its cards are still covered, this turns them first.
+            // This turns the cards. If they are already turned, it closes the popup.
             a_vShopResultCTRL.CheckShowPopup();
             return true;
         }

@@ -105,23 +105,29 @@ public partial class KQ_PlayUI
     /// </summary>
     private void SpawnNowOrLater(int iInstID, CC_UNIT vMSG)
     {
-        // This client already knows the monster and waits for its delay. For a new monster, the delay
-        // begins in SpawnFromRoom.
-        var isWaiting = m_dicSpawnDATA.ContainsKey(iInstID);
-        var isDelayed = isWaiting && !vMSG.m_bDeleted && vMSG.m_fSpawnDELAY > 0;
-        if (isDelayed)
+        if (IsWaitingForDelay(iInstID, vMSG))
         {
+            // The monster will appear with this newer state.
             RegSpawnDATA(iInstID, vMSG.m_vDATA);
             return;
         }
 
-        // The earlier delay no longer counts: the monster appears, or has died. The ID of a monster follows from that
-        // of its spawn row.
+        // If the monster had a delay, it is over, or the monster has died before its end.
         UnRegSpawnDATA(iInstID);
-        var isMonster = iInstID == FirstMonsterID + vMSG.m_iSpawnID;
-        if (isMonster && !vMSG.m_bDeleted && !WasRemovedHere(iInstID, vMSG))
+        var hasDied = vMSG.m_bDeleted || WasRemovedHere(iInstID, vMSG);
+        if (!hasDied && IsIDOfMonster(iInstID, vMSG.m_iSpawnID))
             SpawnFromRoom(iInstID, vMSG);
     }
+
+    /// <summary>
+    /// True if this client already knows the monster, and it still has a delay. For a new monster, the delay begins in
+    /// <see cref="SpawnFromRoom"/>.
+    /// </summary>
+    private bool IsWaitingForDelay(int iInstID, CC_UNIT vMSG) =>
+        m_dicSpawnDATA.ContainsKey(iInstID) && !vMSG.m_bDeleted && vMSG.m_fSpawnDELAY > 0;
+
+    /// <summary>True for the ID that a monster has because of its row in the spawn table.</summary>
+    private static bool IsIDOfMonster(int iInstID, int iSpawnID) => iInstID == FirstMonsterID + iSpawnID;
 
     /// <summary>
     /// Called when a unit is removed from the stage. Remembers dead monsters, so that the room's list does not bring
@@ -202,18 +208,19 @@ public partial class KQ_PlayUI
     /// <summary>Removes a monster that has left the stage, usually because it was killed.</summary>
     private void RemoveMonster(KQ_UnitBase vUnit)
     {
-        // While the room still sends its list after a lost connection, this is false.
-        if (a_bOBJReady)
+        // After a lost connection, the room first sends the list of its objects.
+        var isListComplete = a_bOBJReady;
+        if (isListComplete)
         {
             // Removes the monster at the end of the frame, after the level script has been told.
             vUnit.OnLEAVE(bEnableUI: false);
             return;
         }
 
-        // The monster was killed while this client was disconnected. If it is still dying here, let it finish, because
-        // the level script waits for its death.
-        var isDying = vUnit.IsDie() && !vUnit.IsDead();
-        if (!isDying)
+        // The monster was killed while this client was disconnected. If it is about to die here, too, it may do so,
+        // because the level script waits for its death.
+        var isAboutToDie = vUnit.HasNoHealth && !vUnit.IsDead();
+        if (!isAboutToDie)
             vUnit.Remove();
     }
 

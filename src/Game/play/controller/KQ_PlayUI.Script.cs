@@ -184,7 +184,7 @@ public partial class KQ_PlayUI
     /// </summary>
     public void ExecCutscene(KQ_ActionCutscene vAction, KQ_OBJBase? vHost)
     {
-        // Some of the main character's animations start a cutscene of their own, which must not interrupt these.
+        // The hero's strongest skill plays a cutscene of its own. It must end first, because both move the camera.
         LockMainCharCutscene();
         foreach (var iGroup in vAction.a_vGroups)
         {

@@ -132,7 +132,7 @@ public partial class KQ_PlayUI
         // Messages about monsters may have been lost while the player was away.
         AnnounceSpawnsAgain();
 
-        // A client may have left the room before it has run its actions.
+        // Another client may have left the room before it has run its actions. This client now runs them.
         if (bWasDisconnected)
             a_vTriggerCtrl.OrNull()?.RunOrphans();
     }
@@ -155,17 +155,26 @@ public partial class KQ_PlayUI
             return;
 
         vChar.m_btTEAM = btTEAM;
-
-        // The room replies with how much gold and experience it has already saved in this stage.
-        if (Mode.SavesDuringPlay)
-            a_vGamePanel.OrNull()?.SaveGoldAndExp();
+        AskForSavedEarnings();
 
         // A hero is an ally of their own team, except that the defenders in a plunder are on the side of the monsters.
         vChar.a_eRelationType = Mode.RelationOf(btTEAM, btOwnTeam: btTEAM);
         MoveToTeamPlace(vChar, vRow);
         ShowTeam(vChar);
         Array.ForEach(m_vCharacterBOTs ?? [], ShowTeam);
-        m_vCamera3D.OrNull()?.InitCameraBothSide(vChar.a_eRelationType == KQ_RelationType.alliance);
+
+        // Allies start at the front of a field, and enemies at its end. The camera looks from there.
+        var bStartsAtFront = vChar.a_eRelationType == KQ_RelationType.alliance;
+        m_vCamera3D.OrNull()?.InitCameraBothSide(bStartsAtFront);
+    }
+
+    /// <summary>
+    /// Saves the earnings, because the room replies with how much it has already saved in this stage.
+    /// </summary>
+    private void AskForSavedEarnings()
+    {
+        if (Mode.SavesDuringPlay)
+            a_vGamePanel.OrNull()?.SaveGoldAndExp();
     }
 
     /// <summary>
@@ -243,21 +252,21 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// If another player has hired this one as a mercenary, gives them the role of a mercenary. The service begins when
-    /// the hero who has entered is that of the other player.
+    /// Called when another hero has entered. If a player has hired this one as a mercenary, this shows their role, and
+    /// begins their service when the hero is that of the employer.
     /// </summary>
     private void ServeAsMercenary(KQ_CharacterCtrl vMain, KQ_CharacterCtrl vEnteredHero)
     {
         var lEmployer = KQ_ResMGR.a_inst.a_lMercenaryHost;
-        if (lEmployer <= 0)
+        var isHired = lEmployer > 0 && lEmployer != Account.a_lSerialNO;
+        if (!isHired)
             return;
 
         var isMercenary = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
         if (isMercenary && lEmployer == vEnteredHero.m_lUnitID)
             StartMercenaryService(vMain, vEnteredHero);
 
-        if (lEmployer != Account.a_lSerialNO)
-            SetMercenaryRole(KQ_MercenaryKindType.Selection);
+        SetMercenaryRole(KQ_MercenaryKindType.Selection);
     }
 
     /// <summary>
@@ -280,8 +289,15 @@ public partial class KQ_PlayUI
         var isPlayerMercenary = a_eMercenaryKindType == KQ_MercenaryKindType.Selection;
         if (isHiredByPlayer && !isPlayerMercenary)
             TakeCommandOf(vChar.m_lUnitID);
-        else if (a_dicIsCommanded.ContainsKey(vChar.m_lUnitID))
-            a_dicIsCommanded[vChar.m_lUnitID] = false;
+        else
+            StopCommanding(vChar.m_lUnitID);
+    }
+
+    /// <summary>Takes the command of a hero from the player, if that hero was their mercenary before.</summary>
+    private void StopCommanding(long lHeroID)
+    {
+        if (a_dicIsCommanded.ContainsKey(lHeroID))
+            a_dicIsCommanded[lHeroID] = false;
     }
 
     /// <summary>

@@ -79,7 +79,8 @@ public partial class KQ_PlayUI
     /// </summary>
     public IEnumerator SaveEarnings(Callback? onFinish)
     {
-        // Read the earnings now, because the player may leave the stage while the mercenary points are sent.
+        // Read the earnings now, because the player may leave the stage while the mercenary points are sent. The call
+        // itself is only sent after the points.
         var vPanel = a_vGamePanel.OrNull();
         var iSecondsRoundedUp = (int)((vPanel?.a_fTimer ?? 0) + 1);
         var vCall = Account.DoAPI_STAGE_RESULT_MISSION(
@@ -111,7 +112,10 @@ public partial class KQ_PlayUI
         return Account.Start(SubmitAll());
     }
 
-    /// <summary>Ends a fight that is already decided, and submits the earnings and the progress of missions.</summary>
+    /// <summary>
+    /// Submits the earnings and the progress of missions while the game closes. A fight that is already decided ends
+    /// first.
+    /// </summary>
     private IEnumerator SubmitAll()
     {
         m_bQuitting = true;

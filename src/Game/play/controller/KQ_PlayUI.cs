@@ -118,7 +118,12 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         m_iSpawnAnimID = vRow.a_iSpawnAnimID;
         m_iSpawnBlend = vRow.a_iSpawnBlend;
 
-        // Some stages give all heroes the same core level, so that they are equally strong.
+        ApplyFixedCoreLevel(vHero);
+    }
+
+    /// <summary>Some stages give all heroes the same core level, so that they are equally strong.</summary>
+    private void ApplyFixedCoreLevel(KQ_CharacterDB vHero)
+    {
         RevCoreLevel(vHero);
         var hasFixedCoreLevel = vHero.a_iRevCoreLevel > 0;
         if (hasFixedCoreLevel)
@@ -311,16 +316,20 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         else
             StartGame();
 
-        // A grey icon shows the buff of an ancient set that the hero has selected.
-        if (Hero?.a_vAncientForce != null)
-            m_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
-
+        ShowAncientSet();
         if (a_vGamePanel.OrNull() is { } vPanel)
             Mode.Open(vPanel);
 
         // Buffs take effect when they are added to this screen. They are loaded last, because they must not shorten the
         // cooldowns that the skill buttons have just read.
         Start(Account.DoAPI_LOAD_BUFFS(vWaitUI: null, onFinish: null));
+    }
+
+    /// <summary>Shows a grey icon for the ancient set that the hero has selected.</summary>
+    private void ShowAncientSet()
+    {
+        if (Hero?.a_vAncientForce != null)
+            m_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
     }
 
     /// <summary>Connects the main character with the in-game display and the skill buttons.</summary>
@@ -344,10 +353,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         m_vMainChar.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
         a_vGamePanel.OrNull()?.UpdateGoldLabel();
         ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: false);
-
-        // Among other players, the ancient skill is not ready from the start.
-        if (Mode.HasOtherPlayers)
-            Hero?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
+        DelayAncientSkill(Hero);
     }
 
     /// <summary>Connects to the stage's room. Play begins when the room has sent its objects.</summary>

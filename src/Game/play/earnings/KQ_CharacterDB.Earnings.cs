@@ -85,25 +85,25 @@ public partial class KQ_CharacterDB
     public override void AddBattlePoint(long lPoint) => m_lBattlePoint += lPoint;
 
     /// <summary>Adds a dropped item, and the copies of it that boosts and events give.</summary>
-    /// <param name="btSuppressTime">Index of the run in a sweep, or 0.</param>
-    public override void AddDropITEM(KQ_ItemBase? vItem, byte btSuppressTime)
+    /// <param name="btRun">Index of the run in a sweep, or 0.</param>
+    public override void AddDropITEM(KQ_ItemBase? vItem, byte btRun)
     {
         if (vItem?.a_vItemData is not { } vRow)
             return;
 
-        if (!m_vStageITEMs.TryGetValue(btSuppressTime, out var vDropped))
+        if (!m_vStageITEMs.TryGetValue(btRun, out var vDropped))
         {
             vDropped = [];
-            m_vStageITEMs[btSuppressTime] = vDropped;
+            m_vStageITEMs[btRun] = vDropped;
         }
 
-        SetGradeOfDrop(vItem, iDropIndex: CountDrops(vDropped), btSuppressTime);
+        SetGradeOfDrop(vItem, iDropIndex: CountDrops(vDropped), btRun);
         RollAttributes(vItem);
         vDropped.Add(vItem);
-        AddCopies(vItem, vRow, CopiesOfDrop(btSuppressTime), vDropped);
+        AddCopies(vItem, vRow, CopiesOfDrop(btRun), vDropped);
 
         // Shows the item to the player.
-        base.AddDropITEM(vItem, btSuppressTime);
+        base.AddDropITEM(vItem, btRun);
     }
 
     /// <summary>
@@ -135,17 +135,17 @@ public partial class KQ_CharacterDB
     /// Lets a monster drop one item of a group that suits the hero's class, unless the run has dropped as many items as
     /// it can.
     /// </summary>
-    public override void AddDropITEM(KQ_ItemGroupData? vDropGroup, byte btSuppressTime)
+    public override void AddDropITEM(KQ_ItemGroupData? vDropGroup, byte btRun)
     {
         if (vDropGroup == null)
             return;
 
-        var hasDrops = m_vStageITEMs.TryGetValue(btSuppressTime, out var vDropped);
+        var hasDrops = m_vStageITEMs.TryGetValue(btRun, out var vDropped);
         if (hasDrops && CountDrops(vDropped!) >= m_iStageItemMAX)
             return;
 
         var vItemData = vDropGroup.PickITEM(m_vClassData);
-        AddDropITEM(KQ_ItemBase.CreateItem<KQ_ItemBase>(vItemData), btSuppressTime);
+        AddDropITEM(KQ_ItemBase.CreateItem<KQ_ItemBase>(vItemData), btRun);
     }
 
     /// <summary>

@@ -13,8 +13,7 @@ public partial class KQ_NetworkCtrl
         var vPanel = vStage.a_vGamePanel.OrNull();
         if (vMSG.nResult != 0)
         {
-            // Nothing more is saved in this stage.
-            vPanel?.SetSavedResource(long.MaxValue, long.MaxValue);
+            vPanel?.StopSaving();
             ShowSaveRefused(vStage);
             return;
         }

@@ -27,7 +27,7 @@ public partial class KQ_GameMGR
     /// </summary>
     private void ArrangeTrigger()
     {
-        // These are the triggers of the level itself. Those of the last level must not fire in this one.
+        // The triggers of the last level must not fire in this one. RegisterTrigger creates the array again.
         a_vTriggers = null;
         foreach (var vActions in GetRows<KQ_ActionData>(KQ_ChartType.Action).GroupBy(vRow => vRow.a_iTriggerID))
         {

@@ -164,23 +164,36 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
             SetTarget(true);
     }
 
-    /// <summary>Switches the mark of the hero's target on or off, or only removes it.</summary>
-    /// <param name="bActive">True to switch the mark like a click, false to remove it in any case.</param>
+    /// <summary>Makes this player the hero's target, or no longer.</summary>
+    /// <param name="bActive">True to do what a click does, false to remove only the mark of the target.</param>
     public void SetTarget(bool bActive)
     {
         if (GetGameObj(ObjectKind.icon_target).OrNull() is not { } vMark)
             return;
 
-        var isMarked = bActive && !vMark.Active;
-        vMark.SetActive(isMarked);
-        m_vCharCtrl.OrNull()?.a_bTarget = vMark.Active;
-        if (!bActive || Stage.OrNull() is not { } vStage)
+        if (bActive)
+            ToggleTarget(vMark);
+        else
+            ShowAsTarget(vMark, isTarget: false);
+    }
+
+    private void ToggleTarget(SceneObject vMark)
+    {
+        var isTarget = !vMark.Active;
+        ShowAsTarget(vMark, isTarget);
+        if (Stage.OrNull() is not { } vStage)
             return;
 
-        if (isMarked)
+        if (isTarget)
             BecomeTarget(vStage);
         else
             vStage.ResetTargetCharCtrl(null);
+    }
+
+    private void ShowAsTarget(SceneObject vMark, bool isTarget)
+    {
+        vMark.SetActive(isTarget);
+        m_vCharCtrl.OrNull()?.a_bTarget = vMark.Active;
     }
 
     /// <summary>Makes the player of this entry the hero's target, in place of an earlier one.</summary>
@@ -262,7 +275,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     /// Prepares a label for new values and shows it. Returns false if the label already shows these values. PERF: This
     /// saves formatting its text in every frame.
     /// </summary>
-    private bool TrySetShownValues(LabelKind eKind, int iValue, int iSecond = 0)
+    private bool RememberIfChanged(LabelKind eKind, int iValue, int iSecond = 0)
     {
         if (m_vShown[(int)eKind] == (iValue, iSecond))
             return false;
@@ -274,7 +287,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
 
     private void Show(LabelKind eKind, string strKEY, int iValue)
     {
-        if (TrySetShownValues(eKind, iValue))
+        if (RememberIfChanged(eKind, iValue))
             GetLabel(eKind).OrNull()?.SetNumbers(strKEY, iValue);
     }
 
@@ -303,6 +316,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     /// </summary>
     private void ShowTeamColours(StageMode vMode, int iTeam)
     {
+        // The lists have one colour for each team. Their first two colours also stand for allies and enemies.
         const int iColourOfAllies = 0;
         const int iColourOfEnemies = 1;
         var iColour = vMode switch

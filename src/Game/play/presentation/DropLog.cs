@@ -106,14 +106,18 @@ public class KQ_ReinforceGainDropCtrl : KQ_SimpleComp
         m_vICon.OrNull()?.SpriteName = vResource?.a_strIconKey ?? "";
         ResetLocalizeKEY(m_vName, vResource?.a_strNameKey);
         ResetWealthXK(m_vCountLabel, iCount);
+        ShowAge(Time.DeviceNow - vSaveTime);
+    }
 
+    private void ShowAge(TimeSpan vAge)
+    {
         const string strOverADay = "text_key_ui_format_time1";
         const string strHours = "text_key_ui_format_time0";
         const string strMinutes = "text_key_chat_datetime";
-        var vAge = Time.DeviceNow - vSaveTime;
         var vLabel = m_vTimeLabel.OrNull();
         if (vAge.Days > 0)
         {
+            // This text contains no numbers.
             vLabel?.SetNumbers(strOverADay, 0, 0);
         }
         else if (vAge.Hours > 0)

@@ -174,7 +174,8 @@ public sealed class HeroCloseUp : KQ_CompBase
     /// <param name="vTurn">Rotation of the camera.</param>
     private int CountObstacles(KQ_CharacterCtrl vChar, Quaternion vTurn)
     {
-        // The camera first stops here, and then moves aside to its final place.
+        // The camera stops at the first place, and then moves aside to the final one. Both count from the hero, in the
+        // direction of the camera.
         var vFirstPlace = Place + StepBack;
         var vFinalPlace = Place + Vector3.UnitX * Aside;
 
@@ -187,21 +188,24 @@ public sealed class HeroCloseUp : KQ_CompBase
     }
 
     /// <summary>Counts the points on and beside the hero that scenery hides from the camera.</summary>
-    /// <param name="vPlace">Place of the camera, seen from the hero in the direction of the camera.</param>
+    /// <param name="vPlace">Place of the camera, counted from the hero: right, up and forward.</param>
+    /// <param name="vTurn">Rotation of the camera.</param>
     private static int CountHiddenPoints(KQ_CharacterCtrl vChar, Vector3 vPlace, Quaternion vTurn)
     {
         var vMiddle = MiddleOf(vChar);
-        var vCamera = vMiddle + Vector3.Transform(vPlace, vTurn);
+        var vCamera = FromHero(vPlace);
         var fHeight = vChar.IsDie() ? LyingHeight : 1;
         var iHidden = 0;
         foreach (var vPoint in m_vVisiblePoints)
         {
             var vSeenPoint = vPoint with { Y = vPoint.Y * fHeight };
-            if (!Scenery.HasLineOfSight(vMiddle + Vector3.Transform(vSeenPoint, vTurn), vCamera))
+            if (!Scenery.HasLineOfSight(FromHero(vSeenPoint), vCamera))
                 iHidden++;
         }
 
         return iHidden;
+
+        Vector3 FromHero(Vector3 vWay) => vMiddle + Vector3.Transform(vWay, vTurn);
     }
 
     /// <summary>

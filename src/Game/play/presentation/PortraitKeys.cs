@@ -34,7 +34,7 @@ public sealed class PortraitKeys : KQ_CompBase
     ];
 
     // Points beside the unit that should be visible: shares of half the picture's width, and metres above the ground.
-    private static readonly float[] m_vAsides = [-0.6f, -0.2f, 0.2f, 0.6f],
+    private static readonly float[] m_vSharesOfWayToEdge = [-0.6f, -0.2f, 0.2f, 0.6f],
         m_vHeights = [0.4f, 1.6f];
 
     private static Vector2 HalfPictureAtOneMetre => Camera.Main.OrNull()?.HalfSizeAtOneMetre ?? Vector2.One;
@@ -98,14 +98,17 @@ public sealed class PortraitKeys : KQ_CompBase
         base.OnHidden();
     }
 
-    /// <summary>Counts the points at the unit and beside it that scenery hides from the camera.</summary>
+    /// <summary>
+    /// Counts the points that scenery hides from the camera: some at the unit, and some between it and the edges of the
+    /// picture.
+    /// </summary>
     /// <param name="vPlace">Place of the camera in the unit's own space.</param>
     private static int CountHiddenPoints(Vector3 vPlace, SceneObject vUnit)
     {
         var vCamera = vUnit.Position + Vector3.Transform(vPlace, vUnit.Rotation);
         var vToRightEdge = WayToRightEdge(vUnit.Position - vCamera);
         var iHidden = 0;
-        foreach (var fShareOfWay in m_vAsides)
+        foreach (var fShareOfWay in m_vSharesOfWayToEdge)
         {
             foreach (var fHeight in m_vHeights)
             {
@@ -131,29 +134,32 @@ public sealed class PortraitKeys : KQ_CompBase
     private TrackKey[] CreateKeys(SceneObject? vUnit, Vector2 vAngle)
     {
         return Array.ConvertAll(m_vKeys, vKey =>
-            CreateKey(fTime: vKey.X, fShare: vKey.X / m_vKeys[^1].X, fAway: vKey.Y, vUnit, vAngle)
+            CreateKey(fTime: vKey.X, fShare: vKey.X / m_vKeys[^1].X, fDistanceFactor: vKey.Y, vUnit, vAngle)
         );
     }
 
     /// <summary>Calculates place and direction of the camera at one moment.</summary>
     /// <param name="fTime">Seconds since the start.</param>
     /// <param name="fShare">The same moment as a share of the whole duration.</param>
-    /// <param name="fAway">Distance of the camera: at 1, the unit just fills its part of the picture.</param>
+    /// <param name="fDistanceFactor">Distance of the camera: at 1, the unit just fills its part of the picture.</param>
     /// <param name="vAngle">Additional degrees to the side and upwards.</param>
-    private static TrackKey CreateKey(float fTime, float fShare, float fAway, SceneObject? vUnit, Vector2 vAngle)
+    private static TrackKey CreateKey(
+        float fTime,
+        float fShare,
+        float fDistanceFactor,
+        SceneObject? vUnit,
+        Vector2 vAngle
+    )
     {
         var vPortrait = vUnit.OrNull()?.Get<Portrait>().OrNull() ?? new Portrait();
         var fScale = vUnit.OrNull()?.WorldScale.Y ?? 1;
         var vMiddle = vPortrait.Middle * fScale;
         var vHalfSize = vPortrait.Size * fScale / 2;
 
-        // Direction from the unit to the camera.
-        var fSideAngle = float.Lerp(vPortrait.From, vPortrait.To, fShare) + vAngle.X;
-        var vTurn = Rotations.FromEuler(new Vector3(-vPortrait.Above - vAngle.Y, fSideAngle, 0));
-        var vDirection = Vector3.Transform(Vector3.UnitZ, vTurn);
-
-        var fDistance = fAway * DistanceToFillPicture(vHalfSize, vTurn);
-        var vPlace = vMiddle + vDirection * fDistance;
+        var vTurn = TurnAroundUnit(vPortrait, fShare, vAngle);
+        var vDirectionToCamera = Vector3.Transform(Vector3.UnitZ, vTurn);
+        var fDistance = fDistanceFactor * DistanceToFillPicture(vHalfSize, vTurn);
+        var vPlace = vMiddle + vDirectionToCamera * fDistance;
         vPlace.Y = MathF.Max(vPlace.Y, MinCameraHeight);
 
         // Look at a point above the figure's middle, so that the figure is a little lower in the picture.
@@ -167,6 +173,13 @@ public sealed class PortraitKeys : KQ_CompBase
         };
     }
 
+    private static Quaternion TurnAroundUnit(Portrait vPortrait, float fShare, Vector2 vAngle)
+    {
+        var fSideAngle = float.Lerp(vPortrait.From, vPortrait.To, fShare) + vAngle.X;
+        var fAngleAbove = vPortrait.Above + vAngle.Y;
+        return Rotations.FromEuler(new Vector3(-fAngleAbove, fSideAngle, 0));
+    }
+
     /// <summary>
     /// Returns the distance from which the figure fills as much of the picture's width or height as it may.
     /// </summary>
@@ -174,16 +187,17 @@ public sealed class PortraitKeys : KQ_CompBase
     /// <param name="vTurn">Rotation of the camera around the figure.</param>
     private static float DistanceToFillPicture(Vector3 vHalfSize, Quaternion vTurn)
     {
-        var vPicture = HalfPictureAtOneMetre * MaxFilled;
-        var fDistanceForWidth = HalfSizeAlong(Vector3.UnitX) / vPicture.X;
-        var fDistanceForHeight = HalfSizeAlong(Vector3.UnitY) / vPicture.Y;
+        var vHalfPicture = HalfPictureAtOneMetre * MaxFilled;
+        var fDistanceForWidth = HalfSizeAlong(Vector3.UnitX) / vHalfPicture.X;
+        var fDistanceForHeight = HalfSizeAlong(Vector3.UnitY) / vHalfPicture.Y;
 
         // The front of the figure is nearer to the camera than its middle, and looks larger. So these distances count
         // from a point halfway between both.
         var fHalfwayToFront = HalfSizeAlong(Vector3.UnitZ) * 0.5f;
         return fHalfwayToFront + MathF.Max(fDistanceForWidth, fDistanceForHeight);
 
-        // Half the size of the box as the camera sees it: X is its width, Y its height, Z its depth.
+        // Half the size of the box as the camera sees it: X is its width, Y its height, Z its depth. The absolute
+        // values lead to the corner of the box that is farthest away in this direction.
         float HalfSizeAlong(Vector3 vAxis) => Vector3.Dot(Vector3.Abs(Vector3.Transform(vAxis, vTurn)), vHalfSize);
     }
 

@@ -50,13 +50,12 @@ public partial class KQ_ResultCtrl
     /// <summary>
     /// True if the player has too few potions and enough gold to buy some. Without gold, the shop does not help.
     /// </summary>
-    private bool ShouldBuyPotions
+    private bool ShouldBuyPotions => IsShortOfPotions && CanAffordPotions;
+
+    private static bool CanAffordPotions
     {
         get
         {
-            if (!IsShortOfPotions)
-                return false;
-
             var vGoodsList = KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.advpoint);
             return vGoodsList?.Exists(CanBuyPotion) == true;
 
@@ -111,9 +110,9 @@ public partial class KQ_ResultCtrl
         ShowRevivalButton(m_vStageData?.a_iRevivalCost ?? 0);
         ShowButtonToLeave();
         Write(Line.death_ask, EndOfCountdownKey());
-        Mode.ShowDeath(this);
 
-        // The question whether to revive the hero has the same place as the items.
+        // Most modes now ask whether to revive the hero. This question has the same place as the items.
+        Mode.ShowDeath(this);
         var isQuestionShown = IsActive(Death.death_label);
         SetPartsActive(!isQuestionShown, RewardPlace);
     }
@@ -175,14 +174,10 @@ public partial class KQ_ResultCtrl
         Sounds.Play("defeat");
 
         Hide(Line.reward_label, Line.remain_level_reward);
-        Show(RewardPlace);
         ShowButtonsAfterDefeat();
-        if (!Mode.ShowsItems(KQ_StageResult.Failed))
-            ClearITEMs(bReposition: false);
-
+        ShowItemsAfterDefeat();
         ResetMagnification(KQ_StageResult.Failed);
         HighlightEarnings();
-        m_vGetItemView.OrNull()?.ResetToStart();
         Write(Fail.fail, FindAdvice(m_vStageData));
         Mode.ShowDefeat(this, m_vStageData);
 
@@ -191,11 +186,20 @@ public partial class KQ_ResultCtrl
             Start(LeaveForRestart());
     }
 
+    private void ShowItemsAfterDefeat()
+    {
+        Show(RewardPlace);
+        if (!Mode.ShowsItems(KQ_StageResult.Failed))
+            ClearITEMs(bReposition: false);
+
+        m_vGetItemView.OrNull()?.ResetToStart();
+    }
+
     private void ShowButtonsAfterDefeat()
     {
         Show(Fail.btt_go_lobby, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
         SetPartsActive(Mode.OffersRetryAfterDefeat, Fail.btt_retry_stage);
-        ShowRetryNeedItem(bClear: true);
+        ShowRetryNeedItem(bOffersRun: true);
 
         // Some dungeons offer another run for a key instead. Enter must not pay for that run.
         SetDefaultButton(Mode.OffersRetryAfterDefeat ? Fail.btt_retry_stage : Fail.btt_go_lobby);
@@ -221,9 +225,8 @@ public partial class KQ_ResultCtrl
     /// </summary>
     private string FindAdvice(KQ_StageData vStage)
     {
-        // ShouldBuyPotions is false if the gold is not enough for potions. Then the player must earn gold first,
-        // whatever else is missing.
-        if (IsShortOfPotions && !ShouldBuyPotions)
+        // Without gold for potions, the player must earn some first, whatever else is missing.
+        if (IsShortOfPotions && !CanAffordPotions)
             return "text_key_ui_result_no_gold";
 
         var iItemRating = m_vMainChar.OrNull()?.a_vCharacterDB?.a_vAverageRating?.a_iRatingCodeAndLevel;
@@ -401,7 +404,7 @@ public partial class KQ_ResultCtrl
         ResetFormatKEY(vField.FindKillLabel(this), PlainValueKey, iKills);
 
         // The explanation of the kills takes the place of gold and experience.
-        ResetDefaultGainLabel(bActive: false, eShowLabel: vField.Explanation);
+        ResetDefaultGainLabel(bActive: false, eShowLabel: vField.KillExplanation);
     }
 
     /// <summary>

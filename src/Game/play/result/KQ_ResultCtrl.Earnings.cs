@@ -93,6 +93,7 @@ public partial class KQ_ResultCtrl
         if (vMission?.a_vProgressCondition is not { } vCondition)
             return;
 
+        // The mission also knows the level that the hero has reached.
         var vHero = Account.GetCharacterDB();
         var iLevel = vHero?.a_iLevel ?? vMission.a_iProgressValue;
         var iLevelsLeft = vCondition.a_vConditionData.a_iGoalCount - iLevel;
@@ -129,10 +130,10 @@ public partial class KQ_ResultCtrl
     public void ResetEvent(KQ_StageType eType) => m_vHottimeCtrl.OrNull()?.ResetEvent(eType, bStageUI: false);
 
     /// <summary>Shows what another run costs, if the window offers one.</summary>
-    public void ShowRetryNeedItem(bool bClear)
+    public void ShowRetryNeedItem(bool bOffersRun)
     {
         var hasPrice = Mode.Price != KQ_ResourceType.count;
-        if (!bClear || !hasPrice || !m_vRetryItemSprite.Exists() || m_vStageData == null)
+        if (!bOffersRun || !hasPrice || !m_vRetryItemSprite.Exists() || m_vStageData == null)
             return;
 
         var bCostsPoints = Mode.Price == KQ_ResourceType.adv_point;
@@ -154,7 +155,8 @@ public partial class KQ_ResultCtrl
 
         var lOwned = Account.GetResources(eType) + iCount + iHotTimeBonus;
 
-        // The player is saving for the upgrade from this grade to the next.
+        // The player is saving for the upgrade from this grade to the next one. In spite of its name,
+        // GetNextGoalGradeType returns the lower of both grades.
         var eCurrentGrade = KQ_ItemGradeData.GetNextGoalGradeType((int)lOwned);
         var iRequired = KQ_ItemGradeData.GetItemGradeData(eCurrentGrade)?.a_iGradeupItem ?? 0;
         if (iRequired <= 0)
@@ -166,7 +168,7 @@ public partial class KQ_ResultCtrl
         ShowGrade(Line.gauge_up_grade, eCurrentGrade + 1);
 
         // With exactly enough stones, the text says that 0 are missing.
-        SetPartsActive(iRequired >= lOwned, Line.gauge_need);
+        SetPartsActive(lOwned <= iRequired, Line.gauge_need);
         Write(Line.gauge_need, "text_key_format_need", iRequired - lOwned);
 
         void ShowGrade(eLabelGroups eLabel, KQ_ItemGradeType eGrade)

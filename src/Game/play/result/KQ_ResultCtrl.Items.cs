@@ -47,10 +47,12 @@ public partial class KQ_ResultCtrl
 
         ShowRewardCard(vITEMs);
         Slots!.RepositionNow();
+
+        // A party raid lists its items with their names, and without a headline.
         if (Slots == m_vRaidItemGrid)
             Hide(eLabelGroups.reward_label);
 
-        // Modes in which monsters drop items show them in m_vItemGrid.
+        // Items that monsters have dropped are always in the usual grid.
         var bCouldDropItems = Mode.HasMonsterDrops && Mode.ShowsItems(m_eResult);
         SetPartsActive(bCouldDropItems && m_vItemGrid.Items.Count == 0, m_vNoItems);
         RevealSlots(Slots.Items);

@@ -112,6 +112,7 @@ public partial class KQ_ResultCtrl
     /// <param name="vLoader">Loads the next scene. Null to return to the town.</param>
     public void OnMissionStageExitComplete(KQ_SceneLoader? vLoader)
     {
+        // The earnings are no longer being sent.
         a_bDoSaveRES = false;
 
         // This loader is destroyed together with the window.
@@ -253,18 +254,21 @@ public partial class KQ_ResultCtrl
             return;
 
         m_fConsecutivelyTime -= Time.Delta;
-        var iSeconds = (int)m_fConsecutivelyTime;
-        if (iSeconds != m_iShownRepeatSeconds)
-        {
-            m_iShownRepeatSeconds = iSeconds;
-            ResetFormatKEY(m_vConsecutivelyTimeLabel, "text_key_seconds", iSeconds);
-        }
-
+        ShowSecondsToNextRun((int)m_fConsecutivelyTime);
         if (m_fConsecutivelyTime < 0 && m_vExitSceneLoader.Exists())
         {
             m_fConsecutivelyTime = KQ_FormulaData.GetConsecutivelyExplorationWaittingTime();
             OnFinishStage(m_vExitSceneLoader);
         }
+    }
+
+    private void ShowSecondsToNextRun(int iSeconds)
+    {
+        if (iSeconds == m_iShownRepeatSeconds)
+            return;
+
+        m_iShownRepeatSeconds = iSeconds;
+        ResetFormatKEY(m_vConsecutivelyTimeLabel, "text_key_seconds", iSeconds);
     }
 
     /// <summary>Asks whether to stop repeating the adventure.</summary>

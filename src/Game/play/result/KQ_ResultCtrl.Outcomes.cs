@@ -73,7 +73,9 @@ public partial class KQ_ResultCtrl
     /// </summary>
     public void UnconnectState()
     {
-        ResetFormatKEY(m_vHeadline, (Mode as BattlefieldMode)?.ClosedKey ?? "text_key_ui_result_disconnected");
+        // The room of a battlefield also closes when the battle is over. The headline then says that.
+        var strBattleOverKey = (Mode as BattlefieldMode)?.ClosedKey;
+        ResetFormatKEY(m_vHeadline, strBattleOverKey ?? "text_key_ui_result_disconnected");
         Hide(
             Success.btt_retry_stage,
             Success.perfect,

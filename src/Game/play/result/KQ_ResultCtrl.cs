@@ -126,6 +126,18 @@ public partial class KQ_ResultCtrl : KQ_Component
 
         InitWindow(eResult, bSuccess, vMainChar);
         SetPartsActive(Mode.ShowsStars, m_vRankDecoBack);
+        ShowOutcome(eResult, bSuccess);
+        if (Mode.ShowsStars)
+            PlayTween(eResult);
+
+        // During a pause, the empty places of the stars would look like a bad grade. Hide them only now, because
+        // PlayTween needs them.
+        if (eResult == KQ_StageResult.Pause)
+            Hide(m_vRankDecoBack);
+    }
+
+    private void ShowOutcome(KQ_StageResult eResult, bool bSuccess)
+    {
         if (IsGraded)
         {
             // A restart of the game has to wait until the player has got the rewards of the victory.
@@ -142,14 +154,6 @@ public partial class KQ_ResultCtrl : KQ_Component
         {
             ActivePauseUI();
         }
-
-        if (Mode.ShowsStars)
-            PlayTween(eResult);
-
-        // During a pause, the empty places of the stars would look like a bad grade. Hide them only now, because
-        // PlayTween needs them.
-        if (eResult == KQ_StageResult.Pause)
-            Hide(m_vRankDecoBack);
     }
 
     /// <summary>Colour of the earnings for a grade, a defeat or a pause.</summary>
@@ -193,8 +197,8 @@ public partial class KQ_ResultCtrl : KQ_Component
         }
 
         // This animation shows the empty stars, so it must not play if the mode has put something else in their place.
-        var hasStars = m_vRankDecoBack.OrNull()?.Active != false;
-        if (hasStars)
+        var bAreStarsReplaced = m_vRankDecoBack.OrNull() is { Active: false };
+        if (!bAreStarsReplaced)
             m_vFixedTweenPlayer.OrNull()?.PlayForward();
     }
 

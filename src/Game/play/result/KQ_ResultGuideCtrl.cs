@@ -52,8 +52,8 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
     /// </summary>
     /// <param name="vDATA">The hint.</param>
     /// <param name="vTIME">Time of the service.</param>
-    /// <param name="bPause">True if the player can't leave for the shop.</param>
-    public bool CheckDATA(KQ_BannerGuideData? vDATA, DateTime vTIME, bool bPause)
+    /// <param name="isShopClosed">True if the player can't leave for the shop.</param>
+    public bool CheckDATA(KQ_BannerGuideData? vDATA, DateTime vTIME, bool isShopClosed)
     {
         if (vDATA == null || vDATA.a_btStageType != (byte?)m_vStageData?.a_eType)
             return false;
@@ -62,7 +62,7 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
         if (!bLeadsToShop)
             return true;
 
-        if (bPause || FindGoods(vDATA) is not { a_vShopData.a_bEnable: true } vGoods)
+        if (isShopClosed || FindGoods(vDATA) is not { a_vShopData.a_bEnable: true } vGoods)
             return false;
 
         return vTIME >= vGoods.a_dtEnableBuyTime;

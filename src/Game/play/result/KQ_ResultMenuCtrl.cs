@@ -38,14 +38,21 @@ public class KQ_ResultMenuCtrl : KQ_SimpleComp, ILiveView
 
         Owner.SetActive(true);
         m_vMainSprite.OrNull()?.SpriteName = vPrice.a_strIconKey ?? "";
+        ShowOwned(Account.GetResources(vPrice.a_eType), vPrice.a_iCountMAX);
+        ShowOdin();
+    }
 
-        var lOwned = Account.GetResources(vPrice.a_eType);
-        var vMainLabel = m_vLabel.At((int)KQ_ResultMenuItemType.main);
+    private void ShowOwned(long lOwned, int iMaximum)
+    {
+        var vLabel = m_vLabel.At((int)KQ_ResultMenuItemType.main);
         if (lOwned <= m_lMostInFull)
-            ResetFormatKEY(vMainLabel, "text_key_format_val_per_max_val", lOwned, vPrice.a_iCountMAX);
+            ResetFormatKEY(vLabel, "text_key_format_val_per_max_val", lOwned, iMaximum);
         else
-            ResetFormatKEY(vMainLabel, "text_key_ui_format_val_tween", lOwned / 1000, vPrice.a_iCountMAX);
+            ResetFormatKEY(vLabel, "text_key_ui_format_val_tween", lOwned / 1000, iMaximum);
+    }
 
+    private void ShowOdin()
+    {
         var vOdinLabel = m_vLabel.At((int)KQ_ResultMenuItemType.odin);
         if (Account.a_lOdin <= m_lMostInFull)
             ResetFormatKEY(vOdinLabel, "text_key_ui_format_wealth", Account.a_lOdin);

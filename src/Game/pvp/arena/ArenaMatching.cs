@@ -32,11 +32,14 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     private float m_fArenaMatchWatingTime = Idle;
 
     /// <summary>Seconds until the search is repeated, because the room server has not replied.</summary>
-    private float m_fAnswerTime = Idle;
+    private float m_fSecondsToRetry = Idle;
 
     private byte m_btArenaPayType = KeyFee;
     private bool m_bCheckingFee;
-    private bool m_bPaying;
+
+    /// <summary>True once a match can start. It is then being paid.</summary>
+    private bool m_bMatchFound;
+
     private bool m_bStarted;
     private Coroutine? m_vClock;
     private Coroutine? m_vCancel;
@@ -53,7 +56,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     /// <summary>True while the player waits for an opponent.</summary>
     public bool IsWaiting { get; private set; }
 
-    public bool IsBusy => IsWaiting || m_bCheckingFee || m_bPaying;
+    public bool IsBusy => IsWaiting || m_bCheckingFee || m_bMatchFound;
 
     /// <summary>
     /// True if the search goes on when the player closes the menu now. False once it is being cancelled.
@@ -134,8 +137,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     public void Arena_1vs1_waiting_result(long lTargetNo, int iArenaSerialNo)
     {
         // The room server may already have found an opponent, although it was asked later.
-        var isMatchFound = m_bPaying;
-        if (isMatchFound)
+        if (m_bMatchFound)
             return;
 
         SetWaiting(true);
@@ -161,7 +163,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
             return;
         }
 
-        // The player goes on waiting until they cancel the search.
+        // The service never sends a negative number. If it did, the player would wait until they cancel the search.
         if (lTargetNo < 0)
             return;
 
@@ -192,12 +194,12 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         if (vSession != null && vSession.a_bReady)
         {
             vSession.SendCS_PVP_REQ(StageID, lTargetNo, iArenaSerialNo);
-            m_fAnswerTime = MaxWaitForRoom;
+            m_fSecondsToRetry = MaxWaitForRoom;
         }
         else
         {
             vSession?.TryConnect();
-            m_fAnswerTime = 1;
+            m_fSecondsToRetry = 1;
         }
     }
 
@@ -210,11 +212,12 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     /// </summary>
     public void ArenaMatchResult(CS_PVP_ACK vMSG)
     {
-        if (m_bPaying || !IsBusy)
+        // The message is too late if the player has cancelled the search, or if another match was found.
+        if (m_bMatchFound || !IsBusy)
             return;
 
         m_fArenaMatchWatingTime = Idle;
-        m_fAnswerTime = Idle;
+        m_fSecondsToRetry = Idle;
         bool bIsRefused = vMSG.btResult != 0;
         if (bIsRefused)
         {
@@ -264,7 +267,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     public void ResetArenaMatchingUI()
     {
         m_fArenaMatchWatingTime = Idle;
-        m_fAnswerTime = Idle;
+        m_fSecondsToRetry = Idle;
         SetWaiting(false);
     }
 
@@ -337,7 +340,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
             if (bNeedsCopy)
                 RunOnScreen(Account.DoAPI_1VS1ARENA_BOT(Account.a_lSerialNO, Hero.a_lSerialNO, onFinish: null));
 
-            bool bGotNoReply = CountDown(ref m_fAnswerTime);
+            bool bGotNoReply = CountDown(ref m_fSecondsToRetry);
             if (bGotNoReply)
                 RequestArenaMatch();
 
@@ -349,7 +352,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     /// <param name="bLive">Whether the opponent is a connected player.</param>
     private IEnumerator ArenaStagePayment(bool bLive = false, bool bTutorial = false)
     {
-        m_bPaying = true;
+        m_bMatchFound = true;
         yield return Wait.EndOfFrame;
         while (IsOtherStageStarting)
             yield return null;
@@ -364,7 +367,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
             yield break;
 
         // The payment was refused, or the player has given up after a lost connection.
-        m_bPaying = false;
+        m_bMatchFound = false;
         Hero.a_iArenaSerialNo = 0;
         KQ_ResMGR.a_inst.ClearBOTs();
         ResetArenaMatchingUI();

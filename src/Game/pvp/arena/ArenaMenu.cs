@@ -91,6 +91,7 @@ public abstract partial class ArenaMenu : DungeonMenu
     /// <summary>Opens the menu. League and rankings are hidden until the town has loaded them.</summary>
     public virtual void InitRequestArenaDATA(KQ_CharacterCtrl? vMainChar, Callback? onClose)
     {
+        // If a tutorial had walked the hero here, it would have switched the input off.
         CurrentScreen?.OnEnableUICamera();
         m_vCloseDelegate = onClose;
         m_vTutorialEnd = null;
@@ -163,7 +164,8 @@ public abstract partial class ArenaMenu : DungeonMenu
     /// <summary>Shows the rewards for a defeat, and the price of the next match on the start button.</summary>
     public void ResetFixedRewardData()
     {
-        // Players can choose to pay with odin, the premium currency. Those without an arena key have no other choice.
+        // A match costs an arena key or odin, the premium currency. Players without a key pay with odin, even if they
+        // have not chosen that.
         m_bPaysWithOdin = ArenaMatching.UseOdin();
         var eFee = m_bPaysWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
         ResetWealth(m_vFixedRewardArenaPoint, ArenaMatching.RewardOf(eFee, ArenaPoint));
@@ -194,7 +196,8 @@ public abstract partial class ArenaMenu : DungeonMenu
         if (Matching.IsBusy)
             return;
 
-        if (HasChosenPremium || Settings.a_bArenaDoNotSeeAgain)
+        bool bNeedsMessage = !HasChosenPremium && !Settings.a_bArenaDoNotSeeAgain;
+        if (!bNeedsMessage)
         {
             AcceptPremiumBattle(!HasChosenPremium);
             return;

@@ -148,13 +148,13 @@ public partial class KQ_AccountCtrl
                 vReply.Apply(OnAPI_1VS1ARENA_INFO);
                 break;
             case API_1VS1ARENA_CHECK_FEE:
-                EndSearchIfRefused(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_CHECK_FEE);
+                EndSearchOnRefusal(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_CHECK_FEE);
                 break;
             case API_1VS1ARENA_WAITING:
-                EndSearchIfRefused(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_WAITING);
+                EndSearchOnRefusal(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_WAITING);
                 break;
             case API_1VS1ARENA_BOT:
-                EndSearchIfRefused(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_BOT);
+                EndSearchOnRefusal(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_BOT);
                 break;
             case API_1VS1ARENA_CANCEL:
                 vReply
@@ -270,8 +270,10 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>Ends the search and shows a message if the service has refused a request of the search.</summary>
-    private StepReply EndSearchIfRefused(StepReply vReply, JsonNode vRESULT)
+    /// <summary>
+    /// If the service has refused a request of the search, adds to the reply that the search ends with a message.
+    /// </summary>
+    private StepReply EndSearchOnRefusal(StepReply vReply, JsonNode vRESULT)
     {
         int iCode = GetResultCode(vRESULT);
         if (iCode >= 0)
@@ -418,19 +420,18 @@ public partial class KQ_AccountCtrl
         string strNickName = KQ_JSONCtrl.Get(vRow, "NickName", "");
 
         bool bNobodyFound = iSerial == 0 && strNickName == "";
-        if (bNobodyFound)
-        {
-            vMatching.Arena_1vs1_bot_result(lTargetNo: 0, iArenaSerialNo: 0, vCopy: null);
-            return;
-        }
-
         bool bIsLiveOpponent = lTarget > 0;
-        if (bIsLiveOpponent)
-        {
+        if (bNobodyFound)
+            vMatching.Arena_1vs1_bot_result(lTargetNo: 0, iArenaSerialNo: 0, vCopy: null);
+        else if (bIsLiveOpponent)
             vMatching.Arena_1vs1_bot_result(lTarget, iSerial, vCopy: null);
-            return;
-        }
+        else
+            PassOnCopy(vMatching, vReply, lTarget, iSerial, strNickName);
+    }
 
+    /// <summary>Gives the search a copy of another player's hero as opponent.</summary>
+    private void PassOnCopy(ArenaMatching vMatching, JsonNode vReply, long lTarget, int iSerial, string strNickName)
+    {
         if (ReadRowOrRetry(vReply, "table1") == null)
             return;
 
@@ -443,7 +444,10 @@ public partial class KQ_AccountCtrl
             vMatching.Arena_1vs1_bot_result(lTarget, iArenaSerialNo: 0, vCopy: null);
     }
 
-    /// <summary>Reads the copy of another player's hero. Its gear is not reinforced or transcended.</summary>
+    /// <summary>
+    /// Reads the copy of another player's hero. A copy fights with the same gear, but without what its player has
+    /// gained by reinforcing and transcending it.
+    /// </summary>
     private static KQ_BOT ReadCopy(JsonNode vReply, string strNickName)
     {
         var vCopy = ReadHero(vReply, iFirstTable: 1);

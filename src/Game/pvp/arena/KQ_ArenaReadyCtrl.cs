@@ -119,7 +119,7 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
         ResetFace(vFace, (KQ_ClassType)(vRecord?.a_vClassData?.a_iID ?? 0));
     }
 
-    /// <summary>Waits until the opponent has arrived.</summary>
+    /// <summary>Waits until the opponent has arrived. Then shows their health, and turns the camera to them.</summary>
     private IEnumerator OnStartPickTarget()
     {
         Stage?.a_vGamePanel.OrNull()?.ResetUnitGauge(bShow: false);

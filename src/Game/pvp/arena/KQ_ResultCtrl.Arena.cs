@@ -157,6 +157,7 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>Fills the window with the result, and counts the winning streak for missions.</summary>
+    /// <param name="bWin">True for a victory, false for a defeat.</param>
     /// <param name="iWinCount">Number of victories in a row. After a defeat, the number before it.</param>
     /// <param name="iGainPoint">Points for the match, without the bonus for the winning streak.</param>
     public void ActiveArenaUI(bool bWin, KQ_ArenaLeagueType eLeague, int iWinCount, int iGainPoint)

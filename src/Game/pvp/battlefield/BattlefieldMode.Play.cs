@@ -59,8 +59,9 @@ internal sealed partial class BattlefieldMode
     }
 
     /// <summary>
-    /// Ends the battle when its time is over. The boss's health is a tug of war: it starts at half, the blue team
-    /// raises it, and the red team lowers it. So the blue team wins above half, and nobody wins at exactly half.
+    /// Ends the battle when its time is over: announces the winner, and lets the boss die. The boss's health is a tug
+    /// of war: it starts at half, the blue team raises it, and the red team lowers it. So the blue team wins above
+    /// half, and nobody wins at exactly half.
     /// </summary>
     public void Decide()
     {

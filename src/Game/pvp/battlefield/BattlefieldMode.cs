@@ -21,7 +21,7 @@ internal sealed partial class BattlefieldMode : FieldMode
             ? "text_key_battlefield_over"
             : null;
 
-    public override Line Explanation => Line.battlefield_explain;
+    public override Line KillExplanation => Line.battlefield_explain;
 
     public override Label? FindKillLabel(KQ_ResultCtrl vWindow) => vWindow.m_vBattleFieldCountLabel.At(0);
 

@@ -61,6 +61,8 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
     {
         CurrentScreen?.EnableINPUT(true);
         ShowUnlockedDifficulties();
+
+        // Selects the highest difficulty for which the hero is strong enough.
         OnSelectDifficultys();
         m_vNpcDialogue.Begin();
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.battlefield, bStageUI: false);
@@ -223,10 +225,12 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
     internal static KQ_BattleFieldDefine? DefineOf(KQ_StageData vStage) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_BattleFieldDefine>(KQ_ChartType.BattleFieldDefine, vStage.a_iID);
 
-    /// <summary>Selects a difficulty and shows its picture, drops and ratings.</summary>
+    /// <summary>Selects a difficulty. Shows its picture, its factor for rewards, and the recommended rating.</summary>
     private void SelectDifficulty(KQ_Difficulty eDifficulty)
     {
         m_eCurrentDifficulty = eDifficulty;
+
+        // Each difficulty has two buttons in the same place: one if it is unlocked, and one if it is locked.
         foreach (var (i, vButton) in m_vDifficultyOPENs.Index())
         {
             bool bIsSelected = i == (int)eDifficulty;

@@ -11,8 +11,8 @@ public partial class KQ_FieldPlayerListItemCtrl
     }
 
     /// <summary>
-    /// Shows the button when a player of the own team has been idle for too long. Afterwards it stays visible, but is
-    /// disabled while the player fights, because the room server would refuse the vote.
+    /// Shows the button for a vote to remove a player when this player of the own team has been idle for too long. It
+    /// then stays visible, but is disabled while the player fights, because the room server would refuse the vote.
     /// </summary>
     internal void CheckKick(KQ_CharacterCtrl vChar)
     {
@@ -21,7 +21,8 @@ public partial class KQ_FieldPlayerListItemCtrl
         if (vButton == null || !bIsInOwnTeam)
             return;
 
-        bool bIsIdle = vChar.a_fNOTATTACKTIME < 0;
+        float fSecondsLeftToAttack = vChar.a_fNOTATTACKTIME;
+        bool bIsIdle = fSecondsLeftToAttack < 0;
         if (bIsIdle)
             vButton.SetActive(true);
 

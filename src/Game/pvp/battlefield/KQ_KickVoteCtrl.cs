@@ -93,6 +93,7 @@ public class KQ_KickVoteCtrl : KQ_Component
             .OrNull()
             ?.SetNumbers("text_key_seconds", Math.Max(0, (int)m_fTime));
 
+        // Without a button, this closes the panel. A player who has not voted agrees.
         bool bIsTimeOver = m_fTime < 0;
         if (bIsTimeOver)
             OnClickButton(vIndex: null);
@@ -131,6 +132,8 @@ public partial class KQ_GamePanelCtrl
     {
         m_vKickFailMessage.OrNull()?.SetActive(true);
         m_vKickFailMessage.OrNull()?.Get<Tween>().OrNull()?.Restart();
+
+        // Teams only vote about their own players.
         var vOwnTeam = m_vBattlefieldPlayerListCtrl.OrNull()?.a_vLeftPlayerList;
         var vChar = vOwnTeam?.a_vITEMs.Find(vEntry => vEntry.UnitID == lTarget).OrNull()?.a_vCharCtrl;
         var vRules = m_vStageData?.a_vStageBattleFieldData;

@@ -90,7 +90,8 @@ public partial class KQ_PlayUI
     public void CalcBattlefieldFury(int iGenSecond)
     {
         bool bIsDamageFinal = !m_bCanCoroutine;
-        if (bIsDamageFinal || KQ_AccountCtrl.a_eBattleStatus != KQ_BattleStatusType.start)
+        bool bIsBattleRunning = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;
+        if (bIsDamageFinal || !bIsBattleRunning)
             return;
 
         var vField = m_vBattleFieldDefineDATA;
@@ -144,13 +145,17 @@ public partial class KQ_PlayUI
         m_vBattleFieldFuryCoroutine = Start(BattleFieldFury(vField));
     }
 
-    /// <summary>Waits until the damage rises next, and raises it until it has risen twice.</summary>
+    /// <summary>
+    /// Waits until the damage rises next, and then raises it. Goes on until it has risen twice. The damage may already
+    /// have risen once before this begins.
+    /// </summary>
     public IEnumerator BattleFieldFury(KQ_BattleFieldDefine vField)
     {
         float fSecondsToNextRaise = m_fBattleFieldBossGenTime;
         yield return Wait.Seconds(fSecondsToNextRaise);
 
-        bool bHasNotRisen = m_fDR == 1;
+        float fDamageFactor = m_fDR;
+        bool bHasNotRisen = fDamageFactor == 1;
         if (bHasNotRisen)
         {
             RaiseDamage(FirstRaise);
@@ -158,6 +163,7 @@ public partial class KQ_PlayUI
             yield return Wait.Seconds(vTimes[SecondRaise] - vTimes[FirstRaise]);
         }
 
+        // If the level script had set another damage, it would stay.
         if (HasRisen(vField, FirstRaise))
             RaiseDamage(SecondRaise);
     }

@@ -108,7 +108,17 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         m_dRefreshTime = Account.a_dServerSeconds + Math.Max(MinRefreshSeconds, iSecondsToUpdate);
         m_bRefreshFlag = false;
 
-        long lCharNo = KQ_JSONCtrl.GetLONG(vRow, "Char No");
+        // The next visit begins with this champion, until the current one is loaded.
+        Last.m_vHeader = vRow;
+        a_lCharNo = KQ_JSONCtrl.GetLONG(vRow, "Char No");
+        a_strName = KQ_JSONCtrl.Get(vRow, "NickName", "");
+        a_btGameDB = KQ_JSONCtrl.GetBYTE(vRow, "GameDB");
+        CheckStatue(a_lCharNo);
+    }
+
+    /// <summary>Removes the statue if there is no champion. Otherwise decides whether a new one is needed.</summary>
+    private void CheckStatue(long lCharNo)
+    {
         bool bHasChampion = lCharNo != 0;
         if (!bHasChampion)
             RemoveFigure();
@@ -118,12 +128,6 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         bool bNeedsNewStatue = bIsNewChampion || m_bShowsLastVisit;
         canParseRemain = bHasChampion && bNeedsNewStatue;
         m_bShowsLastVisit = false;
-
-        // The next visit begins with this champion, until the current one is loaded.
-        Last.m_vHeader = vRow;
-        a_lCharNo = lCharNo;
-        a_strName = KQ_JSONCtrl.Get(vRow, "NickName", "");
-        a_btGameDB = KQ_JSONCtrl.GetBYTE(vRow, "GameDB");
     }
 
     /// <summary>Reads the champion's class, guild and gear. Returns false if the reply contains no gear.</summary>

@@ -118,23 +118,23 @@ internal sealed partial class FreeFightMode
 
     /// <summary>
     /// Shows the final result when the round has ended. If the player is disconnected at this moment, waits a little
-    /// for their return, because only the room server knows the final points.
+    /// for their return, because only the room server knows the final points. If they don't return, the room is lost.
     /// </summary>
     private IEnumerator EndRound()
     {
         float fTimeLimit = Time.UnscaledNow + SecondsToReturnForResult;
-        while (Play.a_bGameStarted && IsDisconnected() && Time.UnscaledNow < fTimeLimit)
+        while (Play.a_bGameStarted && IsResultMissing() && Time.UnscaledNow < fTimeLimit)
             yield return null;
 
         // Closing the session would look like a lost connection, so check this first.
-        bool bHasNotReturned = IsDisconnected();
+        bool bHasNotReturned = IsResultMissing();
         Play.Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
         if (bHasNotReturned)
             OnRoomLost();
         else
             OnFightOver();
 
-        // When the final result is already shown, the session has been closed on purpose.
-        bool IsDisconnected() => !Play.IsInRoom && !m_bOver;
+        // When the final result is shown, the session is closed on purpose.
+        bool IsResultMissing() => !Play.IsInRoom && !m_bOver;
     }
 }

@@ -58,6 +58,8 @@ public partial class KQ_ArenaPrepareSubCtrl
         bool bIsMelee = eStatus == KQ_FreeFightStatusType.normal;
         bool bFreeFightBeginsSoon = eStatus == KQ_FreeFightStatusType.ready;
         bool bFreeFightIsRunning = eStatus == KQ_FreeFightStatusType.start;
+
+        // While a free fight is running, the normal button leads to it, and has an effect.
         m_vMeleeButtons.ShowOnly(bFreeFightBeginsSoon ? ButtonBeforeFreeFight : NormalButton);
         ResetLocalizeKEY(
             m_vMeleeTitleLocalize,
@@ -124,12 +126,12 @@ public partial class KQ_ArenaPrepareSubCtrl
             return;
 
         m_vMeleeSchedule = vPopup.Owner;
-        bool bIsKnown = vPopup.ResetCTRL();
-        if (bIsKnown)
-            return;
-
-        vPopup.OnClose();
-        CurrentScreen?.SimpleMessageBox(Localization.Get("text_key_melee_no_schedule"));
+        bool bKnowsTimes = vPopup.ResetCTRL();
+        if (!bKnowsTimes)
+        {
+            vPopup.OnClose();
+            CurrentScreen?.SimpleMessageBox(Localization.Get("text_key_melee_no_schedule"));
+        }
     }
 
     public void OnClick_MeleeInfo() => CurrentScreen?.OpenURL(Localization.Get(m_strMeleeInfoKEY), vOnClose: null);

@@ -8,7 +8,7 @@ public partial class KQ_FieldPlayerListItemCtrl
     /// </summary>
     internal void ShowGrade(KQ_CharacterCtrl vChar)
     {
-        if (TrySetShownValues(LabelKind.freefight_grade, vChar.a_iFreeFightPoint))
+        if (RememberIfChanged(LabelKind.freefight_grade, vChar.a_iFreeFightPoint))
         {
             string strGrade = $"{vChar.GetMeleeGrade()?.a_eGradeType}";
             ResetFormatKEY(GetLabel(LabelKind.freefight_grade), "text_key_ui_format_val", strGrade);
@@ -16,7 +16,7 @@ public partial class KQ_FieldPlayerListItemCtrl
 
         int iStreak = vChar.a_iContinuityKILL;
         int iBestStreak = vChar.a_iBestContinuityKILL;
-        if (!TrySetShownValues(LabelKind.freefight_kill, iStreak, iBestStreak))
+        if (!RememberIfChanged(LabelKind.freefight_kill, iStreak, iBestStreak))
             return;
 
         ResetFormatKEY(GetLabel(LabelKind.freefight_kill), "text_key_format_num_per_num", iStreak, iBestStreak);

@@ -24,7 +24,7 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
     /// <summary>True for an active buff, false for an announced one.</summary>
     private bool m_bOnBuff;
 
-    private bool m_bIsBlinking;
+    private bool m_bBlinksBeforeEnd;
 
     /// <summary>
     /// Server time at which the buff ends. Not a countdown, because this icon gets no frames while the player's hero is
@@ -39,7 +39,7 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
         m_lUnitID = lUnitID;
         m_iID = iBuffID;
         m_bOnBuff = bOnBuff;
-        m_bIsBlinking = false;
+        m_bBlinksBeforeEnd = false;
         m_iShownSeconds = -1;
         m_dEnd = Account.a_dServerSeconds + fDuration;
 
@@ -64,9 +64,7 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
         }
     }
 
-    /// <summary>
-    /// Updates the remaining time, and removes the icon when the buff has ended. These buffs are shorter than an hour.
-    /// </summary>
+    /// <summary>Updates the remaining time, and removes the icon when the buff has ended.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
@@ -81,20 +79,24 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
             return;
         }
 
-        int iSecondsLeft = int.CreateSaturating(dSecondsLeft);
-        if (iSecondsLeft != m_iShownSeconds)
+        ShowTimeLeft(int.CreateSaturating(dSecondsLeft));
+        if (dSecondsLeft <= BlinkSeconds && !m_bBlinksBeforeEnd)
         {
-            m_iShownSeconds = iSecondsLeft;
-            if (iSecondsLeft < 60)
-                m_TimeText.SetNumbers(PlainValueKey, iSecondsLeft);
-            else
-                m_TimeText.SetNumbers("text_key_minutes2", iSecondsLeft / 60 % 60);
-        }
-
-        if (dSecondsLeft <= BlinkSeconds && !m_bIsBlinking)
-        {
-            m_bIsBlinking = true;
+            m_bBlinksBeforeEnd = true;
             Array.ForEach(m_vTweenAlpha, static vTween => vTween.Enabled = true);
         }
+    }
+
+    /// <summary>Shows the seconds, or the minutes without hours. These buffs are shorter than an hour.</summary>
+    private void ShowTimeLeft(int iSeconds)
+    {
+        if (iSeconds == m_iShownSeconds)
+            return;
+
+        m_iShownSeconds = iSeconds;
+        if (iSeconds < 60)
+            m_TimeText.SetNumbers(PlainValueKey, iSeconds);
+        else
+            m_TimeText.SetNumbers("text_key_minutes2", iSeconds / 60 % 60);
     }
 }

@@ -65,6 +65,8 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         ShowPart(ObjectKind.pre_set, vCard.a_eImageType);
         ResetFormatKEY(m_vPreTitleText, "text_key_ui_betting_buff_notice", iSeconds, vCardName);
         Panel.OrNull()?.ShowBettingCard(vCardName);
+
+        // Players can bet as soon as this banner has closed.
         OnBetting = true;
     }
 
@@ -93,20 +95,22 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         }
 
         bool bIsApplied = vStage.OnFreeFightBuff(vMSG);
-        if (!bIsApplied)
-        {
+        if (bIsApplied)
+            AnnounceBuff(vMSG, vBuff, vChar, bIsOwnHero: vChar == vStage.a_vMainChar);
+        else
             NoticeClose();
-            return;
-        }
+    }
 
+    private void AnnounceBuff(CS_MELEEBUFF_ACK vMSG, KQ_BuffData vBuff, KQ_CharacterCtrl vChar, bool bIsOwnHero)
+    {
         m_eNoticeType = NoticeOf(vBuff);
         ShowGivenBuff(vBuff, vChar.m_strNickName);
         Panel.OrNull()?.OnMeleeBuffIcon(m_eNoticeType, vMSG.lAccountNo, vBuff: vMSG, vNotice: null);
         vChar.OnMeleeBuffEffext(vBuff.a_eBuffType);
 
         // The player's own buff is explained when the banner closes.
-        bool bIsOwnBuff = vChar == vStage.a_vMainChar && m_eNoticeType != KQ_NoticeType.None;
-        m_vOwnBuff = bIsOwnBuff ? vBuff : null;
+        bool bIsExplained = bIsOwnHero && m_eNoticeType != KQ_NoticeType.None;
+        m_vOwnBuff = bIsExplained ? vBuff : null;
     }
 
     /// <summary>Shows on the banner who has got a buff, and what the buff does.</summary>

@@ -137,11 +137,13 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
     /// <param name="iMeleePoints">The player's melee points, including those that this grade brings.</param>
     public void MyData(int iPoints, int iMeleePoints, KQ_MeleeGradeData vGrade)
     {
-        const int PointsToNextGrade = 0;
+        const int LabelOfNextGrade = 0;
+
+        // This shows the progress towards the next reward box.
         MeleePointProgress(iMeleePoints);
 
         // After the best grade, the table returns the same grade again.
-        var vLabel = m_vMyLabels.At(PointsToNextGrade);
+        var vLabel = m_vMyLabels.At(LabelOfNextGrade);
         var vNextGrade = KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType);
         if (vNextGrade == null || vNextGrade == vGrade)
         {

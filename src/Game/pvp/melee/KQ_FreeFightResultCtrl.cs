@@ -147,10 +147,12 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
         if (vStage == null || m_bLeaving)
             return;
 
+        // Without a connection, the player can't go on fighting, so there is nothing to ask.
         bool bIsRunning = KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && !vStage.Mode.IsOver;
-        if (bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
+        bool bCanGoOn = bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady();
+        if (bCanGoOn)
         {
-            // This opens the question.
+            // This asks whether to give up, and leaves the stage if the answer is yes.
             vStage.ExitSTAGE();
             OnClose();
             return;

@@ -36,22 +36,22 @@ public class KQ_FreeFightScheduleCtrl : KQ_SimpleComp
         {
             string strStart = TextFormatter.TimeOfDay(StartOf(i));
             string strEnd = TextFormatter.TimeOfDay(StartOf(i).AddSeconds(vDurations[i]));
-            vRow.ResetCTRL(i + 1, strStart, strEnd, IsNext(i));
+            vRow.ResetCTRL(i + 1, strStart, strEnd, bNear: IsSameTimeOfDay(StartOf(i), dtNext));
         });
 
         // Also show the free fights after the marked one.
-        int iMarked = Enumerable.Range(0, vStarts.Length).FirstOrDefault(IsNext);
+        int iMarked = Enumerable.Range(0, vStarts.Length).FirstOrDefault(i => IsSameTimeOfDay(StartOf(i), dtNext));
         m_vList.ScrollIntoView(Math.Min(iMarked + VisibleAhead, vStarts.Length - 1));
         return true;
 
         DateTime StartOf(int i) => dtMidnight.AddSeconds(vStarts[i]);
+    }
 
-        // The next free fight can be tomorrow, so whole days don't count.
-        bool IsNext(int i)
-        {
-            double dMinutes = (StartOf(i) - dtNext).TotalMinutes;
-            return Math.Abs(Math.IEEERemainder(dMinutes, MinutesOfDay)) < ToleranceMinutes;
-        }
+    /// <summary>True for about the same time, even on different days. The next free fight can be tomorrow.</summary>
+    private static bool IsSameTimeOfDay(DateTime dtOne, DateTime dtOther)
+    {
+        double dMinutes = (dtOne - dtOther).TotalMinutes;
+        return Math.Abs(Math.IEEERemainder(dMinutes, MinutesOfDay)) < ToleranceMinutes;
     }
 
     public void OnClose() => CurrentScreen?.DestroyUI(Owner);

@@ -104,6 +104,8 @@ public partial class KQ_GamePanelCtrl
             return;
 
         var vStage = Stage.OrNull();
+
+        // Remember the first grade, because ResetMeleeGrade celebrates every other one.
         var vGrade = vStage?.a_vMainChar.OrNull()?.GetMeleeGrade();
         m_eSaveMeleeGradeType = vGrade?.a_eGradeType ?? KQ_MeleeGradeType.None;
         if (vStage != null && vStage.GetBattleSchedule(KQ_BattleScheduleType.melee, out _, out var dtEnd))
@@ -207,7 +209,8 @@ public partial class KQ_GamePanelCtrl
 
         // The streaks also change while they are hidden, so that they are right when the list closes.
         int iDigits = ShowStreakDigits(iKILL);
-        ShowBestStreak(iBestKILL, bIsCurrent: iKILL == iBestKILL, vLastDigit: m_vKillCounts[iDigits - 1]);
+        var vLastDigit = m_vKillCounts[iDigits - 1];
+        ShowBestStreak(iBestKILL, bIsCurrent: iKILL == iBestKILL, vBesideDigit: vLastDigit);
         if (iPoint > 0 && !bIsListOpen)
             ShowPointsForKill(iPoint);
 
@@ -249,10 +252,10 @@ public partial class KQ_GamePanelCtrl
         vDigit.Owner.LocalPosition = ResetMeleeBeseKillPosition(vPrevious, bBastKill: false);
 
     /// <summary>Shows the best killing streak to the right of the digits.</summary>
-    private void ShowBestStreak(int iBestStreak, bool bIsCurrent, Sprite vLastDigit)
+    private void ShowBestStreak(int iBestStreak, bool bIsCurrent, Sprite vBesideDigit)
     {
         ResetFormatKEY(m_vMeleeBeseKill, "text_key_melee_best_streak", iBestStreak);
-        m_vMeleeBeseKill.OrNull()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(vLastDigit, bBastKill: true);
+        m_vMeleeBeseKill.OrNull()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(vBesideDigit, bBastKill: true);
         m_vMeleeKillTweenColor.OrNull()?.Enabled = bIsCurrent;
         if (!bIsCurrent)
             m_vMeleeBeseKill.OrNull()?.Colour = m_vFormerBestColor;
@@ -364,6 +367,7 @@ public partial class KQ_GamePanelCtrl
         else if (iSeconds <= AnnouncedSeconds)
             KQ_ChatCtrl.MeleeBattleNotice(CountdownNotice, $"{iSeconds}");
 
+        // The time pulses in each of the last seconds, and once more at 0.
         if (iSeconds <= HighlightedSeconds)
             HighlightTime(vLabel, bIsFirstSecond: iSecondsBefore > HighlightedSeconds);
     }

@@ -90,9 +90,8 @@ public partial class KQ_GamePanelCtrl
             MyMeleeBuffICON(vKingBuff.a_iID, iSeconds);
     }
 
-    /// <summary>Shows the icon of a buff that the player will get.</summary>
-    /// <param name="iDuration">Seconds until then.</param>
-    public void MyMeleeBuffICON(int iBuffID, int iDuration)
+    /// <summary>Shows the icon of a buff that the player will get after some seconds.</summary>
+    public void MyMeleeBuffICON(int iBuffID, int iSecondsUntilBuff)
     {
         var vIcon = m_dicMyFreeFightBuffIconCtrl.GetValueOrDefault(iBuffID).OrNull()
             ?? Stage
@@ -105,7 +104,7 @@ public partial class KQ_GamePanelCtrl
             return;
 
         m_dicMyFreeFightBuffIconCtrl[iBuffID] = vIcon;
-        bool bIsShown = vIcon.ResetCTRL(Account.a_lSerialNO, iBuffID, iDuration, bOnBuff: false);
+        bool bIsShown = vIcon.ResetCTRL(Account.a_lSerialNO, iBuffID, iSecondsUntilBuff, bOnBuff: false);
         if (!bIsShown)
             RemoveMeleeBuffICON(Account.a_lSerialNO, iBuffID, bOnBuff: false);
     }

@@ -56,9 +56,7 @@ public partial class KQ_UIBaseMMO
         if (eRole is not (KQ_MeleeBattleType.Battle or KQ_MeleeBattleType.Watch))
             return;
 
-        // Another client has written this text, so it may be longer than any rating.
-        int iRatingLength = Math.Min(vMSG.m_strBattlelevel.Length, MaxRatingLength);
-        vMSG.m_strBattlelevel = vMSG.m_strBattlelevel[..iRatingLength];
+        vMSG.m_strBattlelevel = CutRating(vMSG.m_strBattlelevel);
         MeleeList.OrNull()?.SetPlayerData(vMSG);
         if (vMSG.m_bRemove)
         {
@@ -68,13 +66,25 @@ public partial class KQ_UIBaseMMO
 
         // Players who have just come ask for a reply, because they don't know yet who is here.
         bool bHasJustCome = vMSG.m_bReply;
-        if (m_vMainChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle)
-            SendCC_ENTER(vMSG.m_lUnitID);
-        else if (bHasJustCome)
-            SendCC_MELEE_WATCH(bRemove: false, vMSG.m_lUnitID);
-
+        IntroduceMainChar(vMSG.m_lUnitID, bHasJustCome);
         if (bHasJustCome)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strName);
+    }
+
+    /// <summary>Cuts a rating to its greatest length. Another client has written it, so it may be any text.</summary>
+    private static string CutRating(string strRating) => strRating[..Math.Min(strRating.Length, MaxRatingLength)];
+
+    /// <summary>
+    /// Tells another player in the melee about the main character. The other client needs the hero of a fighting
+    /// player, but only the name of one who watches.
+    /// </summary>
+    private void IntroduceMainChar(long lReceiver, bool bHasJustCome)
+    {
+        bool bIsFighting = m_vMainChar!.m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
+        if (bIsFighting)
+            SendCC_ENTER(lReceiver);
+        else if (bHasJustCome)
+            SendCC_MELEE_WATCH(bRemove: false, lReceiver);
     }
 
     /// <summary>Challenges a player in the melee.</summary>

@@ -92,8 +92,10 @@ internal sealed partial class FreeFightMode : RoundMode
     /// </summary>
     public override void Exit(KQ_ResultCtrl vWindow)
     {
+        // Without a connection, the player can't go on fighting, so there is nothing to ask.
         bool bIsRunning = KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start;
-        if (bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
+        bool bCanGoOn = bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady();
+        if (bCanGoOn)
         {
             var onReturnToTown = new Callback(vWindow, nameof(vWindow.SaveCheckResource), (KQ_SceneLoader?)null);
             vWindow.AskToQuit("text_key_ui_melee_exit_warning", onReturnToTown);

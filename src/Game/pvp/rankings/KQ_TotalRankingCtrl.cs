@@ -278,11 +278,12 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         if (eCategory != Guild)
             ResetLocalizeKEY(m_vSubCategoryLabel, SubCategoryKEYs[iSubCategory]);
 
+        // The pager sends the request that ResetRankList creates for a page.
         m_vPage.SetActive(false);
         m_vPager.Open(ResetRankList);
     }
 
-    /// <summary>Returns the request for a page of the selected list.</summary>
+    /// <summary>Creates the request for a page of the selected list. The caller has to send it.</summary>
     private IEnumerator? ResetRankList(int iPage)
     {
         byte btList = (byte)m_iSubCategoryIndex;

@@ -48,6 +48,8 @@ public partial class KQ_TotalRankingItemCtrl
     /// <param name="iMyHonor">Honour that the player has earned for their own guild.</param>
     public void ResetGuildRankInfo(KQ_GuildRankingDATA? vDATA, bool bMyGuild, int iMyHonor)
     {
+        const int ValuesOfGuild = 0;
+        const int NoteWithoutGuild = 1;
         if (vDATA == null)
             return;
 
@@ -55,7 +57,7 @@ public partial class KQ_TotalRankingItemCtrl
         m_vGuildRankingDATA = vDATA;
         OnSelectRankType(KQ_RankStateType.Guild, vDATA.a_iRank);
         m_vRank.Owner.SetActive(!bHasNoGuild);
-        m_vGuildState.ShowOnly(bHasNoGuild ? 1 : 0);
+        m_vGuildState.ShowOnly(bHasNoGuild ? NoteWithoutGuild : ValuesOfGuild);
         if (bHasNoGuild)
             return;
 
@@ -105,9 +107,9 @@ public partial class KQ_TotalRankingItemCtrl
             return;
 
         // This row may show another guild when the reply arrives, so the callback gets the guild's number. The reply
-        // sets the last value to the player's new status.
-        const int Status = 0;
-        var onAnswer = CreateEventDelegate(this, nameof(OnSignupRequestResponse), vGuild.a_iGuildNo, Status);
+        // replaces the last value by the player's new status.
+        const int StatusSetByReply = 0;
+        var onAnswer = CreateEventDelegate(this, nameof(OnSignupRequestResponse), vGuild.a_iGuildNo, StatusSetByReply);
         vScreen.StartWithInputLocked(
             Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, vGuild.a_iGuildNo, onAnswer)
         );

@@ -126,8 +126,8 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Loads and shows the profile of the player, the item or the guild in this row. For the player's own entry,
-    /// CheckMyChar shows a message instead.
+    /// Loads and shows the profile of the player, the item or the guild in this row. For the player's own entry, shows
+    /// a message instead.
     /// </summary>
     public void OnClickItem()
     {
@@ -138,6 +138,7 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         (vScreen as KQ_SquareUI)?.OnCloseMercenaryRegisterMenu();
         switch (m_eRankType)
         {
+            // For the player's own entry, CheckMyChar shows the message and returns true.
             case KQ_RankStateType.Char or KQ_RankStateType.Mercenary:
                 if (!CheckMyChar())
                     RequestProfile(vScreen);
@@ -150,19 +151,20 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
 
                 break;
             case KQ_RankStateType.Guild:
-                string strGuildName = m_vGuildRankingDATA?.a_strGuildName ?? "";
-                if (strGuildName != "")
-                {
-                    vScreen.StartWithInputLocked(
-                        Account.DoAPI_GUILD_SEARCH(
-                            strGuildName,
-                            CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))
-                        )
-                    );
-                }
-
+                RequestGuild(vScreen);
                 break;
         }
+    }
+
+    private void RequestGuild(KQ_UIBase vScreen)
+    {
+        string strGuildName = m_vGuildRankingDATA?.a_strGuildName ?? "";
+        if (strGuildName == "")
+            return;
+
+        vScreen.StartWithInputLocked(
+            Account.DoAPI_GUILD_SEARCH(strGuildName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse)))
+        );
     }
 
     private void RequestProfile(KQ_UIBase vScreen)
@@ -221,8 +223,10 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
     /// <summary>Shows an item with its name and values, or a note that there is none.</summary>
     private void ResetItemInfo(KQ_GearItem? vItem)
     {
+        const int ValuesOfItem = 0;
+        const int NoteWithoutItem = 1;
         var vData = vItem?.a_vItemData;
-        m_vItemEquipState.ShowOnly(vData != null ? 0 : 1);
+        m_vItemEquipState.ShowOnly(vData != null ? ValuesOfItem : NoteWithoutItem);
         if (vItem == null || vData == null)
             return;
 
@@ -231,6 +235,11 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         string strColour = KQ_ResMGR.GetRatingColorHex(vItem.a_eGrade);
         string strName = Localization.Get(vData.a_strNameKey);
         ResetFormatKEY(m_vItemName, PlainFormatKey, $"[{strColour}]{strName}[-]");
+        ShowStats(vItem, vData);
+    }
+
+    private void ShowStats(KQ_GearItem vItem, KQ_ItemData vData)
+    {
         for (int i = 0; i < m_vItemStatNames.Length; i++)
         {
             // Items of a low grade do not have all values that the table lists for them.

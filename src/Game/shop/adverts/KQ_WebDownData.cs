@@ -69,7 +69,7 @@ public partial class KQ_WebDownData
         m_btEnableRate = KQ_JSONCtrl.GetBYTE(vDATA, "btEnableRate");
         m_strLabelKey = KQ_JSONCtrl.Get(vDATA, "Label") ?? "";
 
-        // For a link, this is the address of a web page, with "{0}" in place of the account number.
+        // In spite of its name, the label of a link is the address of a web page. "{0}" stands for the account number.
         if (IsLink)
             m_strLabelKey = m_strLabelKey.Replace("{0}", $"{Account.a_lSerialNO}");
     }

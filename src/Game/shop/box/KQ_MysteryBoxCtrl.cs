@@ -204,10 +204,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     public bool CheckPrice(KQ_MysteryBoxPriceType eType)
     {
         bool isInventoryFull = Account.GetCharacterDB()?.IsFullInventory() ?? true;
-        long lAmount = eType == KQ_MysteryBoxPriceType.Key ? KeyCount : Account.a_lOdin;
-        // Also false if the shop has no such entry.
-        bool isEnough = lAmount >= FindShopEntry(eType)?.a_iPriceValue;
-        if (!isInventoryFull && isEnough)
+        if (!isInventoryFull && CanPay(eType))
             return true;
 
         if (isInventoryFull)
@@ -217,6 +214,13 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
 
         CloseBOX();
         return false;
+    }
+
+    private bool CanPay(KQ_MysteryBoxPriceType eType)
+    {
+        // Also false if the shop has no such entry.
+        long lOwned = eType == KQ_MysteryBoxPriceType.Key ? KeyCount : Account.a_lOdin;
+        return lOwned >= FindShopEntry(eType)?.a_iPriceValue;
     }
 
     /// <summary>Called when the service has replied. Distributes the prize and the fakes to the slots.</summary>
@@ -264,8 +268,10 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
             return;
         }
 
+        // Slots and delays have been put into a random order.
         int iSlot = m_vRandomPOSs[m_iFakeIndex];
-        float fDelay = m_vFakeDELAYs.ElementAtOrDefault(m_vRandomDELAYs[m_iFakeIndex]);
+        int iDelay = m_vRandomDELAYs[m_iFakeIndex];
+        float fDelay = m_vFakeDELAYs.ElementAtOrDefault(iDelay);
         m_iFakeIndex++;
         Start(DropFake(m_vSlots[iSlot].m_vFakeTween, fDelay));
     }

@@ -249,9 +249,12 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     private void ShowMessageInsteadOfPrice(bool isFree, bool isWaiting)
     {
         m_vMessageSet.OrNull()?.SetActive(isFree || isWaiting);
+
+        // The first line says "Free" or "Claimed".
         m_vFree.OrNull()?.Owner.Get<Label>()?.Colour = Theme.Colours[isFree ? "accentInk" : "text3"];
         ResetLocalizeKEY(m_vFree, isFree ? FreeKey : ClaimedKey);
 
+        // The second line counts down, or says that the player can get the entry now.
         var vCountdown = m_vMessage.OrNull()?.Owner.Get<CountdownLabel>();
         vCountdown?.Stop();
         if (isWaiting)

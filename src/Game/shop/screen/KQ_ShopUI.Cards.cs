@@ -52,7 +52,8 @@ public partial class KQ_ShopUI
     /// <summary>Creates the pages of the packages again.</summary>
     private void ResetPackages()
     {
-        // The shop counts how often it has loaded its entries. After the next time, the screen shows the new ones.
+        // The shop counts how often it has loaded its entries. After the next time, the numbers differ, and the screen
+        // creates the pages again.
         m_iShownLoad = Shop.LoadCount;
 
         m_vPackageStrip.Clear();

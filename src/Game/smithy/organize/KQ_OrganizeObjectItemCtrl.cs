@@ -114,13 +114,11 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         SetHoldingByTabGroup();
         SetMaterialITEMs();
 
-        // SetTargetITEM takes the next item that can be levelled up.
-        var vNextItem = SetTargetITEM();
-        while (vNextItem != null)
-        {
-            var hasEnoughMaterials = SetPredictionOrganizeResult(vNextItem);
-            vNextItem = hasEnoughMaterials ? SetTargetITEM() : null;
-        }
+        // Plan one item after the other, until the materials are used up. SetTargetITEM returns the next item, and
+        // SetPredictionOrganizeResult plans its materials.
+        var hasEnoughMaterials = true;
+        while (hasEnoughMaterials && SetTargetITEM() is { } vItem)
+            hasEnoughMaterials = SetPredictionOrganizeResult(vItem);
 
         ResetHoldingQuantity();
         ResetResultQuantity();
@@ -142,7 +140,10 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         m_vArrow.SetActive(HasItems);
     }
 
-    /// <summary>Finds the items that can be used. Equipped and locked items are left out.</summary>
+    /// <summary>
+    /// Finds the items that can be used. Equipped and locked items are left out. Those with the highest level come
+    /// first, so that they are completed first.
+    /// </summary>
     private void SetHoldingByTabGroup()
     {
         m_vHoldingByTabGroup.Clear();
@@ -154,6 +155,8 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
             .Where(vItem => vItem.a_eGrade == m_eGradeType && vItem.a_vItemData?.a_eTabType == m_eItemTabType)
             .Where(vItem => !vItem.a_bLock && vItem.IsEquipped(vHero) == KQ_EquipType.none)
             .OrderByDescending(vItem => vItem.a_iUpgrade);
+
+        // The plan raises the levels of these copies.
         m_vHoldingByTabGroup.AddRange(vItems.Select(vItem => vItem.CopyWithoutStats()));
     }
 

@@ -161,9 +161,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         m_vResultOriginItem = CreateOriginITEM(vITEM);
         a_bFastGrowth = false;
         m_vItemUI.Show(vITEM);
-        for (var i = 0; i < m_vPopupAutoRegCheckLabel.Length; i++)
-            m_vPopupAutoRegCheckLabel[i].Text = SmithyTexts.GetGradeName((KQ_ItemGradeType)i);
-
+        NameCheckboxes();
         ResetSekectUpgradeSortingLabel();
         ResetBonusLabels();
         DeselectMaterials();
@@ -190,9 +188,10 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     {
         foreach (var vPlace in m_vGrowSlotSet)
         {
-            var vMaterial = vPlace.Children[0];
-            ItemHeading.ResetTweens(vMaterial);
-            vMaterial.Get<MoveTween>()!.Finished.Clear();
+            // The picture may have flown to the item during a level-up.
+            var vPicture = vPlace.Children[0];
+            ItemHeading.ResetTweens(vPicture);
+            vPicture.Get<MoveTween>()!.Finished.Clear();
         }
 
         m_vGrowBtn.Owner.SetActive(true);
@@ -340,6 +339,13 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     /// <summary>Returns a copy of the item, with which the result compares it later.</summary>
     private static KQ_GearItem CreateOriginITEM(KQ_GearItem vTarget) => vTarget.Copy();
 
+    /// <summary>Each checkbox selects the materials of one grade.</summary>
+    private void NameCheckboxes()
+    {
+        for (var i = 0; i < m_vPopupAutoRegCheckLabel.Length; i++)
+            m_vPopupAutoRegCheckLabel[i].Text = SmithyTexts.GetGradeName((KQ_ItemGradeType)i);
+    }
+
     private void ResetSekectUpgradeSortingLabel()
     {
         var isLowestFirst = KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel;
@@ -456,6 +462,13 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
             return;
         }
 
+        // The bar that the level-up fills has another colour for members of a guild.
+        m_vSliderSprite.Colour = m_vSliderColor;
+        ShowGuildBonuses(vGuild);
+    }
+
+    private void ShowGuildBonuses(KQ_Guild vGuild)
+    {
         // If the skills of the guild are not complete, the text does not name the skill.
         var hasAllSkills = vGuild.a_vSKILLs.Length >= GuildBonusKeys.Count;
         var strSkillKEY = hasAllSkills ? GuildBonusKeys.ElementAtOrDefault((int)Tab) : null;
@@ -469,9 +482,6 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
             "text_key_ui_weekly_terri_personal_reward",
             (int)Bonus.Territory
         );
-
-        // The bar that the level-up fills has another colour for members of a guild.
-        m_vSliderSprite.Colour = m_vSliderColor;
     }
 
     private void SetResultPopup()

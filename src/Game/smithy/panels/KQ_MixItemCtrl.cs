@@ -223,16 +223,19 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
     {
         // Two items make one of the next grade. Only those of the highest grade make one of the grade below, which has
         // texts of its own.
-        m_isCombine = vTarget.a_eGrade == KQ_ItemGradeType.imperishability;
+        var isHighestGrade = vTarget.a_eGrade == KQ_ItemGradeType.imperishability;
+        m_isCombine = isHighestGrade;
         ItemHeading.Fill(m_vLeftMatItem, vTarget);
         ResetLocalizeKEY(m_vButtonText, KQ_DetailinfoCtrl.GetCombineTextKey(vTarget));
 
         var strPart = SmithyTexts.GetPartName(vTarget);
-        var strMaterialKEY = m_isCombine ? "text_key_ui_explain_material_combine" : "text_key_ui_explain_material_mix";
+        var strMaterialKEY = isHighestGrade
+            ? "text_key_ui_explain_material_combine"
+            : "text_key_ui_explain_material_mix";
         ResetFormatKEY(m_vMaterialMSG, strMaterialKEY, SmithyTexts.GetGradeName(vTarget.a_eGrade), strPart);
 
         var eNewGrade = Smithing.GetMixedGrade(vTarget.a_eGrade);
-        var strResultKEY = m_isCombine ? "text_key_item_result_mixture" : "text_key_item_result_synthesis";
+        var strResultKEY = isHighestGrade ? "text_key_item_result_mixture" : "text_key_item_result_synthesis";
         ResetFormatKEY(m_vItemResultGrade, strResultKEY, SmithyTexts.GetGradeName(eNewGrade), strPart);
 
         // Shows the chance, and what it costs to be safe.

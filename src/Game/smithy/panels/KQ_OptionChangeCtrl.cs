@@ -360,10 +360,12 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
         for (var i = 0; i < m_vMaterialRows.Length; i++)
             m_vMaterialRows[i].m_vButton.Chosen = i == m_iMaterialSelectOption;
 
+        // If the base already has an option on the same stat, only that one can be replaced.
+        var isAnySelectable = m_bEnableOptionSelectCheck;
         for (var i = 0; i < m_vBaseRows.Length; i++)
         {
             var isSelected = i == m_iBaseSelectOption;
-            var isSelectable = m_bEnableOptionSelectCheck || isSelected;
+            var isSelectable = isAnySelectable || isSelected;
             m_vBaseRows[i].m_vButton.Chosen = isSelected;
             m_vBaseRows[i].Owner.Get<Widget>()!.Alpha = isSelectable ? 1 : UnusableAlpha;
         }
@@ -378,12 +380,18 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
         for (var i = 0; i < vRows.Length; i++)
         {
             vRows[i].Owner.SetActive(vITEM != null && i < iRowCount);
-            vRows[i].m_vName.Text = strFreeRow ?? "";
-            vRows[i].m_vName.Colour = Theme.Colours["text3"];
-            vRows[i].m_vValue.Text = "";
             if (i < iOptionCount)
                 ShowOption(vRows[i], vITEM!, i);
+            else
+                ShowFreeRow(vRows[i], strFreeRow ?? "");
         }
+    }
+
+    private static void ShowFreeRow(OptionRow vRow, string strText)
+    {
+        vRow.m_vName.Text = strText;
+        vRow.m_vName.Colour = Theme.Colours["text3"];
+        vRow.m_vValue.Text = "";
     }
 
     private void ShowOption(OptionRow vRow, KQ_GearItem vItem, int iOption)

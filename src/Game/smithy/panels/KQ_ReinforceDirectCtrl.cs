@@ -67,7 +67,10 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
         var vDelays = Shuffle(m_fDelay);
         var vNumbers = Shuffle(vTable);
         int[] vOppositeNumbers = [.. vTable.Where(iValue => m_iChange > 0 ? iValue < 0 : iValue > 0).Distinct()];
-        for (var i = 0; i < m_vItemCtrl.Length - 1; i++)
+
+        // The last number is the real result.
+        var iFakeCount = m_vItemCtrl.Length - 1;
+        for (var i = 0; i < iFakeCount; i++)
         {
             var isSimultaneous = vDelays[i] == m_fRealDelay;
             var iShown = isSimultaneous ? vOppositeNumbers[LocalRandom.Range(0, vOppositeNumbers.Length)] : vNumbers[i];

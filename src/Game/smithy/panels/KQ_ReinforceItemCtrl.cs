@@ -199,12 +199,12 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         if (IsRisky(a_eCostType))
             RememberAgreementToRisk();
 
-        // The screen will show how the step has changed.
+        // When the reply has come, a popup shows these values and the new step.
         m_iStepBefore = a_vItem.a_iReinforce;
         vScreen.a_vDirectValueData.a_lBeforeValue = m_iStepBefore;
         vScreen.a_vDirectValueData.a_strKey = "text_key_ui_inven_smith_menu_reinforce";
 
-        // The last attempt may have left a sign over the item.
+        // Hide the sign that may have appeared over the item.
         OnDefaultHiddenEffect();
         var (iTicket1, iTicket2, btBack) = Reinforcement.GetTicketParameters(a_eCostType);
         vScreen.StartWithInputLocked(Account.DoAPI_REINFORCE(a_vItem.a_lGUID, iTicket1, iTicket2, btBack));
@@ -337,12 +337,15 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     /// <summary>
     /// Lets a sign appear over the item after some time, if the player can act then. The sign means nothing.
     /// </summary>
-    /// <param name="isResultShown">True while a result is shown. The time starts again after that.</param>
+    /// <param name="isResultShown">
+    /// True while a result is shown. The time starts again after that. The first sign then comes earlier than the
+    /// others.
+    /// </param>
     private void UpdateSign(bool isResultShown)
     {
-        var fStartTime = KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 0);
+        var fHeadStart = KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 0);
         var fInterval = KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 1);
-        m_fSignTime = isResultShown ? fStartTime : m_fSignTime + Time.Delta;
+        m_fSignTime = isResultShown ? fHeadStart : m_fSignTime + Time.Delta;
         if (m_fSignTime <= fInterval || a_vItem == null)
             return;
 

@@ -98,7 +98,8 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 
         // The choice must not change while the question is open. If the answer is no, the popup closes.
         LockChoice(true);
-        if (vSelected.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost)
+        var isForSale = vSelected.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost;
+        if (isForSale)
         {
             Ask(KQ_ShopItemCtrl.Question(vSelected), "text_key_ui_purchase", nameof(DoPurchase));
         }
@@ -168,6 +169,8 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 
         // Shows how many stones the player would own.
         TemporaryHoldingSTONEs(vButton);
+
+        // The OK button appears with the first selection.
         LockChoice(false);
     }
 

@@ -79,6 +79,7 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
         if (a_vItem?.a_iTranscendence == a_vAfterItem?.a_iTranscendence)
             return null;
 
+        // The result lists the highest level first, and the number of transcendences below it.
         var vLevelRow = m_vView.m_vSheet.Rows.ElementAtOrDefault(0);
         var vCountRow = m_vView.m_vSheet.Rows.ElementAtOrDefault(1);
         return eType switch
@@ -191,7 +192,8 @@ public class KQ_OptionChangeResultCtrl : KQ_SimpleComp
         var strNote = isMoved ? "" : Localization.Get("text_key_smith_option_kept");
         var vSheet = m_vView.Fill(strTitleKEY, vITEM, bSuccess: isMoved, strNote);
 
-        // The options are below the stats.
+        // The same item as before and after: the sheet then shows its values without a difference. The options are
+        // below the stats.
         vSheet.AddStats(vITEM, vITEM);
         var iFirstOption = vSheet.Rows.Count();
         vSheet.AddOptions(vITEM, vITEM);

@@ -75,13 +75,15 @@ public partial class KQ_ChatCtrl
 
         // Points for a core that still stands come all the time, so they don't look like a notice.
         var bIsPlainLine = eKind == SHOW_KIND.Guild_CoreAlive;
-        var vLine = bIsPlainLine
-            ? KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, strText)
-            : KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, eType, strText, Account.a_strNickName);
-        if (!bIsPlainLine)
-            vLine.a_eShowKind = eKind;
+        if (bIsPlainLine)
+        {
+            Manager.AddChatLog(KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, strText));
+            return;
+        }
 
-        Manager.AddChatLog(vLine);
+        var vNotice = KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, eType, strText, Account.a_strNickName);
+        vNotice.a_eShowKind = eKind;
+        Manager.AddChatLog(vNotice);
     }
 
     /// <summary>

@@ -35,6 +35,19 @@ public partial class KQ_ChatCtrl
             return true;
         }
 
+        SendToRoom(vSession, eGroup, strText, eShowType, eKind);
+        return true;
+    }
+
+    private static void SendToRoom(
+        KQ_Session vSession,
+        GROUP_TYPE eGroup,
+        string strText,
+        SHOW_TYPE eShowType,
+        SHOW_KIND eKind
+    )
+    {
+        // The service drops messages to the room if they come too fast, so the game counts them.
         Manager.CountSentMessage();
         var vCharacter = (CurrentScreen as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull();
         vSession.SendCS_BROADCASTING(
@@ -49,7 +62,6 @@ public partial class KQ_ChatCtrl
                 m_strMSG = strText,
             }
         );
-        return true;
     }
 
     /// <summary>

@@ -117,7 +117,8 @@ public partial class KQ_ChatCtrl
 
     /// <summary>
     /// Returns the text of a received announcement in the player's language. Returns null if its text key is unknown,
-    /// or if that text needs more values than the announcement has. Returns an empty text for an unknown kind.
+    /// or if that text needs more values than the announcement has. An announcement of an unknown kind still gets a
+    /// line in the chat, so its text is empty.
     /// </summary>
     public static string? DescribeShowoff(CS_SHOWOFF vMSG)
     {
@@ -175,6 +176,7 @@ public partial class KQ_ChatCtrl
     {
         if (eKind == SHOW_KIND.Level)
         {
+            // Each level that is announced has a text of its own, which names the level.
             var iClass = vMSG.iValue1;
             return [strPlayer, TextOf(m_vClassKEYs.ElementAtOrDefault(iClass))];
         }

@@ -150,17 +150,27 @@ public partial class KQ_ChatCtrl
         ResetWhisperEffect();
         ListWhispers(vRoom);
 
-        // A page that is not full is the oldest one. The button for older whispers disappears then.
-        var bHasOlderPage = vRoom.GetNextUniqueID() > 0;
         if (lBelow == KQ_WhisperRoom.NewestPage)
-        {
-            m_vWhisperPrevList.SetActive(bHasOlderPage);
-            ScrollTo(End);
-            return;
-        }
+            ShowNewestPage(vRoom);
+        else
+            ShowOlderPage(vRoom, lBelow);
+    }
 
+    private void ShowNewestPage(KQ_WhisperRoom vRoom)
+    {
+        var bMayHaveOlderPage = vRoom.GetNextUniqueID() > 0;
+        m_vWhisperPrevList.SetActive(bMayHaveOlderPage);
+        ScrollTo(End);
+    }
+
+    private void ShowOlderPage(KQ_WhisperRoom vRoom, long lBelow)
+    {
+        // The loaded page begins the list, so the index of the whisper below it is the number of loaded whispers.
         var iLoaded = vRoom.a_vWHISPERs.FindIndex(vWhisper => vWhisper.a_lUniqueID == lBelow);
-        m_vWhisperPrevList.SetActive(bHasOlderPage && iLoaded == KQ_WhisperRoom.m_iPAGE_COUNT);
+
+        // A page that is not full is the oldest one. The button for older whispers then disappears.
+        var isPageFull = iLoaded == KQ_WhisperRoom.m_iPAGE_COUNT;
+        m_vWhisperPrevList.SetActive(isPageFull && vRoom.GetNextUniqueID() > 0);
         ScrollToEndOfPage(iLoaded);
     }
 

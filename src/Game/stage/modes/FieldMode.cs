@@ -22,7 +22,7 @@ internal abstract partial class FieldMode : StageMode
     public virtual bool ShowsRoundTime => ScheduleWhileClosed == null;
 
     /// <summary>Label that says which kills are counted.</summary>
-    public abstract Line Explanation { get; }
+    public abstract Line KillExplanation { get; }
 
     /// <summary>Returns the label for the number of kills, or null if the window has none.</summary>
     public abstract Label? FindKillLabel(KQ_ResultCtrl vWindow);
