@@ -222,6 +222,7 @@ public partial class KQ_AccountCtrl
         switch (vRow.Route)
         {
             case StepRoute.Update:
+                // The first call contains the number by which the service recognises a repeated update.
                 RetryUPDATE(ConnectError, STEP.API_BEGIN_UPDATE);
                 break;
             case StepRoute.Save:

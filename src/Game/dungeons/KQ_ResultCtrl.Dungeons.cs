@@ -139,6 +139,8 @@ public partial class KQ_ResultCtrl : ILiveView
             return;
 
         var onStarted = CreateEventDelegate(this, nameof(DoSelectFloor), vStageLoader, bNextFloor);
+
+        // In these dungeons, the player cannot choose the kind of goods, so the type is always "item".
         var vRequest = Account.DoAPI_PVE_STAGE_START(
             vStage.a_iID,
             KQ_ShopGoodsType.item,
@@ -147,7 +149,7 @@ public partial class KQ_ResultCtrl : ILiveView
             onStarted
         );
 
-        // Until the request ends, the player can't use the window.
+        // Close runs the request. Until it ends, the player can't use the window.
         Close(vRequest);
     }
 

@@ -32,7 +32,9 @@ public partial class KQ_CharacterDB
     /// Returns the text key of the title that is shown above the selected hero: the one that the player has just
     /// chosen, or else their saved choice. Also saves it, because the saved one changes with the hero's latest rank.
     /// </summary>
-    /// <param name="bChange">Set to false if the chosen title is already shown.</param>
+    /// <param name="bChange">
+    /// Pass true. Set to false if the chosen title is already shown, so that the other players need not be told.
+    /// </param>
     /// <param name="vChosen">The title that the player has just chosen, or null.</param>
     public string GetCurrentTitle(ref bool bChange, KQ_MercenaryTitleData? vChosen)
     {
@@ -47,6 +49,7 @@ public partial class KQ_CharacterDB
             return SaveTitle(vChosen, btSlot);
         }
 
+        // Without the rank that has brought the saved title, the hero gets another one or none.
         var vSaved = FindSavedTitle(btSlot);
         return vSaved != null ? SaveTitle(vSaved, btSlot) : ReplaceLostTitle(btSlot);
     }

@@ -468,6 +468,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             return;
         }
 
+        // The first gauge only shows the part of the charge that does not raise the damage yet.
         var fMinimum = KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB) is [var fFirst, ..] ? fFirst : 0;
         if (fCharge < fMinimum)
             vFirstGauge.ResetValue(fCharge);

@@ -223,6 +223,8 @@ public partial class KQ_AnimatableUnit
         var vTarget = m_vTarget.OrNull();
         vTarget?.SendState();
         ClearChoice();
+
+        // Until the message comes back, the player must not interrupt the skill with the stick.
         if (HasStick)
             WaitForSkillFromRoom(vSkill);
 

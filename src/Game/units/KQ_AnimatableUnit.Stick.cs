@@ -117,7 +117,8 @@ public partial class KQ_AnimatableUnit
         if (!HasStick || !KQ_UIBase.a_bCanPlay || IsPowerHit(m_iActiveAnimState) || IsBoundToSkill)
             return false;
 
-        // A direction that the player has held since they chose the skill doesn't interrupt the way to its target.
+        // A direction that the player has held since they chose the skill doesn't interrupt the way to its target. Then
+        // only the buttons count.
         var isChosenSkillPressed = eJoyCMD != KQ_JoyCMD.None && eJoyCMD == GetSkillJoyCMD(m_vAISkill);
         if (iMoveDIR != KQ_JoystickCtrl.m_iDirectionNone && IsMovedByStick(iMoveDIR, isChosenSkillPressed))
             return true;
@@ -126,7 +127,7 @@ public partial class KQ_AnimatableUnit
         if (eJoyCMD != KQ_JoyCMD.None)
             return !isChosenSkillPressed;
 
-        // The player does nothing at the moment.
+        // The player does nothing that could interrupt the AI.
         var isAIBusy = m_vAISkill != null || a_isAutoPlay;
         return !isAIBusy;
     }

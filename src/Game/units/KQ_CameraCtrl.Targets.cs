@@ -102,8 +102,8 @@ public partial class KQ_CameraCtrl
     {
         AddUnit(vRival, vHero, LargestEnemyDistance + FadeOutDistance, isWhole: true);
 
-        // Adding the centre of the ring moves the view away from its wall. Otherwise the stands would fill half the
-        // screen.
+        // Adding the centre of the ring moves the view to the side, away from the wall. Otherwise the stands would fill
+        // half the screen.
         var fCentreToRight = Vector3.Dot(a_vCenterPOS - vHero.Owner.Position, m_vRight);
         m_vSubjects.Add(new(fCentreToRight, Ahead: 0, Bottom: 0, Top: 0, IsWhole: false));
     }

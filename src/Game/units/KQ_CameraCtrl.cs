@@ -304,8 +304,8 @@ public partial class KQ_CameraCtrl : KQ_Component
         var hasDelay = !m_bIgnoreFollow && m_fFollowTime > 0;
         var fUsualShare = hasDelay ? FrameSeconds / m_fFollowTime : 1;
 
-        // When the camera has got another type or centre, it moves to its new place within a fixed time. Each step
-        // begins where the camera is, and covers a growing share of the rest.
+        // When the camera has got another type or centre, it moves to its new place within a fixed time, of which
+        // m_fWarpTIME is left. Each step begins where the camera is, and covers a growing share of the rest.
         var isWarping = m_fWarpTIME > 0;
         var fElapsedShare = isWarping ? AdvanceWarp() : fUsualShare;
 

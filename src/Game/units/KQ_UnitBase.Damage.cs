@@ -87,8 +87,8 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Calculates a hit and subtracts the damage from the health. In a room, only the client that controls the attacker
-    /// calculates the damage, and the service subtracts it.
+    /// Calculates a hit, subtracts the damage from the health, and returns how the unit reacts. In a room, only the
+    /// client that controls the attacker calculates the damage, and the service subtracts it.
     /// </summary>
     public virtual DamageResult CalcDAMAGE(KQ_ColliderCtrl? vAttack)
     {

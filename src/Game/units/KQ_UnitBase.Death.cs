@@ -146,7 +146,8 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Asks the room to revive the unit. <see cref="Revival"/> does it when the room has confirmed it.
+    /// Moves a dead hero or bot to the place of the revival, and asks the room to revive them. They stay dead until the
+    /// room has confirmed it. Then <see cref="Revival"/> restores their health.
     /// </summary>
     /// <param name="isPay">True if the unit revives where it died, false for the given position.</param>
     /// <param name="vCharCtrl">This unit if it is a hero, who cannot be hurt for a moment. Otherwise null.</param>

@@ -124,6 +124,7 @@ public partial class KQ_UnitBase
     /// <summary>Lets the unit recover health, or die if it has none. Runs in every frame.</summary>
     public virtual void UpdateHP()
     {
+        // In a tug of war (HasTwoWayGauge), a unit can also die at full health, or its health moves back to the middle.
         var isHealthy = !HasTwoWayGauge && m_iHP >= m_iMaxHP;
         if (m_vUnitBaseDB == null || isHealthy || !KQ_UIBase.a_bCanPlay)
             return;

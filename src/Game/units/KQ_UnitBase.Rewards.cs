@@ -112,6 +112,7 @@ public partial class KQ_UnitBase
         if (!bExecFX)
             return;
 
+        // AnnounceLevel also sends the full health to the room, which ignores it for a dead hero.
         var isOwnHero = !IsControlledElsewhere && !m_bBot;
         if (isOwnHero)
             AnnounceLevel();

@@ -113,6 +113,7 @@ public sealed class ServiceLease : IDisposable
             endsInARow = runTime > ShortestGoodRun ? 1 : endsInARow + 1;
             if (endsInARow >= MaxShortRuns)
             {
+                // The game shows this failure to the player. HoldUntilEnd clears it when the service runs again.
                 failure ??= new ServiceException(
                     ServiceError.Other,
                     $"The service in {dataFolder} ends soon after each start. {errorMessage}"

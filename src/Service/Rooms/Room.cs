@@ -120,6 +120,7 @@ internal sealed class Room
     /// </summary>
     public void Remove(RoomMember member, bool forGood)
     {
+        // This also removes the player from Members.
         member.Fighter.Player = null;
         member.Fighter.LeftAt = Server.Service.Clock.Elapsed;
         Challenges.RemoveAll(challenge => challenge.Involves(member));

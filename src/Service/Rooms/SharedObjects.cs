@@ -120,17 +120,17 @@ internal sealed class SharedObjects(Room room)
     /// Updates a monster from the state that a game reports, or adds it when it is spawned. Returns false if the report
     /// is outdated or impossible. The health comes from the counted hits, and the report gets that value.
     /// </summary>
-    /// <param name="wasRemoved">
+    /// <param name="isCorpseRemoved">
     /// True if the games have already removed the last monster with this id from the level. Until then, a dead monster
     /// lies there as a corpse.
     /// </param>
-    private bool TryUpdateMonster(long id, CC_UNIT unit, bool wasRemoved)
+    private bool TryUpdateMonster(long id, CC_UNIT unit, bool isCorpseRemoved)
     {
         // The id of a monster follows from its spawn id, which stands for the place of the level that spawns it.
         if (!IsIdOfSpawn(id, unit.m_iSpawnID))
             return false;
 
-        var monster = FindOrAddMonster(id, unit, wasRemoved);
+        var monster = FindOrAddMonster(id, unit, isCorpseRemoved);
         if (monster == null)
             return false;
 
@@ -146,8 +146,10 @@ internal sealed class SharedObjects(Room room)
     /// Returns the monster that a report is about, and adds it if it has just been spawned. Returns null if the report
     /// is outdated or impossible.
     /// </summary>
-    /// <param name="wasRemoved">True if the last monster with this id is dead, and its corpse has been removed.</param>
-    private Fighter? FindOrAddMonster(long id, CC_UNIT unit, bool wasRemoved)
+    /// <param name="isCorpseRemoved">
+    /// True if the last monster with this id is dead, and its corpse has been removed.
+    /// </param>
+    private Fighter? FindOrAddMonster(long id, CC_UNIT unit, bool isCorpseRemoved)
     {
         var monster = Monsters.GetValueOrDefault(id);
         if (monster == null)
@@ -157,7 +159,7 @@ internal sealed class SharedObjects(Room room)
         }
 
         if (monster.IsDead)
-            return FindOrReplaceDeadMonster(monster, unit, hasCorpse: !wasRemoved);
+            return FindOrReplaceDeadMonster(monster, unit, hasCorpse: !isCorpseRemoved);
         return IsPossibleForLiving(monster, unit) ? monster : null;
     }
 
@@ -167,8 +169,8 @@ internal sealed class SharedObjects(Room room)
     /// </summary>
     private Fighter? FindOrReplaceDeadMonster(Fighter monster, CC_UNIT unit, bool hasCorpse)
     {
-        bool isRemovalOfCorpse = unit.m_bDeleted;
-        if (isRemovalOfCorpse)
+        bool reportsRemoval = unit.m_bDeleted;
+        if (reportsRemoval)
             return monster;
 
         // If the corpse is still there, games can report its removal a moment later, and mean the old monster.

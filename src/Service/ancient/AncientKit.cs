@@ -25,6 +25,10 @@ public static class AncientKit
         hero.Save();
     }
 
+    /// <summary>
+    /// Gives a hero the pieces of an ancient set that they do not wear yet, and those that they still have to register
+    /// for the set. Registering a piece uses it up, so the hero needs a second one to wear.
+    /// </summary>
     private static void GivePieces(Hero hero, KQ_AncientForce force, Ledger ledger)
     {
         var record = hero.Record;

@@ -30,8 +30,8 @@ public static partial class Missions
     }
 
     /// <summary>
-    /// Stores the missions that the client has sent before. The reply has each of them as it is stored now, which can
-    /// differ from what the client has counted.
+    /// Stores the missions that the client has sent with its last <see cref="Update"/>. The reply has each of them as
+    /// it is stored now, which can differ from what the client has counted.
     /// </summary>
     [Answers(KQ_API.kq_commit_update_mission)]
     public static Reply Commit(WebCall call)
@@ -54,7 +54,8 @@ public static partial class Missions
             newMissions.Add(newMission);
         }
 
-        // A modified client could otherwise have the mission that pays best in all places.
+        // There are several daily missions at a time. A modified client could otherwise send the one that pays best
+        // several times.
         Refusal.ThrowUnless(!HasMissionTwice(storedMissions.Values));
         foreach (var mission in newMissions)
             Store(call.Db, account, mission);
@@ -224,7 +225,7 @@ public static partial class Missions
     {
         // The mission begins now, for example because a new day has begun.
         if (storedMission == null || IsOfNextPeriod(sentMission, storedMission, now))
-            return WithSentProgress(CreateNew(sentMission, now), sentMission, progress: sentMission.Progress, now);
+            return WithProgressAndStatus(CreateNew(sentMission, now), sentMission, progress: sentMission.Progress, now);
 
         // An exploration begins again after its reward, with a goal that the client has drawn. The stored progress has
         // the runs beyond the last goal, which count towards the new one.
@@ -232,13 +233,13 @@ public static partial class Missions
         if (isExploration && storedMission.Rewarded && !sentMission.Rewarded)
         {
             var nextGoal = storedMission with { Id = sentMission.Id, Complete = false, Rewarded = false };
-            return WithSentProgress(nextGoal, sentMission, progress: storedMission.Progress, now);
+            return WithProgressAndStatus(nextGoal, sentMission, progress: storedMission.Progress, now);
         }
 
         // Another mission cannot take the place of a stored one in the same period.
         if (!IsSameMission(sentMission, storedMission))
             return storedMission;
-        return WithSentProgress(storedMission, sentMission, progress: sentMission.Progress, now);
+        return WithProgressAndStatus(storedMission, sentMission, progress: sentMission.Progress, now);
     }
 
     /// <summary>Creates a mission without progress, for one that the client has sent and that begins now.</summary>
@@ -259,10 +260,11 @@ public static partial class Missions
     }
 
     /// <summary>
-    /// Adds to a mission what the client has counted. The mission is complete if the client says so and it is possible:
-    /// with enough progress, or for a day of the attendance calendar, when the day before has ended.
+    /// Raises a mission's progress, and marks the mission as complete or rewarded if the client has sent it so. It can
+    /// only be complete with enough progress, or for a day of the attendance calendar, when the day before has ended.
     /// </summary>
-    private static StoredMission WithSentProgress(
+    /// <param name="sentMission">Only its status counts here, not its progress.</param>
+    private static StoredMission WithProgressAndStatus(
         StoredMission mission,
         StoredMission sentMission,
         int progress,

@@ -127,7 +127,8 @@ internal sealed class Hires(LocalService service)
 
     /// <summary>
     /// Adds what a mercenary's hit on a boss earns an account, either the mercenary's or the host's. A boss gives
-    /// points only until the run has earned as much as the boss is worth, so it gives them once.
+    /// points only until the run has earned as much as the boss is worth. Each boss is worth more than all before it
+    /// together, so each gives its points once.
     /// </summary>
     private void AddPointsForHit(long account, long mercenary, int stage, KQ_MercenaryKindType kind, int bossIndex)
     {

@@ -109,13 +109,15 @@ internal static class Rankings
         return items;
     }
 
+    /// <summary>Returns the equipped items of the caller's world with their core levels, in any order.</summary>
     /// <param name="baseCoreLevels">The core level of each item in the tables, by the id of the item.</param>
     private static List<RankedItem> LoadEquippedItems(WebCall call, Dictionary<int, int> baseCoreLevels)
     {
         string itemIds = $"[{string.Join(',', baseCoreLevels.Keys)}]";
 
         // A hero has three gear sets, and "gear_set" is the selected one. "worn0" to "worn2" say in which of them the
-        // item is equipped. PERF: SQLite uses the index "item_worn" only with the condition "worn0 OR worn1 OR worn2".
+        // item is equipped. PERF: CROSS JOIN makes SQLite begin with the items, which it finds by the index
+        // "item_worn". It can use that index only with the condition "worn0 OR worn1 OR worn2".
         return call.Db.Query(
             $"""
             SELECT item_id, grade, level, reinforcement, character, guid

@@ -90,12 +90,14 @@ public static class Residents
     /// </summary>
     internal static void RunMigrations(LocalService service)
     {
+        // These migrations are methods, not SQL scripts. They become Migration objects only to be sorted.
         var methods = AttributeScanner.FindMethods<ResidentMigrationAttribute>().ToDictionary(found => found.Mark.Name);
         var migrations = Schema.InOrder(
             methods.Select(method => new Migration(method.Key, Script: "", method.Value.Mark.After))
         );
 
-        // One transaction for everything is faster than one for each migration.
+        // One transaction for everything is faster than one for each migration. Inside it, each migration has a nested
+        // one, so that a failure undoes only that migration.
         service.Db.InTransaction(() =>
         {
             foreach (int world in Enumerable.Range(1, LocalService.WorldCount))

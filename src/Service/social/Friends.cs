@@ -225,8 +225,9 @@ public static class Friends
         string name = Account.FindById(service.Db, sender)!.Nickname!;
         var notice = new CS_FRIEND_ACK { btType = (byte)action, strName = name };
 
-        // Clients load their friends when they sign in, so most notices need not be sent again (null). But players
-        // without a hero load no requests. They get the notice again until they have answered the request.
+        // Clients load their friends when they sign in, so most notices are dropped then, which null stands for. But
+        // players without a hero load no requests. So the notice of a request is kept until it has arrived, or until
+        // the request has been answered.
         Func<bool>? isRelevant = action == Req ? () => HasRequested(service.Db, sender, receiver) : null;
         PersonalNotices.Send(service, receiver, notice, isRelevant);
 

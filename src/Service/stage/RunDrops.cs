@@ -52,6 +52,9 @@ internal sealed class RunDrops(StageRun run)
     {
         // The column "held" has the items that wait for the result. For those that were granted at once, it is null.
         Db.Execute($"DELETE FROM stage_drop WHERE run = {Account} AND held IS NOT NULL");
+
+        // The grades of all drops were drawn at the start of the run. TryCreateItem removes one from this list for each
+        // item, so when the list is empty, no further item is possible.
         var unusedGrades = LoadUnusedGrades();
         Drop? firstIgnoredDrop = null;
         foreach (var (index, drop) in drops.Index())
@@ -97,7 +100,7 @@ internal sealed class RunDrops(StageRun run)
     /// <param name="number">The client's number of the item in this run.</param>
     public long GrantOnce(Ledger ledger, int number, Drop drop)
     {
-        // Items that wait for the result are in the column "held".
+        // Only items that were granted at once count here. The column "held" has those that KeepForResult has stored.
         long? earlierSerial = Db.QueryScalar<long?>(
             $"SELECT serial FROM stage_drop WHERE run = {Account} AND number = {number} AND held IS NULL"
         );

@@ -139,6 +139,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
             return;
         }
 
+        // Without a message, the step points at its spot at once.
         var bIsOpen = OpenMessage(iMsgID);
         if (!bIsOpen)
             DoTutorialSTART();

@@ -120,7 +120,8 @@ internal sealed partial class PlunderMode
 
         m_bFinalPointsAdded = true;
 
-        // The service counts the plunder points itself, so none are reported here.
+        // Only the attackers, who are the red team, can win by destroying the core. The service counts the plunder
+        // points itself, so none are reported here.
         return Account.DoAPI_GUILD_PLUNDER_RESULT(
             bSuccess: bWon && Play.OwnTeam == KQ_TeamType.Red,
             vHero.a_lTerritoryPoint,

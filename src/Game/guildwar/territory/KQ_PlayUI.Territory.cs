@@ -86,6 +86,7 @@ public partial class KQ_PlayUI
     /// <summary>Makes a bot return to the player, even if it is fighting.</summary>
     private static void CallBack(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader)
     {
+        // The bot gives up the place to which it was going, and follows the player instead.
         StayWhenIdle(vBot);
         vBot.ResetAutoNavBASE(vLeader);
     }

@@ -108,6 +108,7 @@ public partial class KQ_GamePanelCtrl
         if (vHero == null || vStage == null || vChar == null)
             return;
 
+        // Tells the host, the player who has hired the hero, that the hire ends (bComeBackPlayer).
         vStage.SendCC_MERCENARY_SKILL_STATE(
             lTargetID: KQ_ResMGR.a_inst.a_lMercenaryHost,
             vChar.a_bUseMercenarySKILL,

@@ -23,11 +23,13 @@ public partial class KQ_GameMGR
     }
 
     /// <summary>
-    /// Gives each trigger its actions, and registers it at its traps: the spawn groups or actions that can cause it.
+    /// Gives each trigger its actions, and registers it at its traps: what can cause it, which is a spawn group, an
+    /// action or the level itself.
     /// </summary>
     private void ArrangeTrigger()
     {
-        // The triggers of the last level must not fire in this one. RegisterTrigger creates the array again.
+        // This array has the triggers that the level itself causes. Those of the last level must not fire in this one.
+        // RegisterTrigger creates the array again.
         a_vTriggers = null;
         foreach (var vActions in GetRows<KQ_ActionData>(KQ_ChartType.Action).GroupBy(vRow => vRow.a_iTriggerID))
         {

@@ -141,8 +141,8 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Finds the items that can be used. Equipped and locked items are left out. Those with the highest level come
-    /// first, so that they are completed first.
+    /// Finds the items that can be used, if the player has ticked this grade. Equipped and locked items are left out.
+    /// Those with the highest level come first, so that they are completed first.
     /// </summary>
     private void SetHoldingByTabGroup()
     {
@@ -156,7 +156,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
             .Where(vItem => !vItem.a_bLock && vItem.IsEquipped(vHero) == KQ_EquipType.none)
             .OrderByDescending(vItem => vItem.a_iUpgrade);
 
-        // The plan raises the levels of these copies.
+        // The plan raises the levels of these copies. It needs no stats, and copying without them is faster.
         m_vHoldingByTabGroup.AddRange(vItems.Select(vItem => vItem.CopyWithoutStats()));
     }
 

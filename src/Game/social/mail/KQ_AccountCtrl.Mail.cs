@@ -74,7 +74,10 @@ public partial class KQ_AccountCtrl
             // The results are in the order in which the mail was selected.
             var bIsHandled = HandleMailResult(vResults[i], vMails.a_lSelectedGUIDs.ElementAtOrDefault(i));
             if (!bIsHandled)
+            {
+                // The service has failed, and the player is asked whether to retry. The answer sets the next step.
                 return;
+            }
         }
 
         vMails.a_lSelectedGUIDs.Clear();

@@ -16,7 +16,7 @@ public partial class KQ_StageUI
     private float m_fConsecutivelyTime;
     private int m_iShownSeconds = -1;
 
-    /// <summary>True until the countdown has started a run.</summary>
+    /// <summary>True from the opening of the map until the countdown has started a run.</summary>
     private bool IsCountingDown
     {
         get => m_vConsecutivelyTimeLabel.Owner.Active;

@@ -239,15 +239,17 @@ public partial class KQ_AccountCtrl
         [.. vCharacter.m_vStageITEMs.OrderBy(vRun => vRun.Key).SelectMany(vRun => vRun.Value)];
 
     /// <summary>
-    /// Reports the items of a victory, and then the result of the run. During a repetition or a sweep, some items are
-    /// sold at once: they are not reported, and their price is added to the gold.
+    /// Reports the items of a victory, and then the result of the run. In a sweep, and while the game repeats an
+    /// adventure automatically, some items are sold at once: they are not reported, and their price is added to the
+    /// gold.
     /// </summary>
     private IEnumerator ReportItems(KQ_CharacterDB vCharacter, RunReport vRun)
     {
         var vDrops = vRun.Success ? DropsOfAllRuns(vCharacter) : [];
         var isAdventure = StageMode.Get(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
         var isSweep = isAdventure && IsSweeping;
-        var bSellsItems = isSweep || (isAdventure && KQ_GameMGR.a_bConsecutivelyFlag);
+        var isRepetition = isAdventure && !isSweep && KQ_GameMGR.a_bConsecutivelyFlag;
+        var bSellsItems = isSweep || isRepetition;
 
         var vSold = vDrops.FindAll(IsSold);
         var vKept = vDrops.FindAll(vItem => !IsSold(vItem));
@@ -273,7 +275,8 @@ public partial class KQ_AccountCtrl
             foreach (var vItem in vSold)
                 KQ_MissionMGR.a_inst.AddMissionValue(vItem, KQ_StageType.mission);
 
-            // The total of a repetition also exists if the player has stopped it during this run.
+            // a_vContinuityReward adds up all runs of a repetition. It also exists if the player has stopped the
+            // repetition during this run, so isRepetition doesn't matter here.
             if (isSweep)
                 ShowGoldOfSoldItems(lSoldPrice);
             else if (isAdventure)

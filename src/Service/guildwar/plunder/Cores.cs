@@ -105,13 +105,15 @@ public sealed class Cores
         // After the end of the plunder, cores earn nothing more.
         var now = service.Now < day.End ? service.Now : day.End;
 
-        // Every side has had a core since the plunder began.
+        // Every side has had a core since the plunder began, so a new row counts as standing (is_back is 1 by default).
         db.Execute(
             $"INSERT OR IGNORE INTO plunder_core (world, side, since) SELECT DISTINCT world, side, {day.Start} FROM guild"
         );
+
+        // While a core is destroyed, "Since" is the time of its return, which is in the future.
         foreach (var core in LoadAll(db).Where(core => core.Since <= now))
         {
-            // The periods count from the core's last return.
+            // The periods count from the core's last return. Its destruction has set PaidPeriods back to 0.
             int periods = (int)((now - core.Since) / EarningPeriod);
             int newPeriods = periods - core.PaidPeriods;
             bool hasNewPeriods = newPeriods > 0;

@@ -72,17 +72,19 @@ public static class PlunderDays
             UpdatePlunder(service, latestPlunder, reset);
     }
 
-    /// <summary>Begins or ends a plunder, or plays another hour of it.</summary>
+    /// <summary>
+    /// Begins or ends a plunder, or lets the residents (simulated players) fight for another hour of it.
+    /// </summary>
     private static void UpdatePlunder(LocalService service, Occurrence plunder, HourlyReset reset)
     {
-        bool hasBegun = plunder.Start > reset.Previous;
+        bool hasBegunSinceLastReset = plunder.Start > reset.Previous;
         bool hasEnded = plunder.End <= reset.At;
-        if (hasBegun)
+        if (hasBegunSinceLastReset)
             ResetPoints(service.Db);
 
         // If the whole plunder has passed while the service was off, one hour of it is played.
-        bool wasMissed = hasBegun && hasEnded;
-        bool goesOn = !hasBegun && !hasEnded;
+        bool wasMissed = hasBegunSinceLastReset && hasEnded;
+        bool goesOn = !hasBegunSinceLastReset && !hasEnded;
         if (wasMissed || goesOn)
             PlayHour(service, plunder);
         if (hasEnded)

@@ -167,7 +167,8 @@ internal sealed record ArenaEntry(
         var service = ledger.Service;
 
         // Without a result, the room has to decide first. It usually closes the duel too, and nothing is left to do
-        // here.
+        // here. But GiveUp returns null if the room is gone or the player has never entered it. Then the duel is closed
+        // below as lost.
         bool isStillFighting = IsLive && IsWon == null;
         var lostEntry = isStillFighting ? GiveUp(service) : null;
         if (lostEntry != null)
