@@ -185,12 +185,7 @@ public partial class KQ_PlayUI
         bool bIsAttacker = OwnTeam == KQ_TeamType.Red;
         if (!bIsAttacker)
         {
-            m_vMainChar!.OnRevival(
-                isPay: false,
-                m_vMainChar.Owner.LocalPosition,
-                m_vMainChar.Owner.Euler,
-                m_vMainChar
-            );
+            m_vMainChar!.OnRevival(isPay: false, m_vMainChar.Owner.LocalPosition, m_vMainChar.Owner.Euler, m_vMainChar);
             return;
         }
 
