@@ -102,7 +102,7 @@ public sealed class LongEvening : Topic
             ledger.GrantItem(heroWithLargeBag, Items.CreateItem(rows[i % rows.Count], KQ_ItemGradeType.ancient));
 
         heroWithLargeBag.Save();
-        ledger.Pay(KQ_ResourceType.odin, 100_000);
+        ledger.Grant(KQ_ResourceType.odin, 100_000);
     }
 
     /// <summary>Measures the sign-in, and prepares the player for the menus.</summary>
@@ -217,7 +217,7 @@ public sealed class LongEvening : Topic
     {
         var ledger = new Ledger(service, account, "bench");
         long missing = 50 - ledger.AmountOf(KQ_ResourceType.adv_point);
-        ledger.Pay(KQ_ResourceType.adv_point, Math.Max(0, missing));
+        ledger.Grant(KQ_ResourceType.adv_point, Math.Max(0, missing));
     }
 
     /// <summary>

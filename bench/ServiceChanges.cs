@@ -41,7 +41,7 @@ public sealed class ServiceChanges : Topic
                 return true;
             })
             .Wait();
-        service.RunInTransaction(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.odin, 100_000_000));
+        service.RunInTransaction(() => new Ledger(service, account, "bench").Grant(KQ_ResourceType.odin, 100_000_000));
 
         // The price of a revival shows whether the service has accepted all calls. Each change has a number of its own.
         long odinBefore = GetOdin();
@@ -71,7 +71,7 @@ public sealed class ServiceChanges : Topic
             service.RunInTransaction(() => new Ledger(service, account, "bench").AmountOf(KQ_ResourceType.odin));
 
         void PayGold() =>
-            service.Db.InTransaction(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.gold, 1));
+            service.Db.InTransaction(() => new Ledger(service, account, "bench").Grant(KQ_ResourceType.gold, 1));
     }
 
     /// <summary>Prints how long a change takes, and how many are possible in a second.</summary>

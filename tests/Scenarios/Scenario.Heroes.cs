@@ -33,7 +33,7 @@ public sealed partial class Scenario
             if (gold is { } amount)
             {
                 ledger.Charge(KQ_ResourceType.gold, ledger.AmountOf(KQ_ResourceType.gold));
-                ledger.Pay(KQ_ResourceType.gold, amount);
+                ledger.Grant(KQ_ResourceType.gold, amount);
             }
 
             foreach (int id in items ?? [])

@@ -39,7 +39,7 @@ public sealed class TestHelperScenarios : IDisposable
         // Pay gold only in the service, and lock an item only in the game.
         long accountId = player.Account.a_lSerialNO;
         scenario.InService(service =>
-            new Ledger(service, accountId, "gift").Pay(KQ_ResourceType.gold, GoldInService - GoldInGame)
+            new Ledger(service, accountId, "gift").Grant(KQ_ResourceType.gold, GoldInService - GoldInGame)
         );
         hero.a_vITEMs[0].a_bLock = true;
 

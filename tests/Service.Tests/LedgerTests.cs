@@ -33,7 +33,7 @@ public class LedgerTests : RunningService
 
         void AssertRefused(KQ_ResourceType type, long amount)
         {
-            Assert.Throws<Refusal>(() => Run((_, ledger) => ledger.Pay(type, amount)));
+            Assert.Throws<Refusal>(() => Run((_, ledger) => ledger.Grant(type, amount)));
             Assert.Throws<Refusal>(() => Run((_, ledger) => ledger.Charge(type, amount)));
         }
     }
@@ -44,7 +44,7 @@ public class LedgerTests : RunningService
         const int MaxHalcons = 99_999;
         long paidHalcons = 0;
 
-        Run((_, ledger) => paidHalcons = ledger.Pay(fire_halcon, MaxHalcons + 50_000));
+        Run((_, ledger) => paidHalcons = ledger.Grant(fire_halcon, MaxHalcons + 50_000));
 
         Assert.Equal(MaxHalcons, paidHalcons);
         Assert.Equal(MaxHalcons, AmountOf(account, fire_halcon));
@@ -54,7 +54,7 @@ public class LedgerTests : RunningService
     public void A_refusal_undoes_the_earlier_charges_of_the_same_call()
     {
         const int NotEnoughFame = -20;
-        Run((_, ledger) => ledger.Pay(fire_halcon, 10));
+        Run((_, ledger) => ledger.Grant(fire_halcon, 10));
 
         // The account has enough halcons, but no fame. The last argument is the result code for this case.
         var refusal = Assert.Throws<Refusal>(() =>
@@ -90,7 +90,7 @@ public class LedgerTests : RunningService
     public void Adventure_points_do_not_recharge_while_there_are_more_than_60()
     {
         // The account begins with 60 points. Rewards can add more.
-        Run((_, ledger) => ledger.Pay(adv_point, 30));
+        Run((_, ledger) => ledger.Grant(adv_point, 30));
         Charge(adv_point, 5);
 
         Service.AdvanceClock(TimeSpan.FromDays(2));
@@ -344,7 +344,7 @@ public class LedgerTests : RunningService
             (_, ledger) =>
             {
                 // Only a changed resource is in the reply.
-                ledger.Pay(type, 1);
+                ledger.Grant(type, 1);
                 ledger.Charge(type, 1);
                 var row = ledger.ChangedResources.Single().Node;
                 result = (KQ_JSONCtrl.GetINT(row, "Count"), KQ_JSONCtrl.GetDateTime(row, "MaxTime"));

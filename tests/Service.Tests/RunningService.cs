@@ -66,7 +66,7 @@ public abstract class RunningService : IDisposable
         {
             var ledger = new Ledger(Service, player.Account, "test");
             ledger.Charge(type, ledger.AmountOf(type));
-            ledger.Pay(type, amount);
+            ledger.Grant(type, amount);
         });
 
     /// <summary>

@@ -108,7 +108,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
     }
 
     /// <summary>Adds as much of the amount as the account can take, and returns how much that was.</summary>
-    public long Pay(KQ_ResourceType type, long amount)
+    public long Grant(KQ_ResourceType type, long amount)
     {
         CheckAmount(amount);
         long paid = Math.Min(amount, RemainingCapacityOf(type));
@@ -118,15 +118,15 @@ public sealed class Ledger(LocalService service, long account, string reason)
 
     /// <summary>Adds as much of the amount as the account can take, and sends the rest by mail.</summary>
     /// <param name="heading">Text key of the mail's heading.</param>
-    public void PayInFull(KQ_ResourceType type, long amount, string heading)
+    public void GrantInFull(KQ_ResourceType type, long amount, string heading)
     {
-        long rest = amount - Pay(type, amount);
+        long rest = amount - Grant(type, amount);
         if (rest > 0)
             SendMail(new Mail(heading, type, rest));
     }
 
     /// <summary>Pays just enough for the account to have the given amount.</summary>
-    public void TopUp(KQ_ResourceType type, long amount) => Pay(type, Math.Max(0, amount - AmountOf(type)));
+    public void TopUp(KQ_ResourceType type, long amount) => Grant(type, Math.Max(0, amount - AmountOf(type)));
 
     /// <summary>
     /// Puts a new item into the hero's bag and gives the item its serial. If the bag is full, the item is sent by mail,
@@ -234,7 +234,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
         }
         else if (mail.Resource != KQ_ResourceType.item)
         {
-            long paid = Pay(mail.Resource, mail.Count);
+            long paid = Grant(mail.Resource, mail.Count);
             Refusal.ThrowUnless(paid == mail.Count, errorCode);
         }
     }

@@ -259,7 +259,7 @@ internal static class CostumeCalls
         hero.Record.RemoveCOSTUME(costume);
         call.Db.Execute($"DELETE FROM costume WHERE guid = {costume.a_lGUID}");
         var ledger = call.LedgerOf(hero.Account);
-        ledger.Pay(KQ_ResourceType.costume_stone, costume.a_Price);
+        ledger.Grant(KQ_ResourceType.costume_stone, costume.a_Price);
         return new Reply()
             .AddTable(ledger.ChangedResources)
             .AddTable(new ReplyRow { ["Delete GUID"] = costume.a_lGUID });

@@ -146,7 +146,7 @@ public static class DropStore
         }
 
         foreach (var drop in drops)
-            ledger.PayInFull(drop.Resource, drop.Count, MailHeading);
+            ledger.GrantInFull(drop.Resource, drop.Count, MailHeading);
         db.Execute($"DELETE FROM drop_store WHERE account = {sender.Account} AND stage_type = {type}");
 
         // From now on, collecting costs what the table says for this stage, until the mode closes.

@@ -189,7 +189,7 @@ internal sealed class RealTimeRaidRules : RoomRules
         if (hero != null)
         {
             var ledger = new Ledger(Service, account, LedgerReason);
-            ledger.Pay(KQ_ResourceType.gold, gold - earned.PaidGold);
+            ledger.Grant(KQ_ResourceType.gold, gold - earned.PaidGold);
             if (hero.Level < KQ_LevelData.a_iLevelMAX)
                 ledger.AddExperience(hero, experience - earned.PaidExperience);
         }

@@ -97,7 +97,7 @@ internal static class MissionRewards
     {
         if (!IsRowOfShop(data.a_eRewardType))
         {
-            ledger.Pay(ResourceOf(data), amount);
+            ledger.Grant(ResourceOf(data), amount);
             return [];
         }
 

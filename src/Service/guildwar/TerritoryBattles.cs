@@ -115,7 +115,7 @@ internal static class TerritoryBattles
         var reward = run.ReadTerms<Reward>();
         int wonWaves = Math.Clamp(totalPoints / PointsPerWave, reward.PaidWaves, WaveCount);
         int newWaves = wonWaves - reward.PaidWaves;
-        ledger.Pay(KQ_ResourceData.GetResourceType(reward.Stone), reward.StonesPerWave * newWaves);
+        ledger.Grant(KQ_ResourceData.GetResourceType(reward.Stone), reward.StonesPerWave * newWaves);
 
         var itemsOfNewWaves = reward.Items.Take(ItemCountOf(wonWaves)).Skip(ItemCountOf(reward.PaidWaves));
         List<long> grantedItems = [.. reward.GrantedItems ?? [], .. GrantItems(run.Hero, ledger, itemsOfNewWaves)];

@@ -187,7 +187,7 @@ internal static class ItemCalls
             gold += item.SalePrice;
         }
 
-        ledger.Pay(KQ_ResourceType.gold, gold);
+        ledger.Grant(KQ_ResourceType.gold, gold);
         return new Reply().AddTable(ledger.ChangedResources).AddTable(ledger.RemovedItems.Concat(rowsOfMissingItems));
     }
 

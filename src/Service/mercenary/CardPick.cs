@@ -19,7 +19,7 @@ public static class CardPick
     {
         int wonIndex = DrawIndex(cards);
         var wonCard = cards[wonIndex].Card;
-        ledger.PayInFull(wonCard.Type, wonCard.Count, "text_key_mail_card_prize");
+        ledger.GrantInFull(wonCard.Type, wonCard.Count, "text_key_mail_card_prize");
 
         var otherCards = cards.Where((_, index) => index != wonIndex).Select(entry => entry.Card);
         return CreateRows(wonCard, otherCards);

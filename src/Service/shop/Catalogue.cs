@@ -91,7 +91,7 @@ public static class Catalogue
         if (row.GrantedResource is { } resource)
         {
             long amount = (long)(row.Count + row.BonusCount) * times;
-            long paidAmount = ledger.Pay(resource, amount);
+            long paidAmount = ledger.Grant(resource, amount);
             Refusal.ThrowUnless(paidAmount == amount, whenFull);
             return [];
         }

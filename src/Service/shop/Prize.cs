@@ -74,6 +74,6 @@ public sealed record DrawnPrize(Prize Prize, KQ_GearItem? Item, int Count)
         if (Item != null)
             ledger.GrantItem(hero, Item);
         else
-            ledger.Pay(Prize.Resource, Count);
+            ledger.Grant(Prize.Resource, Count);
     }
 }

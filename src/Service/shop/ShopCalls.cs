@@ -119,7 +119,8 @@ internal static class ShopCalls
     {
         var prices = rows.ToDictionary(row => row.Id, row => Catalogue.PriceOf(row, Catalogue.PercentOff(row, sale)));
         db.Execute(
-            $"INSERT OR REPLACE INTO shop_shown (account, prices) VALUES ({account}, {JsonSerializer.Serialize(prices)})"
+            $"INSERT OR REPLACE INTO shop_shown (account, prices) VALUES ({account}, {JsonSerializer.Serialize(
+                prices)})"
         );
     }
 
@@ -153,7 +154,7 @@ internal static class ShopCalls
             return;
 
         float bonusPercent = Packages.GetClubBonusPercent(ledger.Service, purchases);
-        ledger.Pay(resource, (long)(row.Count * bonusPercent / 100));
+        ledger.Grant(resource, (long)(row.Count * bonusPercent / 100));
     }
 
     /// <summary>Counts drawn gear for the missions that ask for it.</summary>

@@ -140,7 +140,7 @@ public static class Friends
         if (!isSent)
             return KQ_AccountCtrl.PointSentAlready;
 
-        ledger.Pay(KQ_ResourceType.friendship, PointsPerGift);
+        ledger.Grant(KQ_ResourceType.friendship, PointsPerGift);
         Missions.AddProgress(call.Db, ledger.Account, KQ_MissionConditionType.friendshippoint_gift);
         return NoError;
     }

@@ -96,7 +96,7 @@ internal sealed record PromisedReward(List<PromisedGoods> Goods, List<string> Pi
     public void PayTo(Hero hero, Ledger ledger)
     {
         foreach (var goods in Goods)
-            ledger.Pay(KQ_ResourceData.GetResourceType(goods.Kind), goods.Count);
+            ledger.Grant(KQ_ResourceData.GetResourceType(goods.Kind), goods.Count);
         foreach (string item in Pieces)
             ledger.GrantItem(hero, Items.FromRow(JsonNode.Parse(item)!)!);
     }

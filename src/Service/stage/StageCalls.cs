@@ -256,7 +256,7 @@ internal static class StageCalls
     {
         bool isRandomHalcon = reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.random_halcon;
         var resource = isRandomHalcon ? Prize.DrawHalcon() : (KQ_ResourceType)reward.a_iRewardsID;
-        long paidAmount = ledger.Pay(resource, reward.a_iRewardsCount);
+        long paidAmount = ledger.Grant(resource, reward.a_iRewardsCount);
         return reply
             .AddTable(ledger.ChangedResources)
             .AddTable(new ReplyRow { ["Type"] = resource, ["Value"] = paidAmount });
@@ -269,7 +269,7 @@ internal static class StageCalls
     /// Gives a new account the potions that the intro explains. The mail with the first gifts can only be opened later.
     /// </summary>
     [EventListener]
-    public static void GivePotionsForIntro(AccountCreated created) => created.Ledger.Pay(hp_potion, PotionsForIntro);
+    public static void GivePotionsForIntro(AccountCreated created) => created.Ledger.Grant(hp_potion, PotionsForIntro);
 
     /// <summary>
     /// Begins a run of the intro, which the client plays without a start call. Returns null if the account has already

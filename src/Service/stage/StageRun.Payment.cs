@@ -20,7 +20,7 @@ public sealed partial class StageRun
         long newGold = Math.Max(0, possibleGold - PaidGold);
         long newExperience = Math.Max(0, possibleExperience - PaidExperience);
 
-        ledger.Pay(gold, newGold);
+        ledger.Grant(gold, newGold);
         ledger.AddExperience(Hero, newExperience);
         RunLimits.AddPayment(this, newGold, newExperience);
         PaidGold += newGold;

@@ -134,7 +134,7 @@ public sealed partial class StageRun
             row => (Type: row.Get<KQ_ResourceType>("type"), Amount: row.Long("amount"))
         );
         foreach (var (type, amount) in prices)
-            ledger.Pay(type, amount);
+            ledger.Grant(type, amount);
 
         // This also deletes the rows of run_price that belong to the run.
         db.Execute($"DELETE FROM stage_run WHERE account = {ledger.Account} AND NOT seen");

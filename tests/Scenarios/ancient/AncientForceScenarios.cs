@@ -140,7 +140,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void The_screen_still_shows_the_same_ancient_set_after_a_look_at_the_tributes_for_another_one()
     {
-        OpenAncientScreen(prepare: (_, ledger) => ledger.Pay(ancient_soul, 5));
+        OpenAncientScreen(prepare: (_, ledger) => ledger.Grant(ancient_soul, 5));
         PickIceSet();
         Assert.Equal(IceSet, Screen.GetCurrentGroupID());
 
@@ -161,7 +161,7 @@ public sealed class AncientForceScenarios : SharedStage
         OpenAncientScreen(
             prepare: (hero, ledger) =>
             {
-                ledger.Pay(ancient_change_ticket, 1);
+                ledger.Grant(ancient_change_ticket, 1);
 
                 // The hero has found two pieces of the fire set, and has registered one of them, a ring.
                 hero.Record.a_vAncientForce!.a_eRegPart = KQ_AncientPartFlag.ring;
@@ -292,7 +292,7 @@ public sealed class AncientForceScenarios : SharedStage
         OpenAncientScreen(
             prepare: (hero, ledger) =>
             {
-                ledger.Pay(ancient_bless, 10);
+                ledger.Grant(ancient_bless, 10);
                 hero.SetAmount(ancient_change_ticket, 0);
                 hero.SetAmount(gold, 0);
             }
@@ -347,7 +347,7 @@ public sealed class AncientForceScenarios : SharedStage
     public void Keyboard_focus_starts_on_an_owned_kind_of_tribute_and_Enter_offers_it()
     {
         // The hero has only tributes of the second kind, whose rows are called "tribute1".
-        OpenAncientScreen(prepare: (_, ledger) => ledger.Pay(ancient_wreckage, 11));
+        OpenAncientScreen(prepare: (_, ledger) => ledger.Grant(ancient_wreckage, 11));
 
         // After an offer on the page of the tributes, the focus is still there, so that the player can offer more.
         PressAndWait("Resource_register");
@@ -365,7 +365,7 @@ public sealed class AncientForceScenarios : SharedStage
     public void If_the_player_has_fewer_than_ten_tributes_each_arrow_key_selects_one_more_or_less()
     {
         // The hero has only tributes of the second kind, so the focus starts on their slider.
-        OpenAncientScreen(prepare: (_, ledger) => ledger.Pay(ancient_wreckage, 3));
+        OpenAncientScreen(prepare: (_, ledger) => ledger.Grant(ancient_wreckage, 3));
         PressAndWait("Resource_register");
         Assert.Same(player.Widget("tribute1/amount"), player.FocusedControl);
 
@@ -418,7 +418,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void Tributes_that_arrive_can_be_offered_at_once_and_change_no_selected_amount()
     {
-        OpenAncientScreen(prepare: (_, ledger) => ledger.Pay(ancient_bless, 10));
+        OpenAncientScreen(prepare: (_, ledger) => ledger.Grant(ancient_bless, 10));
 
         // Select one tribute of the first kind.
         OpenPage("Resource_register");
@@ -584,7 +584,7 @@ public sealed class AncientForceScenarios : SharedStage
     {
         hero.Record.a_vAncientForce!.a_eRegPart = AllPieces;
         AncientKit.GiveToHero(hero);
-        ledger.Pay(gold, 20_000);
+        ledger.Grant(gold, 20_000);
         StartMission(hero, OfferTributes);
         StartMission(hero, LiberateSet);
     }
@@ -614,7 +614,7 @@ public sealed class AncientForceScenarios : SharedStage
 
     private static void GiveAllSetsAndGoldForPassives(Hero hero, Ledger ledger)
     {
-        ledger.Pay(gold, 60_000_000);
+        ledger.Grant(gold, 60_000_000);
         StartMission(hero, LearnPassive);
         LiberateAllSets(hero, skillLevel: 10);
     }

@@ -228,7 +228,7 @@ public sealed class PlunderScenarios : IDisposable
     {
         // Ada has three keys, and gets another one, because she will attack from four stages.
         var ada = scenario.StartGuildMember("Ada", "Iron Crown", level: 45, prepare: (_, ledger) =>
-            ledger.Pay(KQ_ResourceType.Plunder_key, 1)
+            ledger.Grant(KQ_ResourceType.Plunder_key, 1)
         );
 
         // A territory battle can't start during a plunder, but this one has begun before.
@@ -618,7 +618,7 @@ public sealed class PlunderScenarios : IDisposable
     private void GivePlunderKey(Player player)
     {
         long account = player.Account.a_lSerialNO;
-        scenario.InService(service => new Ledger(service, account, "test").Pay(KQ_ResourceType.Plunder_key, 1));
+        scenario.InService(service => new Ledger(service, account, "test").Grant(KQ_ResourceType.Plunder_key, 1));
     }
 
     /// <summary>Attacks from the open list of targets. The guild chat is disconnected before the reply.</summary>

@@ -185,13 +185,13 @@ public sealed class ItemBookScenarios : IDisposable
         player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 2, prepare: (_, ledger) =>
         {
             TakeAllMaterials(ledger);
-            ledger.Pay(fire_halcon, 12_999);
-            ledger.Pay(ice_halcon, 45);
-            ledger.Pay(ticket_B, 2);
-            ledger.Pay(gold_boost, 3);
+            ledger.Grant(fire_halcon, 12_999);
+            ledger.Grant(ice_halcon, 45);
+            ledger.Grant(ticket_B, 2);
+            ledger.Grant(gold_boost, 3);
 
             // Ingots have no use, so the window does not list them.
-            ledger.Pay(ori_ingot, 5);
+            ledger.Grant(ori_ingot, 5);
         });
 
         // The first tab lists everything. The 12,999 fire stones (halcons) are shown in thousands.

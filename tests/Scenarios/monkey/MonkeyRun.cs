@@ -272,7 +272,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
                 KQ_ResourceType.odin => 9000,
                 _ => randomAmount,
             };
-            ledger.Pay(type, amount);
+            ledger.Grant(type, amount);
         }
     }
 

@@ -62,8 +62,8 @@ public abstract class MeleeTest(bool hasResidents = false) : IDisposable
         var player = Scenario.StartHero(level: 30, nickname: nickname, slot: slot, prepare: (hero, ledger) =>
         {
             prepare?.Invoke(hero, ledger);
-            ledger.Pay(KQ_ResourceType.free_fight_buff_ticket, tickets);
-            ledger.Pay(KQ_ResourceType.odin, 20);
+            ledger.Grant(KQ_ResourceType.free_fight_buff_ticket, tickets);
+            ledger.Grant(KQ_ResourceType.odin, 20);
         });
         var hero = player.Account.GetCharacterDB()!;
         hero.a_eMeleeLeagueMin = KQ_ArenaLeagueType.Bronze;

@@ -121,7 +121,7 @@ internal sealed class FreeFight : SharedFight
     {
         scenario.AdvanceClockTo(10, 32);
         return Join(scenario, count, level: 30, Stage, (_, ledger) =>
-            ledger.Pay(KQ_ResourceType.free_fight_buff_ticket, 1)
+            ledger.Grant(KQ_ResourceType.free_fight_buff_ticket, 1)
         );
     }
 

@@ -653,7 +653,7 @@ public sealed class SharedFightScenarios : SharedStage
 
     private Player StartWithPotions() =>
         Scenario.StartHero(level: 20, nickname: "Ada", prepare: (_, ledger) =>
-            ledger.Pay(KQ_ResourceType.hp_potion, 500)
+            ledger.Grant(KQ_ResourceType.hp_potion, 500)
         );
 
     /// <summary>Starts a player whose hero lacks one experience point to level 21.</summary>

@@ -51,7 +51,7 @@ public sealed partial class Scenario
         foreach (var (type, amount) in wealth)
         {
             ledger.Charge(type, ledger.AmountOf(type));
-            ledger.Pay(type, amount);
+            ledger.Grant(type, amount);
         }
     }
 }

@@ -203,8 +203,8 @@ public sealed class SmithyChatScenarios : SmithyVisit
         var item = new BagItem(legend, Level: 10);
         StartWithItems([item], prepare: (_, ledger) =>
         {
-            ledger.Pay(ticket_B, 20);
-            ledger.Pay(ticket_C, 20);
+            ledger.Grant(ticket_B, 20);
+            ledger.Grant(ticket_C, 20);
         });
         OpenSmithy(ReinforceButton, item);
     }

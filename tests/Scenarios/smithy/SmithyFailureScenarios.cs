@@ -116,7 +116,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     {
         StartWithItems([rareItem, otherRareItem, eternalItem, otherEternalItem], prepare: (hero, ledger) =>
         {
-            ledger.Pay(KQ_ResourceType.ticket_P, 5);
+            ledger.Grant(KQ_ResourceType.ticket_P, 5);
             while (fillBagWithNormalItems && !hero.Record.IsFullInventory())
                 ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, normal));
         });

@@ -109,8 +109,8 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     {
         StartWithItems(items, (_, ledger) =>
         {
-            ledger.Pay(KQ_ResourceType.ticket_P, 500);
-            ledger.Pay(KQ_ResourceType.fire_halcon, 500);
+            ledger.Grant(KQ_ResourceType.ticket_P, 500);
+            ledger.Grant(KQ_ResourceType.fire_halcon, 500);
         });
         Player.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => Player.IsConnectedTo(GROUP_TYPE.CHAT_CHANNEL));
         Player.GoTo("ui_scene_inventory").WaitForInventory();

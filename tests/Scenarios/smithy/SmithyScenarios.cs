@@ -321,7 +321,7 @@ public sealed class SmithyScenarios : SmithyVisit
     public void An_item_of_a_low_grade_allows_only_premium_reinforcement_and_the_panel_says_why()
     {
         var item = new BagItem(Grade: normal);
-        StartWithItems([item], prepare: (_, ledger) => ledger.Pay(PremiumTicket, 1));
+        StartWithItems([item], prepare: (_, ledger) => ledger.Grant(PremiumTicket, 1));
         OpenSmithy(ReinforceButton, item);
         Player.Picture("barred");
 
@@ -528,7 +528,7 @@ public sealed class SmithyScenarios : SmithyVisit
         var target = new BagItem(Grade: imperishability);
         var material = new BagItem(Grade: imperishability);
         var otherMaterial = new BagItem(Grade: imperishability);
-        StartWithItems([target, material, otherMaterial], prepare: (_, ledger) => ledger.Pay(odin, 5000));
+        StartWithItems([target, material, otherMaterial], prepare: (_, ledger) => ledger.Grant(odin, 5000));
         Player.Tap("optionChange");
         Player.WaitForInventory();
 
@@ -598,9 +598,9 @@ public sealed class SmithyScenarios : SmithyVisit
 
     private void BeginWithTickets(BagItem item) => StartWithItems([item], prepare: (_, ledger) =>
         {
-            ledger.Pay(StandardTicket, TicketsAtStart);
-            ledger.Pay(GreaterTicket, TicketsAtStart);
-            ledger.Pay(PremiumTicket, TicketsAtStart);
+            ledger.Grant(StandardTicket, TicketsAtStart);
+            ledger.Grant(GreaterTicket, TicketsAtStart);
+            ledger.Grant(PremiumTicket, TicketsAtStart);
         });
 
     /// <summary>Starts with the two items, and selects them in the panel that moves bonus stats.</summary>
@@ -608,7 +608,7 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         StartWithItems([target, material], prepare: (hero, ledger) =>
         {
-            ledger.Pay(odin, 5000);
+            ledger.Grant(odin, 5000);
             GiveSameFirstStat(hero, target, material);
         });
         Player.Tap("optionChange");

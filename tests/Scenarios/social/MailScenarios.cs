@@ -158,7 +158,7 @@ public sealed class MailScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", level: 5, prepare: (hero, ledger) =>
         {
             hero.DeleteMail();
-            ledger.Pay(hp_potion, ledger.RemainingCapacityOf(hp_potion));
+            ledger.Grant(hp_potion, ledger.RemainingCapacityOf(hp_potion));
             ledger.SendMail(new Mail("text_key_mail_gift", hp_potion, 1));
             SendMailsWithOneGold(ledger, mailCount: 299);
         });

@@ -208,7 +208,7 @@ public sealed class FastPressScenarios : IDisposable
         const int Sword = 100200;
         player = scenario.StartHero("ui_scene_inventory", level: 30, gold: 3_000_000, prepare: (hero, ledger) =>
         {
-            Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Pay(ticket, 100));
+            Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Grant(ticket, 100));
             for (int count = 0; count < 5; count++)
             {
                 var sword = Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, grade);

@@ -28,7 +28,7 @@ public sealed class SharedHeroes : IDisposable
         scenarios.Add(scenario);
         return (scenario, scenario.StartHero(level: 40, prepare: (hero, ledger) =>
             {
-                ledger.Pay(KQ_ResourceType.ancient_bless, 10);
+                ledger.Grant(KQ_ResourceType.ancient_bless, 10);
                 if (inGuild)
                     hero.JoinGuild("Nightjar");
             }));

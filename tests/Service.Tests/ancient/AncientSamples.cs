@@ -11,7 +11,7 @@ internal static class AncientSamples
         caller.ChangeAccount(
             (hero, ledger) =>
             {
-                ledger.Pay(KQ_ResourceType.ancient_change_ticket, 2);
+                ledger.Grant(KQ_ResourceType.ancient_change_ticket, 2);
                 var otherSet = Enumerable
                     .Range(0, 2)
                     .Select(element =>
@@ -45,7 +45,7 @@ internal static class AncientSamples
     [Sample(KQ_API.kq_save_resource_ancient)]
     public static object GiveMaterials(Caller caller)
     {
-        caller.ChangeAccount((_, ledger) => ledger.Pay(KQ_ResourceType.ancient_bless, 50));
+        caller.ChangeAccount((_, ledger) => ledger.Grant(KQ_ResourceType.ancient_bless, 50));
         return new
         {
             lSerialNo = caller.HeroSerial,
@@ -61,7 +61,7 @@ internal static class AncientSamples
         caller.ChangeAccount(
             (hero, ledger) =>
             {
-                ledger.Pay(KQ_ResourceType.gold, 5_000_000);
+                ledger.Grant(KQ_ResourceType.gold, 5_000_000);
                 var force = hero.Record.m_dicAncientForce[Set] = hero.Record.GetAncientProgress(Set);
                 force.a_eRegPart = AncientSets.AllParts;
                 ((int[])[3000, 2000, 1000]).CopyTo(force.a_lResources, 0);
@@ -74,7 +74,7 @@ internal static class AncientSamples
         caller.ChangeAccount(
             (hero, ledger) =>
             {
-                ledger.Pay(KQ_ResourceType.gold, 12_000_000);
+                ledger.Grant(KQ_ResourceType.gold, 12_000_000);
                 foreach (int set in AncientSets.GetSetIDs(hero.Record, KQ_InfluenceType.Andarasa))
                     AncientForce.Liberate(hero.Record, set);
                 return new { lSerialNo = hero.Serial, btCategory = 1 };

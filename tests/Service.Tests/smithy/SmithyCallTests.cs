@@ -39,11 +39,11 @@ public sealed class SmithyCallTests : RunningService
         caller.ChangeAccount(
             (_, ledger) =>
             {
-                ledger.Pay(odin, 50_000);
-                ledger.Pay(gold, 50_000_000);
-                ledger.Pay(ticket_B, 50_000);
-                ledger.Pay(ticket_C, 50_000);
-                ledger.Pay(ticket_P, 50_000);
+                ledger.Grant(odin, 50_000);
+                ledger.Grant(gold, 50_000_000);
+                ledger.Grant(ticket_B, 50_000);
+                ledger.Grant(ticket_C, 50_000);
+                ledger.Grant(ticket_P, 50_000);
             }
         );
     }
@@ -309,7 +309,7 @@ public sealed class SmithyCallTests : RunningService
         // Halcons are stones of an element. This sword needs those of fire, but the player has none yet.
         Assert.Equal(Refused, Upgrade(item));
 
-        caller.ChangeAccount((_, ledger) => ledger.Pay(ice_halcon, 1000));
+        caller.ChangeAccount((_, ledger) => ledger.Grant(ice_halcon, 1000));
         Assert.Equal(Success, Upgrade(item));
     }
 

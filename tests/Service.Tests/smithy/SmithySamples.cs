@@ -23,7 +23,7 @@ internal static class SmithySamples
     [Sample(KQ_API.kq_reinforce)]
     public static object Reinforce(Caller caller)
     {
-        caller.ChangeAccount((_, ledger) => ledger.Pay(KQ_ResourceType.ticket_P, 10));
+        caller.ChangeAccount((_, ledger) => ledger.Grant(KQ_ResourceType.ticket_P, 10));
         return new { iTicket1 = KQ_ResourceType.ticket_P };
     }
 
@@ -33,7 +33,7 @@ internal static class SmithySamples
         caller.ChangeAccount(
             (hero, ledger) =>
             {
-                ledger.Pay(KQ_ResourceType.gold, 5_000_000);
+                ledger.Grant(KQ_ResourceType.gold, 5_000_000);
                 foreach (var item in caller.Spares.Select(serial => hero.GetItem(serial)))
                 {
                     item.a_eGrade = grade;

@@ -177,7 +177,7 @@ public static class PlunderCalls
 
         int price = exchanges * pointsPerExchange;
         PlunderFighters.AddPlunderPoints(call.Db, account, -price);
-        ledger.Pay(KQ_ResourceType.mysterybox_key, exchanges * keysPerExchange);
+        ledger.Grant(KQ_ResourceType.mysterybox_key, exchanges * keysPerExchange);
         return new Reply()
             .AddTable(new ReplyRow { ["PlunderPoint"] = points - price })
             .AddTable(ledger.ChangedResources);

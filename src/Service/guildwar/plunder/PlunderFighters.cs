@@ -139,7 +139,7 @@ public static class PlunderFighters
     {
         var (halcon, count) = TakeUnpaidHalcons(ledger.Service, ledger.Account);
         if (count > 0)
-            ledger.Pay(halcon, count);
+            ledger.Grant(halcon, count);
     }
 
     /// <summary>Does the same as <see cref="PayRun"/>, for players who get no reply that tells them of it.</summary>

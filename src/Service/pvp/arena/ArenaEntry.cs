@@ -176,8 +176,8 @@ internal sealed record ArenaEntry(
 
         bool isWon = IsWon ?? (claimsWin && !IsLive);
         var closedEntry = this with { IsWon = isWon, IsClosed = true };
-        ledger.Pay(fame, closedEntry.GetReward(service, KQ_ShopGoodsType.FamePoint));
-        ledger.Pay(hp_potion, closedEntry.GetReward(service, KQ_ShopGoodsType.potion));
+        ledger.Grant(fame, closedEntry.GetReward(service, KQ_ShopGoodsType.FamePoint));
+        ledger.Grant(hp_potion, closedEntry.GetReward(service, KQ_ShopGoodsType.potion));
 
         // Players can skip the duel of the tutorial. After any other duel, they don't need it either.
         TutorialProgress.MarkFinished(service.Db, Account, KQ_TutorialTYPE.Arena);
@@ -235,7 +235,7 @@ internal sealed record ArenaEntry(
 
         // If the player has the most keys possible by now, they get nothing more.
         var price = GetShopRows(service, entry!.PaidWith!.Value)[0];
-        new Ledger(service, account, "arena match not begun").Pay(price.Currency!.Value, price.Price);
+        new Ledger(service, account, "arena match not begun").Grant(price.Currency!.Value, price.Price);
         (entry with { PaidWith = null }).Save(service.Db);
     }
 }

@@ -68,7 +68,7 @@ public static class MeleeRewards
         var ledger = call.LedgerOf(hero.Account);
         var grade = ClaimGradeAndPayPoints(hero);
         if (grade != null)
-            ledger.PayInFull(grade.a_eRewardType01, grade.a_iRewardValue01, MailHeading);
+            ledger.GrantInFull(grade.a_eRewardType01, grade.a_iRewardValue01, MailHeading);
 
         return new Reply()
             .AddTable(ledger.ChangedResources)
