@@ -26,7 +26,7 @@ public enum EntryKind
 /// </summary>
 public sealed class Ledger(LocalService service, long account, string reason)
 {
-    /// <summary>The largest amount that one call can charge, pay or add.</summary>
+    /// <summary>The largest amount that one call can charge, grant or add.</summary>
     public const long LargestAmount = 2_000_000_000;
 
     [Migration("ledger")]
@@ -111,9 +111,9 @@ public sealed class Ledger(LocalService service, long account, string reason)
     public long Grant(KQ_ResourceType type, long amount)
     {
         CheckAmount(amount);
-        long paid = Math.Min(amount, RemainingCapacityOf(type));
-        ChangeAmount(type, paid);
-        return paid;
+        long granted = Math.Min(amount, RemainingCapacityOf(type));
+        ChangeAmount(type, granted);
+        return granted;
     }
 
     /// <summary>Adds as much of the amount as the account can take, and sends the rest by mail.</summary>
@@ -125,7 +125,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
             SendMail(new Mail(heading, type, rest));
     }
 
-    /// <summary>Pays just enough for the account to have the given amount.</summary>
+    /// <summary>Adds just enough for the account to have the given amount.</summary>
     public void TopUp(KQ_ResourceType type, long amount) => Grant(type, Math.Max(0, amount - AmountOf(type)));
 
     /// <summary>
