@@ -27,8 +27,9 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte heroClass)
     private const float ShortestFightWithPrize = 30;
     private const float LongestFight = 180;
 
-    // Limits for the hero's lowest health, in percent, in a typical fight of a chapter. Above the upper limit the game
-    // is too easy, and below the lower limit less skilled players get stuck.
+    // Limits for the hero's lowest health, in percent, in a typical fight of two chapters in a row. Above the upper
+    // limit the game is too easy, and below the lower limit less skilled players get stuck. Every change to the game
+    // leads to other random events, and those of a single chapter can change this value by 25.
     private const int MinLowestHealth = 35;
     private const int MaxLowestHealth = 93;
 
@@ -98,6 +99,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte heroClass)
         var start = scenario.Service.Now;
         var stage = adventurer.Hero.GetStageDB(StageIds.Intro)!.a_vStageData;
         List<string> faults = [];
+        List<float> lastHealths = [];
         for (int chapter = 1; chapter <= chapters; chapter++)
         {
             adventurer.Tally = new Tally();
@@ -114,6 +116,12 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte heroClass)
             );
             if (mostAttempts > MaxAttempts)
                 return (faults, true);
+
+            var healths = GetLowestHealths(chapter, adventurer.Tally);
+            float typicalHealth = GetMedian([.. lastHealths, .. healths]);
+            if (chapter > 1 && typicalHealth is < MinLowestHealth or > MaxLowestHealth)
+                faults.Add($"The lowest health in a typical fight up to chapter {chapter} is {typicalHealth:F0} %");
+            lastHealths = healths;
         }
 
         return (faults, false);
@@ -161,9 +169,6 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte heroClass)
         if (mustBeGentle && tally.Waited > TimeSpan.Zero)
             yield return $"The player had to wait {tally.Waited} for adventure points in chapter {chapter}";
 
-        float health = GetMedian(GetLowestHealths(chapter, tally));
-        if (chapter > 1 && health is < MinLowestHealth or > MaxLowestHealth)
-            yield return $"The lowest health in a typical fight of chapter {chapter} is {health:F0} %";
         if (chapter == LastChapter && adventurer.Hero.a_iLevel < MinFinalLevel)
             yield return $"The hero reaches only level {adventurer.Hero.a_iLevel}";
 

@@ -61,9 +61,9 @@ internal sealed class Difficulty(string repository)
         1,
         1,
         1,
-        0.96f,
-        1.005f,
         0.95f,
+        1.005f,
+        0.965f,
         1.045f,
         1.05f,
         1.105f,
@@ -79,8 +79,8 @@ internal sealed class Difficulty(string repository)
         0.965f,
         1.04f,
         1.025f,
-        0.96f,
-        1.08f,
+        0.94f,
+        1.02f,
         1.015f,
     ];
 
