@@ -67,7 +67,7 @@ public abstract class DuelBalance(ITestOutputHelper output, bool isByHand)
         {
             hero.SetAmount(KQ_ResourceType.arena_key, FightsPerHero);
             if (level > LevelOfNewcomer)
-                ArenaStandings.Save(hero.Service.Db, new ArenaStanding(hero.Serial, hero.Account, LongestStreak: 1));
+                ArenaStandings.Save(hero.Service.Db, new ArenaStanding(hero.Serial, hero.Account, LongestStreak: 2));
         });
         for (int match = 1; match <= FightsPerHero; match++)
         {

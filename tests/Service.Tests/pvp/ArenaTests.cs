@@ -128,10 +128,13 @@ public partial class ArenaTests : RunningService
         Assert.Equal(20 + 25 + 30, PointsOf(ada));
     }
 
-    /// <summary>So new players win their first duel.</summary>
+    /// <summary>So new players win their first duels.</summary>
     [Fact]
-    public void An_AI_opponent_uses_no_skills_until_the_player_has_won_for_the_first_time()
+    public void An_AI_opponent_uses_no_skills_until_the_player_has_won_twice_in_a_row()
     {
+        Assert.False(HasSkills(AskForAiOpponent(ada)));
+
+        WinAiDuel(ada);
         Assert.False(HasSkills(AskForAiOpponent(ada)));
 
         WinAiDuel(ada);

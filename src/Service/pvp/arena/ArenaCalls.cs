@@ -271,9 +271,9 @@ internal static class ArenaCalls
         var duel = new ArenaEntry(hero.Account, hero.Serial, duelSerial, opponent.Serial, IsLive: false);
         duel.Open(hero.Service);
 
-        // The AI uses skills better than a new player. So it has none until the hero has won for the first time.
-        bool hasEverWon = ArenaStandings.GetStanding(hero.Service.Db, hero).LongestStreak > 0;
-        if (!hasEverWon)
+        // The AI uses skills better than a new player. So it has none until the hero has won twice in a row.
+        bool isExperienced = ArenaStandings.GetStanding(hero.Service.Db, hero).LongestStreak > 1;
+        if (!isExperienced)
             UnequipSkills(opponent.Record);
     }
 
