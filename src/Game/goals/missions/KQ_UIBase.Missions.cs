@@ -69,8 +69,12 @@ public partial class KQ_UIBase
     /// </summary>
     public IEnumerator CheckCompleteLoopMission()
     {
+        // Players who come back from the bag want to go on with what they did before.
+        if (KQ_MissionMGR.a_inst.a_bHasOfferedRewards || KQ_ResMGR.a_inst.HasReturned)
+            yield break;
+
         var vMission = KQ_MissionMGR.a_inst.GetCompleteLoopLoopMission();
-        if (vMission == null || KQ_MissionMGR.a_inst.a_bHasOfferedRewards)
+        if (vMission == null)
             yield break;
 
         KQ_MissionMGR.a_inst.a_bHasOfferedRewards = true;
