@@ -45,7 +45,10 @@ public partial class KQ_AccountCtrl
         var vStage = vHero.GetStageDB(iStageID)?.a_vStageData;
         var iDrops = (vStage?.a_iDropMAX ?? 0) * Math.Max(1, iSuppBoost);
         var fItemsPerDrop = 1 + (bItemBoost ? KQ_BoostData.RateOf(KQ_BoostType.Item) : 0);
-        if (vStage != null)
+
+        // With the automatic sale, most of an event's additional items don't stay in the bag.
+        var isSaleOff = KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode == KQ_ResMGR.AutoSellOff;
+        if (vStage != null && isSaleOff)
             fItemsPerDrop += KQ_EventMGR.a_inst.GetCopiesOfDrop(vStage.a_eType);
 
         var iMaxItems = (int)(fItemsPerDrop * iDrops);
