@@ -204,13 +204,13 @@ public sealed class LocalService : IDisposable
         // The service thread has a client object of its own, which has the service's log.
         Client.Current.Log.Written += KeepErrorForTests;
 
-        // After a restart, this is still the old database. If the new one cannot be opened, nothing may use the old
-        // one.
+        // After a restart, this is still the old database, which is closed. If the new one cannot be opened, null tells
+        // the other methods that there is none.
         Db = null!;
         Db = new AccountStore(DataFolder).Open();
 
-        // If the database cannot be opened, no log file is created. The client that has started the service shows the
-        // error, and the logs of earlier runs are more useful than a new one, which would replace the oldest of them.
+        // Each new log file replaces the oldest one. So it is only created when the database is open. Otherwise, the
+        // client shows the error, and the logs of earlier runs are more useful.
         Client.Current.Log.OpenFile(Path.Combine(DataFolder, "logs"), $"The service of {KQ_ResMGR.a_strClientVersion}");
         Db.Failed = HandleDatabaseError;
         Clock.Start(thread);
@@ -244,6 +244,7 @@ public sealed class LocalService : IDisposable
     /// <summary>Loads the game's tables, creates missing residents, and starts the clock's events.</summary>
     private void PrepareWorlds()
     {
+        // If OpenDatabase has failed, the service does not start, and its client gets the error.
         bool isDatabaseOpen = Db != null;
         if (!isDatabaseOpen)
             return;

@@ -62,8 +62,10 @@ public sealed class ServiceClock(LocalService service)
     /// <summary>Ticks by which the clock has been moved forward.</summary>
     private long moved;
 
-    /// <summary>The game's date, in ticks, at which <see cref="Elapsed"/> was 0.</summary>
-    private long origin;
+    /// <summary>
+    /// The date, in ticks, when this clock was created. It is corrected when somebody sets the machine's clock forward.
+    /// </summary>
+    private long creationDate;
 
     /// <summary>The <see cref="Elapsed"/> ticks at which a clock with a fixed date has work to do.</summary>
     private long nextWorkTicks;
@@ -77,13 +79,13 @@ public sealed class ServiceClock(LocalService service)
     /// <summary>Measures durations. Unlike <see cref="Now"/>, it ignores changes of the machine's date.</summary>
     public TimeSpan Elapsed => running.Elapsed + new TimeSpan(Volatile.Read(ref moved));
 
-    internal DateTime ExactNow => new DateTime(Volatile.Read(ref origin)) + Elapsed;
+    internal DateTime ExactNow => new DateTime(Volatile.Read(ref creationDate)) + Elapsed;
 
     /// <summary>
-    /// What <see cref="origin"/> would be by the machine's date alone. It changes whenever somebody sets the machine's
-    /// clock.
+    /// What <see cref="creationDate"/> would be by the machine's date alone. It changes whenever somebody sets the
+    /// machine's clock.
     /// </summary>
-    private long MachineOrigin => MachineDate.Ticks - running.Elapsed.Ticks;
+    private long CreationDateByMachine => MachineDate.Ticks - running.Elapsed.Ticks;
 
     private DateTime MachineDate => service.Setup.Date ?? DateTime.Now;
 
@@ -154,7 +156,9 @@ public sealed class ServiceClock(LocalService service)
         // Tests and scenarios can let time pass without storing it. That time remains when they restart the service.
         long storedMove = service.Db.QueryScalar<long>($"SELECT shift FROM clock");
         moved = Math.Max(moved, storedMove);
-        origin = MachineOrigin;
+
+        // The service's time is always this date, plus the time since this clock was created, plus "moved".
+        creationDate = CreationDateByMachine;
 
         // The machine's date may have been ahead when the service last ran. Then the database has dates in the future,
         // and players would have to wait for them.
@@ -168,8 +172,7 @@ public sealed class ServiceClock(LocalService service)
     /// </summary>
     internal void RunDueWork()
     {
-        // The date follows the machine's date forward, but never back.
-        Volatile.Write(ref origin, Math.Max(origin, MachineOrigin));
+        FollowMachineDate();
 
         // If a listener throws, all else still has to run. The timetable and the timers see to that themselves.
         SafeCall.Run(() => lastReset = ResetSchedule.Run(service, lastReset), "reset");
@@ -182,6 +185,12 @@ public sealed class ServiceClock(LocalService service)
 
         PlanNextWork();
     }
+
+    /// <summary>
+    /// If somebody has set the machine's clock forward, the service's date follows. It never goes back. Any thread can
+    /// be reading the date at this moment.
+    /// </summary>
+    private void FollowMachineDate() => Volatile.Write(ref creationDate, Math.Max(creationDate, CreationDateByMachine));
 
     /// <summary>Returns the time of the last reset. A new database begins with the present hour.</summary>
     private DateTime LoadLastReset()
@@ -236,8 +245,8 @@ public sealed class ServiceClock(LocalService service)
         if (hasFixedDate && wait > TimeSpan.Zero)
             return;
 
-        // On some systems, a waiting thread does not notice that the machine was asleep. So it wakes up every second,
-        // and the phases of the evening do not go on in the morning.
+        // While the machine is asleep, the wait of a thread stands still on some systems. A long wait would then end
+        // too late, so no wait is longer than a second.
         WakeUpAfter(wait < LongestWait ? wait : LongestWait);
     }
 

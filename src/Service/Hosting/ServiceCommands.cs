@@ -94,15 +94,23 @@ public static class ServiceCommands
         [
             .. arguments.Zip(parameters, (word, parameter) => Parse(service, word, parameter.ParameterType)),
         ];
-        int invalidIndex = Array.IndexOf(values, null);
-        if (invalidIndex >= 0)
-        {
-            bool isNickname = parameters[invalidIndex].ParameterType == typeof(Account);
-            return isNickname ? $"Nobody is called {arguments[invalidIndex]}." : null;
-        }
+
+        // Parse has returned null for each invalid argument.
+        int firstInvalid = Array.IndexOf(values, null);
+        if (firstInvalid >= 0)
+            return AnswerInvalid(arguments[firstInvalid], parameters[firstInvalid]);
 
         var defaultValues = parameters[arguments.Length..].Select(parameter => parameter.DefaultValue);
         return Call(found.Method, service, [service, .. values, .. defaultValues]);
+    }
+
+    /// <summary>
+    /// Returns the answer to a command with an invalid argument: null, except for a nickname that nobody has.
+    /// </summary>
+    private static string? AnswerInvalid(string argument, ParameterInfo parameter)
+    {
+        bool isNickname = parameter.ParameterType == typeof(Account);
+        return isNickname ? $"Nobody is called {argument}." : null;
     }
 
     /// <summary>

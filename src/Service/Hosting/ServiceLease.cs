@@ -107,27 +107,40 @@ public sealed class ServiceLease : IDisposable
         while (!disposed.IsCancellationRequested)
         {
             var (runTime, errorMessage) = await HoldUntilEnd(firstResponse).ConfigureAwait(false);
+
+            // That service has ended. From now on, HoldUntilEnd has to start the service itself.
             firstResponse = null;
 
             // After a long run, which shows that the service works, count from 1 again.
             endsInARow = runTime > ShortestGoodRun ? 1 : endsInARow + 1;
             if (endsInARow >= MaxShortRuns)
-            {
-                // The game shows this failure to the player. HoldUntilEnd clears it when the service runs again.
-                failure ??= new ServiceException(
-                    ServiceError.Other,
-                    $"The service in {dataFolder} ends soon after each start. {errorMessage}"
-                );
-            }
-
-            // RetryNow ends this pause early. It also replaces retryRequested, so that later pauses have their full
-            // length.
-            var pause = Task.Delay(PauseAfter(endsInARow), disposed.Token);
-            await Task.WhenAny(retryRequested.Task, pause).ConfigureAwait(false);
+                ReportShortRuns(errorMessage);
+            await PauseBeforeRestart(endsInARow).ConfigureAwait(false);
         }
 
+        // HoldUntilEnd has not used the response if this object was disposed at once.
         firstResponse?.Dispose();
         http.Dispose();
+    }
+
+    /// <summary>
+    /// Tells the player that the service ends soon after each start, unless a more exact failure is known.
+    /// <see cref="HoldUntilEnd"/> clears the failure when the service runs again.
+    /// </summary>
+    private void ReportShortRuns(string errorMessage) =>
+        failure ??= new ServiceException(
+            ServiceError.Other,
+            $"The service in {dataFolder} ends soon after each start. {errorMessage}"
+        );
+
+    /// <summary>
+    /// Waits before the service is started again. <see cref="RetryNow"/> ends this pause early. It also replaces
+    /// retryRequested, so that later pauses have their full length.
+    /// </summary>
+    private Task PauseBeforeRestart(int endsInARow)
+    {
+        var pause = Task.Delay(PauseAfter(endsInARow), disposed.Token);
+        return Task.WhenAny(retryRequested.Task, pause);
     }
 
     /// <summary>Returns the pause before the next start. Each one is twice as long as the one before.</summary>
@@ -259,12 +272,8 @@ public sealed class ServiceLease : IDisposable
             string leaseAddress = $"{server}{WebServer.LeasePath}?folder={Uri.EscapeDataString(dataFolder)}";
             var response = await http.GetAsync(leaseAddress, HttpCompletionOption.ResponseHeadersRead, disposed.Token);
 
-            // A service writes its port and process id to the data folder when it has started. Another id in the
-            // response means that the port now belongs to another program, or to a service that is still starting.
-            bool hasStarted = ReadHeader(response, WebServer.ProcessHeader) == $"{processId}";
-            bool isSameBuild =
-                hasStarted && ReadHeader(response, WebServer.BuildHeader) == new PatchFiles(contentFolder).Build;
-            if (isSameBuild)
+            bool hasStarted = IsFromStartedService(response, processId);
+            if (hasStarted && IsFromSameBuild(response))
             {
                 Address = $"{server}/function/";
                 ContentFolder = Uri.UnescapeDataString(ReadHeader(response, WebServer.ContentHeader)!);
@@ -282,6 +291,17 @@ public sealed class ServiceLease : IDisposable
             return null;
         }
     }
+
+    /// <summary>
+    /// True if a response comes from the process that the data folder names. A service writes its port and process id
+    /// there when it has started. So with another id, the port now belongs to another program, or to a service that is
+    /// still starting.
+    /// </summary>
+    private static bool IsFromStartedService(HttpResponseMessage response, int processId) =>
+        ReadHeader(response, WebServer.ProcessHeader) == $"{processId}";
+
+    private bool IsFromSameBuild(HttpResponseMessage response) =>
+        ReadHeader(response, WebServer.BuildHeader) == new PatchFiles(contentFolder).Build;
 
     private static string? ReadHeader(HttpResponseMessage response, string name) =>
         response.Headers.TryGetValues(name, out var values) ? values.First() : null;

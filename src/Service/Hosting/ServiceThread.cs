@@ -109,15 +109,20 @@ internal sealed class ServiceThread : IDisposable
         {
             while (true)
             {
-                bool hasTimedWork = timedWork.TryPeek(out _, out var due);
-                var remaining = due - Uptime;
-                if (hasTimedWork && remaining <= TimeSpan.Zero)
-                    return timedWork.Dequeue();
+                int longestWait = Timeout.Infinite;
+                if (timedWork.TryPeek(out _, out var due))
+                {
+                    var remaining = due - Uptime;
+                    if (remaining <= TimeSpan.Zero)
+                        return timedWork.Dequeue();
+                    longestWait = (int)Math.Ceiling(remaining.TotalMilliseconds);
+                }
+
                 if (queue.TryDequeue(out var work))
                     return work;
                 if (isEnding)
                     return null;
-                Monitor.Wait(queue, hasTimedWork ? (int)Math.Ceiling(remaining.TotalMilliseconds) : Timeout.Infinite);
+                Monitor.Wait(queue, longestWait);
             }
         }
     }

@@ -33,6 +33,9 @@ internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateT
         }
     }
 
+    /// <summary>False if the type stands for something else, such as gear.</summary>
+    public bool IsResource => Limit > 0;
+
     public static Balance Read(DatabaseRow row) =>
         new(row.Get<KQ_ResourceType>("type"), row.Long("amount"), row.Date("charged"));
 

@@ -277,10 +277,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
     private void ChangeAmount(KQ_ResourceType type, long change)
     {
         var stored = LoadBalance(type);
-
-        // If the type is no resource, the limit is 0.
-        bool isResource = stored.Limit > 0;
-        Refusal.ThrowUnless(isResource);
+        Refusal.ThrowUnless(stored.IsResource);
 
         // The reply has a row for each type that the request touches, even if its amount stays the same.
         if (!changedTypes.Contains(type))

@@ -22,7 +22,7 @@ internal static class Admission
     private const int NoSecondTeam = 255;
 
     // Values in CS_CHANGEGROUP_REQ. The player either follows another one, or names a channel.
-    private const long NoLeader = 0;
+    private const long NobodyToFollow = 0;
     private const int AnyChannel = 0;
 
     // Values of btResult in CS_CHANGEGROUP_ACK.
@@ -77,8 +77,9 @@ internal static class Admission
         sender.Connection.Close(atOnce: false, forGood: true);
 
     /// <summary>
-    /// Answers a player who wants to go to another room, or to the room of another player. If they may go there, the
-    /// reply has the room's address. The client then connects again and names that room in its login.
+    /// Answers a player who wants to change the room. The request names either another player to follow, or the room.
+    /// If the player may go there, the reply has the room's address. The client then connects again and names that room
+    /// in its login.
     /// </summary>
     [Receives]
     public static void ChangeRoom(RoomMember sender, CS_CHANGEGROUP_REQ request)
@@ -103,7 +104,8 @@ internal static class Admission
             sender.IsChangingRoom = true;
 
             // A player who follows another one has accepted an invitation, so the room keeps a place while they load.
-            if (request.lTargetID != NoLeader)
+            bool followsPlayer = request.lTargetID != NobodyToFollow;
+            if (followsPlayer)
                 sender.Server.FindRoom(key)?.ExpectGuest(joinRequest);
         }
 
@@ -227,7 +229,7 @@ internal static class Admission
         if (room.Key.Type == GROUP_TYPE.GAME_ROOM && server.Advertisement != "")
             connection.Send(new CS_ADVERTISEMENT_ACK { strAD = server.Advertisement });
 
-        // These announce players who are still loading the room.
+        // The others have already been told who is still loading the room. Send the new player the same messages.
         foreach (var announcement in room.ExpectedGuests.Values)
             connection.Send(announcement);
         room.Rules.OnJoined(member);
@@ -261,7 +263,7 @@ internal static class Admission
         if (ownKey.Type == GROUP_TYPE.CHAT_GUILD)
             return null;
 
-        if (request.lTargetID != NoLeader)
+        if (request.lTargetID != NobodyToFollow)
             return FindRoomOfLeader(sender, request.lTargetID);
 
         var requestedRoom = CreateKey(sender.Pass, ownKey.Type, request.nMapID, request.nGroup);

@@ -39,20 +39,24 @@ internal static class Duels
     [Receives]
     public static void AnswerChallenge(RoomMember sender, CS_RTDUEL_ANSWER_REQ request)
     {
-        var challenges = sender.Room.Challenges;
         long otherPlayer = request.lInvitorID;
-        var received = challenges.Find(challenge =>
+        var received = sender.Room.Challenges.Find(challenge =>
             challenge.Challenged == sender && challenge.Challenger.Account == otherPlayer
         );
-        if (request.btResult != DuelAnswer.Accepted)
-        {
-            var sent = challenges.Find(challenge =>
-                challenge.Challenger == sender && challenge.Challenged.Account == otherPlayer
-            );
-            EndChallenge(sender, received ?? sent);
-            return;
-        }
+        if (request.btResult == DuelAnswer.Accepted)
+            AcceptChallenge(sender, received);
+        else
+            EndChallenge(sender, received ?? FindSentChallenge(sender, otherPlayer));
+    }
 
+    private static Challenge? FindSentChallenge(RoomMember sender, long challenged) =>
+        sender.Room.Challenges.Find(challenge =>
+            challenge.Challenger == sender && challenge.Challenged.Account == challenged
+        );
+
+    /// <summary>Starts the duel, unless the challenge has ended in the meantime.</summary>
+    private static void AcceptChallenge(RoomMember sender, Challenge? received)
+    {
         if (received == null)
         {
             // The challenger has withdrawn the challenge or left the room.
@@ -62,7 +66,9 @@ internal static class Duels
 
         // Both players stay in this room for a moment. End their other challenges, so that these can't start a second
         // duel.
-        challenges.RemoveAll(challenge => challenge.Involves(sender) || challenge.Involves(received.Challenger));
+        sender.Room.Challenges.RemoveAll(challenge =>
+            challenge.Involves(sender) || challenge.Involves(received.Challenger)
+        );
         StartDuel(received);
     }
 

@@ -73,7 +73,8 @@ internal sealed class Fight(Room room)
         if (request.m_btAction == KQ_DefendAction.Potion)
             return ApplyPotions(sender, target, request);
 
-        // The room only passes on a request about a target that it does not know.
+        // The room does not store every monster of a crowded level. It has no health to change for the others, so it
+        // confirms requests about them without further checks.
         if (target == null)
             return CreateConfirmation(request);
         if (!IsPossible(sender, target, request))
@@ -86,6 +87,9 @@ internal sealed class Fight(Room room)
     /// <summary>
     /// Charges a player for potions, and heals the target with them. Returns null if that is not possible.
     /// </summary>
+    /// <param name="target">
+    /// The player's hero or bot. Null if the room does not know it. The potions are charged all the same.
+    /// </param>
     private CS_DEFEND_ACK? ApplyPotions(RoomMember sender, Fighter? target, CS_DEFEND_REQ request)
     {
         // A client repeats the request if the connection broke before the confirmation arrived. The potions have healed
@@ -212,8 +216,8 @@ internal sealed class Fight(Room room)
     }
 
     /// <summary>
-    /// Checks whether the attacker is close and strong enough for a hit, so that a manipulated game cannot kill others
-    /// from anywhere.
+    /// Checks whether the attacker may hit the target, and is close and strong enough. Otherwise a manipulated game
+    /// could kill others from anywhere.
     /// </summary>
     private bool IsHitPossible(RoomMember sender, Fighter target, CS_DEFEND_REQ hit)
     {
@@ -226,15 +230,21 @@ internal sealed class Fight(Room room)
         var attacker = (isAttackerHero ? Heroes : Monsters).GetValueOrDefault(hit.m_lAttackHost);
         if (!target.IsMonster && !MayHitHero(sender, attacker, isAttackerHero, target, hit.m_iDamage))
             return false;
+        return IsDamagePossible(attacker, target, hit);
+    }
 
+    /// <summary>Checks whether the attacker is close and strong enough for a hit.</summary>
+    /// <param name="attacker">Null if a trap or another part of the level has hit the target.</param>
+    private bool IsDamagePossible(Fighter? attacker, Fighter target, CS_DEFEND_REQ hit)
+    {
         // A hit with negative damage heals, and has the same limits.
         long damage = Math.Abs((long)hit.m_iDamage);
-
-        // Without an attacker, a trap or another part of the level has hit the target.
         if (attacker == null)
             return hitLimits.CanLevelDeal(damage);
         if (!hitLimits.IsInReach(attacker, target))
             return false;
+
+        // A weak hero can deal more damage by reflecting the hit of a strong monster.
         return hitLimits.CanDeal(attacker, damage) || CanBeReflected(target, hit, damage);
     }
 

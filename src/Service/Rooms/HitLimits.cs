@@ -115,10 +115,10 @@ internal sealed class HitLimits(Room room)
         long heroPower = SumAttackStats(copy) + SumElements(copy.GetElementAP);
         long strongestSkillPower = copy.a_dicSKILLs.Values.Select(GetSkillPower).DefaultIfEmpty().Max();
 
-        // Charged skills, luck and buffs multiply the power.
+        // A fully charged skill, luck and buffs can together raise the damage to more than 20 times the power.
         return HeroFactor * (heroPower + strongestSkillPower);
 
-        // A skill adds the same power to the damage of each element.
+        // A skill has a single value for its elemental power, and adds it to the damage of each element.
         static long GetSkillPower(KQ_FormulaDB skill) =>
             SumAttackStats(skill) + (long)KQ_ElementType.Count * skill.GetSTAT(ElementAP);
     }

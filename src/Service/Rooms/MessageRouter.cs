@@ -58,23 +58,29 @@ internal static class MessageRouter
     /// </summary>
     private static (CS_PROTOCOL, Action<RoomMember, CPacket>) CreateHandler(MethodInfo method, ReceivesAttribute mark)
     {
-        // A wrapper is a message that contains a record of another type. Only its handler knows which one, so the
-        // handler gets the packet and reads it itself.
+        // A wrapper is a message that contains a record of another type. For example, CS_BROADCASTING can contain a
+        // chat line or a movement. So its handler gets the whole packet, and reads it itself.
         if (mark.IsForWrapper)
             return (mark.Wrapper, method.CreateDelegate<Action<RoomMember, CPacket>>());
 
         var messageType = method.GetParameters()[1].ParameterType;
+        return (Protocol.MessageId(messageType), CreateReadingHandler(messageType, method));
+    }
 
-        // The type is only known at run time, so this calls CreateReadingHandler<messageType>(method).
+    /// <summary>
+    /// Calls <see cref="CreateGenericReadingHandler{T}"/> with a type that is only known at run time.
+    /// </summary>
+    private static Action<RoomMember, CPacket> CreateReadingHandler(Type messageType, MethodInfo method)
+    {
         var genericMethod = typeof(MessageRouter).GetMethod(
-            nameof(CreateReadingHandler),
+            nameof(CreateGenericReadingHandler),
             BindingFlags.Static | BindingFlags.NonPublic
         )!;
         object handler = genericMethod.MakeGenericMethod(messageType).Invoke(null, [method])!;
-        return (Protocol.MessageId(messageType), (Action<RoomMember, CPacket>)handler);
+        return (Action<RoomMember, CPacket>)handler;
     }
 
-    private static Action<RoomMember, CPacket> CreateReadingHandler<T>(MethodInfo method)
+    private static Action<RoomMember, CPacket> CreateGenericReadingHandler<T>(MethodInfo method)
         where T : CS_MESSAGE, new()
     {
         var handler = method.CreateDelegate<Action<RoomMember, T>>();

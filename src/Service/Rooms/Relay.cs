@@ -29,7 +29,10 @@ internal static class Relay
         if (record is CC_ENTER enter)
             CheckRateOfEntering(sender, enter, isForOnePlayer);
 
+        // A manipulated game could claim another name, team or health.
         CorrectRecord(record, sender);
+
+        // Hits are only possible near this position.
         NotePosition(record, sender);
 
         // Players who write too fast get a notice instead.
@@ -76,7 +79,8 @@ internal static class Relay
         bool isReconnect = sender.JoinRequest.IsReconnect;
         if (isReconnect)
         {
-            // The health comes first, so that the player sees units die before the objects say that they are gone.
+            // This player's game still has the units with their old health. It gets the new health first, so that the
+            // player sees units die before the objects say that they are gone.
             foreach (var messages in room.Fight.GetHealthMessagesFor(sender).Chunk(MaxHealthMessagesPerPacket))
                 sender.Connection.Send(new CS_DEFENDLIST_ACK { lstDefend = [.. messages] });
         }
@@ -85,15 +89,22 @@ internal static class Relay
             sender.Connection.Send(packet);
         sender.Connection.Send(new CS_OBJACT_LIST_ACK());
         if (!sender.IsReady)
-        {
-            sender.IsReady = true;
-            room.Rules.OnReady(sender);
-            room.Rules.RequestDueSpawns();
-        }
+            LetTakePart(sender);
 
         // The end of the fight comes last, because a game ignores all rewards after it.
         if (room.Rules.IsOver)
             sender.Connection.Send(new CS_THEEND_ACK());
+    }
+
+    /// <summary>
+    /// Lets a player take part in the fight. If the room was waiting for somebody whose game can spawn monsters, it can
+    /// ask this one now.
+    /// </summary>
+    private static void LetTakePart(RoomMember member)
+    {
+        member.IsReady = true;
+        member.Room.Rules.OnReady(member);
+        member.Room.Rules.RequestDueSpawns();
     }
 
     [Receives]
@@ -182,17 +193,32 @@ internal static class Relay
     /// </summary>
     private static void CorrectRecord(CC_RECORD record, RoomMember sender)
     {
-        // Each line only changes records of its type.
         string name = sender.Pass.Nickname;
-        (record as CC_CHAT)?.m_strNAME = name;
-        (record as CC_JOYCMD)?.m_btUnitTYPE = Character;
-        (record as CC_CHAR_UNIT)?.m_vDATA.m_lHostID = sender.Account;
-        (record as CC_MELEE_WATCH)?.m_strName = name;
-        (record as CC_MELEE_BATTLE_REQUEST)?.m_strName = name;
-        (record as CC_MELEE_BATTLE_REQUEST_REPLY)?.m_strName = name;
+        switch (record)
+        {
+            case CC_CHAT line:
+                line.m_strNAME = name;
+                break;
+            case CC_JOYCMD step:
+                step.m_btUnitTYPE = Character;
+                break;
+            case CC_CHAR_UNIT update:
+                update.m_vDATA.m_lHostID = sender.Account;
+                break;
+            case CC_MELEE_WATCH watch:
+                watch.m_strName = name;
+                break;
+            case CC_MELEE_BATTLE_REQUEST challenge:
+                challenge.m_strName = name;
+                break;
+            case CC_MELEE_BATTLE_REQUEST_REPLY answer:
+                answer.m_strName = name;
+                break;
+        }
+
         Appearance.CorrectClaims(record, sender);
 
-        // MaySend has made sure that this is a hero or bot of the sender, who is in the room.
+        // MaySend has refused records about units of others, so this is a hero or bot of the sender, and in the room.
         if (record is CC_ENTER enter)
             CorrectEnterRecord(enter, sender, sender.Room.Fight.Heroes[enter.m_lUnitID]);
     }
@@ -204,7 +230,8 @@ internal static class Relay
         enter.m_btTEAM = hero.Team;
         enter.m_bBot = hero.IsBot;
 
-        // The name of a bot contains the name of its host, in a text of the host's language.
+        // The name of a bot contains the name of its host, such as "Shadow of Ann". The host's game has chosen the text
+        // in its language, so it is kept.
         bool isBotName = hero.IsBot && enter.m_strNickName.Contains(sender.Pass.Nickname);
         if (!isBotName)
             enter.m_strNickName = sender.Pass.Nickname;
@@ -217,7 +244,7 @@ internal static class Relay
         }
         else if (hero.IsBot && enter.m_vDATA.m_iHP > 0)
         {
-            // Bots report their health only in this record. Players also send a request with it.
+            // A bot's health is only reported in this record. Players report that of their hero with CS_DEFEND_REQ.
             hero.SetHealth(enter.m_vDATA.m_iHP, maxHealth: enter.m_vDATA.m_iHP);
         }
     }

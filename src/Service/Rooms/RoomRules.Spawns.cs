@@ -39,7 +39,7 @@ internal partial class RoomRules
             return;
         }
 
-        // All monsters are there, so the next request need not wait for this player's game.
+        // All monsters are there. When the mode wants new ones, it need not wait, and asks the first player again.
         askedMember = null;
     }
 

@@ -108,13 +108,16 @@ internal partial class RoomRules
 
         int map = room.Key.Map;
         var stage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, map);
-        object subject = stage == null ? map : stage.a_eType;
-        var mode = Modes.GetValueOrDefault(subject);
-        var rules = mode == null ? new RoomRules() : (RoomRules)Activator.CreateInstance(mode)!;
+        var modeClass = stage == null ? FindModeOfMap(map) : FindModeOfStage(stage.a_eType);
+        var rules = modeClass == null ? new RoomRules() : (RoomRules)Activator.CreateInstance(modeClass)!;
         rules.Room = room;
         rules.Stage = stage;
         return rules;
     }
+
+    private static Type? FindModeOfStage(KQ_StageType type) => Modes.GetValueOrDefault(type);
+
+    private static Type? FindModeOfMap(int map) => Modes.GetValueOrDefault(map);
 
     /// <summary>True if the hero has made enough progress to follow an invitation to this room.</summary>
     public virtual bool CanHeroEnter(Hero hero) => StageRecords.HasCleared(hero, Stage?.a_vRequired);
@@ -133,10 +136,9 @@ internal partial class RoomRules
     /// </summary>
     public virtual RoomKey ChooseRoom(RoomJoinRequest joinRequest)
     {
-        // A player who wants any channel of the map asks for channel 0. That room is never opened, and only answers
-        // this question.
-        bool wantsAnyChannel = !Room.Key.IsChannel;
-        if (!wantsAnyChannel && HasPlaceFor(joinRequest))
+        // Players who want any channel of the map ask for channel 0, which nobody can enter.
+        bool canBeEntered = Room.Key.IsChannel;
+        if (canBeEntered && HasPlaceFor(joinRequest))
             return Room.Key;
 
         var channels = Room.Server.Rooms.Where(room => room.Key.IsChannelBeside(Room.Key));

@@ -299,9 +299,12 @@ public sealed class RoomServer : IDisposable
         var connection = new Connection(this, new CSession(socket), address);
         var session = connection.Session;
         connections.Add(connection);
+
+        // Each connection has a count of its own, so that a client that sends too much only slows down itself.
         int waitingMessages = 0;
         session.SetEventCallback(PostMessage);
         session.WaitBeforeRead = WaitIfOverloaded;
+
         session.KeepAlive(IdleMilliseconds);
         session.StartTimer();
         session.Start();

@@ -25,7 +25,9 @@ internal sealed class SharedObjects(Room room)
     /// <summary>
     /// When each monster was spawned, and whether its dead predecessor with the same id had not been removed by then.
     /// </summary>
-    private readonly Dictionary<long, (TimeSpan At, bool ReplacedCorpse)> spawns = [];
+    private readonly Dictionary<long, Spawn> spawns = [];
+
+    private readonly record struct Spawn(TimeSpan At, bool ReplacedCorpse);
 
     private OrderedDictionary<long, Fighter> Monsters => room.Fight.Monsters;
 
@@ -33,16 +35,15 @@ internal sealed class SharedObjects(Room room)
 
     /// <summary>
     /// Stores the new state of an object that all players of the room see: a monster, a trigger of the level, or an
-    /// action. Returns false if the state is impossible or has no effect, so that it must not be passed on. The states
-    /// of removed objects are kept for players who were disconnected, and still have to remove them.
+    /// action. Returns false if the state is impossible or has no effect, so that it must not be passed on.
     /// </summary>
     public bool TryUpdate(ObjectAction action)
     {
         var key = (action.Kind, action.Id);
         var last = lastActions.GetValueOrDefault(key);
 
-        // If too many objects are stored, the state of a new one is only passed on. Players who come later do not get
-        // it.
+        // If too many objects are stored, the state of a new one is passed on without any check. Players who come later
+        // do not get it.
         if (last == null && !TryMakeSpace())
             return true;
         if (last != null && IsRepeatedStart(action, last))
@@ -52,6 +53,7 @@ internal sealed class SharedObjects(Room room)
         if (action.Record is CC_UNIT unit && !TryUpdateMonster(action.Id, unit, wasRemoved))
             return false;
 
+        // Removed objects are stored too, because players who are disconnected still have to remove them.
         lastActions[key] = action;
         return true;
     }
@@ -118,19 +120,16 @@ internal sealed class SharedObjects(Room room)
 
     /// <summary>
     /// Updates a monster from the state that a game reports, or adds it when it is spawned. Returns false if the report
-    /// is outdated or impossible. The health comes from the counted hits, and the report gets that value.
+    /// is outdated or impossible.
     /// </summary>
-    /// <param name="isCorpseRemoved">
-    /// True if the games have already removed the last monster with this id from the level. Until then, a dead monster
-    /// lies there as a corpse.
-    /// </param>
-    private bool TryUpdateMonster(long id, CC_UNIT unit, bool isCorpseRemoved)
+    /// <param name="wasRemoved">True if the games have removed the last monster with this id from the level.</param>
+    private bool TryUpdateMonster(long id, CC_UNIT unit, bool wasRemoved)
     {
         // The id of a monster follows from its spawn id, which stands for the place of the level that spawns it.
         if (!IsIdOfSpawn(id, unit.m_iSpawnID))
             return false;
 
-        var monster = FindOrAddMonster(id, unit, isCorpseRemoved);
+        var monster = FindOrAddMonster(id, unit, wasRemoved);
         if (monster == null)
             return false;
 
@@ -138,6 +137,8 @@ internal sealed class SharedObjects(Room room)
             monster.Kill();
         monster.Controllers.Add(unit.m_vDATA.m_lHostID);
         monster.SetPosition(PositionOf(unit), Now);
+
+        // Only the room counts the health, so its value replaces the reported one before the others get the report.
         unit.m_vDATA.m_iHP = monster.Health;
         return true;
     }
@@ -146,10 +147,8 @@ internal sealed class SharedObjects(Room room)
     /// Returns the monster that a report is about, and adds it if it has just been spawned. Returns null if the report
     /// is outdated or impossible.
     /// </summary>
-    /// <param name="isCorpseRemoved">
-    /// True if the last monster with this id is dead, and its corpse has been removed.
-    /// </param>
-    private Fighter? FindOrAddMonster(long id, CC_UNIT unit, bool isCorpseRemoved)
+    /// <param name="wasRemoved">True if the games have removed the last monster with this id from the level.</param>
+    private Fighter? FindOrAddMonster(long id, CC_UNIT unit, bool wasRemoved)
     {
         var monster = Monsters.GetValueOrDefault(id);
         if (monster == null)
@@ -158,9 +157,13 @@ internal sealed class SharedObjects(Room room)
             return IsDeadOrRemovedBoss(unit) ? null : AddMonster(id, unit, replacesCorpse: false);
         }
 
-        if (monster.IsDead)
-            return FindOrReplaceDeadMonster(monster, unit, hasCorpse: !isCorpseRemoved);
-        return IsPossibleForLiving(monster, unit) ? monster : null;
+        if (!monster.IsDead)
+            return IsPossibleForLiving(monster, unit) ? monster : null;
+
+        // A dead monster lies in the level as a corpse until the games remove it. The report is about that removal, or
+        // about a new monster that has got the same id.
+        bool hasCorpse = !wasRemoved;
+        return FindOrReplaceDeadMonster(monster, unit, hasCorpse);
     }
 
     /// <summary>
@@ -241,7 +244,9 @@ internal sealed class SharedObjects(Room room)
         // In a tug of war, one team heals the monster, and the other hurts it. It starts with half of its health.
         int maxHealth = monster.IsTugOfWar ? int.CreateSaturating(2L * health) : health;
         monster.SetHealth(health, maxHealth);
-        spawns[id] = (Now, replacesCorpse);
+
+        // For a few seconds, this shows which reports are still about the monster before this one.
+        spawns[id] = new Spawn(At: Now, ReplacedCorpse: replacesCorpse);
         if (health != reportedHealth)
             room.Send(Fight.CreateHealthMessage(monster));
         return monster;

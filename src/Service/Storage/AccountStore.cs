@@ -18,13 +18,15 @@ public sealed class AccountStore(string dataFolder)
     /// Replaces the damaged database by its backup. Does nothing if a service is running on the folder.
     /// </summary>
     public void RestoreBackup() =>
-        MoveDamagedFiles(includeBackup: false, then: () => AtomicFile.Write(file, File.ReadAllBytes(backup)));
+        MoveDamagedFiles(includeBackup: false, createReplacement: () =>
+            AtomicFile.Write(file, File.ReadAllBytes(backup))
+        );
 
     /// <summary>
     /// Moves the damaged database and its backup away, so that the next service creates a new database. Does nothing if
     /// a service is running on the folder.
     /// </summary>
-    public void StartOver() => MoveDamagedFiles(includeBackup: true, then: () => { });
+    public void StartOver() => MoveDamagedFiles(includeBackup: true, createReplacement: () => { });
 
     /// <summary>Opens the database, or creates it if the folder has never had one.</summary>
     /// <exception cref="ServiceException">The database is missing, damaged or newer than this program.</exception>
@@ -60,11 +62,12 @@ public sealed class AccountStore(string dataFolder)
     }
 
     /// <summary>
-    /// Moves the files of a damaged database to a folder of their own, instead of deleting them, and then runs what
+    /// Moves the files of a damaged database to a folder of their own, instead of deleting them, and then creates what
     /// replaces them. Does nothing while a service is using the files.
     /// </summary>
-    private void MoveDamagedFiles(bool includeBackup, Action then)
+    private void MoveDamagedFiles(bool includeBackup, Action createReplacement)
     {
+        // No service can start until this method ends, so none opens files that are about to be moved.
         using var folderLock = ServiceProcess.TryLock(dataFolder);
         if (folderLock == null)
             return;
@@ -81,6 +84,6 @@ public sealed class AccountStore(string dataFolder)
             files.Insert(0, backup);
         foreach (string source in files.Where(File.Exists))
             File.Move(source, Path.Combine(damagedFolder, Path.GetFileName(source)));
-        then();
+        createReplacement();
     }
 }

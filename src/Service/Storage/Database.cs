@@ -273,13 +273,13 @@ public sealed class Database : IDisposable
     private void CreateMigrationTable()
     {
         int version = QueryScalar<int>($"PRAGMA user_version");
-        bool hasTable = version > Schema.MigrationsBeforeNames.Count;
+        bool hasTable = version > Schema.OldestMigrations.Count;
         if (hasTable)
             return;
 
         int finishedMigrations = version;
         RunScript($"CREATE TABLE schema_step (name TEXT PRIMARY KEY); PRAGMA user_version = {NamedMigrationsVersion}");
-        foreach (string name in Schema.MigrationsBeforeNames.Take(finishedMigrations))
+        foreach (string name in Schema.OldestMigrations.Take(finishedMigrations))
             Execute($"INSERT INTO schema_step (name) VALUES ({name})");
     }
 

@@ -26,7 +26,7 @@ public static class Schema
     /// The oldest migrations, in their original order. Databases of that time do not store names, but only how many of
     /// these migrations they have had.
     /// </summary>
-    public static IReadOnlyList<string> MigrationsBeforeNames { get; } =
+    public static IReadOnlyList<string> OldestMigrations { get; } =
     [
         "answers",
         "room_pass",
@@ -60,7 +60,7 @@ public static class Schema
         var byName = migrations.ToDictionary(migration => migration.Name);
         List<Migration> ordered = [];
         HashSet<string> addedNames = [];
-        foreach (string name in MigrationsBeforeNames.Where(byName.ContainsKey))
+        foreach (string name in OldestMigrations.Where(byName.ContainsKey))
             AddWithRequired(name);
         foreach (string name in byName.Keys.Order(StringComparer.Ordinal))
             AddWithRequired(name);

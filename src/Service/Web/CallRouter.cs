@@ -98,8 +98,12 @@ public static class CallRouter
             // A refusal rolls back this transaction, but not the deletion of outdated replies.
             long changesBefore = call.Db.RowsChanged;
             string reply = call.Db.InTransaction(() => runHandler(call)).ToString();
+
+            // If the client repeats the request, the handler may only run again if that does no harm: because it has
+            // changed nothing, or because it is marked so.
             bool hasChangedDatabase = call.Db.RowsChanged != changesBefore;
-            if (hasChangedDatabase && !mark.IsIdempotent)
+            bool canRunAgain = !hasChangedDatabase || mark.IsIdempotent;
+            if (!canRunAgain)
                 storedReplies.Add(reply);
             return reply;
         }

@@ -175,8 +175,8 @@ public sealed class WebCall(
     /// </summary>
     private static IReadOnlyList<JsonNode> ParseRows(string text)
     {
-        // Rows contain no other rows or lists, so each row has one bracket, and the list has one too. With more
-        // brackets, the text is refused before it costs time to parse it.
+        // Rows contain no other rows or lists, and nothing that players have written. So each row has one opening
+        // bracket, and the list has one too. With more brackets, the text is refused before it costs time to parse it.
         int bracketCount = text.AsSpan().Count('{') + text.AsSpan().Count('[');
         if (bracketCount > MostRows + 1)
             throw Malformed("DATA");

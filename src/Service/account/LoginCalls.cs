@@ -110,8 +110,8 @@ internal static partial class LoginCalls
 
         if (account.Nickname != null)
         {
-            // Another device has chosen a nickname in the meantime. With this error code, the client logs in again, and
-            // gets it.
+            // A repeated request succeeds. If the account has another nickname, a second device has chosen it in the
+            // meantime. With this error code, the client logs in again, and gets that nickname.
             Refusal.ThrowUnless(account.Nickname == nickname, KQ_AccountCtrl.NotLoggedIn);
             return new Reply();
         }
@@ -221,17 +221,20 @@ internal static partial class LoginCalls
         const int firstWorld = 1;
         bool isOpen = !IsClosed(call, world);
         bool isRecommended = world == firstWorld || IsClosed(call, firstWorld);
+        bool isNewest = world == LocalService.WorldCount;
         return new ReplyRow
         {
             ["ID"] = world,
+            // The client reads the type, but does not use it.
             ["Type"] = 0,
             ["Name"] = $"text_key_server_name_{world}",
             ["URL"] = call.Service.AddressOf(world),
-            ["New"] = world == LocalService.WorldCount,
+            ["New"] = isNewest,
             ["HasNick"] = hasAccount,
             ["Condition"] = isOpen ? "text_key_server_condition_open" : "text_key_server_condition_closed",
             ["ConditionColor"] = isOpen ? "6BE07A" : "FF6B62",
             ["StatusCode"] = isOpen ? 1 : 0,
+            // The client would add this number to the rate of an open world.
             ["Magnification"] = 0,
             ["Rate"] = isRecommended ? 1 : 0,
         };

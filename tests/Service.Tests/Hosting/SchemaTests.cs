@@ -129,7 +129,7 @@ public sealed class SchemaTests : RunningService
     {
         using var old = new SqliteConnection($"Data Source={Path.Combine(folder.Path, "service.db")};Pooling=false");
         old.Open();
-        int count = Schema.MigrationsBeforeNames.Count;
+        int count = Schema.OldestMigrations.Count;
         string migrations = string.Join(';', Schema.Migrations.Take(count).Select(migration => migration.Script));
         new SqliteCommand(
             $"""

@@ -572,7 +572,7 @@ public partial class GuildTests : RunningService
 
     /// <summary>Creates a database as the first version of the game did.</summary>
     private static Database CreateFirstVersion(string file) =>
-        new(file, [.. Schema.Migrations.Where(step => Schema.MigrationsBeforeNames.Contains(step.Name))]);
+        new(file, [.. Schema.Migrations.Where(step => Schema.OldestMigrations.Contains(step.Name))]);
 
     private static void AddAccount(Database db, int account, int world) =>
         db.Execute(
