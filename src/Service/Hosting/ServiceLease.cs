@@ -135,7 +135,7 @@ public sealed class ServiceLease : IDisposable
 
     /// <summary>
     /// Waits before the service is started again. <see cref="RetryNow"/> ends this pause early. It also replaces
-    /// retryRequested, so that later pauses have their full length.
+    /// <see cref="retryRequested"/>, so that later pauses have their full length.
     /// </summary>
     private Task PauseBeforeRestart(int endsInARow)
     {

@@ -77,9 +77,9 @@ internal static class Admission
         sender.Connection.Close(atOnce: false, forGood: true);
 
     /// <summary>
-    /// Answers a player who wants to change the room. The request names either another player to follow, or the room.
-    /// If the player may go there, the reply has the room's address. The client then connects again and names that room
-    /// in its login.
+    /// Answers a player who wants to go to another room. The request names that room, or another player to follow. If
+    /// the player may go there, the reply has the room's address. The client then connects again and names that room in
+    /// its login.
     /// </summary>
     [Receives]
     public static void ChangeRoom(RoomMember sender, CS_CHANGEGROUP_REQ request)

@@ -73,8 +73,8 @@ internal sealed class Fight(Room room)
         if (request.m_btAction == KQ_DefendAction.Potion)
             return ApplyPotions(sender, target, request);
 
-        // The room does not store every monster of a crowded level. It has no health to change for the others, so it
-        // confirms requests about them without further checks.
+        // The room may not know the target, such as a hero who has just left, or a monster of a crowded level. Then it
+        // has no health to check or change, and only passes the request on.
         if (target == null)
             return CreateConfirmation(request);
         if (!IsPossible(sender, target, request))
@@ -216,8 +216,8 @@ internal sealed class Fight(Room room)
     }
 
     /// <summary>
-    /// Checks whether the attacker may hit the target, and is close and strong enough. Otherwise a manipulated game
-    /// could kill others from anywhere.
+    /// Checks whether the attacker may hit the target, and is close and strong enough. Without this, a manipulated
+    /// game could kill others from anywhere.
     /// </summary>
     private bool IsHitPossible(RoomMember sender, Fighter target, CS_DEFEND_REQ hit)
     {

@@ -115,7 +115,7 @@ internal sealed class HitLimits(Room room)
         long heroPower = SumAttackStats(copy) + SumElements(copy.GetElementAP);
         long strongestSkillPower = copy.a_dicSKILLs.Values.Select(GetSkillPower).DefaultIfEmpty().Max();
 
-        // A fully charged skill, luck and buffs can together raise the damage to more than 20 times the power.
+        // Charged skills, luck and buffs multiply the power.
         return HeroFactor * (heroPower + strongestSkillPower);
 
         // A skill has a single value for its elemental power, and adds it to the damage of each element.

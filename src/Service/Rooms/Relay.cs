@@ -244,7 +244,7 @@ internal static class Relay
         }
         else if (hero.IsBot && enter.m_vDATA.m_iHP > 0)
         {
-            // A bot's health is only reported in this record. Players report that of their hero with CS_DEFEND_REQ.
+            // A bot's health is only reported in this record. Players report their hero's with CS_DEFEND_REQ.
             hero.SetHealth(enter.m_vDATA.m_iHP, maxHealth: enter.m_vDATA.m_iHP);
         }
     }

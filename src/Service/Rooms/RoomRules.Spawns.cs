@@ -39,7 +39,7 @@ internal partial class RoomRules
             return;
         }
 
-        // All monsters are there. When the mode wants new ones, it need not wait, and asks the first player again.
+        // All monsters are there. When the mode wants new ones, the game of the first player is asked at once.
         askedMember = null;
     }
 

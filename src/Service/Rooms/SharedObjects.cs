@@ -22,12 +22,8 @@ internal sealed class SharedObjects(Room room)
 
     private readonly OrderedDictionary<(KQ_NetOBJType Kind, long Id), ObjectAction> lastActions = [];
 
-    /// <summary>
-    /// When each monster was spawned, and whether its dead predecessor with the same id had not been removed by then.
-    /// </summary>
+    /// <summary>The last spawn of each monster, by the monster's id.</summary>
     private readonly Dictionary<long, Spawn> spawns = [];
-
-    private readonly record struct Spawn(TimeSpan At, bool ReplacedCorpse);
 
     private OrderedDictionary<long, Fighter> Monsters => room.Fight.Monsters;
 
@@ -160,8 +156,7 @@ internal sealed class SharedObjects(Room room)
         if (!monster.IsDead)
             return IsPossibleForLiving(monster, unit) ? monster : null;
 
-        // A dead monster lies in the level as a corpse until the games remove it. The report is about that removal, or
-        // about a new monster that has got the same id.
+        // A dead monster lies in the level as a corpse until the games remove it.
         bool hasCorpse = !wasRemoved;
         return FindOrReplaceDeadMonster(monster, unit, hasCorpse);
     }
@@ -245,7 +240,7 @@ internal sealed class SharedObjects(Room room)
         int maxHealth = monster.IsTugOfWar ? int.CreateSaturating(2L * health) : health;
         monster.SetHealth(health, maxHealth);
 
-        // For a few seconds, this shows which reports are still about the monster before this one.
+        // Reports that arrive late can still be about the monster before this one. They are recognised by this.
         spawns[id] = new Spawn(At: Now, ReplacedCorpse: replacesCorpse);
         if (health != reportedHealth)
             room.Send(Fight.CreateHealthMessage(monster));
@@ -262,4 +257,10 @@ internal sealed class SharedObjects(Room room)
             return reportedHealth;
         return room.Fight.FindTableHealth(spawnId) ?? reportedHealth;
     }
+
+    /// <param name="At">When the monster was spawned.</param>
+    /// <param name="ReplacedCorpse">
+    /// True if a dead monster with the same id had not been removed from the level by then.
+    /// </param>
+    private readonly record struct Spawn(TimeSpan At, bool ReplacedCorpse);
 }

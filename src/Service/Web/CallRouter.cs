@@ -99,8 +99,8 @@ public static class CallRouter
             long changesBefore = call.Db.RowsChanged;
             string reply = call.Db.InTransaction(() => runHandler(call)).ToString();
 
-            // If the client repeats the request, the handler may only run again if that does no harm: because it has
-            // changed nothing, or because it is marked so.
+            // The client may repeat the request. Unless the handler can run again without harm, the repeated request
+            // gets the same reply.
             bool hasChangedDatabase = call.Db.RowsChanged != changesBefore;
             bool canRunAgain = !hasChangedDatabase || mark.IsIdempotent;
             if (!canRunAgain)

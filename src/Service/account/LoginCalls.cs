@@ -234,7 +234,7 @@ internal static partial class LoginCalls
             ["Condition"] = isOpen ? "text_key_server_condition_open" : "text_key_server_condition_closed",
             ["ConditionColor"] = isOpen ? "6BE07A" : "FF6B62",
             ["StatusCode"] = isOpen ? 1 : 0,
-            // The client would add this number to the rate of an open world.
+            // With more than 0, the client would sometimes select a world that is not recommended.
             ["Magnification"] = 0,
             ["Rate"] = isRecommended ? 1 : 0,
         };
