@@ -95,7 +95,7 @@ public static class Friends
         return new Reply(new ReplyRow { ["btAction"] = action, ["lTarget"] = other });
     }
 
-    /// <summary>Sends friendship points to a friend, or ends the friendship.</summary>
+    /// <summary>Sends friendship points to a friend, or ends the friendship, as "btAction" says.</summary>
     [Answers(KQ_API.kq_friend)]
     public static Reply SendPointsOrDelete(WebCall call)
     {
