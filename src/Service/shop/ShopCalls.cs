@@ -35,7 +35,6 @@ internal static class ShopCalls
         var purchases = PurchaseHistory.Load(call.Db, account);
         SaveShownPrices(call.Db, account, rows, sale);
 
-        // The client shows the parts of a package together if it gives goods every day.
         var idsOfDailyPackages = rows.Where(row => row.Days > 0).Select(row => row.Id).ToHashSet();
         var goodsRows = rows.Select(row =>
             CreateGoodsRow(purchases.Get(row), idsOfDailyPackages, Catalogue.PercentOff(row, sale))
@@ -50,7 +49,7 @@ internal static class ShopCalls
             .AddTable(CreateTabRows(tabWithSale));
     }
 
-    /// <summary>Charges the price of goods of the shop, and gives them to the player.</summary>
+    /// <summary>Charges the price of goods in the shop, and gives them to the player.</summary>
     [Answers(KQ_API.kq_shop_purchase)]
     public static Reply Buy(WebCall call)
     {
@@ -283,8 +282,7 @@ internal static class ShopCalls
             ["PriceIcon"] = row.Currency is { } currency ? KQ_ResourceData.GetData(currency)?.a_strIconKey : "",
             ["ResetTime"] = isFreeEachDay ? 24 : 0,
 
-            // Rank is the hero's level at which a package gives this part. For a card of a raid, it is the number of
-            // items.
+            // Details of some kinds of goods, and whether they are for sale.
             ["Difficult"] = row.Difficulty,
             ["RateMax"] = 0,
             ["Rank"] = row.Rank,

@@ -160,7 +160,7 @@ internal static class Smithy
 
     private static bool CanReinforce(KQ_GearItem item, KQ_ReinforceCostType way, KQ_ReinforceData nextStep)
     {
-        // An item without reinforcement has nothing to lose, so it cannot gamble.
+        // This way adds or takes steps at random, so the item must have a step to lose.
         if (way == KQ_ReinforceCostType.back)
             return item.a_iReinforce > 0;
         if (way == KQ_ReinforceCostType.premium)

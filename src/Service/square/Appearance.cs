@@ -5,7 +5,8 @@ internal static class Appearance
 {
     /// <summary>
     /// Corrects what a client claims about its player in a record for the others: the guild, the title as a mercenary
-    /// (a player who helps another one, the host), and the host. A modified client could claim anything.
+    /// (a player who helps another one, the host), and the host. A modified client could claim anything. Also notes
+    /// when a mercenary's service begins or ends.
     /// </summary>
     public static void CorrectClaims(CC_RECORD record, RoomMember sender)
     {

@@ -56,8 +56,8 @@ internal static class FieldPay
         var advance = GetAdvance(run.Stage, kind);
         var paidUntilAtStart = Clamp(run.Started, earliest: now - MaxUnpaidTime, latest: now) - advance;
 
-        // The last payment is rounded up, so it can reach a little into the future, but never by the whole advance. If
-        // it does, the clock has been set back since, for example at the end of summer time. Then only the start of the
+        // The last payment is rounded up, so it can reach a little into the future. If it reaches further than the
+        // advance, the clock has been set back since, for example at the end of summer time. Then only the start of the
         // run counts.
         var paidUntilByLastPayment = LoadPaidUntil(run, kind);
         bool wasClockSetBack = paidUntilByLastPayment > now + advance;
