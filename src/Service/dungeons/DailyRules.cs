@@ -26,7 +26,7 @@ internal sealed class DailyRules : RunRules
         int count = Catalogue.DrawPrizes(request.Hero, ShopRowOf(request))[0].Count * MultiplierOf(request).Rate;
         var service = request.Hero.Service;
         int bonusPercent = RunLimits.GetEventBonusPercent(service, KQ_EventType.hottime_advancestone, service.Now);
-        return new(Goods: [new(HalconOf(request), count + count * bonusPercent / 100)], Pieces: []);
+        return new(Goods: [new(HalconOf(request), count + count * bonusPercent / 100)], ItemRows: []);
     }
 
     protected override void OnWon(StageRun run, Ledger ledger) =>

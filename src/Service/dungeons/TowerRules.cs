@@ -25,7 +25,7 @@ internal sealed class TowerRules : RunRules
 
         // The regular reward has the lowest rank. It must come last, because the result window shows the bonus of the
         // last one separately.
-        return new([.. rewards.OrderByDescending(row => row.Rank).Select(ShareOf)], Pieces: []);
+        return new([.. rewards.OrderByDescending(row => row.Rank).Select(ShareOf)], ItemRows: []);
 
         PromisedGoods ShareOf(ShopRow row)
         {

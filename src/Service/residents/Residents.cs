@@ -90,11 +90,8 @@ public static class Residents
     /// </summary>
     internal static void RunMigrations(LocalService service)
     {
-        // These migrations are methods, not SQL scripts. They become Migration objects only to be sorted.
         var methods = AttributeScanner.FindMethods<ResidentMigrationAttribute>().ToDictionary(found => found.Mark.Name);
-        var migrations = Schema.InOrder(
-            methods.Select(method => new Migration(method.Key, Script: "", method.Value.Mark.After))
-        );
+        var migrations = SortMigrations(methods.Values.Select(found => found.Mark));
 
         // One transaction for everything is faster than one for each migration. Inside it, each migration has a nested
         // one, so that a failure undoes only that migration.
@@ -107,6 +104,11 @@ public static class Residents
             }
         });
     }
+
+    /// <summary>Returns the residents' migrations in the order in which they have to run.</summary>
+    private static List<Migration> SortMigrations(IEnumerable<ResidentMigrationAttribute> marks) =>
+        // These migrations are methods, so they have no SQL script.
+        Schema.InOrder(marks.Select(mark => new Migration(mark.Name, Script: "", mark.After)));
 
     /// <summary>Runs a migration. If it fails, only its own changes are rolled back.</summary>
     private static void TryRunMigration(LocalService service, int world, Migration migration, MethodInfo method)

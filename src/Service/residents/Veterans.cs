@@ -25,7 +25,10 @@ public static class Veterans
     {
         // The command is "raise NICKNAME LEVEL", so the parameter for the account has to be called "nickname".
         var account = nickname;
-        if (level < 1 || level > KQ_LevelData.a_iLevelMAX)
+
+        // Null tells the developer that the command makes no sense.
+        bool isPossibleLevel = level >= 1 && level <= KQ_LevelData.a_iLevelMAX;
+        if (!isPossibleLevel)
             return null;
 
         var hero = Hero.FindCurrent(service, account.Serial);
@@ -199,8 +202,10 @@ public static class Veterans
 
             skill.a_IsLearning = true;
             int skillLevel = row.CharLevelToSkillLevel(record.a_iLevel) * 3 / 4;
-            foreach (ref int level in skill.a_iSkillLevel.AsSpan())
-                level = Math.Max(level, skillLevel);
+
+            // Each stat of a skill, such as its damage, has a level of its own.
+            foreach (ref int statLevel in skill.a_iSkillLevel.AsSpan())
+                statLevel = Math.Max(statLevel, skillLevel);
             skill.UpdateSTATs();
 
             bool isGroupEquipped = record.GetBySkillGroups(row.a_eGroup).Any(record.IsEquippedSkills);

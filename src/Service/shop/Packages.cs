@@ -105,7 +105,7 @@ internal static class Packages
 
     /// <summary>
     /// Sends the rewards that a package gives for reaching levels, up to a certain level. Leaves out those that have
-    /// been sent before. Returns the purchase, which stores up to which level that is.
+    /// been sent before. Returns the purchase with the new level, or unchanged if nothing was sent.
     /// </summary>
     private static Purchase SendRewardsUpToLevel(Ledger ledger, Purchase purchase, int level)
     {

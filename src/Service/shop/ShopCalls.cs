@@ -37,7 +37,7 @@ internal static class ShopCalls
 
         var idsOfDailyPackages = rows.Where(row => row.Days > 0).Select(row => row.Id).ToHashSet();
         var goodsRows = rows.Select(row =>
-            CreateRow(purchases.Get(row), idsOfDailyPackages, Catalogue.PercentOff(row, sale))
+            CreateGoodsRow(purchases.Get(row), idsOfDailyPackages, Catalogue.PercentOff(row, sale))
         );
         var limitRows = rows.Where(row => row.IsOnShopScreen).Select(row => purchases.Get(row).ToRow(service));
         var tabWithSale = rows.FirstOrDefault(row => row.Id == sale?.RowId)?.Tab;
@@ -45,36 +45,32 @@ internal static class ShopCalls
             .AddTable(goodsRows)
             .AddTable(limitRows)
             .AddTable(CreateAmountRows(service))
-            .AddTable(service.Tables.Rows<DungeonFee>().Select(CreateRow))
+            .AddTable(service.Tables.Rows<DungeonFee>().Select(CreateFeeRow))
             .AddTable(CreateTabRows(tabWithSale));
     }
 
-    /// <summary>Charges the price of a row of the shop, and gives the player what they have bought.</summary>
+    /// <summary>Charges the price of goods in the shop, and gives them to the player.</summary>
     [Answers(KQ_API.kq_shop_purchase)]
     public static Reply Buy(WebCall call)
     {
         var service = call.Service;
         var hero = Hero.GetForUpdate(call);
-        var row = Catalogue.Find(service, call.Int("iShopID")) ?? throw new Refusal();
+        var goods = Catalogue.Find(service, call.Int("iShopID")) ?? throw new Refusal();
 
-        // For a choice from a bundle, the limits of the whole bundle count.
-        var rowWithLimits = GetRowWithLimits(service, row);
+        // Players choose one of the goods in a bundle. Then the limits of the whole bundle count.
+        var bundleOrGoods = GetRowWithLimits(service, goods);
         var purchases = PurchaseHistory.Load(call.Db, hero.Account);
-        var purchase = purchases.Get(rowWithLimits);
-        bool isForSale = rowWithLimits.IsOnShopScreen && !row.IsBundle;
+        var purchase = purchases.Get(bundleOrGoods);
+        bool isForSale = bundleOrGoods.IsOnShopScreen && !goods.IsBundle;
         Refusal.ThrowUnless(isForSale && purchase.CanBuyAgain(call.Now));
 
         var ledger = call.LedgerOf(hero.Account);
-        bool costsFame = row.PriceType == KQ_ShopPriceType.honorpoint;
-        Charge(ledger, row, costsFame ? KQ_AccountCtrl.NotEnoughFame : Refusal.UnspecifiedReason);
+        bool costsFame = goods.PriceType == KQ_ShopPriceType.honorpoint;
+        Charge(ledger, goods, costsFame ? KQ_AccountCtrl.NotEnoughFame : Refusal.UnspecifiedReason);
 
-        purchase = purchase.AddPurchase(call.Now);
-        if (row.Tab == KQ_ShopTabType.package)
-            purchase = Packages.GiveContents(ledger, hero, purchase);
-        else
-            Catalogue.Deliver(ledger, hero, row);
-        PayClubBonus(ledger, row, purchases);
-        CountForMissions(ledger, row);
+        purchase = Deliver(ledger, hero, goods, purchase.AddPurchase(call.Now));
+        PayClubBonus(ledger, goods, purchases);
+        CountForMissions(ledger, goods);
 
         purchase.Save(call.Db, hero.Account);
         return new Reply()
@@ -82,6 +78,18 @@ internal static class ShopCalls
             .AddTable(purchase.ToRow(service))
             .AddTable(ledger.GrantedItems)
             .AddTable(new ReplyRow { ["Levelup Mail"] = ledger.MailNotice });
+    }
+
+    /// <summary>
+    /// Gives the player the goods. Returns the purchase, in which a package notes what it has given so far.
+    /// </summary>
+    private static Purchase Deliver(Ledger ledger, Hero hero, ShopRow goods, Purchase purchase)
+    {
+        if (goods.Tab == KQ_ShopTabType.package)
+            return Packages.GiveContents(ledger, hero, purchase);
+
+        Catalogue.Deliver(ledger, hero, goods);
+        return purchase;
     }
 
     /// <summary>
@@ -111,7 +119,7 @@ internal static class ShopCalls
         var prizes = Catalogue.DrawPrizes(hero, box, times: FakePrizes + 1);
         prizes[^1].Give(ledger, hero);
         return new Reply()
-            .AddTable(prizes.Select((prize, index) => CreateRow(prize, isFake: index < FakePrizes)))
+            .AddTable(prizes.Select((prize, index) => CreatePrizeRow(prize, isFake: index < FakePrizes)))
             .AddTable(ledger.ChangedResources);
     }
 
@@ -171,8 +179,8 @@ internal static class ShopCalls
     }
 
     /// <summary>
-    /// Creates the rows from which the client shows how much of a resource a random draw can bring: one for each group
-    /// of prizes that goods of a tab are drawn from.
+    /// Creates a row for each group of prizes that goods of a tab are drawn from, with the least and the greatest
+    /// amount of a resource that a draw can bring.
     /// </summary>
     private static IEnumerable<ReplyRow> CreateAmountRows(LocalService service)
     {
@@ -200,7 +208,7 @@ internal static class ShopCalls
             yield return new ReplyRow { ["TabID"] = (int)tab + 1, ["Active"] = tab == tabWithSale };
     }
 
-    private static ReplyRow CreateRow(DungeonFee fee) =>
+    private static ReplyRow CreateFeeRow(DungeonFee fee) =>
         new()
         {
             ["Difficulty"] = fee.Difficulty,
@@ -209,7 +217,7 @@ internal static class ShopCalls
         };
 
     /// <summary>Creates the row from which the mystery box shows a prize.</summary>
-    private static ReplyRow CreateRow(DrawnPrize prize, bool isFake)
+    private static ReplyRow CreatePrizeRow(DrawnPrize prize, bool isFake)
     {
         const int resourceType = 0;
         const int itemType = 1;
@@ -238,7 +246,7 @@ internal static class ShopCalls
     /// <param name="idsOfDailyPackages">
     /// The packages that give goods every day. The client shows their parts together.
     /// </param>
-    private static ReplyRow CreateRow(Purchase purchase, HashSet<int> idsOfDailyPackages, int percentOff)
+    private static ReplyRow CreateGoodsRow(Purchase purchase, HashSet<int> idsOfDailyPackages, int percentOff)
     {
         var row = purchase.Row;
         bool isOnSale = percentOff > 0;
@@ -247,25 +255,34 @@ internal static class ShopCalls
         // The client reads all of these columns, but does not use those that are always 0.
         return new ReplyRow
         {
+            // What the goods are, and the bundle or package that they are a part of (iUseClientGroup).
             ["ID"] = row.Id,
             ["TabIndex"] = (int)row.Tab + 1,
             ["PackageGroupID"] = FindDailyPackage(row, idsOfDailyPackages),
             ["GoodsType"] = row.Goods,
             ["iUseClientGroup"] = row.PartOf,
+
+            // How they look in the shop.
             ["Name"] = row.Name,
             ["Contents"] = row.Contents,
             ["Icon"] = row.Icon,
             ["SubIcon"] = row.SubIcon,
             ["CostumeID"] = row.Costume,
+
+            // What the player gets: a number of goods, or of random prizes from a group.
             ["GambleGroupID"] = row.Draw,
             ["Count"] = row.Count,
             ["iBonusCount"] = row.BonusCount,
+
+            // The price, and how often the player can buy.
             ["PriceType"] = row.PriceType,
             ["PriceValue"] = Catalogue.PriceOf(row, percentOff),
             ["SaleRate"] = percentOff,
             ["DailyLimit"] = Math.Max(row.PerDay, row.PerWeek),
             ["PriceIcon"] = row.Currency is { } currency ? KQ_ResourceData.GetData(currency)?.a_strIconKey : "",
             ["ResetTime"] = isFreeEachDay ? 24 : 0,
+
+            // Details of some kinds of goods, and whether they are for sale.
             ["Difficult"] = row.Difficulty,
             ["RateMax"] = 0,
             ["Rank"] = row.Rank,
@@ -274,6 +291,8 @@ internal static class ShopCalls
             ["Enable"] = row.IsListed && !purchase.IsUsedUp,
             ["BuffValue"] = row.BuffValue,
             ["BuffType"] = row.Buff,
+
+            // The mark of the weekly sale.
             ["btEventCode"] = isOnSale
                 ? KQ_ShopEventFlag.sale_event | KQ_ShopEventFlag.limited_time_event
                 : KQ_ShopEventFlag.none,

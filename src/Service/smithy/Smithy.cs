@@ -66,6 +66,8 @@ internal static class Smithy
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
         var ledger = call.LedgerOf(hero.Account);
         var grade = Smithing.GetGradeRow(target);
+
+        // If the mix is refused below, the player keeps the material, because a refusal undoes all changes.
         var material = RemoveMaterial(ledger, hero, target, call.Long("lMatSerialNo"));
         bool isTargetUsable = !target.a_bLock && target.IsEquipped(hero.Record) == KQ_EquipType.none;
         Refusal.ThrowUnless(Smithing.CanMix(target, material) && isTargetUsable);
@@ -79,13 +81,19 @@ internal static class Smithy
         if (hasFailed)
             return SaveAndReply(new Reply(), ledger, hero, target);
 
-        ledger.RemoveItem(hero, target);
-        bool isInBag = ledger.GrantItem(hero, CreateMixedItem(hero, target, material));
-        Refusal.ThrowUnless(isInBag);
+        ReplaceWithMixedItem(ledger, hero, target, material);
         return new Reply()
             .AddTable(ledger.ChangedResources)
             .AddTable(ledger.GrantedItems)
             .AddTable(ledger.RemovedItems);
+    }
+
+    /// <summary>Takes the first item of a successful mix from the hero, and gives them the new one.</summary>
+    private static void ReplaceWithMixedItem(Ledger ledger, Hero hero, KQ_GearItem target, KQ_GearItem material)
+    {
+        ledger.RemoveItem(hero, target);
+        bool isInBag = ledger.GrantItem(hero, CreateMixedItem(hero, target, material));
+        Refusal.ThrowUnless(isInBag);
     }
 
     /// <summary>
@@ -135,15 +143,10 @@ internal static class Smithy
         var item = hero.GetItem(call.Long("lBaseSerialNo"));
         var way = ReadReinforcementWay(call);
         int step = item.a_iReinforce;
+
+        // The row of the next step has the prices of all three ways. So at the highest step, none of them is possible.
         var nextStep = KQ_ReinforceData.GetData(step + 1) ?? throw new Refusal();
-        bool isOnlyPremium = nextStep.a_btPremium == 1;
-        bool isAllowed = way switch
-        {
-            KQ_ReinforceCostType.back => step > 0,
-            KQ_ReinforceCostType.normal => Reinforcement.HasGradeFor(item, nextStep) && !isOnlyPremium,
-            _ => true,
-        };
-        Refusal.ThrowUnless(isAllowed);
+        Refusal.ThrowUnless(CanReinforce(item, way, nextStep));
 
         var ledger = call.LedgerOf(hero.Account);
         foreach (var (type, amount) in Reinforcement.GetPrice(way, nextStep))
@@ -153,6 +156,18 @@ internal static class Smithy
         item.a_iReinforce = Math.Clamp(newStep, 0, KQ_ReinforceData.a_vDATA.Count);
         hero.Save();
         return new Reply(new ReplyRow { ["Changed"] = item.a_iReinforce - step }).AddTable(ledger.ChangedResources);
+    }
+
+    private static bool CanReinforce(KQ_GearItem item, KQ_ReinforceCostType way, KQ_ReinforceData nextStep)
+    {
+        // This way adds or takes steps at random, so the item must have a step to lose.
+        if (way == KQ_ReinforceCostType.back)
+            return item.a_iReinforce > 0;
+        if (way == KQ_ReinforceCostType.premium)
+            return true;
+
+        bool isOnlyPremium = nextStep.a_btPremium == 1;
+        return Reinforcement.HasGradeFor(item, nextStep) && !isOnlyPremium;
     }
 
     /// <summary>Refuses the call if an option of one item cannot be copied to the named row of another.</summary>
@@ -239,13 +254,15 @@ internal static class Smithy
 
     /// <summary>
     /// Creates the new item when two are combined. From the ancient grade on, it is a random piece of a set. Below, it
-    /// is plain gear, chosen at random from the strongest that is no stronger than the better of the two items. The
-    /// core level of a row is its strength.
+    /// is plain gear, which belongs to no set.
     /// </summary>
     private static KQ_GearItem CreateMixedItem(Hero hero, KQ_GearItem target, KQ_GearItem material)
     {
         var kind = target.a_vItemData!.a_eKind;
         var grade = Smithing.GetMixedGrade(target.a_eGrade);
+
+        // Plain gear is as strong as possible, but no stronger than the better of the two items. The core level is the
+        // strength.
         int maxCoreLevel = Math.Max(target.a_vItemData.a_iCoreLevel, material.a_vItemData!.a_iCoreLevel);
 
         // The item book lists the pieces of all sets.

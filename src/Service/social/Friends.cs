@@ -95,7 +95,7 @@ public static class Friends
         return new Reply(new ReplyRow { ["btAction"] = action, ["lTarget"] = other });
     }
 
-    /// <summary>Sends friendship points to a friend, or ends the friendship.</summary>
+    /// <summary>Sends friendship points to a friend, or ends the friendship, as "btAction" says.</summary>
     [Answers(KQ_API.kq_friend)]
     public static Reply SendPointsOrDelete(WebCall call)
     {
@@ -112,7 +112,9 @@ public static class Friends
             ["Action"] = action,
             ["FriendNo"] = friend,
         };
-        return errorCode == NoError ? new Reply(head) : throw new Refusal(errorCode, head: head);
+        if (errorCode != NoError)
+            throw new Refusal(errorCode, head: head);
+        return new Reply(head);
     }
 
     /// <summary>
@@ -225,11 +227,17 @@ public static class Friends
         string name = Account.FindById(service.Db, sender)!.Nickname!;
         var notice = new CS_FRIEND_ACK { btType = (byte)action, strName = name };
 
-        // Clients load their friends when they sign in, so most notices are dropped then, which null stands for. But
-        // players without a hero load no requests. So the notice of a request is kept until it has arrived, or until
-        // the request has been answered.
-        Func<bool>? isRelevant = action == Req ? () => HasRequested(service.Db, sender, receiver) : null;
-        PersonalNotices.Send(service, receiver, notice, isRelevant);
+        if (action == Req)
+        {
+            // Players without a hero load no requests when they sign in. So this notice is kept until it has arrived,
+            // or until the request has been answered.
+            PersonalNotices.Send(service, receiver, notice, () => HasRequested(service.Db, sender, receiver));
+        }
+        else
+        {
+            // Clients load their friends when they sign in, so this notice is dropped then.
+            PersonalNotices.Send(service, receiver, notice);
+        }
 
         // The last web call of the receiver's client may have loaded the friends. If it is repeated, it must load them
         // again instead of getting the stored reply.

@@ -12,6 +12,7 @@ internal static class MailCalls
 {
     private const int LevelsPerGift = 10;
     private const int OdinPerGift = 50;
+    private const string TestMailHeading = "text_key_mail_gift";
 
     private static readonly (KQ_ResourceType Type, int Count)[] WelcomeGifts =
     [
@@ -95,8 +96,15 @@ internal static class MailCalls
     [ServiceCommand("sends a player one mail of every kind")]
     public static string Mail(LocalService service, Account nickname)
     {
-        const string heading = "text_key_mail_gift";
         var ledger = new Ledger(service, nickname.Serial, "order");
+        SendTestResources(ledger);
+        SendTestGoods(ledger);
+        SendTestGold(ledger);
+        return ServiceCommands.Done;
+    }
+
+    private static void SendTestResources(Ledger ledger)
+    {
         (KQ_ResourceType, int)[] resources =
         [
             (gold, 12_345),
@@ -106,23 +114,33 @@ internal static class MailCalls
             (arena_key, 1),
         ];
         foreach (var (type, count) in resources)
-            ledger.SendMail(new Mail(heading, type, count));
-        ledger.SendMail(new Mail(heading, hp_potion, 5) { Expires = service.Now.AddMinutes(2) });
+            ledger.SendMail(new Mail(TestMailHeading, type, count));
 
-        // Mails can contain the goods of this tab. The row that is left out only gives mails with gear their name and
-        // picture.
+        // This mail shows what happens when one expires.
+        ledger.SendMail(new Mail(TestMailHeading, hp_potion, 5) { Expires = ledger.Service.Now.AddMinutes(2) });
+    }
+
+    /// <summary>Sends one mail for each kind of shop goods that mails can contain.</summary>
+    private static void SendTestGoods(Ledger ledger)
+    {
+        // The row that is left out only gives mails with gear their name and picture.
         var shopGoods = Catalogue
-            .Rows(service)
+            .Rows(ledger.Service)
             .Where(row =>
                 row is { Tab: KQ_ShopTabType.archive_mail, PartOf: 0 } && row.Id != Service.Mail.ItemMailShopId
             );
         foreach (var row in shopGoods.DistinctBy(row => row.Goods))
-            ledger.SendMail(new Mail(heading, Count: 1) { ShopId = row.Id });
+            ledger.SendMail(new Mail(TestMailHeading, Count: 1) { ShopId = row.Id });
+    }
 
-        // These mails have no sender, so their gold can be collected but not returned.
+    /// <summary>
+    /// Sends gold as if from another player. These mails have no sender, so their gold can be collected but not
+    /// returned.
+    /// </summary>
+    private static void SendTestGold(Ledger ledger)
+    {
         foreach (var type in new[] { Exchange_FeeCollect, Exchange_FeePayment })
             ledger.SendMail(new Mail("text_key_ui_send_gold_basic_msg", gold, KQ_Mail.GoldStep) { Type = type });
-        return ServiceCommands.Done;
     }
 
     /// <summary>

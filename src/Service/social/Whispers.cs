@@ -105,13 +105,16 @@ internal static class Whispers
         long oldestKnown = call.Long("lSerialNo");
         long before = oldestKnown > 0 ? oldestKnown : long.MaxValue;
 
-        // A message is stored once for both players: "lower" and "higher" are their accounts, the smaller number first.
-        // A player who has deleted the conversation only sees the messages since then, which begin with "first".
+        // Both players share one list of messages, which is found by their accounts, the smaller number first.
+        long lower = Math.Min(account, partner);
+        long higher = Math.Max(account, partner);
+
+        // "first" is the first message that this player sees. It changes when they delete the conversation.
         var messages = call.Db.QueryRows(
             $"""
             SELECT text AS Text, at AS Date, side AS Sender, serial AS SerialNo
             FROM whisper_room AS room
-            JOIN whisper ON lower = min(room.account, room.partner) AND higher = max(room.account, room.partner)
+            JOIN whisper ON lower = {lower} AND higher = {higher}
             WHERE room.account = {account} AND room.partner = {partner} AND serial >= room.first AND serial < {before}
             ORDER BY serial DESC LIMIT {KQ_WhisperRoom.m_iPAGE_COUNT}
             """

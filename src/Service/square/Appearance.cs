@@ -4,19 +4,16 @@ namespace Orvane.Service;
 internal static class Appearance
 {
     /// <summary>
-    /// Corrects what a client claims about its player in a record for the others: the guild, the title as a mercenary,
-    /// and the host whom they serve as one. A modified client could claim anything. Also notes when a mercenary's
-    /// service begins or ends.
+    /// Corrects what a client claims about its player in a record for the others: the guild, the title as a mercenary
+    /// (a player who helps another one, the host), and the host. A modified client could claim anything. Also notes
+    /// when a mercenary's service begins or ends.
     /// </summary>
     public static void CorrectClaims(CC_RECORD record, RoomMember sender)
     {
         switch (record)
         {
             case CC_GUILD_LEAGUE guild:
-                var (name, symbol, league) = Guilds.BadgeOf(sender.Service.Db, sender.Account);
-                guild.m_strGuildName = name;
-                guild.m_iGuildSymbolID = symbol;
-                guild.m_iGuildLeague = league;
+                CorrectGuild(guild, sender);
                 break;
 
             case CC_MERCENARY_TITLE title:
@@ -28,11 +25,19 @@ internal static class Appearance
                 UpdateHost(unit, sender);
                 break;
 
-            // The mercenary stops serving their host.
+            // The mercenary stops serving their host. Records about other players' heroes have been refused before.
             case CC_MERCENARYSTATE { bComeBackPlayer: true } state:
                 sender.Server.Hires.EndHire(state.lUnitID);
                 break;
         }
+    }
+
+    private static void CorrectGuild(CC_GUILD_LEAGUE record, RoomMember sender)
+    {
+        var (name, symbol, league) = Guilds.BadgeOf(sender.Service.Db, sender.Account);
+        record.m_strGuildName = name;
+        record.m_iGuildSymbolID = symbol;
+        record.m_iGuildLeague = league;
     }
 
     /// <summary>

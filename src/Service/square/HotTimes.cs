@@ -59,6 +59,7 @@ internal static class HotTimes
     /// </summary>
     private static CS_EVENT_ACK CreateMessage(LocalService service, Occurrence occurrence, bool isRunning)
     {
+        // In the timetable, the phase of a bonus event is the name of its type.
         var type = Enum.Parse<KQ_EventType>(occurrence.Row.Phase);
 
         // No gear drops on a battlefield, so its menu must not promise more or better gear.

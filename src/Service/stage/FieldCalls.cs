@@ -55,7 +55,7 @@ internal static class FieldCalls
         if (run == null)
             return;
 
-        // The run expects all that it has earned, including what has been paid already.
+        // PayNewEarnings expects the totals of the whole run, so add what it has paid before.
         long newGold = reportedGold - ownedGold;
         long newExperience = reportedExperience - hero.Experience;
         run.PayNewEarnings(
@@ -88,16 +88,7 @@ internal static class FieldCalls
         }
 
         if (!run.HasPlayerLeft)
-        {
-            var ledger = new Ledger(sender.Service, sender.Account, nameof(CS_SAVESTAGERESOURCE_REQ));
-            run.PayNewEarnings(ledger, request.lGold, request.lExp);
-            run.LowerPotionsTo(ledger, request.lPotion);
-
-            // Mail for a new level is announced separately, because this reply has no field for it.
-            if (ledger.MailNotice != KQ_MailPreviewMsgType.None)
-                PersonalNotices.NotifyOfMail(sender.Service, sender.Account);
-        }
-
+            PayRun(run, sender, request);
         SendReply(Saved, run.PaidGold, run.PaidExperience);
 
         void SendReply(int result, long gold, long experience) =>
@@ -110,6 +101,17 @@ internal static class FieldCalls
                     lExp = experience,
                 }
             );
+    }
+
+    private static void PayRun(StageRun run, RoomMember player, CS_SAVESTAGERESOURCE_REQ request)
+    {
+        var ledger = new Ledger(player.Service, player.Account, nameof(CS_SAVESTAGERESOURCE_REQ));
+        run.PayNewEarnings(ledger, totalGold: request.lGold, totalExperience: request.lExp);
+        run.LowerPotionsTo(ledger, remainingPotions: request.lPotion);
+
+        // Mail for a new level is announced separately, because the reply has no field for it.
+        if (ledger.MailNotice != KQ_MailPreviewMsgType.None)
+            PersonalNotices.NotifyOfMail(player.Service, player.Account);
     }
 
     /// <summary>

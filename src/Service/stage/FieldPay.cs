@@ -50,20 +50,27 @@ internal static class FieldPay
     /// </summary>
     private static DateTime GetPaidUntil(StageRun run, EntryKind kind)
     {
-        // Players can earn the advance at once, before any time has passed. So if a run has started at 10:00 and pays a
+        // Players can earn something at once, before any time has passed. So if a run has started at 10:00 and pays a
         // minute in advance, it counts as paid until 9:59 at first.
         var now = run.Hero.Service.Now;
         var advance = GetAdvance(run.Stage, kind);
         var paidUntilAtStart = Clamp(run.Started, earliest: now - MaxUnpaidTime, latest: now) - advance;
 
-        // The time is stored with each payment. It can be in the future by the advance at most. A later one means that
-        // the clock has been set back since, for example at the end of summer time.
-        var storedTime = run.Hero.Service.Db.QueryScalar<DateTime>(
+        // The last payment is rounded up, so it can reach a little into the future. If it reaches further than the
+        // advance, the clock has been set back since, for example at the end of summer time. Then only the start of the
+        // run counts.
+        var paidUntilByLastPayment = LoadPaidUntil(run, kind);
+        bool wasClockSetBack = paidUntilByLastPayment > now + advance;
+        return paidUntilByLastPayment > paidUntilAtStart && !wasClockSetBack
+            ? paidUntilByLastPayment
+            : paidUntilAtStart;
+    }
+
+    /// <summary>Returns the time that was stored with the last payment, or the earliest possible one.</summary>
+    private static DateTime LoadPaidUntil(StageRun run, EntryKind kind) =>
+        run.Hero.Service.Db.QueryScalar<DateTime>(
             $"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}"
         );
-        bool isStoredTimeValid = storedTime > paidUntilAtStart && storedTime <= now + advance;
-        return isStoredTimeValid ? storedTime : paidUntilAtStart;
-    }
 
     /// <summary>
     /// Returns for how much time a player can be paid in advance. A boss gives most of a minute's gold at once. Items

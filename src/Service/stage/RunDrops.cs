@@ -66,17 +66,22 @@ internal sealed class RunDrops(StageRun run)
                 continue;
             }
 
-            // These items count down from -1, because those that were granted at once have the numbers from 0 up.
-            int number = -1 - index;
-            string itemRow = Items.RowOf(item).Node.ToString();
-            Db.Execute(
-                $"INSERT INTO stage_drop (run, number, grade, held) VALUES ({Account}, {number}, {drop.Grade}, {itemRow})"
-            );
+            StoreForResult(index, drop.Grade, item);
         }
 
         // Log only the first item, because a long report would fill the log.
         if (firstIgnoredDrop != null)
             LogIgnored(firstIgnoredDrop);
+    }
+
+    private void StoreForResult(int index, KQ_ItemGradeType grade, KQ_GearItem item)
+    {
+        // These items count down from -1, because those that were granted at once have the numbers from 0 up.
+        int number = -1 - index;
+        string itemRow = Items.RowOf(item).Node.ToString();
+        Db.Execute(
+            $"INSERT INTO stage_drop (run, number, grade, held) VALUES ({Account}, {number}, {grade}, {itemRow})"
+        );
     }
 
     /// <summary>Gives the hero the items that have waited for the result of the run.</summary>
@@ -107,7 +112,9 @@ internal sealed class RunDrops(StageRun run)
         if (earlierSerial != null)
             return earlierSerial.Value;
 
-        if (run.HasPlayerLeft || number < 0)
+        // Clients count from 0. Numbers below belong to the items that KeepForResult has stored.
+        bool isValidNumber = number >= 0;
+        if (run.HasPlayerLeft || !isValidNumber)
             return 0;
 
         var item = TryCreateItem(drop, LoadUnusedGrades());

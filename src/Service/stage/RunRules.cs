@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace Orvane.Service;
 
 /// <summary>
@@ -35,15 +37,19 @@ internal abstract class RunRules
         var request = new RunRequest(ledger, hero, stage, Choice: call.Int("iRate"), IsFree: isFree);
         var reward = rules.DrawReward(request);
         StageRun.Start(request, rules.PriceOf(request), reward);
+        return CreateStartReply(request, reward);
+    }
 
-        var itemRows = reward.Pieces.Select(item => new ReplyRow(JsonNode.Parse(item)!));
+    private static Reply CreateStartReply(RunRequest request, PromisedReward reward)
+    {
+        var itemRows = reward.ItemRows.Select(json => new ReplyRow(JsonNode.Parse(json)!));
         var goodsRows = reward.Goods.Select(goods => new ReplyRow
         {
             ["GoodsType"] = goods.Kind,
             ["Count"] = goods.Count,
         });
-        return new Reply(new ReplyRow { ["lEXP"] = hero.Experience })
-            .AddTable(ledger.ChangedResources)
+        return new Reply(new ReplyRow { ["lEXP"] = request.Hero.Experience })
+            .AddTable(request.Ledger.ChangedResources)
             .AddTable(itemRows)
             .AddTable(goodsRows);
     }
@@ -89,16 +95,19 @@ internal abstract class RunRules
         Catalogue.Rows(request.Hero.Service).Where(row => row.Tab == tab && row.Difficulty == difficulty);
 }
 
-/// <summary>What a run pays after a victory. It is stored as JSON, so the property names must stay.</summary>
-/// <param name="Pieces">The reply rows of the promised items, as JSON.</param>
-internal sealed record PromisedReward(List<PromisedGoods> Goods, List<string> Pieces)
+/// <summary>What a run pays after a victory. It is stored as JSON, so the names there must stay.</summary>
+/// <param name="ItemRows">The reply rows of the promised items, as JSON.</param>
+internal sealed record PromisedReward(
+    List<PromisedGoods> Goods,
+    [property: JsonPropertyName("Pieces")] List<string> ItemRows
+)
 {
     public void PayTo(Hero hero, Ledger ledger)
     {
         foreach (var goods in Goods)
             ledger.Grant(KQ_ResourceData.GetResourceType(goods.Kind), goods.Count);
-        foreach (string item in Pieces)
-            ledger.GrantItem(hero, Items.FromRow(JsonNode.Parse(item)!)!);
+        foreach (string json in ItemRows)
+            ledger.GrantItem(hero, Items.FromRow(JsonNode.Parse(json)!)!);
     }
 }
 

@@ -38,6 +38,8 @@ internal static class StageCalls
     {
         var hero = Hero.GetForUpdate(call);
         var stage = StageOf(call);
+
+        // The number of sweeps, or 0 for a fight.
         int sweeps = call.Int("iSuppressionBoost");
         var consumables = ReadConsumables(call);
         CheckStart(hero, stage, sweeps, consumables.Count);
@@ -49,10 +51,7 @@ internal static class StageCalls
         bool isAdventure = stage.a_eType == mission;
         var boosts = isAdventure ? ReadBoosts(call, ledger, runs: Math.Max(1, sweeps)) : default;
         var request = new RunRequest(ledger, hero, stage, Sweeps: sweeps, Boosts: boosts);
-
-        // The tutorial is a fight, so a sweep is never a part of it.
-        bool canBeTutorial = isAdventure && sweeps == 0;
-        bool isTutorial = canBeTutorial && TutorialProgress.TryBegin(call, hero, TutorialProgress.Stage);
+        bool isTutorial = TryBeginTutorial(call, hero, stage, sweeps);
         var run = StageRun.Start(request, GetPrices(request, consumables.Count, isTutorial));
         foreach (int buff in consumables)
             Buffs.Start(hero, buff);
@@ -71,6 +70,14 @@ internal static class StageCalls
             Refusal.ThrowUnless(isAdventure && CanSweep(hero, stage, sweeps));
         if (consumableCount > 0)
             Refusal.ThrowUnless(isAdventure && !isSweep);
+    }
+
+    /// <summary>Returns true if this is a tutorial that the player has not finished. Then it is free.</summary>
+    private static bool TryBeginTutorial(WebCall call, Hero hero, KQ_StageData stage, int sweeps)
+    {
+        // The tutorial is a fight, so a sweep is never a part of it.
+        bool canBeTutorial = stage.a_eType == mission && sweeps == 0;
+        return canBeTutorial && TutorialProgress.TryBegin(call, hero, TutorialProgress.Stage);
     }
 
     private static Reply CreateStartReply(StageRun run, Ledger ledger, Boosts boosts)
@@ -199,9 +206,9 @@ internal static class StageCalls
 
         void PayReward()
         {
-            // Clients can sell dropped items at once, and count their gold too.
-            long soldGold = isWon ? drops.GetMaxSaleGold() : 0;
-            run.PayNewEarnings(ledger, call.Long("lGold"), call.Long("lEXP"), soldGold);
+            // Clients can sell dropped items at once, and count their gold too. So the reported gold may be higher.
+            long maxSaleGold = isWon ? drops.GetMaxSaleGold() : 0;
+            run.PayNewEarnings(ledger, totalGold: call.Long("lGold"), totalExperience: call.Long("lEXP"), maxSaleGold);
             if (isWon)
                 drops.GrantKept(ledger);
         }

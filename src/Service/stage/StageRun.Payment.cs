@@ -11,11 +11,11 @@ public sealed partial class StageRun
     /// </summary>
     /// <param name="totalGold">Gold of the whole run so far.</param>
     /// <param name="totalExperience">Experience of the whole run so far.</param>
-    /// <param name="soldGold">Most gold that the client can have added for drops that it has sold
+    /// <param name="maxSaleGold">Most gold that the client can have added for drops that it has sold
     /// automatically.</param>
-    public void PayNewEarnings(Ledger ledger, long totalGold, long totalExperience, long soldGold = 0)
+    public void PayNewEarnings(Ledger ledger, long totalGold, long totalExperience, long maxSaleGold = 0)
     {
-        long possibleGold = Math.Clamp(totalGold, 0, RunLimits.GetMaxGold(this) + soldGold);
+        long possibleGold = Math.Clamp(totalGold, 0, RunLimits.GetMaxGold(this) + maxSaleGold);
         long possibleExperience = Math.Clamp(totalExperience, 0, RunLimits.GetMaxExperience(this));
         long newGold = Math.Max(0, possibleGold - PaidGold);
         long newExperience = Math.Max(0, possibleExperience - PaidExperience);

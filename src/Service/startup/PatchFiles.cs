@@ -85,8 +85,9 @@ internal sealed class PatchFiles(string contentFolder)
         int largest = fileCount - 1;
         for (int returnedCount = 0; returnedCount < fileCount; returnedCount++)
         {
-            // If the part of the bytes that has been returned is behind the part of the files, a large file comes next.
-            bool isLargeNext = returnedSize * fileCount <= totalSize * returnedCount;
+            // If the files so far are smaller than as many average files, a large one comes next.
+            double sizeOfAverageFiles = totalSize * returnedCount / fileCount;
+            bool isLargeNext = returnedSize <= sizeOfAverageFiles;
             int next = isLargeNext ? largest-- : smallest++;
             returnedSize += filesBySize[next].Size;
             yield return filesBySize[next].File;

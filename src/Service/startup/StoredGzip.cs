@@ -50,8 +50,12 @@ internal static class StoredGzip
         do
         {
             int count = source.ReadAtLeast(block.AsSpan(BlockHeaderSize), MaxBlockSize, throwOnEndOfStream: false);
+
+            // No empty block follows if the last one is full.
             isLastBlock = source.Position >= source.Length;
             WriteBlockHeader(block, count, isLastBlock);
+
+            // The client gets each block at once, before the checksum is computed.
             yield return block.AsMemory(0, BlockHeaderSize + count);
             trailer.Add(block.AsSpan(BlockHeaderSize, count));
         } while (!isLastBlock);

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Orvane.Game;
 using Orvane.Peer;
 using static Orvane.Game.KQ_ResourceType;
@@ -128,6 +129,25 @@ public sealed partial class DungeonTests : RunningService
 
         // The ticket comes by mail.
         Assert.Single(LoadMails(), mail => mail.Resource == ticket_P);
+    }
+
+    /// <summary>
+    /// The service saves the reward of each run as JSON. If players install a new version of the game during a run, it
+    /// can pay the reward only if these names are still the same.
+    /// </summary>
+    [Fact]
+    public void A_saved_reward_keeps_the_property_names_of_earlier_versions()
+    {
+        Start(DailyDungeon, reward: 1);
+
+        string savedReward = InService(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
+
+        using var json = JsonDocument.Parse(savedReward);
+        Assert.Equal(["Goods", "Pieces"], NamesIn(json.RootElement));
+        Assert.Equal(["Kind", "Count"], NamesIn(json.RootElement.GetProperty("Goods")[0]));
+
+        static IEnumerable<string> NamesIn(JsonElement element) =>
+            element.EnumerateObject().Select(property => property.Name);
     }
 
     [Fact]

@@ -363,15 +363,16 @@ internal sealed partial class FreeFightRules : RoomRules
 
     /// <summary>
     /// Takes some attack skills from a player's bot. It is a copy of the player's hero, but the AI uses skills so well
-    /// that the player would lose most fights. Players without melee points are new, or have just spent them all. Their
-    /// bot has only one attack skill, because they would die within seconds.
+    /// that the player would lose most fights.
     /// </summary>
     private void WeakenBot(CC_ENTER bot, long account)
     {
         var owner = Hero.FindById(Service, ScoreOf(Fighters[account]).Hero);
-        bool isNewcomer = owner != null && MercenaryRecord.Load(owner).MeleePoints == 0;
+        bool hasNoMeleePoints = owner != null && MercenaryRecord.Load(owner).MeleePoints == 0;
 
-        KQ_SkillGroup[] removedGroups = isNewcomer
+        // Players without melee points are usually new, and would die within seconds. So their bot keeps only one
+        // attack skill, the one that knocks down (TakeDown).
+        KQ_SkillGroup[] removedGroups = hasNoMeleePoints
             ? [AirBorne, Stun, Linked_TakeDown, Linked_AirBorne, Linked_Stun, Active_Ancient]
             : [Linked_Stun, Active_Ancient];
         bot.m_vSKILLs.RemoveAll(skill =>

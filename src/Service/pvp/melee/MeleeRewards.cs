@@ -66,9 +66,12 @@ public static class MeleeRewards
     {
         var hero = Hero.GetForUpdate(call);
         var ledger = call.LedgerOf(hero.Account);
-        var grade = ClaimGradeAndPayPoints(hero);
+        var grade = ClaimGrade(hero);
         if (grade != null)
+        {
+            PayPoints(hero, grade);
             ledger.GrantInFull(grade.a_eRewardType01, grade.a_iRewardValue01, MailHeading);
+        }
 
         return new Reply()
             .AddTable(ledger.ChangedResources)
@@ -121,8 +124,13 @@ public static class MeleeRewards
             if (hero == null)
                 continue;
 
-            var grade = ClaimGradeAndPayPoints(hero);
-            if (grade == null || grade.a_iRewardValue01 <= 0)
+            var grade = ClaimGrade(hero);
+            if (grade == null)
+                continue;
+
+            // Mail cannot contain points, so they are paid at once.
+            PayPoints(hero, grade);
+            if (grade.a_iRewardValue01 <= 0)
                 continue;
 
             var mail = new Mail(MailHeading, grade.a_eRewardType01, grade.a_iRewardValue01);
@@ -152,23 +160,23 @@ public static class MeleeRewards
     }
 
     /// <summary>
-    /// Claims the reward for the grade that a hero has reached in the last free fight. Melee and arena points are paid
-    /// at once, because mail cannot contain them. Returns the grade, for which the caller has to pay the rest of the
-    /// reward, or null if it has been claimed before.
+    /// Returns the grade that a hero has reached in the last free fight, and deletes it, so that its reward is paid
+    /// only once. Returns null if it has been claimed before.
     /// </summary>
-    private static KQ_MeleeGradeData? ClaimGradeAndPayPoints(Hero hero)
+    private static KQ_MeleeGradeData? ClaimGrade(Hero hero)
     {
         var db = hero.Service.Db;
         int gradeId = db.QueryScalar<int>($"SELECT grade FROM melee_award WHERE character = {hero.Serial}");
         db.Execute($"DELETE FROM melee_award WHERE character = {hero.Serial}");
-        var grade = Charts.GetData<KQ_MeleeGradeData>(KQ_ChartType.MeleeGrade, gradeId);
-        if (grade == null)
-            return null;
+        return Charts.GetData<KQ_MeleeGradeData>(KQ_ChartType.MeleeGrade, gradeId);
+    }
 
+    /// <summary>Pays the melee and arena points of a grade. They are only a part of its reward.</summary>
+    private static void PayPoints(Hero hero, KQ_MeleeGradeData grade)
+    {
         AddPoints(hero, grade.a_iRewardMellePoint);
         if (grade.a_iRewardArenaPoint > 0)
             ArenaStandings.AddPoints(hero, grade.a_iRewardArenaPoint);
-        return grade;
     }
 
     private static void AddPoints(Hero hero, int points)
