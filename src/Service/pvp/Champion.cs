@@ -71,7 +71,7 @@ public static class Champion
         var rows = LoadReigns(call.Db, Account.GetCaller(call).World, call.Now, byLongestReign);
         long ownHero = call.Long("lCharNo");
 
-        // There is no row if the own hero has never been a champion. All values are 0 then.
+        // There is no row if the own hero has never been a champion. GetINT and GetLONG return 0 then.
         var ownRow = rows.Find(row => KQ_JSONCtrl.GetLONG(row.Node, "CharNo") == ownHero)?.Node;
 
         // Each hero has two ranks: S by the sum of their reigns, and C by the longest continuous reign.

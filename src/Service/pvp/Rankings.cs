@@ -29,9 +29,11 @@ internal static class Rankings
         // PERF: CROSS JOIN makes SQLite read the heroes first, by the index that sorts them by experience.
         var page = call.Db.QueryRows(
             $"""
-            SELECT nickname AS strNickName, class AS btClassID, exp AS lEXP, character.serial AS lCharNo, world AS btGameDB
-            FROM character CROSS JOIN account ON account.serial = account
-            WHERE world = {world} AND nickname IS NOT NULL AND ({classId} = {AllClasses} OR class = {classId})
+            SELECT account.nickname AS strNickName, character.class AS btClassID, character.exp AS lEXP,
+                character.serial AS lCharNo, account.world AS btGameDB
+            FROM character CROSS JOIN account ON account.serial = character.account
+            WHERE account.world = {world} AND account.nickname IS NOT NULL
+                AND ({classId} = {AllClasses} OR character.class = {classId})
             ORDER BY exp DESC, character.serial LIMIT {RankPage.Length} OFFSET {RankPage.Offset(call)}
             """
         );
@@ -53,11 +55,11 @@ internal static class Rankings
     {
         var ranking = RankEquippedItems(call, (KQ_EquipPart)call.Byte("btType"));
         long ownItem = call.Long("lItemNo");
-        int firstIndex = int.CreateSaturating(RankPage.Offset(call));
+        int firstIndex = (int)Math.Min(RankPage.Offset(call), ranking.Count);
         var page = ranking
             .Skip(firstIndex)
             .Take(RankPage.Length)
-            .SelectMany(item => LoadItem(call.Db, item.Guid))
+            .Select(item => LoadRowOfItem(call.Db, item.Guid))
             .ToList();
         int ownRank = ranking.FindIndex(item => item.Guid == ownItem) + 1;
         return CreateReply(call, new ReplyRow { ["iRank"] = ownRank }, page);
@@ -88,8 +90,9 @@ internal static class Rankings
     }
 
     /// <summary>Returns the row that shows an item and its owner in the ranking.</summary>
-    private static IEnumerable<ReplyRow> LoadItem(Database db, long guid) =>
-        db.QueryRows(
+    private static ReplyRow LoadRowOfItem(Database db, long guid)
+    {
+        var rows = db.QueryRows(
             $"""
             SELECT nickname AS strNickName, class AS btClassID, character.exp AS lEXP, world AS btGameDB, item_id AS iItemID,
                 grade AS btGrade, level AS btLevel, guid AS lItemNo, reinforcement AS btTranscend
@@ -97,6 +100,8 @@ internal static class Rankings
             WHERE guid = {guid}
             """
         );
+        return rows.Single();
+    }
 
     /// <summary>
     /// Returns all items that heroes of the caller's world wear on a part of the body, the highest core level first.
@@ -116,14 +121,16 @@ internal static class Rankings
         string itemIds = $"[{string.Join(',', baseCoreLevels.Keys)}]";
 
         // A hero has three gear sets, and "gear_set" is the selected one. "worn0" to "worn2" say in which of them the
-        // item is equipped. PERF: CROSS JOIN makes SQLite begin with the items, which it finds by the index
-        // "item_worn". It can use that index only with the condition "worn0 OR worn1 OR worn2".
+        // item is equipped. PERF: CROSS JOIN makes SQLite begin with the items.
         return call.Db.Query(
             $"""
             SELECT item_id, grade, level, reinforcement, character, guid
             FROM item INDEXED BY item_worn CROSS JOIN character ON character.serial = character
                 CROSS JOIN account ON account.serial = account
-            WHERE item_id IN (SELECT value FROM json_each({itemIds})) AND (worn0 OR worn1 OR worn2)
+            WHERE item_id IN (SELECT value FROM json_each({itemIds}))
+                -- Only with this condition can SQLite use the index "item_worn".
+                AND (worn0 OR worn1 OR worn2)
+                -- The item is equipped in the selected set.
                 AND CASE gear_set WHEN 0 THEN worn0 WHEN 1 THEN worn1 ELSE worn2 END
                 AND world = {Account.GetCaller(call).World} AND nickname IS NOT NULL
             """,

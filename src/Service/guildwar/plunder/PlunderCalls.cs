@@ -121,7 +121,7 @@ public static class PlunderCalls
         {
             // The terms say for whom the player fights, and which reward the run can earn.
             var terms = DrawTerms(call, guildStanding.Guild, side, attacks, day);
-            run = StartNewRun(new(ledger, hero, stage), terms, attacks);
+            run = StartNewRun(new RunRequest(ledger, hero, stage), terms, attacks);
         }
 
         var head = new ReplyRow
