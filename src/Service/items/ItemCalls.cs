@@ -61,14 +61,14 @@ internal static class ItemCalls
         }
 
         hero.Save();
-
-        // Clients expect the changed resources in the first table, but equipping costs nothing. "Result" says whether
-        // the item was taken off in all sets.
         KQ_GearItem?[] changedItems = [removedItem, newItem];
-        return new Reply()
-            .AddTable()
-            .AddTable(changedItems.OfType<KQ_GearItem>().Distinct().Select(hero.ItemRowOf))
-            .AddTable(new ReplyRow { ["Result"] = removeFromAllSets, ["Release GUID"] = removedItem?.a_lGUID ?? 0 });
+        var changedRows = changedItems.OfType<KQ_GearItem>().Distinct().Select(hero.ItemRowOf);
+
+        // The client reads from "Result" whether the item was taken off in all sets.
+        var result = new ReplyRow { ["Result"] = removeFromAllSets, ["Release GUID"] = removedItem?.a_lGUID ?? 0 };
+
+        // Clients expect the changed resources in the first table, but equipping costs nothing.
+        return new Reply().AddTable().AddTable(changedRows).AddTable(result);
     }
 
     /// <summary>

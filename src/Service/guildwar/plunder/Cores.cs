@@ -125,8 +125,8 @@ public sealed class Cores
     }
 
     /// <summary>
-    /// Announces a core if it has just returned, and gives its side points for each period of time that the core has
-    /// stood since the last update.
+    /// Updates a core that stands in the plunder, the daily battle of the guilds. Announces it if it has just returned,
+    /// and gives its side points for each period that it has stood since the last update.
     /// </summary>
     private static void UpdateStandingCore(LocalService service, Core core, DateTime now)
     {

@@ -121,7 +121,7 @@ public static class PlunderCalls
         {
             // The terms say for whom the player fights, and which reward the run can earn.
             var terms = DrawTerms(call, guildStanding.Guild, side, attacks, day);
-            run = StartNewRun(new RunRequest(ledger, hero, stage), terms, attacks);
+            run = StartNewRun(new RunRequest(ledger, hero, stage), terms);
         }
 
         var head = new ReplyRow
@@ -238,9 +238,9 @@ public static class PlunderCalls
         return terms != null && terms.GuildId == guild && terms.Side == side ? StageRun.Find(hero) : null;
     }
 
-    private static StageRun StartNewRun(RunRequest request, PlunderTerms terms, bool attacks)
+    private static StageRun StartNewRun(RunRequest request, PlunderTerms terms)
     {
-        int keys = attacks ? 1 : 0;
+        int keys = terms.IsAttacker ? 1 : 0;
         var price = new Price(KQ_ResourceType.Plunder_key, keys, KQ_AccountCtrl.NotEnoughWarKeys);
         var run = StageRun.Start(request, [price], terms);
         PlunderFighters.Register(request.Hero.Service, request.Hero.Account, terms.GuildId);

@@ -118,11 +118,14 @@ internal static class PlunderLists
         Leagues.Standings(call.Db, Account.GetCaller(call).World);
 
     /// <summary>
-    /// Returns the standings in the league of the player's guild, or all standings if there is no such guild.
+    /// Returns the standings of all guilds in the league of the player's guild, or in all leagues if the player has no
+    /// guild.
     /// </summary>
     private static List<PlunderStanding> StandingsOfOwnLeague(WebCall call)
     {
         var standings = Standings(call);
+
+        // A client that asks for account number 0 wants the standings of all leagues.
         var guild = call.AccountNo == 0 ? null : Guild.FindByMember(call.Service, Account.GetForRead(call).Serial);
         var own = standings.Find(standing => standing.Guild == guild?.Id);
         if (own != null)

@@ -177,6 +177,8 @@ public static class ArenaStandings
     {
         int wins = 1 + points / PointsPerWinOfResident + variation % 3;
         int losses = 1 + points / PointsPerLossOfResident + variation * 7 % 5;
+
+        // The second remainder keeps the streak shorter than the number of wins.
         int streak = variation % 3 % wins;
         int longestStreak = Math.Min(wins, 2 + wins / 5);
         return new(hero.Serial, hero.Account, points, wins, losses, streak, longestStreak);
@@ -211,6 +213,7 @@ public static class ArenaStandings
     /// </summary>
     private static void SendWeeklyReward(LocalService service, ArenaStanding standing)
     {
+        // The best grade is 1, and the rewards begin with it.
         int grade = RewardGradeOf(service.Db, standing);
         var rewardsByGrade = KQ_1vs1ArenaRewardData.GetDATA(standing.League);
         var reward = rewardsByGrade?.ElementAtOrDefault(grade - 1);

@@ -77,12 +77,14 @@ internal sealed class Matchmaker(LocalService service)
     }
 
     /// <summary>
-    /// Returns the player of a world who has waited longest for an opponent, and ends that search. Returns null if
-    /// nobody waits.
+    /// Returns a player of the world who waits for an opponent, and ends that search. Returns null if nobody waits.
     /// </summary>
     private Seeker? TakeWaitingOpponent(int world, TimeSpan now)
     {
+        // Clients repeat their search all the time, so an old one means that the player has stopped.
         seekers.RemoveAll(seeker => now - seeker.Since > Validity);
+
+        // Only players who are connected can be told about the duel.
         var opponent = seekers.Find(seeker => seeker.World == world && FindSession(seeker.Account) != null);
         if (opponent != null)
             seekers.Remove(opponent);
