@@ -117,12 +117,10 @@ public static class PlunderCalls
 
         var ledger = call.LedgerOf(hero.Account);
         var run = FindRunToResume(hero, guildStanding.Guild, side);
-        if (run == null)
-        {
-            // The terms say for whom the player fights, and which reward the run can earn.
-            var terms = DrawTerms(call, guildStanding.Guild, side, attacks, day);
-            run = StartNewRun(new RunRequest(ledger, hero, stage), terms);
-        }
+        run ??= StartNewRun(
+            new RunRequest(ledger, hero, stage),
+            DrawTerms(call, guildStanding.Guild, side, attacks, day)
+        );
 
         var head = new ReplyRow
         {
@@ -247,6 +245,9 @@ public static class PlunderCalls
         return run;
     }
 
+    /// <summary>
+    /// Creates the terms of a new run: for whom the player fights, and which reward the run can earn.
+    /// </summary>
     private static PlunderTerms DrawTerms(WebCall call, int guild, int side, bool attacks, Occurrence day)
     {
         int bonusPercent = RunLimits.GetEventBonusPercent(call.Service, KQ_EventType.hottime_advancestone, call.Now);

@@ -172,6 +172,7 @@ internal sealed class Matchmaker(LocalService service)
     /// <summary>Stores the duel for both players, and reserves a room for them.</summary>
     private Room OpenRoom(Pairing pairing, int world)
     {
+        // Each player has an entry of their own. Open also ends an earlier duel that the player has left.
         foreach (var player in pairing.Players)
         {
             long opponent = pairing.OpponentOf(player.Account).Character;
