@@ -72,7 +72,8 @@ internal sealed class Hires(LocalService service)
             return NoHost;
         }
 
-        // A mercenary serves one host at a time, so this also ends the service for another one. A false claim does not.
+        // A mercenary serves one host at a time, so this also ends the service for another one. A false claim changes
+        // nothing.
         bool offersToServe = OfferOf(mercenary) != KQ_MercenaryType.None;
         if (isInvited && offersToServe)
             BeginHire(mercenary, claimedHost);

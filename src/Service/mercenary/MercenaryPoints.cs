@@ -208,14 +208,14 @@ public static class MercenaryPoints
     /// </summary>
     private static void AddResidentPoints(Hero hero, KQ_MercenaryKindType kind, int place)
     {
-        // This stores the points of all time. The statement below sets the other columns of the same row.
-        Add(hero, kind, TotalOfResident(place));
-
         int dailyPoints = DailyPointsOfResident(kind, place);
         var now = hero.Service.Now;
         int daysOfWeek = (now - ResetSchedule.StartOfWeek(now)).Days;
         int pointsThisWeek = dailyPoints * Math.Max(daysOfWeek, 1);
         int lastRank = place < TitledRanks ? place + 1 : 0;
+
+        // This stores the points of all time. The statement below sets the other columns of the same row.
+        Add(hero, kind, TotalOfResident(place));
 
         // "resident_daily" is added to the points every day.
         hero.Service.Db.Execute(

@@ -59,7 +59,7 @@ internal static class Rankings
         var page = ranking
             .Skip(firstIndex)
             .Take(RankPage.Length)
-            .Select(item => LoadRowOfItem(call.Db, item.Guid))
+            .SelectMany(item => LoadItem(call.Db, item.Guid))
             .ToList();
         int ownRank = ranking.FindIndex(item => item.Guid == ownItem) + 1;
         return CreateReply(call, new ReplyRow { ["iRank"] = ownRank }, page);
@@ -89,10 +89,11 @@ internal static class Rankings
         );
     }
 
-    /// <summary>Returns the row that shows an item and its owner in the ranking.</summary>
-    private static ReplyRow LoadRowOfItem(Database db, long guid)
-    {
-        var rows = db.QueryRows(
+    /// <summary>
+    /// Returns the row that shows an item and its owner in the ranking, or no row if one of them is missing.
+    /// </summary>
+    private static IEnumerable<ReplyRow> LoadItem(Database db, long guid) =>
+        db.QueryRows(
             $"""
             SELECT nickname AS strNickName, class AS btClassID, character.exp AS lEXP, world AS btGameDB, item_id AS iItemID,
                 grade AS btGrade, level AS btLevel, guid AS lItemNo, reinforcement AS btTranscend
@@ -100,8 +101,6 @@ internal static class Rankings
             WHERE guid = {guid}
             """
         );
-        return rows.Single();
-    }
 
     /// <summary>
     /// Returns all items that heroes of the caller's world wear on a part of the body, the highest core level first.
@@ -121,16 +120,14 @@ internal static class Rankings
         string itemIds = $"[{string.Join(',', baseCoreLevels.Keys)}]";
 
         // A hero has three gear sets, and "gear_set" is the selected one. "worn0" to "worn2" say in which of them the
-        // item is equipped. PERF: CROSS JOIN makes SQLite begin with the items.
+        // item is equipped. PERF: CROSS JOIN makes SQLite begin with the items, which it finds by the index
+        // "item_worn". It can use that index only with the condition "worn0 OR worn1 OR worn2".
         return call.Db.Query(
             $"""
             SELECT item_id, grade, level, reinforcement, character, guid
             FROM item INDEXED BY item_worn CROSS JOIN character ON character.serial = character
                 CROSS JOIN account ON account.serial = account
-            WHERE item_id IN (SELECT value FROM json_each({itemIds}))
-                -- Only with this condition can SQLite use the index "item_worn".
-                AND (worn0 OR worn1 OR worn2)
-                -- The item is equipped in the selected set.
+            WHERE item_id IN (SELECT value FROM json_each({itemIds})) AND (worn0 OR worn1 OR worn2)
                 AND CASE gear_set WHEN 0 THEN worn0 WHEN 1 THEN worn1 ELSE worn2 END
                 AND world = {Account.GetCaller(call).World} AND nickname IS NOT NULL
             """,

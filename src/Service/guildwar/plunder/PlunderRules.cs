@@ -201,11 +201,10 @@ internal sealed class PlunderRules : RoomRules
         // The team of an attacker who has left the room is unknown, so the hit is allowed.
         if (IsHero(target))
             return attacker == null || attacker.Team != target.Team;
-        return !IsCore(target) || CanHitCore(attacker, sender);
+        if (IsCore(target))
+            return attacker != null && attacker.Team == Attackers && attacker.Id == sender.Account;
+        return true;
     }
-
-    private static bool CanHitCore(Fighter? attacker, RoomMember sender) =>
-        attacker != null && attacker.Team == Attackers && attacker.Id == sender.Account;
 
     /// <summary>
     /// Gives a player battle points for hits on the core, and on intruders: the attackers who have entered since the

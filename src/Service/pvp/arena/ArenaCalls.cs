@@ -177,7 +177,10 @@ internal static class ArenaCalls
         {
             bool isFree = isTutorial && TutorialProgress.TryBegin(call, hero, TutorialProgress.Arena);
             if (!isFree)
-                ChargeFee(ledger, GetFee(call, feeType));
+            {
+                var fee = GetFee(call, feeType);
+                ledger.Charge(fee.Currency, fee.Price, fee.ErrorCode);
+            }
 
             var paidEntry = entry with { PaidWith = feeType };
             paidEntry.Save(call.Db);
@@ -298,8 +301,6 @@ internal static class ArenaCalls
             ArenaMatching.OdinFee => KQ_ShopPriceType.odin,
             _ => throw new Refusal(),
         };
-
-    private static void ChargeFee(Ledger ledger, Fee fee) => ledger.Charge(fee.Currency, fee.Price, fee.ErrorCode);
 
     private static Fee GetFee(WebCall call, KQ_ShopPriceType type)
     {
