@@ -21,14 +21,17 @@ internal static class TerritoryWeek
     {
         db.Execute($"DELETE FROM war_last_week WHERE guild IN (SELECT id FROM guild WHERE world = {world})");
 
-        // Of members with equal points, the one with fewer battles ranks higher.
+        // The join leaves out players who have left the guild since their battles. Of members with equal points, the
+        // one with fewer battles ranks higher.
         db.Execute(
             $"""
             INSERT INTO war_last_week (account, guild, rank, points, battles, plunders)
-            SELECT account, guild, row_number() OVER (PARTITION BY guild ORDER BY sum(points) DESC, sum(battles + plunders), account),
+            SELECT account, guild,
+                row_number() OVER (PARTITION BY guild ORDER BY sum(points) DESC, sum(battles + plunders), account),
                 sum(points), sum(battles), sum(plunders)
             FROM war_fighter JOIN guild_member USING (account, guild)
-            WHERE guild IN (SELECT id FROM guild WHERE world = {world}) GROUP BY account HAVING sum(points) > 0
+            WHERE guild IN (SELECT id FROM guild WHERE world = {world})
+            GROUP BY account HAVING sum(points) > 0
             """
         );
         db.Execute($"DELETE FROM war_fighter WHERE guild IN (SELECT id FROM guild WHERE world = {world})");
@@ -167,7 +170,8 @@ internal static class TerritoryWeek
     /// </summary>
     private static void SendNotice(RoomMember member)
     {
-        // Players can be in several rooms at once, but always in one channel chat.
+        // This is called for each room that a player is in. Everybody is always in one channel chat, so the other rooms
+        // need no look at the database.
         if (member.Room.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
             return;
 

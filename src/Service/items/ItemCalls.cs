@@ -19,7 +19,7 @@ internal static class ItemCalls
         long account = WebCall.ParseNumber(batches[0], "v3");
         var hero = GetCurrentHeroForUpdate(call, account);
 
-        // Now that the hero is known, read the batches again, with a limit: no request needs more than a full bag.
+        // The size of the bag is only known now. This refuses a request with more batches than a full bag needs.
         int batchesOfFullBag = 1 + hero.Record.GetInventoryMaxCount() / KQ_AccountCtrl.ItemsPerSaleBatch;
         batches = call.Rows(most: batchesOfFullBag);
 
@@ -61,13 +61,14 @@ internal static class ItemCalls
         }
 
         hero.Save();
+        KQ_GearItem?[] changedItems = [removedItem, newItem];
+        var changedRows = changedItems.OfType<KQ_GearItem>().Distinct().Select(hero.ItemRowOf);
+
+        // The client reads from "Result" whether the item was taken off in all sets.
+        var result = new ReplyRow { ["Result"] = removeFromAllSets, ["Release GUID"] = removedItem?.a_lGUID ?? 0 };
 
         // Clients expect the changed resources in the first table, but equipping costs nothing.
-        KQ_GearItem?[] changedItems = [removedItem, newItem];
-        return new Reply()
-            .AddTable()
-            .AddTable(changedItems.OfType<KQ_GearItem>().Distinct().Select(hero.ItemRowOf))
-            .AddTable(new ReplyRow { ["Result"] = removeFromAllSets, ["Release GUID"] = removedItem?.a_lGUID ?? 0 });
+        return new Reply().AddTable().AddTable(changedRows).AddTable(result);
     }
 
     /// <summary>
@@ -162,12 +163,12 @@ internal static class ItemCalls
     /// <param name="soldSerials">All items that the request has named so far.</param>
     private static Reply SellBatch(WebCall call, Hero hero, JsonNode batch, HashSet<long> soldSerials)
     {
+        const long emptyPlace = 0;
         var ledger = call.LedgerOf(hero.Account);
         long gold = 0;
         var rowsOfMissingItems = new List<ReplyRow>();
         for (int i = 0; i < KQ_AccountCtrl.ItemsPerSaleBatch; i++)
         {
-            const long emptyPlace = 0;
             long guid = WebCall.ParseNumber(batch, $"v{KQ_AccountCtrl.FirstSerialMember + i}");
             if (guid == emptyPlace)
                 continue;
@@ -175,20 +176,23 @@ internal static class ItemCalls
             bool isNew = soldSerials.Add(guid);
             Refusal.ThrowUnless(isNew);
             bool exists = call.Db.QueryScalar<long>($"SELECT COUNT(*) FROM item WHERE guid = {guid}") > 0;
-            if (!exists)
-            {
+            if (exists)
+                gold += RemoveSoldItem(ledger, hero, guid);
+            else
                 rowsOfMissingItems.Add(new ReplyRow { ["Delete GUID"] = guid });
-                continue;
-            }
-
-            var item = hero.GetItem(guid);
-            Refusal.ThrowUnless(!item.a_bLock, ItemErrorCode.Locked);
-            ledger.RemoveItem(hero, item, errorCode: ItemErrorCode.Equipped);
-            gold += item.SalePrice;
         }
 
         ledger.Grant(KQ_ResourceType.gold, gold);
         return new Reply().AddTable(ledger.ChangedResources).AddTable(ledger.RemovedItems.Concat(rowsOfMissingItems));
+    }
+
+    /// <summary>Removes an item that the hero sells, and returns its price in gold.</summary>
+    private static long RemoveSoldItem(Ledger ledger, Hero hero, long guid)
+    {
+        var item = hero.GetItem(guid);
+        Refusal.ThrowUnless(!item.a_bLock, ItemErrorCode.Locked);
+        ledger.RemoveItem(hero, item, errorCode: ItemErrorCode.Equipped);
+        return item.SalePrice;
     }
 
     private static Hero GetCurrentHeroForUpdate(WebCall call, long account) =>

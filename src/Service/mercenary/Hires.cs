@@ -58,8 +58,8 @@ internal sealed class Hires(LocalService service)
 
     /// <summary>
     /// Updates which host a mercenary serves. A mercenary is a player who helps another one, the host, in a fight. The
-    /// mercenary's game names the host whenever it introduces the hero. Returns this host, or 0 if the mercenary does
-    /// not really serve the host.
+    /// mercenary's game claims a host in each CC_ENTER, the message that shows the hero to other players. Returns this
+    /// host, or 0 if the mercenary does not really serve the host.
     /// </summary>
     /// <param name="isInvited">True if the claimed host has invited the mercenary.</param>
     public long UpdateHost(long mercenary, long claimedHost, bool isInvited)
@@ -72,9 +72,9 @@ internal sealed class Hires(LocalService service)
             return NoHost;
         }
 
+        // A mercenary serves one host at a time, so this also ends the service for another one. A false claim changes
+        // nothing.
         bool offersToServe = OfferOf(mercenary) != KQ_MercenaryType.None;
-
-        // A mercenary serves one host at a time, so this also ends the service for another one.
         if (isInvited && offersToServe)
             BeginHire(mercenary, claimedHost);
         return HostOf(mercenary) == claimedHost ? claimedHost : NoHost;
@@ -126,12 +126,14 @@ internal sealed class Hires(LocalService service)
     }
 
     /// <summary>
-    /// Adds what a mercenary's hit on a boss earns an account, either the mercenary's or the host's. A boss gives
-    /// points only until the run has earned as much as the boss is worth. Each boss is worth more than all before it
-    /// together, so each gives its points once.
+    /// Adds the points that an account, either the mercenary's or the host's, gets for a mercenary's hit on a boss.
+    /// Only the first hit on each boss of a run gives points.
     /// </summary>
     private void AddPointsForHit(long account, long mercenary, int stage, KQ_MercenaryKindType kind, int bossIndex)
     {
+        // Each boss is worth more than all before it together, for example 5, 10, 20 and 40 points. So the sum of the
+        // run shows whether a boss has been paid: with 5 points, the second one still gives 10, but with 15 nothing
+        // more.
         var pointsOfStage = KQ_MercenaryExpData.GetMercenaryExpData(kind, stage);
         int earnedInRun = LoadPointsOfRun(account, mercenary, stage);
         int points = pointsOfStage?.GainOfHit(earnedInRun, bossIndex) ?? 0;
@@ -150,7 +152,7 @@ internal sealed class Hires(LocalService service)
 
     /// <summary>
     /// Returns the points that the present run has earned. They are set to 0 when the account enters a stage for a new
-    /// run.
+    /// run. All are of one kind: selection points if the account is the mercenary's own, otherwise command points.
     /// </summary>
     private int LoadPointsOfRun(long account, long mercenary, int stage) =>
         service.Db.QueryScalar<int>(

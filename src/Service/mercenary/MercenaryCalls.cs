@@ -25,8 +25,8 @@ internal static class MercenaryCalls
     }
 
     /// <summary>
-    /// Returns a hero's ranks in one kind of mercenary points, and the leader of this week. Players earn one kind when
-    /// they help others as mercenaries, and the other kind when mercenaries help them.
+    /// Returns a hero's ranks in one kind of mercenary points, and the leader of this week. Players earn selection
+    /// points when they help others as mercenaries, and command points when mercenaries help them.
     /// </summary>
     [Answers(KQ_API.kq_load_mercenary_info)]
     public static Reply LoadInfo(WebCall call)
@@ -45,8 +45,10 @@ internal static class MercenaryCalls
             ["iTotalRank"] = RankIn(totalRanking, hero),
             ["iRewardSecond"] = (int)(nextReset - call.Now).TotalSeconds,
         };
-        var leader = weeklyRanking.Take(1).Select(standing => CreateRow(call, standing, rankColumn: "btRank"));
-        return new Reply(head).AddTable(leader).AddTable(WeeklyPointsOf(hero, kind));
+
+        // This table has one row, or none while nobody has points.
+        var leaderTable = weeklyRanking.Take(1).Select(leader => CreateRow(call, leader, rankColumn: "btRank"));
+        return new Reply(head).AddTable(leaderTable).AddTable(WeeklyPointsOf(hero, kind));
     }
 
     /// <summary>

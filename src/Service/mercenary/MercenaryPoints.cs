@@ -208,24 +208,29 @@ public static class MercenaryPoints
     /// </summary>
     private static void AddResidentPoints(Hero hero, KQ_MercenaryKindType kind, int place)
     {
-        var service = hero.Service;
-
-        // Each place earns a tenth less than the one above.
-        int dailyOfBest = kind == Selection ? DailySelectionOfBestResident : DailyCommandOfBestResident;
-        int dailyPoints = (int)(dailyOfBest * Math.Pow(0.9, place)) + 1;
-        int daysOfWeek = (service.Now - ResetSchedule.StartOfWeek(service.Now)).Days;
+        int dailyPoints = DailyPointsOfResident(kind, place);
+        var now = hero.Service.Now;
+        int daysOfWeek = (now - ResetSchedule.StartOfWeek(now)).Days;
         int pointsThisWeek = dailyPoints * Math.Max(daysOfWeek, 1);
-
         int lastRank = place < TitledRanks ? place + 1 : 0;
+
+        // This stores the points of all time. The statement below sets the other columns of the same row.
         Add(hero, kind, TotalOfResident(place));
 
         // "resident_daily" is added to the points every day.
-        service.Db.Execute(
+        hero.Service.Db.Execute(
             $"""
             UPDATE mercenary_points SET week = {pointsThisWeek}, resident_daily = {dailyPoints}, last_rank = {lastRank}
             WHERE character = {hero.Serial} AND kind = {kind}
             """
         );
+    }
+
+    /// <summary>Returns what a resident earns each day. Each place earns a tenth less than the one above.</summary>
+    private static int DailyPointsOfResident(KQ_MercenaryKindType kind, int place)
+    {
+        int dailyOfBest = kind == Selection ? DailySelectionOfBestResident : DailyCommandOfBestResident;
+        return (int)(dailyOfBest * Math.Pow(0.9, place)) + 1;
     }
 
     [EventListener]

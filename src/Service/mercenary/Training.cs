@@ -49,22 +49,38 @@ internal static class Training
         bool isTargetReached = playedGrade != null && record.Score >= playedGrade.a_iClearScore;
         Refusal.ThrowUnless(isTargetReached, TargetNotReached);
 
+        var ledger = call.LedgerOf(hero.Account);
+        var cardRows = CardPick.Deal(ledger, CreateCardsForWin(call.Service, record, playedGrade!.a_iID));
+        CountWin(record);
+        record.Save();
+        return new Reply().AddTable(CreateRow(record)).AddTable(ledger.ChangedResources).AddTable(cardRows);
+    }
+
+    /// <summary>
+    /// Creates the five cards for a game that the hero has just won. After the good prizes of the day, all cards show
+    /// the same small one.
+    /// </summary>
+    private static List<(Card, int Weight)> CreateCardsForWin(
+        LocalService service,
+        MercenaryRecord record,
+        int playedGrade
+    )
+    {
+        if (record.ClearsToday >= PrizesPerDay)
+            return CreateConsolationCards();
+
         // The prize grows with the grade, but not beyond the grade that the hero has really reached.
         int reachedGrade = KQ_MiniGameData.GradeAfter(record.Clears)?.a_iID ?? 1;
-        int prizeGrade = Math.Min(playedGrade!.a_iID, reachedGrade);
-        bool hasPrizeLeft = record.ClearsToday < PrizesPerDay;
-        var ledger = call.LedgerOf(hero.Account);
-        var cardRows = CardPick.Deal(
-            ledger,
-            hasPrizeLeft ? CreateCards(call.Service, prizeGrade) : CreateConsolationCards()
-        );
+        return CreateCards(service, Math.Min(playedGrade, reachedGrade));
+    }
 
+    /// <summary>Counts a game that the hero has won. The next one begins without a score.</summary>
+    private static void CountWin(MercenaryRecord record)
+    {
         record.Score = 0;
         record.PlayTime = 0;
         record.Clears++;
         record.ClearsToday++;
-        record.Save();
-        return new Reply().AddTable(CreateRow(record)).AddTable(ledger.ChangedResources).AddTable(cardRows);
     }
 
     /// <summary>

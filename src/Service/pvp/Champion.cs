@@ -69,20 +69,25 @@ public static class Champion
     {
         bool byLongestReign = call.Byte("btType") == (byte)KQ_HallOfHonorCategoryType.duration;
         var rows = LoadReigns(call.Db, Account.GetCaller(call).World, call.Now, byLongestReign);
-        long ownHero = call.Long("lCharNo");
+        var ownRanks = CreateRowWithRanksOf(call.Long("lCharNo"), rows);
+        return new Reply(ownRanks).AddTable(rows.Take(MaxHallRows));
+    }
 
-        // There is no row if the own hero has never been a champion. All values are 0 then.
-        var ownRow = rows.Find(row => KQ_JSONCtrl.GetLONG(row.Node, "CharNo") == ownHero)?.Node;
-
-        // Each hero has two ranks: S by the sum of their reigns, and C by the longest continuous reign.
-        var head = new ReplyRow
+    /// <summary>
+    /// Creates the row with the two ranks of a hero: S by the sum of their reigns as the champion of the arena, and C
+    /// by the longest continuous reign.
+    /// </summary>
+    private static ReplyRow CreateRowWithRanksOf(long hero, List<ReplyRow> reigns)
+    {
+        // There is no reign if the hero has never been a champion. GetINT and GetLONG return 0 then.
+        var reign = reigns.Find(row => KQ_JSONCtrl.GetLONG(row.Node, "CharNo") == hero)?.Node;
+        return new ReplyRow
         {
-            ["My RankS"] = KQ_JSONCtrl.GetINT(ownRow, "RankS"),
-            ["SumSec"] = KQ_JSONCtrl.GetLONG(ownRow, "SumSecond"),
-            ["My RankC"] = KQ_JSONCtrl.GetINT(ownRow, "RankC"),
-            ["ConSec"] = KQ_JSONCtrl.GetLONG(ownRow, "ConSecond"),
+            ["My RankS"] = KQ_JSONCtrl.GetINT(reign, "RankS"),
+            ["SumSec"] = KQ_JSONCtrl.GetLONG(reign, "SumSecond"),
+            ["My RankC"] = KQ_JSONCtrl.GetINT(reign, "RankC"),
+            ["ConSec"] = KQ_JSONCtrl.GetLONG(reign, "ConSecond"),
         };
-        return new Reply(head).AddTable(rows.Take(MaxHallRows));
     }
 
     /// <summary>

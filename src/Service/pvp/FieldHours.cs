@@ -54,8 +54,8 @@ internal static class FieldHours
     }
 
     /// <summary>
-    /// Ends the round after the last phase of the battlefield or the free fight, and tells all players that the mode
-    /// is closed.
+    /// Ends a round of the battlefield or the free fight after its last phase, and tells all players that the mode is
+    /// closed. A round is the time for which a mode is open. It has several phases, one after the other.
     /// </summary>
     [EventListener]
     internal static void OnPhaseEnded(PhaseEnded ended)
@@ -65,7 +65,7 @@ internal static class FieldHours
         if (name is not (BattlefieldName or FreeFightName))
             return;
 
-        // All phases of a round are in the same period. The next phase, if there is one, is already running.
+        // The next phase of the round, if there is one, is already running. It has the same PeriodStart.
         bool hasNextPhase = service.Timetable.Running.Any(next =>
             next.Row.Name == name && next.PeriodStart == ended.Occurrence.PeriodStart
         );
@@ -76,15 +76,17 @@ internal static class FieldHours
         foreach (var member in service.RoomServer.PlayerSessions)
         {
             SendSchedule(member);
-
-            // For the client, the status "normal" means that the mode is closed.
-            CS_MESSAGE closedMessage =
-                name == BattlefieldName
-                    ? new CS_BATTLEFIELDSTATUS_ACK { btStatus = (byte)KQ_BattleStatusType.normal }
-                    : new CS_MELEESTATUS_ACK { btStatus = (byte)KQ_FreeFightStatusType.normal };
-            member.Connection.Send(closedMessage);
+            member.Connection.Send(CreateClosedMessage(name));
         }
     }
+
+    /// <summary>
+    /// Creates the message that a mode is closed. For the client, the status "normal" means that.
+    /// </summary>
+    private static CS_MESSAGE CreateClosedMessage(string name) =>
+        name == BattlefieldName
+            ? new CS_BATTLEFIELDSTATUS_ACK { btStatus = (byte)KQ_BattleStatusType.normal }
+            : new CS_MELEESTATUS_ACK { btStatus = (byte)KQ_FreeFightStatusType.normal };
 
     private static void SendSchedule(RoomMember member)
     {

@@ -29,9 +29,11 @@ internal static class Rankings
         // PERF: CROSS JOIN makes SQLite read the heroes first, by the index that sorts them by experience.
         var page = call.Db.QueryRows(
             $"""
-            SELECT nickname AS strNickName, class AS btClassID, exp AS lEXP, character.serial AS lCharNo, world AS btGameDB
-            FROM character CROSS JOIN account ON account.serial = account
-            WHERE world = {world} AND nickname IS NOT NULL AND ({classId} = {AllClasses} OR class = {classId})
+            SELECT account.nickname AS strNickName, character.class AS btClassID, character.exp AS lEXP,
+                character.serial AS lCharNo, account.world AS btGameDB
+            FROM character CROSS JOIN account ON account.serial = character.account
+            WHERE account.world = {world} AND account.nickname IS NOT NULL
+                AND ({classId} = {AllClasses} OR character.class = {classId})
             ORDER BY exp DESC, character.serial LIMIT {RankPage.Length} OFFSET {RankPage.Offset(call)}
             """
         );
@@ -53,7 +55,7 @@ internal static class Rankings
     {
         var ranking = RankEquippedItems(call, (KQ_EquipPart)call.Byte("btType"));
         long ownItem = call.Long("lItemNo");
-        int firstIndex = int.CreateSaturating(RankPage.Offset(call));
+        int firstIndex = (int)Math.Min(RankPage.Offset(call), ranking.Count);
         var page = ranking
             .Skip(firstIndex)
             .Take(RankPage.Length)
@@ -87,7 +89,9 @@ internal static class Rankings
         );
     }
 
-    /// <summary>Returns the row that shows an item and its owner in the ranking.</summary>
+    /// <summary>
+    /// Returns the row that shows an item and its owner in the ranking, or no row if one of them is missing.
+    /// </summary>
     private static IEnumerable<ReplyRow> LoadItem(Database db, long guid) =>
         db.QueryRows(
             $"""

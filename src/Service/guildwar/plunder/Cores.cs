@@ -66,7 +66,31 @@ public sealed class Cores
     /// </param>
     public static void Destroy(LocalService service, int world, int side, IEnumerable<int> attackerGuilds)
     {
-        var db = service.Db;
+        RewardAttackers(service.Db, side, attackerGuilds);
+
+        int loss = WarValue(DestroyGuildCoreMinusPoint);
+        service.Db.Execute(
+            $"""
+            UPDATE guild SET plunder_points = max(0, plunder_points - {loss}), cores_lost = cores_lost + 1
+            WHERE world = {world} AND side = {side}
+            """
+        );
+
+        // The column "since" says when the core began to stand. With a time in the future, the core is destroyed until
+        // then.
+        var returnTime = service.Now + RespawnTime;
+        service.Db.Execute(
+            $"""
+            INSERT OR REPLACE INTO plunder_core (world, side, since, periods_paid, is_back)
+            VALUES ({world}, {side}, {returnTime}, 0, 0)
+            """
+        );
+        AnnounceChange(service, world, side, Destroyed);
+    }
+
+    /// <summary>Gives guilds the points for the core of a side that they have destroyed.</summary>
+    private static void RewardAttackers(Database db, int side, IEnumerable<int> attackerGuilds)
+    {
         foreach (var (guild, attackers) in attackerGuilds.CountBy(guild => guild))
         {
             int gain = attackers * WarValue(ObjectDestroyPoint);
@@ -75,23 +99,6 @@ public sealed class Cores
             );
             db.Execute($"INSERT INTO plunder_feat (guild, against, points) VALUES ({guild}, {side}, {gain})");
         }
-
-        int loss = WarValue(DestroyGuildCoreMinusPoint);
-        db.Execute(
-            $"""
-            UPDATE guild SET plunder_points = max(0, plunder_points - {loss}), cores_lost = cores_lost + 1
-            WHERE world = {world} AND side = {side}
-            """
-        );
-
-        // A core with a time in the future is destroyed until then.
-        db.Execute(
-            $"""
-            INSERT OR REPLACE INTO plunder_core (world, side, since, periods_paid, is_back)
-            VALUES ({world}, {side}, {service.Now + RespawnTime}, 0, 0)
-            """
-        );
-        AnnounceChange(service, world, side, Destroyed);
     }
 
     /// <summary>
@@ -110,27 +117,35 @@ public sealed class Cores
             $"INSERT OR IGNORE INTO plunder_core (world, side, since) SELECT DISTINCT world, side, {day.Start} FROM guild"
         );
 
-        // While a core is destroyed, "Since" is the time of its return, which is in the future.
-        foreach (var core in LoadAll(db).Where(core => core.Since <= now))
+        foreach (var core in LoadAll(db))
         {
-            // The periods count from the core's last return. Its destruction has set PaidPeriods back to 0.
-            int periods = (int)((now - core.Since) / EarningPeriod);
-            int newPeriods = periods - core.PaidPeriods;
-            bool hasNewPeriods = newPeriods > 0;
-            bool returnsNow = !core.IsBack;
-            if (!hasNewPeriods && !returnsNow)
-                continue;
-
-            db.Execute(
-                $"UPDATE plunder_core SET periods_paid = {periods}, is_back = 1 WHERE (world, side) = ({core.World}, {core.Side})"
-            );
-            if (returnsNow)
-                AnnounceChange(service, core.World, core.Side, Returned);
-
-            int gain = newPeriods * WarValue(GuildCoreAlivePoint);
-            if (gain > 0)
-                AddPoints(service, core, gain);
+            if (!core.IsDestroyedAt(now))
+                UpdateStandingCore(service, core, now);
         }
+    }
+
+    /// <summary>
+    /// Updates a core that stands in the plunder, the daily battle of the guilds. Announces it if it has just returned,
+    /// and gives its side points for each period that it has stood since the last update.
+    /// </summary>
+    private static void UpdateStandingCore(LocalService service, Core core, DateTime now)
+    {
+        // The periods count from the core's last return. Its destruction has set PaidPeriods back to 0.
+        int periods = (int)((now - core.Since) / EarningPeriod);
+        int newPeriods = periods - core.PaidPeriods;
+        bool returnsNow = !core.IsBack;
+        if (newPeriods <= 0 && !returnsNow)
+            return;
+
+        service.Db.Execute(
+            $"UPDATE plunder_core SET periods_paid = {periods}, is_back = 1 WHERE (world, side) = ({core.World}, {core.Side})"
+        );
+        if (returnsNow)
+            AnnounceChange(service, core.World, core.Side, Returned);
+
+        int gain = newPeriods * WarValue(GuildCoreAlivePoint);
+        if (gain > 0)
+            AddPoints(service, core, gain);
     }
 
     /// <summary>
@@ -139,11 +154,14 @@ public sealed class Cores
     /// </summary>
     public static void KeepUpdating(LocalService service)
     {
+        // After the end of the plunder, no new timer is started.
         var day = PlunderDays.Running(service);
         if (day == null)
             return;
 
         Update(service, day);
+
+        // ExactNow has fractions of a second, unlike service.Now. Without them, the timer would run too late.
         var delay = FindNextChange(service, day) - service.Clock.ExactNow;
         var newTimer = service.Clock.After(delay, () => KeepUpdating(service));
 
@@ -198,6 +216,7 @@ public sealed class Cores
     /// <param name="change"><see cref="Destroyed"/> or <see cref="Returned"/>.</param>
     private static void AnnounceChange(LocalService service, int world, int side, int change)
     {
+        // Tells the players in the side's room, and lets the core return there.
         PlunderRules.Of(service, world, side)?.OnCoreChanged();
         SendToGuilds(
             service,
@@ -208,14 +227,18 @@ public sealed class Cores
                 btAction = (byte)KQ_GuildCSAction.CoreGen,
                 lTarget = side,
                 iValue = change,
-
-                // Only a master guild is a side of its own, with the guild's id as its number. All other sides have
-                // numbers that no guild has, and no name.
-                strName = Guild.Find(service, world, side)?.Name ?? "",
+                strName = NameOfSide(service, world, side),
                 iSecond = SecondsStanding(service, world, side),
             }
         );
     }
+
+    /// <summary>
+    /// Returns the name of the master guild that is a side of its own. Such a side has the guild's id as its number.
+    /// All other sides have numbers that no guild has, and an empty name.
+    /// </summary>
+    private static string NameOfSide(LocalService service, int world, int side) =>
+        Guild.Find(service, world, side)?.Name ?? "";
 
     /// <summary>Sends a message to the chats of some guilds.</summary>
     private static void SendToGuilds(
@@ -252,5 +275,8 @@ public sealed class Cores
     {
         /// <summary>When the core next returns or earns points.</summary>
         public DateTime NextChange => IsBack ? Since + EarningPeriod * (PaidPeriods + 1) : Since;
+
+        /// <summary>While a core is destroyed, <see cref="Since"/> is the time of its return.</summary>
+        public bool IsDestroyedAt(DateTime time) => Since > time;
     }
 }

@@ -73,15 +73,15 @@ public static class Leagues
             FROM guild WHERE world = {world} ORDER BY plunder_points DESC, team < {MasterTeam}, id
             """,
             row => new PlunderStanding(
-                row.Int("id"),
-                row.Text("name"),
-                row.Int("symbol"),
-                row.Int("honour"),
-                row.Int("team"),
-                row.Int("side"),
-                row.Int("plunder_points"),
-                row.Int("cores_taken"),
-                row.Int("cores_lost")
+                Guild: row.Int("id"),
+                Name: row.Text("name"),
+                Symbol: row.Int("symbol"),
+                Honour: row.Int("honour"),
+                Team: row.Int("team"),
+                Side: row.Int("side"),
+                Points: row.Int("plunder_points"),
+                CoresTaken: row.Int("cores_taken"),
+                CoresLost: row.Int("cores_lost")
             )
             {
                 DemotionMarks = row.Int("demotion_marks"),

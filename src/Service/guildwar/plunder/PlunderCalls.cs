@@ -117,12 +117,10 @@ public static class PlunderCalls
 
         var ledger = call.LedgerOf(hero.Account);
         var run = FindRunToResume(hero, guildStanding.Guild, side);
-        if (run == null)
-        {
-            // The terms say for whom the player fights, and which reward the run can earn.
-            var terms = DrawTerms(call, guildStanding.Guild, side, attacks, day);
-            run = StartNewRun(new(ledger, hero, stage), terms, attacks);
-        }
+        run ??= StartNewRun(
+            new RunRequest(ledger, hero, stage),
+            DrawTerms(call, guildStanding.Guild, side, attacks, day)
+        );
 
         var head = new ReplyRow
         {
@@ -238,15 +236,18 @@ public static class PlunderCalls
         return terms != null && terms.GuildId == guild && terms.Side == side ? StageRun.Find(hero) : null;
     }
 
-    private static StageRun StartNewRun(RunRequest request, PlunderTerms terms, bool attacks)
+    private static StageRun StartNewRun(RunRequest request, PlunderTerms terms)
     {
-        int keys = attacks ? 1 : 0;
+        int keys = terms.IsAttacker ? 1 : 0;
         var price = new Price(KQ_ResourceType.Plunder_key, keys, KQ_AccountCtrl.NotEnoughWarKeys);
         var run = StageRun.Start(request, [price], terms);
         PlunderFighters.Register(request.Hero.Service, request.Hero.Account, terms.GuildId);
         return run;
     }
 
+    /// <summary>
+    /// Creates the terms of a new run: for whom the player fights, and which reward the run can earn.
+    /// </summary>
     private static PlunderTerms DrawTerms(WebCall call, int guild, int side, bool attacks, Occurrence day)
     {
         int bonusPercent = RunLimits.GetEventBonusPercent(call.Service, KQ_EventType.hottime_advancestone, call.Now);

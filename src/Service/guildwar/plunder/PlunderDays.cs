@@ -52,7 +52,7 @@ public static class PlunderDays
 
     /// <summary>
     /// Updates the day's plunder on the full hour. If the service was off, this runs once for all the hours that it has
-    /// missed.
+    /// missed. Then the plunder that was on before may still have to end, and a newer one to begin.
     /// </summary>
     [EventListener]
     private static void OnFullHour(HourlyReset reset)
@@ -61,10 +61,9 @@ public static class PlunderDays
         if (!service.Setup.Timetable)
             return;
 
-        // If the service was off, the plunder in which the players last fought can be days ago.
-        var row = GetRow(service);
-        var previousPlunder = row.LastOccurrenceAt(reset.Previous);
-        var latestPlunder = row.LastOccurrenceAt(reset.At);
+        var timetable = GetRow(service);
+        var previousPlunder = timetable.LastOccurrenceAt(reset.Previous);
+        var latestPlunder = timetable.LastOccurrenceAt(reset.At);
         bool wasRunningBefore = previousPlunder.End > reset.Previous;
         if (wasRunningBefore)
             UpdatePlunder(service, previousPlunder, reset);
@@ -82,7 +81,8 @@ public static class PlunderDays
         if (hasBegunSinceLastReset)
             ResetPoints(service.Db);
 
-        // If the whole plunder has passed while the service was off, one hour of it is played.
+        // The residents fight on each full hour between the start and the end. If the whole plunder has passed while
+        // the service was off, they fight once.
         bool wasMissed = hasBegunSinceLastReset && hasEnded;
         bool goesOn = !hasBegunSinceLastReset && !hasEnded;
         if (wasMissed || goesOn)
@@ -126,27 +126,21 @@ public static class PlunderDays
     private static void LetResidentsAttack(LocalService service, int world)
     {
         var sides = service.Db.QueryColumn<int>($"SELECT DISTINCT side FROM guild WHERE world = {world} ORDER BY side");
-        var residentGuilds = service.Db.Query(
-            $"""
-            SELECT id, side FROM guild JOIN guild_member ON guild = id AND position = {KQ_GuildMemberPositionType.owner}
-            JOIN resident USING (account) WHERE guild.world = {world} ORDER BY id
-            """,
-            row => (Id: row.Int("id"), Side: row.Int("side"))
-        );
 
         // The order is random, because the last side often finds all other cores destroyed.
-        var attackingSides = residentGuilds
+        var guildsBySide = LoadResidentGuilds(service.Db, world)
             .GroupBy(guild => guild.Side, guild => guild.Id)
             .OrderBy(_ => LocalRandom.Range(0, int.MaxValue));
-        foreach (var attackers in attackingSides)
+        foreach (var guilds in guildsBySide)
         {
-            var league = Leagues.LeagueOfSide(attackers.Key);
-            var targets = sides.FindAll(side => side != attackers.Key && IsOpenToAttack(side, league));
+            int attackingSide = guilds.Key;
+            var league = Leagues.LeagueOfSide(attackingSide);
+            var targets = sides.FindAll(side => side != attackingSide && IsOpenToAttack(side, league));
             if (targets.Count == 0)
                 continue;
 
             int target = targets[LocalRandom.Range(0, targets.Count)];
-            int attacker = attackers.ElementAt(LocalRandom.Range(0, attackers.Count()));
+            int attacker = guilds.ElementAt(LocalRandom.Range(0, guilds.Count()));
             Cores.Destroy(service, world, target, [attacker]);
         }
 
@@ -159,21 +153,32 @@ public static class PlunderDays
         }
     }
 
+    /// <summary>Returns the guilds whose owner is a resident (a simulated player).</summary>
+    private static List<(int Id, int Side)> LoadResidentGuilds(Database db, int world) =>
+        db.Query(
+            $"""
+            SELECT id, side FROM guild JOIN guild_member ON guild = id AND position = {KQ_GuildMemberPositionType.owner}
+            JOIN resident USING (account) WHERE guild.world = {world} ORDER BY id
+            """,
+            row => (row.Int("id"), row.Int("side"))
+        );
+
     /// <summary>
     /// Rewards the guilds of a world after a plunder, their daily battle: all for their rank in the league, and the
-    /// best one once more. Then guilds can move to another league.
+    /// best guild of the world also with the paid currency. Then guilds can move to another league.
     /// </summary>
     private static void RewardGuilds(LocalService service, int world, Occurrence day)
     {
         var standings = Leagues.Standings(service.Db, world);
         var fightersByGuild = PlunderFighters.Of(service.Db, world).ToLookup(fighter => fighter.Guild);
-        foreach (var guild in standings)
+        foreach (var standing in standings)
         {
-            var reward = KQ_GuildPlunderRewardData.Of(guild.League, guild.LeagueRank);
+            var reward = KQ_GuildPlunderRewardData.Of(standing.League, standing.LeagueRank);
             if (reward != null)
-                RewardGuild(service, world, day, guild, [.. fightersByGuild[guild.Guild]], reward);
+                RewardGuild(service, world, day, standing, [.. fightersByGuild[standing.Guild]], reward);
         }
 
+        // The standings begin with the best guild.
         if (standings.Count > 0 && standings[0].Points > 0)
             RewardBestGuild(service, day, standings[0].Guild);
 

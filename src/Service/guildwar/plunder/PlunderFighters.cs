@@ -137,7 +137,7 @@ public static class PlunderFighters
     /// </summary>
     public static void PayRun(Ledger ledger)
     {
-        var (halcon, count) = TakeUnpaidHalcons(ledger.Service, ledger.Account);
+        var (halcon, count) = SettleRun(ledger.Service, ledger.Account);
         if (count > 0)
             ledger.Grant(halcon, count);
     }
@@ -145,7 +145,7 @@ public static class PlunderFighters
     /// <summary>Does the same as <see cref="PayRun"/>, for players who get no reply that tells them of it.</summary>
     private static void PayRunByMail(LocalService service, long account)
     {
-        var (halcon, count) = TakeUnpaidHalcons(service, account);
+        var (halcon, count) = SettleRun(service, account);
         if (count == 0)
             return;
 
@@ -154,10 +154,11 @@ public static class PlunderFighters
     }
 
     /// <summary>
-    /// Returns the halcons, which upgrade gear, that the player's last run has earned, and marks them as paid. The
-    /// player's guild gets its honour for the run at the same time. Returns a number of 0 if the run has been paid.
+    /// Settles the player's last run: gives the guild its honour for it, marks the halcons (stones that upgrade gear)
+    /// that the player has earned as paid, and returns them for the caller to pay. If the run was settled before, their
+    /// number is 0.
     /// </summary>
-    private static (KQ_ResourceType Type, int Count) TakeUnpaidHalcons(LocalService service, long account)
+    private static (KQ_ResourceType Type, int Count) SettleRun(LocalService service, long account)
     {
         var (guildId, halcon, unpaidHalcons) = service
             .Db.Query($"SELECT * FROM plunder_fighter WHERE account = {account}", row =>

@@ -10,26 +10,22 @@ internal static class PlunderLists
     [Answers(KQ_API.kq_plunder_daily_rank)]
     public static Reply LoadStandings(WebCall call)
     {
-        var standings = Standings(call);
-        var guild = call.AccountNo == 0 ? null : Guild.FindByMember(call.Service, Account.GetForRead(call).Serial);
-        var own = standings.Find(standing => standing.Guild == guild?.Id);
-        if (own != null)
-            standings.RemoveAll(standing => standing.League != own.League);
-
-        var rows = standings.Select(standing =>
-        {
-            var row = new ReplyRow
+        var rows = StandingsOfOwnLeague(call)
+            .Select(standing =>
             {
-                ["InWar"] = WarTypeOf(call),
-                ["LeagueRank"] = standing.LeagueRank,
-                ["TotalRank"] = standing.TotalRank,
-                ["Team"] = standing.Team,
-                ["Defence"] = standing.CoresLost,
-                ["Attack"] = standing.CoresTaken,
-                ["Demote"] = standing.DemotionMarks,
-            };
-            return AddGuild(standing, row);
-        });
+                var row = new ReplyRow
+                {
+                    // Says whether the plunder is still on, or this is its result.
+                    ["InWar"] = WarTypeOf(call),
+                    ["LeagueRank"] = standing.LeagueRank,
+                    ["TotalRank"] = standing.TotalRank,
+                    ["Team"] = standing.Team,
+                    ["Defence"] = standing.CoresLost,
+                    ["Attack"] = standing.CoresTaken,
+                    ["Demote"] = standing.DemotionMarks,
+                };
+                return AddGuild(standing, row);
+            });
         return Reply
             .CreateWithoutResult()
             .AddTable(rows)
@@ -120,6 +116,22 @@ internal static class PlunderLists
 
     private static List<PlunderStanding> Standings(WebCall call) =>
         Leagues.Standings(call.Db, Account.GetCaller(call).World);
+
+    /// <summary>
+    /// Returns the standings of all guilds in the league of the player's guild, or in all leagues if the player has no
+    /// guild.
+    /// </summary>
+    private static List<PlunderStanding> StandingsOfOwnLeague(WebCall call)
+    {
+        var standings = Standings(call);
+
+        // A client that asks for account number 0 wants the standings of all leagues.
+        var guild = call.AccountNo == 0 ? null : Guild.FindByMember(call.Service, Account.GetForRead(call).Serial);
+        var own = standings.Find(standing => standing.Guild == guild?.Id);
+        if (own != null)
+            standings.RemoveAll(standing => standing.League != own.League);
+        return standings;
+    }
 
     private static KQ_InWarType WarTypeOf(WebCall call) =>
         PlunderDays.Running(call.Service) != null ? KQ_InWarType.plunder_realtime : KQ_InWarType.plunder_result;

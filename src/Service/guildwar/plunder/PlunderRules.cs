@@ -193,8 +193,12 @@ internal sealed class PlunderRules : RoomRules
         var targets = request.m_btTargetTYPE == Character ? Room.Fight.Heroes : Room.Fight.Monsters;
         var target = targets.GetValueOrDefault(request.m_lTargetID);
         var attacker = Room.Fight.Heroes.GetValueOrDefault(request.m_lAttackHost);
+
+        // A hit on a target that the room does not know changes nothing here. The room only passes it on.
         if (target == null)
             return true;
+
+        // The team of an attacker who has left the room is unknown, so the hit is allowed.
         if (IsHero(target))
             return attacker == null || attacker.Team != target.Team;
         if (IsCore(target))
@@ -293,9 +297,9 @@ internal sealed class PlunderRules : RoomRules
             $"SELECT id FROM guild WHERE (world, side) = ({Room.Key.World}, {Side})"
         );
         foreach (int guild in defendingGuilds)
-            GuildNotices.SendToMembers(Service, guild, _ => alarm, IsUnderAttack);
+            GuildNotices.SendToMembers(Service, guild, _ => alarm, matters: IsStillAttacked);
 
-        bool IsUnderAttack()
+        bool IsStillAttacked()
         {
             bool isRoomOpen = Room.Server.FindRoom(Room.Key) == Room;
             return isRoomOpen

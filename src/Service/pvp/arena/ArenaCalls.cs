@@ -124,6 +124,8 @@ internal static class ArenaCalls
 
         matchmaker.EndSearch(hero.Account);
         var opponent = DrawSimilarHero(call, hero);
+
+        // Without a pairing, the row tells the client that there is no opponent.
         if (opponent == null)
             return new Reply(CreateOpponentRow(call, hero, pairing: null));
 
@@ -146,7 +148,7 @@ internal static class ArenaCalls
     {
         long account = Account.GetForUpdate(call).Serial;
         var matchmaker = call.Service.RoomServer.Matchmaker;
-        bool isDuelOpen = matchmaker.FindPairing(account) is { IsOpen: true };
+        bool isDuelOpen = matchmaker.FindPairing(account) is { HasRoom: true };
         Refusal.ThrowUnless(!isDuelOpen);
         matchmaker.EndSearch(account);
         return new Reply();
@@ -167,15 +169,18 @@ internal static class ArenaCalls
 
         // The room can decide a duel before the player has paid, for example if they don't come.
         bool isLostWithoutFight = !isPaid && entry.IsWon == false;
-        Refusal.ThrowUnless(!entry.IsClosed && !isLostWithoutFight);
+        bool isOver = entry.IsClosed || isLostWithoutFight;
+        Refusal.ThrowUnless(!isOver);
 
         var ledger = call.LedgerOf(hero.Account);
         if (!isPaid)
         {
             bool isFree = isTutorial && TutorialProgress.TryBegin(call, hero, TutorialProgress.Arena);
-            var fee = GetFee(call, feeType);
             if (!isFree)
+            {
+                var fee = GetFee(call, feeType);
                 ledger.Charge(fee.Currency, fee.Price, fee.ErrorCode);
+            }
 
             var paidEntry = entry with { PaidWith = feeType };
             paidEntry.Save(call.Db);
@@ -348,21 +353,13 @@ internal static class ArenaCalls
 
     /// <summary>
     /// Draws a hero of another player with a similar rating. Each win of this week raises the wanted rating, and each
-    /// loss lowers it. So after some matches, everybody wins about half of them, with automatic play and by hand. The
-    /// last opponent is left out. Returns null if there is nobody else.
+    /// loss lowers it, so after some matches, everybody wins about half of them. Returns null if there is no other
+    /// hero.
     /// </summary>
     private static Hero? DrawSimilarHero(WebCall call, Hero hero)
     {
         // PERF: The whole record of a hero has to be loaded for a rating, so first choose by experience.
-        long lastOpponent = ArenaEntry.Find(call.Db, hero.Account)?.Opponent ?? 0;
-        var serials = call.Db.QueryColumn<long>(
-            $"""
-            SELECT character.serial FROM character JOIN account ON account.serial = character.account
-            WHERE world = {call.World} AND nickname IS NOT NULL AND account <> {hero.Account}
-                AND character.serial <> {lastOpponent}
-            ORDER BY abs(exp - {hero.Experience}) LIMIT {HeroesToRate}
-            """
-        );
+        var serials = FindHeroesWithSimilarExperience(call, hero);
         var standing = ArenaStandings.GetStanding(call.Db, hero);
         int wantedRating = RatingOf(hero) + (standing.Wins - standing.Losses) * RatingsPerWin;
         var similarHeroes = serials
@@ -373,6 +370,20 @@ internal static class ArenaCalls
         return similarHeroes.Count == 0 ? null : similarHeroes[LocalRandom.Range(0, similarHeroes.Count)];
 
         static int RatingOf(Hero hero) => hero.Record.a_vAverageRating?.a_iID ?? 0;
+    }
+
+    /// <summary>Returns heroes of other players, but not the last opponent.</summary>
+    private static List<long> FindHeroesWithSimilarExperience(WebCall call, Hero hero)
+    {
+        long lastOpponent = ArenaEntry.Find(call.Db, hero.Account)?.Opponent ?? 0;
+        return call.Db.QueryColumn<long>(
+            $"""
+            SELECT character.serial FROM character JOIN account ON account.serial = character.account
+            WHERE world = {call.World} AND nickname IS NOT NULL AND account <> {hero.Account}
+                AND character.serial <> {lastOpponent}
+            ORDER BY abs(exp - {hero.Experience}) LIMIT {HeroesToRate}
+            """
+        );
     }
 
     private static string NicknameOf(WebCall call, long account) => Account.FindById(call.Db, account)?.Nickname ?? "";

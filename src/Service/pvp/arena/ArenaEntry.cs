@@ -148,7 +148,7 @@ internal sealed record ArenaEntry(
     /// Tells the duel's room that the player has lost. The room then closes the duel of a player who has entered it or
     /// knows of the payment, and this returns the closed entry. Returns null if the caller still has to close the duel.
     /// </summary>
-    private ArenaEntry? GiveUp(LocalService service)
+    private ArenaEntry? CloseInRoom(LocalService service)
     {
         var room = service.RoomServer.GetRooms<ArenaRules>().Find(rules => rules.Serial == Serial);
         room?.Defeat(Account);
@@ -166,13 +166,12 @@ internal sealed record ArenaEntry(
     {
         var service = ledger.Service;
 
-        // Without a result, the room has to decide first. It usually closes the duel too, and nothing is left to do
-        // here. But GiveUp returns null if the room is gone or the player has never entered it. Then the duel is closed
-        // below as lost.
+        // The room usually closes a duel between two players itself. If the room is gone or the player has never
+        // entered it, the duel is closed here, as lost.
         bool isStillFighting = IsLive && IsWon == null;
-        var lostEntry = isStillFighting ? GiveUp(service) : null;
-        if (lostEntry != null)
-            return lostEntry;
+        var entryClosedByRoom = isStillFighting ? CloseInRoom(service) : null;
+        if (entryClosedByRoom != null)
+            return entryClosedByRoom;
 
         bool isWon = IsWon ?? (claimsWin && !IsLive);
         var closedEntry = this with { IsWon = isWon, IsClosed = true };

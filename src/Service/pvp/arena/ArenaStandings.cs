@@ -165,14 +165,23 @@ public static class ArenaStandings
         {
             double strength = 1 - (double)index / strongestFirst.Count;
             int points = PointsOfResident(strength);
-
-            // Heroes with more points have more wins. The index only makes the numbers look less regular.
-            int wins = 1 + points / PointsPerWinOfResident + index % 3;
-            int losses = 1 + points / PointsPerLossOfResident + index * 7 % 5;
-            int streak = index % 3 % wins;
-            int longestStreak = Math.Min(wins, 2 + wins / 5);
-            Save(service.Db, new(hero.Serial, hero.Account, points, wins, losses, streak, longestStreak));
+            Save(service.Db, MakeUpStanding(hero, points, variation: index));
         }
+    }
+
+    /// <summary>Makes up the duels of a resident. Heroes with more points have more wins.</summary>
+    /// <param name="variation">
+    /// A different number for each hero, so that their wins and losses look less regular.
+    /// </param>
+    private static ArenaStanding MakeUpStanding(Hero hero, int points, int variation)
+    {
+        int wins = 1 + points / PointsPerWinOfResident + variation % 3;
+        int losses = 1 + points / PointsPerLossOfResident + variation * 7 % 5;
+
+        // The second remainder keeps the streak shorter than the number of wins.
+        int streak = variation % 3 % wins;
+        int longestStreak = Math.Min(wins, 2 + wins / 5);
+        return new(hero.Serial, hero.Account, points, wins, losses, streak, longestStreak);
     }
 
     /// <summary>
@@ -188,16 +197,7 @@ public static class ArenaStandings
             ReadStanding
         );
         foreach (var standing in standings)
-        {
-            int grade = RewardGradeOf(db, standing);
-            var rewardsByGrade = KQ_1vs1ArenaRewardData.GetDATA(standing.League);
-            var reward = rewardsByGrade?.ElementAtOrDefault(grade - 1);
-            if (reward is { Amount: > 0 } paidReward)
-            {
-                var mail = new Mail("text_key_mail_arena_reward", paidReward.Resource, paidReward.Amount);
-                new Ledger(service, standing.Account, "arena week").SendMailAndNotify(mail);
-            }
-        }
+            SendWeeklyReward(service, standing);
 
         db.Execute(
             $"""
@@ -205,6 +205,23 @@ public static class ArenaStandings
             WHERE account NOT IN (SELECT account FROM resident)
             """
         );
+    }
+
+    /// <summary>
+    /// Sends a player the reward of their grade, which depends on the rank in the league. The tables can have a grade
+    /// without a reward.
+    /// </summary>
+    private static void SendWeeklyReward(LocalService service, ArenaStanding standing)
+    {
+        // The best grade is 1, and the rewards begin with it.
+        int grade = RewardGradeOf(service.Db, standing);
+        var rewardsByGrade = KQ_1vs1ArenaRewardData.GetDATA(standing.League);
+        var reward = rewardsByGrade?.ElementAtOrDefault(grade - 1);
+        if (reward == null || reward.Amount <= 0)
+            return;
+
+        var mail = new Mail("text_key_mail_arena_reward", reward.Resource, reward.Amount);
+        new Ledger(service, standing.Account, "arena week").SendMailAndNotify(mail);
     }
 
     /// <summary>Returns the first number of points that is too high for a league. The last league has no end.</summary>

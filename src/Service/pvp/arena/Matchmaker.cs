@@ -9,7 +9,9 @@ internal sealed record Seeker(long Account, long Character, int World, TimeSpan 
 internal sealed record Pairing(int Serial, Seeker First, Seeker Second)
 {
     /// <summary>True if the duel has a room. It gets one when the first of the two clients asks for it.</summary>
-    public bool IsOpen { get; set; }
+    public bool HasRoom { get; set; }
+
+    public IReadOnlyList<Seeker> Players => [First, Second];
 
     public Seeker OpponentOf(long account) => First.Account == account ? Second : First;
 }
@@ -54,26 +56,39 @@ internal sealed class Matchmaker(LocalService service)
     {
         // Another player may have found this one since the client last asked.
         var existingPairing = FindPairing(hero.Account);
-        if (existingPairing is { IsOpen: false })
+        if (existingPairing is { HasRoom: false })
             return existingPairing;
 
-        // If the duel's room is open already, a new search means that the player has given that duel up.
+        // If the duel has a room already, a new search means that the player has given that duel up.
         EndSearch(hero.Account);
         var now = service.Clock.Elapsed;
-        seekers.RemoveAll(seeker => now - seeker.Since > Validity);
         var ownSeeker = new Seeker(hero.Account, hero.Serial, world, now);
-        var opponent = seekers.Find(seeker => seeker.World == world && FindSession(seeker.Account) != null);
+        var opponent = TakeWaitingOpponent(world, now);
         if (opponent == null)
         {
             seekers.Add(ownSeeker);
             return null;
         }
 
-        seekers.Remove(opponent);
         var pairing = new Pairing(CreateSerial(), opponent, ownSeeker);
         pairingsByAccount[opponent.Account] = pairing;
         pairingsByAccount[ownSeeker.Account] = pairing;
         return pairing;
+    }
+
+    /// <summary>
+    /// Returns a player of the world who waits for an opponent, and ends that search. Returns null if nobody waits.
+    /// </summary>
+    private Seeker? TakeWaitingOpponent(int world, TimeSpan now)
+    {
+        // Clients repeat their search all the time, so an old one means that the player has stopped.
+        seekers.RemoveAll(seeker => now - seeker.Since > Validity);
+
+        // Only players who are connected can be told about the duel.
+        var opponent = seekers.Find(seeker => seeker.World == world && FindSession(seeker.Account) != null);
+        if (opponent != null)
+            seekers.Remove(opponent);
+        return opponent;
     }
 
     /// <summary>
@@ -84,7 +99,7 @@ internal sealed class Matchmaker(LocalService service)
     {
         seekers.RemoveAll(seeker => seeker.Account == account);
         bool hadPairing = pairingsByAccount.Remove(account, out var pairing);
-        if (hadPairing && !pairing!.IsOpen)
+        if (hadPairing && !pairing!.HasRoom)
             pairingsByAccount.Remove(pairing.OpponentOf(account).Account);
     }
 
@@ -130,7 +145,7 @@ internal sealed class Matchmaker(LocalService service)
         }
 
         // The opponent has asked first, and both players have been sent the address.
-        if (pairing.IsOpen)
+        if (pairing.HasRoom)
             return;
 
         var opponent = FindSession(pairing.OpponentOf(sender.Account).Account);
@@ -157,7 +172,8 @@ internal sealed class Matchmaker(LocalService service)
     /// <summary>Stores the duel for both players, and reserves a room for them.</summary>
     private Room OpenRoom(Pairing pairing, int world)
     {
-        foreach (var player in (Seeker[])[pairing.First, pairing.Second])
+        // Each player has an entry of their own. Open also ends an earlier duel that the player has left.
+        foreach (var player in pairing.Players)
         {
             long opponent = pairing.OpponentOf(player.Account).Character;
             new ArenaEntry(player.Account, player.Character, pairing.Serial, opponent, IsLive: true).Open(service);
@@ -170,7 +186,7 @@ internal sealed class Matchmaker(LocalService service)
             pairing.Second.Account
         );
         ((ArenaRules)room.Rules).Serial = pairing.Serial;
-        pairing.IsOpen = true;
+        pairing.HasRoom = true;
         return room;
     }
 }

@@ -172,7 +172,10 @@ internal sealed partial class FreeFightRules : RoomRules
         return true;
     }
 
-    /// <summary>Refuses actions after the end, hits on the attacker's own hero, and impossible attack rates.</summary>
+    /// <summary>
+    /// Refuses actions after the end, and actions on anything but a hero of this fight. Also refuses hits on the
+    /// attacker's own hero, and hits with an impossible attack rate, because the points depend on it.
+    /// </summary>
     public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request)
     {
         bool isTargetHero = request.m_btTargetTYPE == (byte)KQ_UnitType.Char;
@@ -185,8 +188,9 @@ internal sealed partial class FreeFightRules : RoomRules
         if (!isHitByHero)
             return true;
 
+        bool isOwnHero = request.m_lAttackHost == target.Id;
         bool isPossibleRate = request.m_fFreeFightAttackRate is >= 0 and <= MaxAttackRate;
-        return request.m_lAttackHost != target.Id && isPossibleRate;
+        return !isOwnHero && isPossibleRate;
     }
 
     public override void OnRevived(Fighter hero) => ScoreOf(hero).CountRevival();
@@ -208,18 +212,12 @@ internal sealed partial class FreeFightRules : RoomRules
             return;
 
         float bonusPercent = Service.Clock.Elapsed < score.BonusEnd ? score.BonusPercent : 0;
-        if (hit is { m_iDamage: >= 0, m_fFreeFightAttackRate: > 0 })
-        {
-            score.Points += FreeFightPoints.OfHit(hit.m_fFreeFightAttackRate, bonusPercent);
-            score.Hits++;
-        }
 
+        // Clients also give points for a hit that does no damage.
+        if (hit is { m_iDamage: >= 0, m_fFreeFightAttackRate: > 0 })
+            score.AddHit(hit.m_fFreeFightAttackRate, bonusPercent);
         if (target.IsDead)
-        {
-            score.Streak++;
-            score.BestStreak = Math.Max(score.BestStreak, score.Streak);
-            score.Points += FreeFightPoints.OfKill(score.Streak, bonusPercent);
-        }
+            score.AddKill(bonusPercent);
     }
 
     /// <summary>
@@ -271,6 +269,8 @@ internal sealed partial class FreeFightRules : RoomRules
     /// </summary>
     private void End()
     {
+        // An introduction describes a fighter's hero. Clients can only list the scores of heroes that they know, so
+        // those that they may not know yet are introduced first.
         var introductions = CompleteIntroductions();
         IntroduceDisconnectedFighters(introductions);
 
@@ -436,6 +436,20 @@ internal sealed partial class FreeFightRules : RoomRules
 
         /// <summary>True if the player has paid for the next revival, which then does not end the streak.</summary>
         public bool HasPaidRevival;
+
+        public void AddHit(float attackRate, float bonusPercent)
+        {
+            Points += FreeFightPoints.OfHit(attackRate, bonusPercent);
+            Hits++;
+        }
+
+        /// <summary>Adds a kill to the streak, and its points, which grow with the streak.</summary>
+        public void AddKill(float bonusPercent)
+        {
+            Streak++;
+            BestStreak = Math.Max(BestStreak, Streak);
+            Points += FreeFightPoints.OfKill(Streak, bonusPercent);
+        }
 
         /// <summary>Ends the streak, unless the player has paid to keep it.</summary>
         public void CountRevival()
