@@ -74,8 +74,8 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void A_match_costs_a_key_and_its_AI_opponent_attacks_until_the_player_gives_up()
     {
-        // After a win, the opponent uses skills.
-        var player = StartInTown(points: 20, streak: 1).OpenArena();
+        // After two wins, the opponent uses skills.
+        var player = StartInTown(points: 40, streak: 2).OpenArena();
         long oldKeys = player.AmountOf(arena_key);
 
         // The player cancels the first search, which costs nothing. The second one leads to a match.
