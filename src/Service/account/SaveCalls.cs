@@ -71,24 +71,26 @@ internal static class SaveCalls
         return Reply.CreateList(call.Rows().Select(_ => new Reply()));
     }
 
-    /// <summary>
-    /// Makes the preferences valid that the device has uploaded before, such as the selected hero.
-    /// </summary>
+    /// <summary>Applies the preferences that the device has uploaded before, such as the selected hero.</summary>
     [Answers(KQ_API.kq_commit_save)]
     public static Reply Commit(WebCall call)
     {
         var account = Account.GetForRead(call);
         Refusal.ThrowUnless(account.IsActiveOnDeviceOf(call), KQ_AccountCtrl.HeldByOtherDeviceAtCommit);
 
-        // The selected hero only changes if there is one in the new slot.
+        // If there is no hero in the uploaded slot, the hero selected so far stays selected.
         call.Db.Execute(
             $"""
             UPDATE account SET
-                icon_mode = save.icon_mode,
-                file_version = save.file_version,
-                slot = iif(save.slot IN (SELECT slot FROM character WHERE account = {account.Serial}), save.slot, account.slot)
-            FROM pending_save AS save
-            WHERE serial = {account.Serial} AND save.account = serial AND save.device = {call.Device}
+                icon_mode = uploaded.icon_mode,
+                file_version = uploaded.file_version,
+                slot = iif(
+                    uploaded.slot IN (SELECT slot FROM character WHERE account = {account.Serial}),
+                    uploaded.slot,
+                    account.slot
+                )
+            FROM pending_save AS uploaded
+            WHERE serial = {account.Serial} AND uploaded.account = serial AND uploaded.device = {call.Device}
             """
         );
         call.Db.Execute($"DELETE FROM pending_save WHERE account = {account.Serial} AND device = {call.Device}");

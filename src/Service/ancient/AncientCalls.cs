@@ -14,12 +14,13 @@ internal static class AncientCalls
     private static Reply ApplySet(WebCall call)
     {
         var (hero, force, ledger) = ReadRequest(call);
-        if (force.a_bApplying)
+        bool isAppliedAlready = force.a_bApplying;
+        if (isAppliedAlready)
         {
-            // The client of a new hero applies the first set once more. That is free and changes nothing. A player who
-            // pays with a ticket wants another set.
-            bool wantsChange = call.Int("useTicket") != 0;
-            Refusal.ThrowUnless(!wantsChange, KQ_AccountCtrl.SameSetSelected);
+            // The client of a new hero asks for the first set once more. That is free and changes nothing. But a player
+            // who pays with a ticket wants another set.
+            bool paysTicket = call.Int("useTicket") != 0;
+            Refusal.ThrowUnless(!paysTicket, KQ_AccountCtrl.SameSetSelected);
             return CreateReply();
         }
 
@@ -30,16 +31,18 @@ internal static class AncientCalls
             RestartMissionsToCollectPieces(hero);
         }
 
-        // Marks this set as applied, and all others as not applied.
-        call.Db.Execute(
-            $"INSERT OR IGNORE INTO ancient_force (character, set_id) VALUES ({hero.Serial}, {force.a_iSetGroupID})"
-        );
-        call.Db.Execute(
-            $"UPDATE ancient_force SET applying = (set_id = {force.a_iSetGroupID}) WHERE character = {hero.Serial}"
-        );
+        MarkAsApplied(hero, force.a_iSetGroupID);
         return CreateReply();
 
         Reply CreateReply() => new Reply().AddTable(AncientForce.RowsOf(hero)).AddTable(ledger.ChangedResources);
+    }
+
+    /// <summary>Stores which ancient set a hero applies. All others are no longer applied.</summary>
+    private static void MarkAsApplied(Hero hero, int setId)
+    {
+        var db = hero.Service.Db;
+        db.Execute($"INSERT OR IGNORE INTO ancient_force (character, set_id) VALUES ({hero.Serial}, {setId})");
+        db.Execute($"UPDATE ancient_force SET applying = (set_id = {setId}) WHERE character = {hero.Serial}");
     }
 
     /// <summary>
@@ -132,8 +135,8 @@ internal static class AncientCalls
     }
 
     /// <summary>
-    /// Unlocks the passive skill of a category of ancient sets for gold. "Final" is no category: it stands for the last
-    /// passive skill, which belongs to all categories together.
+    /// Unlocks a passive skill for gold. There is one for each category of ancient sets, and a last one for all
+    /// categories together.
     /// </summary>
     [Answers(KQ_API.kq_save_passive_ancient)]
     private static Reply UnlockPassive(WebCall call)
@@ -144,15 +147,11 @@ internal static class AncientCalls
         Refusal.ThrowUnless(isKnownCategory && hero.Record.CanOpenAncientPassive(category));
 
         var ledger = call.LedgerOf(hero.Account);
-
-        // The table has the prices of the sets by their ids, and those of the categories by their numbers.
-        long price = AncientSets.FindLiberationCosts((int)category)!.a_lLiberateCost;
-        ledger.Charge(KQ_ResourceType.gold, price, KQ_AccountCtrl.NotEnoughGoldForPassive);
-
+        ledger.Charge(KQ_ResourceType.gold, GetPassivePrice(category), KQ_AccountCtrl.NotEnoughGoldForPassive);
         var skill = AncientForce.UnlockPassive(hero.Record, category);
         hero.Save();
 
-        // The mission is to unlock the skills of categories.
+        // "Final" stands for the last skill. The mission only counts the skills of single categories.
         bool isSkillOfCategory = category != KQ_InfluenceType.Final;
         if (isSkillOfCategory)
             Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.ancient_category_passive_liberate);
@@ -162,6 +161,13 @@ internal static class AncientCalls
             .AddTable(ledger.ChangedResources)
             .AddTable(SkillCalls.RowOf(hero, skill, "isLearn", true));
     }
+
+    /// <summary>
+    /// Returns how much gold the passive skill of a category costs. The table of the liberation costs has these prices
+    /// too, under the numbers of the categories.
+    /// </summary>
+    private static long GetPassivePrice(KQ_InfluenceType category) =>
+        AncientSets.FindLiberationCosts((int)category)!.a_lLiberateCost;
 
     /// <summary>
     /// Returns the hero that a call names, what this hero has of the ancient set that the call names, and the ledger.

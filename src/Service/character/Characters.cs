@@ -62,13 +62,13 @@ public static class Characters
     /// </param>
     public static Hero Create(LocalService service, long account, byte slot, KQ_InfluenceType lineage, int element)
     {
-        // Each slot is for one class.
-        var tables = KQ_GlobalChartMGR.a_inst;
         Refusal.ThrowUnless(slot < KQ_AccountCtrl.m_btSlotCount);
-        var classRow = tables.GetData<KQ_ClassData>(KQ_ChartType.Class, slot + 1);
-        var ancientSet = classRow == null ? null : AncientForce.FindSet(classRow, lineage, element);
-        if (classRow == null || ancientSet == null)
-            throw new Refusal();
+
+        // Each slot is for one class. The ids of the classes begin at 1.
+        int classId = slot + 1;
+        var tables = KQ_GlobalChartMGR.a_inst;
+        var classRow = tables.GetData<KQ_ClassData>(KQ_ChartType.Class, classId) ?? throw new Refusal();
+        var ancientSet = AncientForce.FindSet(classRow, lineage, element) ?? throw new Refusal();
 
         long serial = service.Db.Insert(
             $"INSERT INTO character (account, slot, class) VALUES ({account}, {slot}, {classRow.a_iID})"

@@ -6,6 +6,13 @@ namespace Orvane.Service;
 /// </summary>
 internal static class SkillCalls
 {
+    private enum Payment
+    {
+        Gold,
+        Odin,
+        Free,
+    }
+
     // The heroes who have used their free strengthening.
     [Migration("free_strengthening")]
     internal const string Tables =
@@ -43,24 +50,22 @@ internal static class SkillCalls
     {
         var (hero, skill, row) = GetSkill(call);
         int statIndex = call.Int("iStatIndex");
-        byte payment = call.Byte("btCostType");
-        Refusal.ThrowUnless(payment is KQ_AccountCtrl.PayGold or KQ_AccountCtrl.PayOdin);
-        bool isAncient = row.a_bOfAncientForce;
-        CheckStat(hero, skill, statIndex, isAncient);
+        byte currency = call.Byte("btCostType");
+        Refusal.ThrowUnless(currency is KQ_AccountCtrl.PayGold or KQ_AccountCtrl.PayOdin);
+        CheckStat(hero, skill, statIndex, isAncient: row.a_bOfAncientForce);
 
-        // The skills of ancient sets cannot be strengthened with odin or for free.
-        bool paysOdin = payment == KQ_AccountCtrl.PayOdin;
-        Refusal.ThrowUnless(!paysOdin || !isAncient);
+        var payment = ChoosePayment(call, hero, currency, isAncient: row.a_bOfAncientForce);
+        if (payment == Payment.Gold)
+            Refusal.ThrowUnless(skill.CalcStatCanLearning(statIndex, hero.Level));
 
-        // A client asks for the free strengthening with a price of 0.
-        bool isFreeRequested = !paysOdin && !isAncient && call.Long("iCost") == 0;
-        bool isFree = isFreeRequested && TryUseFreeStrengthening(hero);
-        bool paysGold = !paysOdin && !isFree;
-        Refusal.ThrowUnless(!paysGold || skill.CalcStatCanLearning(statIndex, hero.Level));
-
-        int price = paysOdin ? skill.GetNeedOdin(statIndex) : skill.GetNeedGold(statIndex);
+        int price = payment switch
+        {
+            Payment.Gold => skill.GetNeedGold(statIndex),
+            Payment.Odin => skill.GetNeedOdin(statIndex),
+            _ => 0,
+        };
         var ledger = call.LedgerOf(hero.Account);
-        Charge(ledger, paysOdin, isFree ? 0 : price);
+        Charge(ledger, paysOdin: payment == Payment.Odin, price);
         skill.a_iSkillLevel![statIndex]++;
         hero.Save();
         return new Reply().AddTable(ledger.ChangedResources).AddTable(RowOf(hero, skill, "iStat Index", statIndex));
@@ -102,6 +107,22 @@ internal static class SkillCalls
         // The skills of ancient sets have a limit of their own.
         int maxLevel = isAncient ? hero.Record.GetAncientLevelCap(skill) : skill.GetMaximumLevel();
         Refusal.ThrowUnless(skill.GetSkillLevel(statIndex) < maxLevel, SkillErrorCode.HighestLevel);
+    }
+
+    /// <summary>
+    /// Returns how the player pays for strengthening a skill. The skills of ancient sets always cost gold.
+    /// </summary>
+    private static Payment ChoosePayment(WebCall call, Hero hero, byte currency, bool isAncient)
+    {
+        if (currency == KQ_AccountCtrl.PayOdin)
+        {
+            Refusal.ThrowUnless(!isAncient);
+            return Payment.Odin;
+        }
+
+        // A client asks for the free strengthening with a price of 0.
+        bool isFreeRequested = !isAncient && call.Long("iCost") == 0;
+        return isFreeRequested && TryUseFreeStrengthening(hero) ? Payment.Free : Payment.Gold;
     }
 
     /// <summary>Returns true at the first time for each hero.</summary>

@@ -79,8 +79,8 @@ public static class Buffs
     /// and answer by setting its properties.
     /// </summary>
     /// <remarks>
-    /// The reply is not stored for repeated requests: if the player asks for the same buff again later, it would still
-    /// name the earlier end.
+    /// IsIdempotent means that a repeated request is handled again, and does not get the stored reply of the first one.
+    /// If the player asks for the same buff again later, that reply would still name the earlier end.
     /// </remarks>
     [Answers(KQ_API.kq_save_buffs, IsIdempotent = true)]
     internal static Reply StartRequested(WebCall call)
@@ -89,20 +89,21 @@ public static class Buffs
         int buffId = call.Int("iBuffID");
         bool isActiveOrCooling = LoadActiveOrCooling(hero).Any(buff => buff.Id == buffId);
         if (isActiveOrCooling)
-            throw AlreadyHeld();
+            throw CreateSilentRefusal();
 
         var buffRequest = new BuffRequested(hero, buffId);
         Events.Raise(buffRequest);
 
-        // The hero has already had a buff that can be used only once. The client shows no error then.
-        if (buffRequest.IsSpent)
-            throw AlreadyHeld();
+        bool wasUsedUpBefore = buffRequest.IsSpent;
+        if (wasUsedUpBefore)
+            throw CreateSilentRefusal();
         Refusal.ThrowUnless(buffRequest.IsAllowed);
 
         Start(hero, buffId);
         return new Reply().AddTable(CreateRows(hero));
 
-        Refusal AlreadyHeld() => new(KQ_AccountCtrl.BuffAlreadyHeld, reply => reply.AddTable(CreateRows(hero)));
+        // The client shows no error for this code. It only reads which buffs the hero has.
+        Refusal CreateSilentRefusal() => new(KQ_AccountCtrl.BuffAlreadyHeld, reply => reply.AddTable(CreateRows(hero)));
     }
 
     /// <summary>

@@ -38,21 +38,21 @@ internal static class CostumeCalls
     [Answers(KQ_API.kq_costume_equip)]
     public static Reply Wear(WebCall call)
     {
-        // The client names the costume to put on, the one to take off, or both.
-        var (hero, newCostume, costumeToRemove) = ReadCostumes(call, "lEquipSerialNo");
+        var (hero, newCostume, unwantedCostume) = ReadCostumes(call, "lEquipSerialNo");
         var set = ItemCalls.ReadGearSet(call, "btGearSetID");
-        bool hasChange = newCostume != null || hero.Record.IsCostumeEquipped(costumeToRemove, set);
+        bool hasChange = newCostume != null || hero.Record.IsCostumeEquipped(unwantedCostume, set);
         Refusal.ThrowUnless(hero.Slot == call.Byte("btSlotIndex") && hasChange);
 
-        // A new costume replaces the one that is really worn, even if the client names another one.
-        var removedCostume = newCostume == null ? costumeToRemove : FindReplacedCostume(hero, newCostume, set);
-        removedCostume?.a_bGearSet[(int)set] = false;
+        // The client also names a costume to take off when it puts on a new one. That does not count: a new costume
+        // replaces the one that the hero really wears in its place.
+        var takenOffCostume = newCostume == null ? unwantedCostume : FindReplacedCostume(hero, newCostume, set);
+        takenOffCostume?.a_bGearSet[(int)set] = false;
         newCostume?.a_bGearSet[(int)set] = true;
         hero.Save();
 
-        var changedCostumes = WithoutNulls(removedCostume, newCostume);
+        var changedCostumes = WithoutNulls(takenOffCostume, newCostume);
         return new Reply()
-            .AddTable(new ReplyRow { ["Release GUID"] = removedCostume?.a_lGUID ?? 0 })
+            .AddTable(new ReplyRow { ["Release GUID"] = takenOffCostume?.a_lGUID ?? 0 })
             .AddTable(changedCostumes.SelectMany(costume => Costumes.RowsOf(hero, costume.a_lGUID)));
     }
 
@@ -78,36 +78,48 @@ internal static class CostumeCalls
         byte type = call.Byte("btSelectType");
         bool isKnownType = type is KQ_CostumeItem.SelectStats or KQ_CostumeItem.SelectElement;
         Refusal.ThrowUnless(isKnownType && newCostume != removedCostume);
-        bool isRemovable = removedCostume == null || IsApplied(removedCostume);
+        bool isRemovable = removedCostume == null || removedCostume.GetGearSetFlags(type)[set];
         Refusal.ThrowUnless(isRemovable, CostumeErrorCode.NotApplied);
 
-        // The other costumes that already add the same to this gear set.
-        var appliedCostumes = hero.Record.a_vCOSTUMEITEMs.FindAll(costume =>
-            costume != newCostume && IsApplied(costume)
-        );
-        if (type == KQ_CostumeItem.SelectElement)
-        {
-            // The new costume replaces the one that has given its element so far.
-            removedCostume ??= appliedCostumes.FirstOrDefault();
-        }
-        else if (newCostume != null)
-        {
-            CheckPlaceForStats(otherCostumes: appliedCostumes.Count(costume => costume != removedCostume));
-        }
-
-        removedCostume?.GetGearSetFlags(type)[set] = false;
-        newCostume?.GetGearSetFlags(type)[set] = true;
-        hero.Save();
-        return CreateApplyReply(hero, type, newCostume, removedCostume);
-
-        bool IsApplied(KQ_CostumeItem costume) => costume.GetGearSetFlags(type)[set];
+        return type == KQ_CostumeItem.SelectStats
+            ? ApplyStats(hero, set, newCostume, removedCostume)
+            : ApplyElement(hero, set, newCostume, removedCostume);
     }
 
-    /// <summary>Refuses the call if too many other costumes already add their stats to a gear set.</summary>
-    private static void CheckPlaceForStats(int otherCostumes)
+    /// <summary>
+    /// Lets a costume add its stats to a gear set, or stops another one from doing so. Refuses the call if too many
+    /// others add theirs.
+    /// </summary>
+    private static Reply ApplyStats(Hero hero, int set, KQ_CostumeItem? newCostume, KQ_CostumeItem? removedCostume)
     {
-        bool hasPlace = otherCostumes < KQ_FormulaData.GetCostumeMaxCOUNT();
-        Refusal.ThrowUnless(hasPlace, CostumeErrorCode.TooManyApplied);
+        if (newCostume != null)
+        {
+            int otherCostumes = hero.Record.a_vCOSTUMEITEMs.Count(costume =>
+                costume != newCostume && costume != removedCostume && costume.m_bSelected[set]
+            );
+            bool hasPlace = otherCostumes < KQ_FormulaData.GetCostumeMaxCOUNT();
+            Refusal.ThrowUnless(hasPlace, CostumeErrorCode.TooManyApplied);
+        }
+
+        removedCostume?.m_bSelected[set] = false;
+        newCostume?.m_bSelected[set] = true;
+        hero.Save();
+        return CreateApplyReply(hero, KQ_CostumeItem.SelectStats, newCostume, removedCostume);
+    }
+
+    /// <summary>
+    /// Lets a costume give its element to a gear set, instead of the one that has done so until now. Without a new
+    /// costume, no costume gives its element any more.
+    /// </summary>
+    private static Reply ApplyElement(Hero hero, int set, KQ_CostumeItem? newCostume, KQ_CostumeItem? removedCostume)
+    {
+        // The client need not name the costume that the new one replaces.
+        var formerCostume = removedCostume
+            ?? hero.Record.a_vCOSTUMEITEMs.Find(costume => costume != newCostume && costume.m_bEquipElement[set]);
+        formerCostume?.m_bEquipElement[set] = false;
+        newCostume?.m_bEquipElement[set] = true;
+        hero.Save();
+        return CreateApplyReply(hero, KQ_CostumeItem.SelectElement, newCostume, formerCostume);
     }
 
     /// <summary>
@@ -232,26 +244,31 @@ internal static class CostumeCalls
     [Answers(KQ_API.kq_costume_sell)]
     public static Reply Sell(WebCall call)
     {
+        // The client sends numbers instead of names for the columns.
+        const string accountColumn = "v2";
+        const string guidColumn = "v3";
+
         Refusal.ThrowUnless(call.Rows().Count > 0);
         var replies = new List<Reply>();
         Hero? hero = null;
         foreach (var row in call.Rows())
         {
-            // The names of the columns are only numbers.
-            long account = WebCall.ParseNumber(row, "v2");
-            long guid = WebCall.ParseNumber(row, "v3");
-
-            // PERF: costumes of the same hero load the hero only once.
-            var costume = hero?.Record.GetCostume(guid);
-            if (hero == null || costume == null)
-                (hero, costume) = Costumes.GetForUpdate(call, guid);
-
+            long account = WebCall.ParseNumber(row, accountColumn);
+            (hero, var costume) = GetForSale(call, WebCall.ParseNumber(row, guidColumn), lastHero: hero);
             bool isWorn = costume.a_bGearSet.Contains(true);
             Refusal.ThrowUnless(hero.Account == account && !costume.a_bLock && !isWorn);
             replies.Add(SellCostume(call, hero, costume));
         }
 
         return Reply.CreateList(replies);
+    }
+
+    /// <summary>Returns a costume to sell, and the hero who owns it.</summary>
+    private static (Hero Hero, KQ_CostumeItem Costume) GetForSale(WebCall call, long guid, Hero? lastHero)
+    {
+        // PERF: Loads the hero only once for several costumes.
+        var costume = lastHero?.Record.GetCostume(guid);
+        return lastHero != null && costume != null ? (lastHero, costume) : Costumes.GetForUpdate(call, guid);
     }
 
     private static Reply SellCostume(WebCall call, Hero hero, KQ_CostumeItem costume)

@@ -89,8 +89,11 @@ public static class Costumes
 
         const int starterCostumes = 2;
         const int partsPerCostume = 3;
-        int[] mainStats = [1, 2, 3];
 
+        // Costumes count the stats from 1, unlike the enumeration.
+        int[] mainStats = [1 + (int)KQ_StatType.AP, 1 + (int)KQ_StatType.DP, 1 + (int)KQ_StatType.HP];
+
+        // A hero who already has a costume gets only the second one.
         var kinds = KindsFor(hero);
         int ownedCount = hero.Record.a_vCOSTUMEITEMs.Count;
         for (int i = ownedCount; i < Math.Min(starterCostumes, kinds.Count); i++)

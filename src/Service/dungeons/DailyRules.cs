@@ -16,7 +16,8 @@ internal sealed class DailyRules : RunRules
     private static readonly TimeSpan MidnightTolerance = TimeSpan.FromSeconds(10);
 
     protected override bool IsFree(WebCall call, Hero hero, KQ_StageData stage) =>
-        stage.a_eDifficulty == KQ_Difficulty.easy && TutorialProgress.TryBegin(call, hero, TutorialProgress.Daily);
+        stage.a_eDifficulty == KQ_Difficulty.easy
+        && TutorialProgress.BeginAndCheckIfFree(call, hero, TutorialProgress.Daily);
 
     protected override List<Price> PriceOf(RunRequest request) =>
         [EntryPriceOf(request), new(odin, MultiplierOf(request).Price, NotEnoughOdin)];

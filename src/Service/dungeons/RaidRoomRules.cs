@@ -55,8 +55,8 @@ internal sealed class RaidRoomRules : RoomRules
     }
 
     /// <summary>
-    /// Returns true if a player can enter this waiting room: anybody if it is public or empty, otherwise players who
-    /// are invited or were here before.
+    /// Returns true if a player can enter this waiting room. Before the raid starts, anybody can if the room is public
+    /// or empty, otherwise only players who are invited or were here before. After the start, only invited players can.
     /// </summary>
     public override bool HasPlaceFor(RoomJoinRequest joinRequest)
     {
@@ -65,7 +65,7 @@ internal sealed class RaidRoomRules : RoomRules
         if (!base.HasPlaceFor(joinRequest))
             return false;
 
-        // After the start, invited players can still come while the others count down to the raid.
+        // Invited players can still come while the others count down to the raid.
         if (HasStarted)
             return Room.Members.Count > 0 && IsInvited(joinRequest.Account);
 
@@ -105,17 +105,25 @@ internal sealed class RaidRoomRules : RoomRules
     public override void OnJoined(RoomMember member)
     {
         SendHost();
-        if (raid != null)
+        if (raid == null)
         {
-            var guests = raid.Rules.AllowedAccounts!;
-            if (!guests.Contains(member.Account))
-                guests.Add(member.Account);
-            member.Connection.Send(CreateStartNotice(raid));
+            LeadBackToRunningRaid(member);
             return;
         }
 
-        // A player who has restarted the game during a raid comes to an empty waiting room first, and goes on from
-        // there.
+        // The raid lets in only those players who were here when it started. This one has come later.
+        var guests = raid.Rules.AllowedAccounts!;
+        if (!guests.Contains(member.Account))
+            guests.Add(member.Account);
+        member.Connection.Send(CreateStartNotice(raid));
+    }
+
+    /// <summary>
+    /// Sends a player back to a raid during which they have restarted the game. They come to an empty waiting room
+    /// first, and go on from there.
+    /// </summary>
+    private void LeadBackToRunningRaid(RoomMember member)
+    {
         bool isAlone = Room.Party.Count <= 1;
         var runningRaid = isAlone ? FindRunningRaidOf(member.Account) : null;
         if (runningRaid != null)

@@ -42,7 +42,7 @@ internal sealed class RaidRules : RunRules
                 var row = possibleItems[LocalRandom.Range(0, possibleItems.Count)];
                 return Items.CreateItem(row, Prize.DrawOne(possibleGrades).Grade!.Value);
             });
-        return new(Goods: [], [.. items.Select(item => Items.RowOf(item).Node.ToString())]);
+        return new(Goods: [], ItemRows: [.. items.Select(item => Items.RowOf(item).Node.ToString())]);
     }
 
     /// <summary>

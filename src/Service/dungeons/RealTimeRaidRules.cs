@@ -137,6 +137,7 @@ internal sealed class RealTimeRaidRules : RoomRules
         double experience = (double)BossesBySpawnId[target.SpawnId].a_lDropEXP * newDamage / target.MaxHealth;
         foreach (long account in AllowedAccounts!)
         {
+            // Players who are still loading the raid have no hero yet, and get experience too.
             bool isDead = Room.Fight.Heroes.GetValueOrDefault(account) is { IsDead: true };
             if (!isDead)
                 EarningsOf(account).Experience += experience * EventFactor(KQ_EventType.hottime_expboost);

@@ -62,8 +62,8 @@ internal sealed class TrialRules : RoomRules
     }
 
     /// <summary>
-    /// Stores what a defeated boss drops for a player, until they collect it. Higher difficulties and a buff bring
-    /// more.
+    /// Stores what a defeated boss drops for a player, until they collect it, and counts the victory for their
+    /// missions. Higher difficulties and a buff bring more.
     /// </summary>
     private void StoreDrops(long account)
     {
@@ -76,7 +76,10 @@ internal sealed class TrialRules : RoomRules
         var ancientResource = LocalRandom.Range(0, 2) == 0 ? ancient_force : ancient_crystal;
         AddDrop(account, ancientResource, AncientResourcesOfBoss * factor);
         AddDrop(account, Prize.DrawHalcon(), HalconsOfBoss * factor);
-        if (LocalRandom.Range(0, BossesPerTicket) == 0)
+
+        // Players need these tickets to reinforce their items.
+        bool dropsTicket = LocalRandom.Range(0, BossesPerTicket) == 0;
+        if (dropsTicket)
             AddDrop(account, ticket_C, TicketsOfBoss * factor, isNotable: true);
     }
 }

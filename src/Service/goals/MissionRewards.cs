@@ -90,20 +90,26 @@ internal static class MissionRewards
     }
 
     /// <summary>
-    /// Pays the reward of a mission, either a resource or goods of the shop. These can be random, so the resources that
-    /// were drawn are returned as rows for the reply.
+    /// Pays the reward of a mission, either a resource or goods of the shop. Returns the resources that were drawn at
+    /// random, as rows for the reply.
     /// </summary>
     private static List<ReplyRow> Pay(Hero hero, Ledger ledger, KQ_MissionData data, int amount, int chosenElement)
     {
-        if (!IsRowOfShop(data.a_eRewardType))
-        {
-            ledger.Grant(ResourceOf(data), amount);
-            return [];
-        }
+        if (IsRowOfShop(data.a_eRewardType))
+            return PayGoods(hero, ledger, data, amount, chosenElement);
 
+        ledger.Grant(ResourceOf(data), amount);
+        return [];
+    }
+
+    /// <summary>
+    /// Pays a reward that is a row of the shop. Returns the resources that were drawn at random, as rows for the reply.
+    /// </summary>
+    private static List<ReplyRow> PayGoods(Hero hero, Ledger ledger, KQ_MissionData data, int amount, int chosenElement)
+    {
         var row = GetChosenRow(hero.Service, data.a_iRewardGroupID, chosenElement);
 
-        // For items, the amount says how often the player gets the goods. Otherwise the row of the shop has the amount.
+        // A reward of three items delivers the row three times. For other goods, the row itself says how many they are.
         int times = data.a_eRewardType == item ? amount : 1;
         var drawnPrizes = Catalogue.Deliver(ledger, hero, row, times);
 

@@ -7,14 +7,11 @@ public static partial class Missions
 {
     private const int HeroSlots = 3;
 
-    /// <summary>
-    /// Keeps the missions that the client sends, until it commits them. Like all replies to a list of rows, this one
-    /// has a part for each row.
-    /// </summary>
+    /// <summary>Keeps the missions that the client sends, until it commits them.</summary>
     [Answers(KQ_API.kq_mission_update)]
     public static Reply Update(WebCall call)
     {
-        // The columns of the rows have numbers instead of names.
+        // This call names the account only in its rows, whose columns have numbers instead of names.
         var rows = call.Rows();
         long accountInRows = WebCall.ParseNumber(rows.FirstOrDefault(), "v3");
         long account = Account.GetForUpdate(call, accountInRows).Serial;
@@ -26,6 +23,7 @@ public static partial class Missions
             Store(call.Db, account, mission, committed: false);
         }
 
+        // The reply to a list of rows always has a part for each row.
         return Reply.CreateList(rows.Select(_ => new Reply()));
     }
 
@@ -42,17 +40,10 @@ public static partial class Missions
         var storedMissions = LoadKnown(call.Db, account).ToDictionary(mission => mission.Guid);
         DeleteUncommitted(call.Db, account);
 
-        // If the attendance calendar begins again, this also removes its old missions from storedMissions.
+        // Both of these change storedMissions: the first removes an old attendance calendar, the second adds what the
+        // client has sent.
         EndOldPeriods(call.LedgerOf(account), sentMissions, storedMissions, now);
-
-        List<StoredMission> newMissions = [];
-        foreach (var sentMission in sentMissions)
-        {
-            var storedMission = storedMissions.GetValueOrDefault(sentMission.Guid);
-            var newMission = Merge(LimitExploration(call.Db, account, sentMission), storedMission, now);
-            storedMissions[sentMission.Guid] = newMission;
-            newMissions.Add(newMission);
-        }
+        var newMissions = MergeAll(call.Db, account, sentMissions, storedMissions, now);
 
         // There are several daily missions at a time. A modified client could otherwise send the one that pays best
         // several times.
@@ -60,6 +51,29 @@ public static partial class Missions
         foreach (var mission in newMissions)
             Store(call.Db, account, mission);
         return new Reply().AddTable(newMissions.ConvertAll(mission => mission.ToRow()));
+    }
+
+    /// <summary>
+    /// Returns what to store for each mission that the client has sent, and puts it into the stored missions.
+    /// </summary>
+    private static List<StoredMission> MergeAll(
+        Database db,
+        long account,
+        List<StoredMission> sentMissions,
+        Dictionary<long, StoredMission> storedMissions,
+        DateTime now
+    )
+    {
+        List<StoredMission> newMissions = [];
+        foreach (var sentMission in sentMissions)
+        {
+            var storedMission = storedMissions.GetValueOrDefault(sentMission.Guid);
+            var newMission = Merge(LimitExploration(db, account, sentMission), storedMission, now);
+            storedMissions[sentMission.Guid] = newMission;
+            newMissions.Add(newMission);
+        }
+
+        return newMissions;
     }
 
     /// <summary>
@@ -177,14 +191,18 @@ public static partial class Missions
 
         // Each hero has an exploration for each stage of the adventure.
         if (type == advloop)
-        {
-            long heroSlot = mission.Guid % KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID;
-            return heroSlot < HeroSlots && StageOf(mission)?.a_eType == KQ_StageType.mission;
-        }
+            return HeroSlotOf(mission) < HeroSlots && StageOf(mission)?.a_eType == KQ_StageType.mission;
 
         // All other missions exist once.
         return mission.Guid == mission.Id;
     }
+
+    /// <summary>
+    /// Returns the slot of the hero to whom an exploration belongs. It is the last digit of the GUID, after the id of
+    /// the stage.
+    /// </summary>
+    private static long HeroSlotOf(StoredMission exploration) =>
+        exploration.Guid % KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID;
 
     /// <summary>True for missions that are drawn again every day, week or month.</summary>
     private static bool HasPeriod(KQ_MissionType type) => type is daily or weekly or monthly;
@@ -223,24 +241,35 @@ public static partial class Missions
     /// </summary>
     private static StoredMission Merge(StoredMission sentMission, StoredMission? storedMission, DateTime now)
     {
-        // The mission begins now, for example because a new day has begun.
+        // The mission is new, or a new day, week or month has begun.
         if (storedMission == null || IsOfNextPeriod(sentMission, storedMission, now))
-            return WithProgressAndStatus(CreateNew(sentMission, now), sentMission, progress: sentMission.Progress, now);
+            return Begin(sentMission, now);
 
-        // An exploration begins again after its reward, with a goal that the client has drawn. The stored progress has
-        // the runs beyond the last goal, which count towards the new one.
+        // An exploration, the mission to win a stage several times, begins again after its reward.
         bool isExploration = sentMission.Data!.a_eMissionType == advloop;
-        if (isExploration && storedMission.Rewarded && !sentMission.Rewarded)
-        {
-            var nextGoal = storedMission with { Id = sentMission.Id, Complete = false, Rewarded = false };
-            return WithProgressAndStatus(nextGoal, sentMission, progress: storedMission.Progress, now);
-        }
+        bool beginsAgain = isExploration && storedMission.Rewarded && !sentMission.Rewarded;
+        if (beginsAgain)
+            return BeginNextGoal(sentMission, storedMission, now);
 
         // Another mission cannot take the place of a stored one in the same period.
-        if (!IsSameMission(sentMission, storedMission))
-            return storedMission;
-        return WithProgressAndStatus(storedMission, sentMission, progress: sentMission.Progress, now);
+        return IsSameMission(sentMission, storedMission) ? Continue(sentMission, storedMission, now) : storedMission;
     }
+
+    private static StoredMission Begin(StoredMission sentMission, DateTime now) =>
+        WithProgressAndStatus(CreateNew(sentMission, now), sentMission, progress: sentMission.Progress, now);
+
+    /// <summary>
+    /// Begins an exploration again, with a goal that the client has drawn. The stored progress has the runs beyond the
+    /// last goal, which count towards the new one.
+    /// </summary>
+    private static StoredMission BeginNextGoal(StoredMission sentMission, StoredMission storedMission, DateTime now)
+    {
+        var nextGoal = storedMission with { Id = sentMission.Id, Complete = false, Rewarded = false };
+        return WithProgressAndStatus(nextGoal, sentMission, progress: storedMission.Progress, now);
+    }
+
+    private static StoredMission Continue(StoredMission sentMission, StoredMission storedMission, DateTime now) =>
+        WithProgressAndStatus(storedMission, sentMission, progress: sentMission.Progress, now);
 
     /// <summary>Creates a mission without progress, for one that the client has sent and that begins now.</summary>
     private static StoredMission CreateNew(StoredMission sentMission, DateTime now)

@@ -28,7 +28,7 @@ public static class TutorialProgress
     /// Stores a tutorial as begun, if the call belongs to one. Returns true if the player has not finished it yet, so
     /// that the call costs nothing.
     /// </summary>
-    public static bool TryBegin(WebCall call, Hero hero, string tutorial)
+    public static bool BeginAndCheckIfFree(WebCall call, Hero hero, string tutorial)
     {
         bool isTutorial = call.Byte("btTutorial") != 0;
         if (!isTutorial)
@@ -40,8 +40,6 @@ public static class TutorialProgress
         bool isFinished = call.Db.QueryScalar<bool>(
             $"SELECT finished FROM tutorial_form WHERE account = {hero.Account} AND form = {tutorial}"
         );
-
-        // Until the player has finished the tutorial, the call is free.
         return !isFinished;
     }
 

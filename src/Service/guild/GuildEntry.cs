@@ -80,7 +80,8 @@ internal static class GuildEntry
             ?? throw new Refusal(GuildErrorCode.NoSuchGuild);
         var application = FindApplication(guild, player);
 
-        // An invited player who asks to join becomes a member at once, and so does an invited friend who has asked.
+        // Players ask to join, and accept their invitations. Members invite friends, and accept requests. Both can
+        // refuse. A player becomes a member as soon as both sides agree, or at once if the guild is open to everybody.
         bool becomesMember = (GuildInviteAction)call.Byte("btAction") switch
         {
             GuildInviteAction.Refuse => Decline(guild, caller, player, application),
@@ -90,19 +91,22 @@ internal static class GuildEntry
             _ => throw new Refusal(GuildErrorCode.NotAllowed),
         };
         if (becomesMember)
-        {
-            guild.AddMember(player);
-            GuildNotices.SendAfterReply(
-                caller,
-                guild,
-                KQ_GuildCSAction.join,
-                target: player,
-                value: guild.Id,
-                namedAccount: player
-            );
-        }
-
+            Admit(guild, caller, player);
         return new Reply().AddTable(new ReplyRow { ["Status"] = becomesMember });
+    }
+
+    /// <summary>Makes a player a member of the guild, and tells all members.</summary>
+    private static void Admit(Guild guild, long caller, long player)
+    {
+        guild.AddMember(player);
+        GuildNotices.SendAfterReply(
+            caller,
+            guild,
+            KQ_GuildCSAction.join,
+            target: player,
+            value: guild.Id,
+            namedAccount: player
+        );
     }
 
     /// <summary>
@@ -180,6 +184,16 @@ internal static class GuildEntry
     }
 
     /// <summary>
+    /// Refuses an invitation that the player could not accept. A player who has just left another guild must wait to
+    /// join, but can already be invited.
+    /// </summary>
+    private static void RefuseUnlessInvitable(Guild guild, long player)
+    {
+        int error = GetJoinError(guild, player);
+        Refusal.ThrowUnless(error is NoError or GuildErrorCode.MustWaitToJoin, error);
+    }
+
+    /// <summary>
     /// Deletes a request or invitation. Players can withdraw their own request and decline an invitation. Members with
     /// the right to do so can decline the request of another player. Always returns false, because nobody joins.
     /// </summary>
@@ -238,13 +252,11 @@ internal static class GuildEntry
         bool isAllowed = guild.PositionOf(member) != null && Friends.AreFriends(guild.Service.Db, member, friend);
         Refusal.ThrowUnless(isAllowed, GuildErrorCode.NotAllowed);
 
-        // A player who has just left another guild must wait to join, but can already be invited.
-        int error = GetJoinError(guild, friend);
-        Refusal.ThrowUnless(error is NoError or GuildErrorCode.MustWaitToJoin, error);
+        RefuseUnlessInvitable(guild, friend);
 
-        // A player who has asked to join can join at once. They cannot have left another guild since, because joining
-        // one deletes all requests.
-        if (application == Application.Request)
+        // This friend need not wait after leaving another guild: joining that one would have deleted the request.
+        bool hasAskedToJoin = application == Application.Request;
+        if (hasAskedToJoin)
             return true;
 
         Refusal.ThrowUnless(HasRequiredLevel(guild, friend), GuildErrorCode.RequirementsNotMet);

@@ -60,7 +60,8 @@ internal static class GuildLists
         int heroLevel = Hero.FindCurrent(call.Service, player.Serial)?.Level ?? 1;
         int firstUnmetLevel = FindFirstUnmetLevel(heroLevel);
 
-        // The first condition moves guilds that the player cannot join to the end. Guilds that let everybody in have
+        // The first line after ORDER BY moves guilds that the player cannot join to the end. recruit_level is no hero's
+        // level, but the index of one in the list of levels that a guild can require. Guilds that let everybody in have
         // the lowest recruit_type.
         var recommendedGuilds = QueryGuilds(
             call,

@@ -128,7 +128,8 @@ internal static class ResidentGuilds
         if (loners.Count == 0)
             return;
 
-        // If several timers run for the same guild, only the first one of each minute goes on.
+        // Every login of a member starts a timer for the guild, so several can run. Only the first one of each minute
+        // goes on.
         bool isFirstOfMinute = TryNoteSearch(guild);
         if (!isFirstOfMinute)
             return;
@@ -201,9 +202,7 @@ internal static class ResidentGuilds
             ScheduleNewMember(guild);
     }
 
-    /// <summary>
-    /// Gives all residents (simulated players) and their guilds the honour that they earn each day.
-    /// </summary>
+    /// <summary>Gives all residents (simulated players) and their guilds the honour that they earn each day.</summary>
     [EventListener]
     private static void AddDailyHonour(DailyReset reset)
     {
@@ -254,11 +253,16 @@ internal static class ResidentGuilds
             if (!isOwner)
                 guild.AddMember(member, HighPositions.ElementAtOrDefault(index));
 
-            // Honour falls evenly from the owner to the last member, and the average is that of the row.
-            int honour = row.Honour * 2 * (row.Size - index) / (row.Size + 1);
-            guild.AddHonour(member, honour);
+            guild.AddHonour(member, HonourOf(index, row.Size, averageHonour: row.Honour));
         }
     }
+
+    /// <summary>
+    /// Returns the honour of a member of a new guild. It falls evenly, from almost twice the average for the owner to
+    /// almost nothing for the last member.
+    /// </summary>
+    private static int HonourOf(int index, int guildSize, int averageHonour) =>
+        averageHonour * 2 * (guildSize - index) / (guildSize + 1);
 
     /// <summary>
     /// Creates a guild of residents (simulated players) from its table row, with positions, honour, skills and posts.

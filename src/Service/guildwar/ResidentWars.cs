@@ -80,10 +80,17 @@ internal static class ResidentWars
     /// </summary>
     private static List<IGrouping<int, Resident>> ResidentsByGuild(Database db)
     {
+        // The join with character gives a row for each hero. GROUP BY leaves one for each account, with the experience
+        // of the best hero. The columns "one" and "two" are the territories in war_target.
         var residents = db.Query(
             $"""
-            SELECT guild, world, account, max(exp) AS highest_exp,
-                coalesce(one, 0) AS first_target, coalesce(two, 0) AS second_target
+            SELECT
+                guild,
+                world,
+                account,
+                max(exp) AS highest_exp,
+                coalesce(one, 0) AS first_target,
+                coalesce(two, 0) AS second_target
             FROM guild_member
             JOIN resident USING (account)
             JOIN character USING (account)
@@ -111,11 +118,7 @@ internal static class ResidentWars
         var territories = LoadTerritories();
         foreach (var guild in guilds)
         {
-            double roundsPerDay = MinRounds + guild.Average(resident => resident.Level) / LevelsPerExtraRound;
-
-            // This is the nearest whole number.
-            int roundsToday = (int)Math.Ceiling(roundsPerDay - 0.5);
-            if (round >= roundsToday)
+            if (round >= RoundsPerDay(guild))
                 continue;
 
             var resident = guild.ElementAt(LocalRandom.Range(0, guild.Count()));
@@ -123,6 +126,15 @@ internal static class ResidentWars
             int points = DrawWonWaves(resident, territory) * TerritoryBattles.PointsPerWave;
             WarStandings.AddBattle(service, guild.Key, resident.Account, territory.Id, points);
         }
+    }
+
+    /// <summary>Returns how many rounds a guild fights each day, which depends on its average level.</summary>
+    private static int RoundsPerDay(IGrouping<int, Resident> guild)
+    {
+        double rounds = MinRounds + guild.Average(resident => resident.Level) / LevelsPerExtraRound;
+
+        // Rounds to the nearest whole number, and halves down.
+        return (int)Math.Ceiling(rounds - 0.5);
     }
 
     private static List<Territory> LoadTerritories() =>

@@ -69,12 +69,17 @@ internal static class TerritoryLists
         });
     }
 
-    /// <summary>Loads one page of a territory's ranking, or the guilds ranked around the player's own.</summary>
+    /// <summary>
+    /// Loads one page of a territory's ranking, or the guilds ranked around the player's own. If the player's guild has
+    /// no rank, or there is no guild, these are the last ones of the ranking.
+    /// </summary>
     [Answers(KQ_API.kq_guild_load_territoryrank)]
     public static Reply LoadRanking(WebCall call)
     {
         var guild = Guild.FindByMember(call.Service, Account.GetForRead(call).Serial);
         byte territory = call.Byte("btTerritory");
+
+        // The first page is 0. A negative number asks for the neighbours of the player's guild.
         int page = call.Int("iPage");
         bool showsNeighbours = page == KQ_GuildTerritoryRankingDATA.Neighbours;
         long firstRank = showsNeighbours

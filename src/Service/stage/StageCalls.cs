@@ -77,7 +77,7 @@ internal static class StageCalls
     {
         // The tutorial is a fight, so a sweep is never a part of it.
         bool canBeTutorial = stage.a_eType == mission && sweeps == 0;
-        return canBeTutorial && TutorialProgress.TryBegin(call, hero, TutorialProgress.Stage);
+        return canBeTutorial && TutorialProgress.BeginAndCheckIfFree(call, hero, TutorialProgress.Stage);
     }
 
     private static Reply CreateStartReply(StageRun run, Ledger ledger, Boosts boosts)
