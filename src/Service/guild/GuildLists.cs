@@ -58,10 +58,12 @@ internal static class GuildLists
         ResidentGuilds.InviteNewPlayer(call.Service, player);
 
         int heroLevel = Hero.FindCurrent(call.Service, player.Serial)?.Level ?? 1;
-        int firstUnmetLevel = FindFirstUnmetLevel(heroLevel);
 
-        // The first line after ORDER BY moves guilds that the player cannot join to the end. recruit_level is no hero's
-        // level, but the index of one in the list of levels that a guild can require. Guilds that let everybody in have
+        // The column recruit_level is an index into the list of levels that a guild can require. Here, the hero has not
+        // reached the level at firstUnmetIndex, nor those after it.
+        int firstUnmetIndex = FindFirstUnmetLevel(heroLevel);
+
+        // The first condition moves guilds that the player cannot join to the end. Guilds that let everybody in have
         // the lowest recruit_type.
         var recommendedGuilds = QueryGuilds(
             call,
@@ -70,7 +72,7 @@ internal static class GuildLists
             WHERE world = {call.World} AND size < {Basic(KQ_GuildBasicType.MaxinumMember)}
                 AND id NOT IN (SELECT guild FROM guild_application WHERE account = {player.Serial})
             ORDER BY
-                recruit_level >= {firstUnmetLevel} OR recruit_type = {KQ_GuildRecruitType.invite},
+                recruit_level >= {firstUnmetIndex} OR recruit_type = {KQ_GuildRecruitType.invite},
                 recruit_type,
                 honour DESC,
                 id

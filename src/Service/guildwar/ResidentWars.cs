@@ -81,7 +81,7 @@ internal static class ResidentWars
     private static List<IGrouping<int, Resident>> ResidentsByGuild(Database db)
     {
         // The join with character gives a row for each hero. GROUP BY leaves one for each account, with the experience
-        // of the best hero. The columns "one" and "two" are the territories in war_target.
+        // of the best hero. "one" and "two" are the columns of war_target with the ids of the territories.
         var residents = db.Query(
             $"""
             SELECT
