@@ -110,7 +110,8 @@ internal static class SkillCalls
     }
 
     /// <summary>
-    /// Returns how the player pays for strengthening a skill. The skills of ancient sets always cost gold.
+    /// Returns how the player pays for strengthening a skill, and uses up the hero's free strengthening if the client
+    /// asks for it. The skills of ancient sets always cost gold.
     /// </summary>
     private static Payment ChoosePayment(WebCall call, Hero hero, byte currency, bool isAncient)
     {

@@ -94,8 +94,7 @@ public static class Buffs
         var buffRequest = new BuffRequested(hero, buffId);
         Events.Raise(buffRequest);
 
-        bool wasUsedUpBefore = buffRequest.IsSpent;
-        if (wasUsedUpBefore)
+        if (buffRequest.IsSpent)
             throw CreateSilentRefusal();
         Refusal.ThrowUnless(buffRequest.IsAllowed);
 

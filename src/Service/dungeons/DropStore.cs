@@ -103,11 +103,9 @@ public static class DropStore
         var pricedStage = FindPricedStage(sender, type);
         bool costsOdin = pricedStage != null;
 
-        // The client reads the price from the table row of this stage. If collecting is free, the client ignores it, so
-        // any stage will do.
-        const int noStage = 0;
-        int freeStageId = drops.FirstOrDefault()?.StageId ?? noStage;
-        int stageId = pricedStage?.a_iID ?? freeStageId;
+        // The client reads the price from the table row of this stage. If collecting is free, it ignores the stage,
+        // which is then that of the first drop.
+        int stageId = pricedStage?.a_iID ?? drops.FirstOrDefault()?.StageId ?? 0;
         sender.Connection.Send(
             new CS_CONQUESTREWARD_ACK
             {

@@ -55,8 +55,8 @@ internal sealed class RaidRoomRules : RoomRules
     }
 
     /// <summary>
-    /// Returns true if a player can enter this waiting room. Before the raid starts, anybody can if the room is public
-    /// or empty, otherwise only players who are invited or were here before. After the start, only invited players can.
+    /// Returns true if a player can enter this waiting room: anybody if it is public or empty, otherwise players who
+    /// are invited or were here before. Once the raid has started, only invited players can still join the others.
     /// </summary>
     public override bool HasPlaceFor(RoomJoinRequest joinRequest)
     {
@@ -105,25 +105,18 @@ internal sealed class RaidRoomRules : RoomRules
     public override void OnJoined(RoomMember member)
     {
         SendHost();
-        if (raid == null)
+        if (raid != null)
         {
-            LeadBackToRunningRaid(member);
+            // The raid lets in the players who were here when it started. This one may have come later.
+            var guests = raid.Rules.AllowedAccounts!;
+            if (!guests.Contains(member.Account))
+                guests.Add(member.Account);
+            member.Connection.Send(CreateStartNotice(raid));
             return;
         }
 
-        // The raid lets in only those players who were here when it started. This one has come later.
-        var guests = raid.Rules.AllowedAccounts!;
-        if (!guests.Contains(member.Account))
-            guests.Add(member.Account);
-        member.Connection.Send(CreateStartNotice(raid));
-    }
-
-    /// <summary>
-    /// Sends a player back to a raid during which they have restarted the game. They come to an empty waiting room
-    /// first, and go on from there.
-    /// </summary>
-    private void LeadBackToRunningRaid(RoomMember member)
-    {
+        // A player who has restarted the game during a raid comes to an empty waiting room first, and goes on from
+        // there.
         bool isAlone = Room.Party.Count <= 1;
         var runningRaid = isAlone ? FindRunningRaidOf(member.Account) : null;
         if (runningRaid != null)

@@ -40,10 +40,17 @@ public static partial class Missions
         var storedMissions = LoadKnown(call.Db, account).ToDictionary(mission => mission.Guid);
         DeleteUncommitted(call.Db, account);
 
-        // Both of these change storedMissions: the first removes an old attendance calendar, the second adds what the
-        // client has sent.
+        // If the attendance calendar begins again, this also removes its old missions from storedMissions.
         EndOldPeriods(call.LedgerOf(account), sentMissions, storedMissions, now);
-        var newMissions = MergeAll(call.Db, account, sentMissions, storedMissions, now);
+
+        List<StoredMission> newMissions = [];
+        foreach (var sentMission in sentMissions)
+        {
+            var storedMission = storedMissions.GetValueOrDefault(sentMission.Guid);
+            var newMission = Merge(LimitExploration(call.Db, account, sentMission), storedMission, now);
+            storedMissions[sentMission.Guid] = newMission;
+            newMissions.Add(newMission);
+        }
 
         // There are several daily missions at a time. A modified client could otherwise send the one that pays best
         // several times.
@@ -51,29 +58,6 @@ public static partial class Missions
         foreach (var mission in newMissions)
             Store(call.Db, account, mission);
         return new Reply().AddTable(newMissions.ConvertAll(mission => mission.ToRow()));
-    }
-
-    /// <summary>
-    /// Returns what to store for each mission that the client has sent, and puts it into the stored missions.
-    /// </summary>
-    private static List<StoredMission> MergeAll(
-        Database db,
-        long account,
-        List<StoredMission> sentMissions,
-        Dictionary<long, StoredMission> storedMissions,
-        DateTime now
-    )
-    {
-        List<StoredMission> newMissions = [];
-        foreach (var sentMission in sentMissions)
-        {
-            var storedMission = storedMissions.GetValueOrDefault(sentMission.Guid);
-            var newMission = Merge(LimitExploration(db, account, sentMission), storedMission, now);
-            storedMissions[sentMission.Guid] = newMission;
-            newMissions.Add(newMission);
-        }
-
-        return newMissions;
     }
 
     /// <summary>

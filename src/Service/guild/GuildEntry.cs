@@ -81,7 +81,8 @@ internal static class GuildEntry
         var application = FindApplication(guild, player);
 
         // Players ask to join, and accept their invitations. Members invite friends, and accept requests. Both can
-        // refuse. A player becomes a member as soon as both sides agree, or at once if the guild is open to everybody.
+        // refuse. A player becomes a member as soon as both sides agree. A guild that is open to everybody agrees to a
+        // request at once.
         bool becomesMember = (GuildInviteAction)call.Byte("btAction") switch
         {
             GuildInviteAction.Refuse => Decline(guild, caller, player, application),
@@ -251,10 +252,10 @@ internal static class GuildEntry
     {
         bool isAllowed = guild.PositionOf(member) != null && Friends.AreFriends(guild.Service.Db, member, friend);
         Refusal.ThrowUnless(isAllowed, GuildErrorCode.NotAllowed);
-
         RefuseUnlessInvitable(guild, friend);
 
-        // This friend need not wait after leaving another guild: joining that one would have deleted the request.
+        // A friend who has asked to join can do so at once. They cannot have left another guild since, because joining
+        // one deletes all requests.
         bool hasAskedToJoin = application == Application.Request;
         if (hasAskedToJoin)
             return true;

@@ -114,21 +114,17 @@ internal static class TerritoryBattles
         // What the battle can earn was drawn at its start, and is stored with the run.
         var reward = run.ReadTerms<Reward>();
 
-        // The client's points only rise during a battle, and waves that have been paid stay paid.
+        // Waves that have been paid stay paid, whatever the client reports.
         int wonWaves = Math.Clamp(totalPoints / PointsPerWave, reward.PaidWaves, WaveCount);
         int newWaves = wonWaves - reward.PaidWaves;
         ledger.Grant(KQ_ResourceData.GetResourceType(reward.Stone), reward.StonesPerWave * newWaves);
 
-        var itemsOfNewWaves = ItemsOfNewWaves(reward, wonWaves);
+        var itemsOfNewWaves = reward.Items.Take(ItemCountOf(wonWaves)).Skip(ItemCountOf(reward.PaidWaves));
         List<long> grantedItems = [.. reward.GrantedItems ?? [], .. GrantItems(run.Hero, ledger, itemsOfNewWaves)];
         run.SaveTerms(reward with { PaidWaves = wonWaves, GrantedItems = grantedItems });
         AddGuildPoints(run, reward.Guild, newWaves, isOver);
         return grantedItems;
     }
-
-    /// <summary>Returns the items of all waves that are won but not paid yet.</summary>
-    private static IEnumerable<string> ItemsOfNewWaves(Reward reward, int wonWaves) =>
-        reward.Items.Take(ItemCountOf(wonWaves)).Skip(ItemCountOf(reward.PaidWaves));
 
     /// <summary>Grants items, and returns the serial numbers of those that fitted into the bag.</summary>
     private static List<long> GrantItems(Hero hero, Ledger ledger, IEnumerable<string> itemRows)
