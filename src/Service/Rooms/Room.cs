@@ -96,7 +96,7 @@ internal sealed class Room
         closingTimer?.Cancel();
         ExpectedGuests.Remove(account);
 
-        // A game that enters anew reads the list of the player's drops from the start. After a lost connection, it
+        // A game that enters again reads the list of the player's drops from the start. After a lost connection, it
         // reads on where it was.
         if (!joinRequest.IsReconnect)
             Rules.ClearDrops(account);
