@@ -109,14 +109,15 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         if (GetPointerRay() is not { } vRay)
             return;
 
-        var bStatueOpened = TryOpenStatue(vRay);
-        if (bStatueOpened)
+        // This also opens the statue's popup.
+        var bStatueClicked = m_vSquareUI!.a_vChampionCTRL.OrNull()?.HitTest(vRay) == true;
+        if (bStatueClicked)
             return;
 
         switch (FindTarget(vRay))
         {
             case KQ_CharacterCtrl vPlayer:
-                m_vSquareUI!.StopWalking();
+                m_vSquareUI.StopWalking();
                 m_vSquareUI.CallUserinfoFunc(vPlayer);
                 break;
             case TownNpc vNpc:
@@ -124,8 +125,6 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
                 break;
         }
     }
-
-    private bool TryOpenStatue(Ray vRay) => m_vSquareUI!.a_vChampionCTRL.OrNull()?.HitTest(vRay) == true;
 
     protected override void OnFrame()
     {

@@ -307,12 +307,6 @@ public partial class KQ_AnimatableUnit
         ClearChoice();
     }
 
-    private void ChooseSkillAndTarget(KQ_UIBaseEx vHostUI, bool isMoving)
-    {
-        var vSkill = PickSkill();
-        PickSkill(vHostUI, vSkill, isMoving, bCheckAdvRate: true);
-    }
-
     /// <summary>Chooses a skill if the unit has none, or if it must go home. In a room, sends the choice.</summary>
     private void ChooseNextSkill(KQ_UIBaseEx vHostUI, bool isMoving)
     {
@@ -323,7 +317,8 @@ public partial class KQ_AnimatableUnit
             if (HasStick && (m_vActiveSkill != null || isWaitingForRoom))
                 return;
 
-            ChooseSkillAndTarget(vHostUI, isMoving);
+            var vNextSkill = PickSkill();
+            PickSkill(vHostUI, vNextSkill, isMoving, bCheckAdvRate: true);
         }
         else if (IsTargetTooFarFromHome())
         {

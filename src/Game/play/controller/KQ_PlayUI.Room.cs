@@ -115,7 +115,10 @@ public partial class KQ_PlayUI
         // If the monster had a delay, it is over, or the monster has died before its end.
         UnRegSpawnDATA(iInstID);
         var hasDied = vMSG.m_bDeleted || WasRemovedHere(iInstID, vMSG);
-        if (!hasDied && IsIDOfMonster(iInstID, vMSG.m_iSpawnID))
+
+        // The ID of a monster follows from that of its row in the spawn table.
+        var isMonster = iInstID == FirstMonsterID + vMSG.m_iSpawnID;
+        if (isMonster && !hasDied)
             SpawnFromRoom(iInstID, vMSG);
     }
 
@@ -125,9 +128,6 @@ public partial class KQ_PlayUI
     /// </summary>
     private bool IsWaitingForDelay(int iInstID, CC_UNIT vMSG) =>
         m_dicSpawnDATA.ContainsKey(iInstID) && !vMSG.m_bDeleted && vMSG.m_fSpawnDELAY > 0;
-
-    /// <summary>True for the ID that a monster has because of its row in the spawn table.</summary>
-    private static bool IsIDOfMonster(int iInstID, int iSpawnID) => iInstID == FirstMonsterID + iSpawnID;
 
     /// <summary>
     /// Called when a unit is removed from the stage. Remembers dead monsters, so that the room's list does not bring

@@ -242,14 +242,14 @@ public partial class KQ_GamePanelCtrl
 
             // Digits have different widths, so each begins where the one before it ends.
             if (i > 0)
-                PlaceBeside(m_vKillCounts[i], m_vKillCounts[i - 1]);
+            {
+                var vPrevious = m_vKillCounts[i - 1];
+                m_vKillCounts[i].Owner.LocalPosition = ResetMeleeBeseKillPosition(vPrevious, bBastKill: false);
+            }
         }
 
         return iDigits;
     }
-
-    private static void PlaceBeside(Sprite vDigit, Sprite vPrevious) =>
-        vDigit.Owner.LocalPosition = ResetMeleeBeseKillPosition(vPrevious, bBastKill: false);
 
     /// <summary>Shows the best killing streak to the right of the digits.</summary>
     private void ShowBestStreak(int iBestStreak, bool bIsCurrent, Sprite vBesideDigit)
@@ -363,7 +363,7 @@ public partial class KQ_GamePanelCtrl
 
         ShowTime(vLabel, iSeconds);
         if (iSeconds <= 0)
-            StopTimerOf(vLabel);
+            vLabel.Owner.Get<KQ_TimerCtrl>().OrNull()?.Enabled = false;
         else if (iSeconds <= AnnouncedSeconds)
             KQ_ChatCtrl.MeleeBattleNotice(CountdownNotice, $"{iSeconds}");
 
@@ -371,9 +371,6 @@ public partial class KQ_GamePanelCtrl
         if (iSeconds <= HighlightedSeconds)
             HighlightTime(vLabel, bIsFirstSecond: iSecondsBefore > HighlightedSeconds);
     }
-
-    /// <summary>Stops what a layout repeats during the countdown.</summary>
-    private static void StopTimerOf(Label vLabel) => vLabel.Owner.Get<KQ_TimerCtrl>().OrNull()?.Enabled = false;
 
     /// <summary>Lets the remaining time pulse once. In the first second, it also begins to change its colour.</summary>
     private static void HighlightTime(Label vLabel, bool bIsFirstSecond)

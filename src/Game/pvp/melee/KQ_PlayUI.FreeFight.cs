@@ -233,16 +233,17 @@ public partial class KQ_PlayUI
         m_vCamera3D.OrNull()?.a_bBesideWindow = false;
     }
 
-    /// <summary>Returns a text such as "One more for a streak of 5!"</summary>
-    private static string DescribeNextStreak(int iNextStreak) =>
-        Localization.Format("text_key_ui_melee_death_multi_kill_record", iNextStreak);
-
     /// <summary>Opens the revival popup after the death of the player's hero.</summary>
     /// <param name="iStreak">The killing streak, which the player loses unless they pay for the revival.</param>
     internal void DoRevivalUI(KQ_StageData vRow, int iStreak)
     {
         bool bHasStreak = iStreak > 0;
         string strTextKey = bHasStreak ? "text_key_ui_melee_death_notice" : "text_key_ui_melee_death_default_notice";
+
+        // For example: "One more for a streak of 5!"
+        string? strNextStreak = bHasStreak
+            ? Localization.Format("text_key_ui_melee_death_multi_kill_record", iStreak + 1)
+            : null;
         a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
 
@@ -256,7 +257,7 @@ public partial class KQ_PlayUI
             ?.InitUI(
                 KQ_MBType.TwoButton,
                 Localization.Get(strTextKey),
-                bHasStreak ? DescribeNextStreak(iStreak + 1) : null,
+                strNextStreak,
                 vRow.a_fRevivalRemainSec,
                 iNPC: 0,
                 vICONs: [IMAGE_TYPE.NONE, IMAGE_TYPE.odin_icon],

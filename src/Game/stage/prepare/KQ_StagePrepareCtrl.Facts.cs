@@ -148,21 +148,21 @@ public partial class KQ_StagePrepareCtrl
 
         // The table has the earnings with the best grade, which doubles them. The window shows what any victory pays.
         const int iFactorOfBestGrade = 2;
-        ShowGold(vStage.a_lGoldinfo / iFactorOfBestGrade);
-        ShowExperience(vStage.a_lEXPinfo / iFactorOfBestGrade);
-    }
-
-    private void ShowGold(long lBase) =>
         ShowEarnings(
             Line.Maximum_Gold,
-            lBase,
+            vStage.a_lGoldinfo / iFactorOfBestGrade,
             E_BoostItem.Gold,
             KQ_EventType.hottime_goldboost,
             KQ_BuffOptionType.gold
         );
-
-    private void ShowExperience(long lBase) =>
-        ShowEarnings(Line.Maximum_Exp, lBase, E_BoostItem.Exp, KQ_EventType.hottime_expboost, KQ_BuffOptionType.exp);
+        ShowEarnings(
+            Line.Maximum_Exp,
+            vStage.a_lEXPinfo / iFactorOfBestGrade,
+            E_BoostItem.Exp,
+            KQ_EventType.hottime_expboost,
+            KQ_BuffOptionType.exp
+        );
+    }
 
     /// <summary>Hides all warnings.</summary>
     public void WarningTweensSTOP() => m_vWarnings.HideAll();
