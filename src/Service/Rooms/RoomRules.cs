@@ -108,16 +108,12 @@ internal partial class RoomRules
 
         int map = room.Key.Map;
         var stage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, map);
-        var modeClass = stage == null ? FindModeOfMap(map) : FindModeOfStage(stage.a_eType);
+        var modeClass = stage == null ? Modes.GetValueOrDefault(map) : Modes.GetValueOrDefault(stage.a_eType);
         var rules = modeClass == null ? new RoomRules() : (RoomRules)Activator.CreateInstance(modeClass)!;
         rules.Room = room;
         rules.Stage = stage;
         return rules;
     }
-
-    private static Type? FindModeOfStage(KQ_StageType type) => Modes.GetValueOrDefault(type);
-
-    private static Type? FindModeOfMap(int map) => Modes.GetValueOrDefault(map);
 
     /// <summary>True if the hero has made enough progress to follow an invitation to this room.</summary>
     public virtual bool CanHeroEnter(Hero hero) => StageRecords.HasCleared(hero, Stage?.a_vRequired);

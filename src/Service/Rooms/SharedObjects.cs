@@ -180,7 +180,7 @@ internal sealed class SharedObjects(Room room)
     private static bool IsDeadOrRemoved(CC_UNIT unit) => unit.m_bDeleted || unit.m_vDATA.m_iHP <= 0;
 
     /// <summary>
-    /// True if a boss that is not dead is reported to be dead or removed. That is impossible, because a boss only dies
+    /// True if a boss is reported to be dead or removed. While it lives, that is impossible, because a boss only dies
     /// by hits. Other monsters can fall out of the level.
     /// </summary>
     private bool IsDeadOrRemovedBoss(CC_UNIT unit) => IsDeadOrRemoved(unit) && room.Rules.IsBoss(unit.m_iSpawnID);

@@ -52,8 +52,6 @@ public static partial class Missions
             newMissions.Add(newMission);
         }
 
-        // There are several daily missions at a time. A modified client could otherwise send the one that pays best
-        // several times.
         Refusal.ThrowUnless(!HasMissionTwice(storedMissions.Values));
         foreach (var mission in newMissions)
             Store(call.Db, account, mission);

@@ -53,7 +53,7 @@ public static class TutorialProgress
         );
 
     /// <summary>Stores a tutorial as finished, if the player has begun it.</summary>
-    public static void Finish(Database db, long account, string tutorial) =>
+    private static void Finish(Database db, long account, string tutorial) =>
         db.Execute($"UPDATE tutorial_form SET finished = 1 WHERE account = {account} AND form = {tutorial}");
 
     /// <summary>Returns a number that has one bit for each <see cref="KQ_TutorialTYPE"/> that is finished.</summary>

@@ -126,10 +126,8 @@ internal static class ShopCalls
     private static void SaveShownPrices(Database db, long account, IReadOnlyList<ShopRow> rows, Sale? sale)
     {
         var prices = rows.ToDictionary(row => row.Id, row => Catalogue.PriceOf(row, Catalogue.PercentOff(row, sale)));
-        db.Execute(
-            $"INSERT OR REPLACE INTO shop_shown (account, prices) VALUES ({account}, {JsonSerializer.Serialize(
-                prices)})"
-        );
+        string json = JsonSerializer.Serialize(prices);
+        db.Execute($"INSERT OR REPLACE INTO shop_shown (account, prices) VALUES ({account}, {json})");
     }
 
     private static Dictionary<int, int> LoadShownPrices(Database db, long account)

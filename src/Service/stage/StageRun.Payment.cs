@@ -11,8 +11,9 @@ public sealed partial class StageRun
     /// </summary>
     /// <param name="totalGold">Gold of the whole run so far.</param>
     /// <param name="totalExperience">Experience of the whole run so far.</param>
-    /// <param name="maxSaleGold">Most gold that the client can have added for drops that it has sold
-    /// automatically.</param>
+    /// <param name="maxSaleGold">
+    /// The most gold that the client can have added for drops that it has sold automatically.
+    /// </param>
     public void PayNewEarnings(Ledger ledger, long totalGold, long totalExperience, long maxSaleGold = 0)
     {
         long possibleGold = Math.Clamp(totalGold, 0, RunLimits.GetMaxGold(this) + maxSaleGold);

@@ -321,9 +321,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void Players_who_have_fought_another_duel_get_no_free_tutorial_duel()
     {
-        int duel = StartAiDuel(ada);
-        Pay(ada, duel);
-        Report(ada, duel, hasWon: false);
+        LoseAiDuel(ada);
 
         StartTutorialDuel(ada);
 

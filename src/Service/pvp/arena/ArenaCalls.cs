@@ -175,7 +175,7 @@ internal static class ArenaCalls
         var ledger = call.LedgerOf(hero.Account);
         if (!isPaid)
         {
-            bool isFree = isTutorial && TutorialProgress.BeginAndCheckIfFree(call, hero, TutorialProgress.Arena);
+            bool isFree = TutorialProgress.BeginAndCheckIfFree(call, hero, TutorialProgress.Arena);
             if (!isFree)
             {
                 var fee = GetFee(call, feeType);
