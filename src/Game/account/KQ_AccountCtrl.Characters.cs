@@ -95,7 +95,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Selects the hero that the service has selected.</summary>
     public void OnAPI_CHARACTER_SELECT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!CheckUpdate(vRESULT, bERROR) || !CheckOrOfferRetry(GetResultCode(vRESULT) == 0, STEP.API_BEGIN_UPDATE))
+        if (!CheckUpdate(vRESULT, bERROR) || !CheckOrOfferRetry(bPassed: GetResultCode(vRESULT) == 0))
         {
             ReleaseBackButton();
             return;

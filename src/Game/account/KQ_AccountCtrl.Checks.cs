@@ -41,14 +41,8 @@ public partial class KQ_AccountCtrl
     /// <summary>
     /// Returns true if the reply to an update is valid. Otherwise asks the player whether to retry or to ignore it.
     /// </summary>
-    private bool CheckUpdate([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR)
-    {
-        if (IsValidReply(vRESULT, bERROR))
-            return true;
-
-        RetryUPDATE(ConnectError, API_BEGIN_UPDATE);
-        return false;
-    }
+    private bool CheckUpdate([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR) =>
+        CheckOrOfferRetry(IsValidReply(vRESULT, bERROR));
 
     /// <summary>Asks whether to retry or ignore a failed update. It counts as failed until a retry succeeds.</summary>
     public void RetryUPDATE(string strMSG, STEP eSTEP, Callback? vCancelDelegate = null)

@@ -162,7 +162,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     /// <param name="onRow">Changes the hero's skill as the row says. Returns false if that is not possible.</param>
     private bool ApplySkillRows(JsonNode? vRows, Func<KQ_CharacterDB, KQ_CharSkillBase, JsonNode, bool> onRow) =>
-        CheckOrOfferRetry(TryApplySkillRows(vRows, onRow), API_BEGIN_UPDATE);
+        CheckOrOfferRetry(TryApplySkillRows(vRows, onRow));
 
     /// <summary>
     /// Applies the rows one after another. Returns false at the first one that does not fit the account.

@@ -97,7 +97,6 @@ public partial class KQ_SquareUI
         var vMode = StageMode.Get(vStage);
         if (vMode is { ScheduleType: { } eSchedule, Phase: eClosed })
         {
-            // This also drops the other invitations, because they are outdated as well.
             ShowOpeningTime(vStage, eSchedule);
             return;
         }

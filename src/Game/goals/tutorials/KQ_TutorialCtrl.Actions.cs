@@ -27,11 +27,7 @@ public partial class KQ_TutorialCtrl
     private static KQ_InventoryUI? Inventory => CurrentScreen as KQ_InventoryUI;
 
     /// <summary>Clicks the button of the screen at which a spot points.</summary>
-    public void Press(TutorialSpot vSpot)
-    {
-        var vTarget = vSpot.Found.FirstOrDefault();
-        vTarget.OrNull()?.Owner.Find<Button>().OrNull()?.OnClick();
-    }
+    public void Press(TutorialSpot vSpot) => vSpot.Found.OrNull()?.Owner.Find<Button>().OrNull()?.OnClick();
 
     /// <summary>
     /// Leads the player's character to a person in town. The player cannot do anything else until they have arrived.
@@ -50,9 +46,7 @@ public partial class KQ_TutorialCtrl
     public void PointAtStage(int iStageID)
     {
         var vStageButton = (CurrentScreen as KQ_StageUI).OrNull()?.GetCurrentStageCtrl(iStageID);
-        var vWidget = vStageButton.OrNull()?.Owner.Get<Widget>();
-        if (vWidget != null)
-            a_vSpot.OrNull()?.Found.Add(vWidget);
+        a_vSpot.OrNull()?.Found = vStageButton.OrNull()?.Owner.Get<Widget>();
     }
 
     /// <summary>Starts the selected stage. During a tutorial, it costs nothing.</summary>

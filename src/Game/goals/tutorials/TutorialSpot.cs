@@ -7,8 +7,7 @@ namespace Orvane.Game;
 public sealed class TutorialSpot : Component
 {
     /// <summary>
-    /// Name of the widget on the screen, such as "start" or "gear/cape". Several names, separated by spaces, are
-    /// highlighted together.
+    /// Name of the widget on the screen, such as "raidBoss", or a path of names, such as "gear/cape".
     /// </summary>
     public string Target { get; set; } = "";
 
@@ -30,26 +29,20 @@ public sealed class TutorialSpot : Component
     /// <summary>True if this is a place on the screen. False if the step only shows a message.</summary>
     public bool IsPlace => Target != "" || Clicked.Count > 0;
 
-    /// <summary>The widgets that <see cref="Target"/> names, after they have been found.</summary>
+    /// <summary>The widget at this place, after it has been found.</summary>
     [NotContent]
-    public List<Widget> Found { get; } = [];
+    public Widget? Found { get; set; }
 
     /// <summary>
-    /// Returns where the widgets are on the screen, or null if they do not exist yet. They are searched for until they
-    /// do, because the screen may still be loading.
+    /// Returns where the widget is on the screen, or null if it does not exist yet. It is searched for until it does,
+    /// because the screen may still be loading.
     /// </summary>
     public Rect? Locate()
     {
-        var bIsMissing = Found.Count == 0;
-        var bIsHidden = Found.Exists(static vWidget => !vWidget.Exists() || !vWidget.Owner.ActiveInTree);
-        if (bIsMissing || bIsHidden)
-            FindWidgets();
+        if (Found.OrNull() is not { Owner.ActiveInTree: true })
+            Found = FindTarget();
 
-        Rect? vBounds = null;
-        foreach (var vWidget in Found)
-            vBounds = vBounds?.Union(vWidget.ScreenBounds) ?? vWidget.ScreenBounds;
-
-        return vBounds;
+        return Found.OrNull()?.ScreenBounds;
     }
 
     /// <summary>Returns all visible objects with a name below an object, but none inside another match.</summary>
@@ -68,23 +61,17 @@ public sealed class TutorialSpot : Component
         }
     }
 
-    /// <summary>
-    /// Finds the widgets that <see cref="Target"/> names. It has a path for each widget, separated by spaces. The names
-    /// in a path are separated by slashes. Of several widgets with the same path, uses the first.
-    /// </summary>
-    private void FindWidgets()
+    /// <summary>Finds the first widget with the name or path <see cref="Target"/>.</summary>
+    private Widget? FindTarget()
     {
-        Found.Clear();
-        foreach (var strPath in Target.Split(' ', StringSplitOptions.RemoveEmptyEntries))
-        {
-            var vMatches = Scenes.Roots.Where(vRoot => vRoot.Active);
-            foreach (var strName in strPath.Split('/'))
-                vMatches = vMatches.SelectMany(vParent => FindByName(vParent, strName));
+        if (Target == "")
+            return null;
 
-            var vWidget = vMatches.Select(vMatch => vMatch.Get<Widget>()).OfType<Widget>().FirstOrDefault();
-            if (vWidget != null)
-                Found.Add(vWidget);
-        }
+        var vMatches = Scenes.Roots.Where(vRoot => vRoot.Active);
+        foreach (var strName in Target.Split('/'))
+            vMatches = vMatches.SelectMany(vParent => FindByName(vParent, strName));
+
+        return vMatches.Select(vMatch => vMatch.Get<Widget>()).OfType<Widget>().FirstOrDefault();
     }
 }
 
@@ -162,7 +149,7 @@ public sealed class TutorialVeil : KQ_Component
 
         // The veil covers the button that the player should click, so that button no longer reacts to its key. The key
         // is still shown on it, so it must work.
-        if (m_vSpot.OrNull() is { Clicked.Count: > 0 } vSpot && vSpot.Found.Exists(WasShortcutPressed))
+        if (m_vSpot.OrNull() is { Clicked.Count: > 0 } vSpot && WasShortcutPressed(vSpot.Found))
             m_vHole.Owner.Get<Button>()!.OnClick();
     }
 
@@ -170,7 +157,7 @@ public sealed class TutorialVeil : KQ_Component
     /// Returns whether a widget is a button whose key the player has pressed in this frame. Enter and Escape don't
     /// count, because they have their own meaning in a tutorial.
     /// </summary>
-    private static bool WasShortcutPressed(Widget vWidget)
+    private static bool WasShortcutPressed(Widget? vWidget)
     {
         if (!vWidget.Exists())
             return false;
