@@ -204,13 +204,12 @@ public sealed class LocalService : IDisposable
         // The service thread has a client object of its own, which has the service's log.
         Client.Current.Log.Written += KeepErrorForTests;
 
-        // After a restart, this is still the old database, which is closed. If the new one cannot be opened, null tells
-        // the other methods that there is none.
+        // If opening fails, null tells the other methods that there is no database.
         Db = null!;
         Db = new AccountStore(DataFolder).Open();
 
-        // Each new log file replaces the oldest one. So it is only created when the database is open. Otherwise, the
-        // client shows the error, and the logs of earlier runs are more useful.
+        // If the database cannot be opened, the logs of earlier runs may show why. A new log file deletes the oldest
+        // one, so it is only created now.
         Client.Current.Log.OpenFile(Path.Combine(DataFolder, "logs"), $"The service of {KQ_ResMGR.a_strClientVersion}");
         Db.Failed = HandleDatabaseError;
         Clock.Start(thread);
@@ -255,7 +254,7 @@ public sealed class LocalService : IDisposable
         LocalRandom.Seed(Setup.Seed ?? RandomNumberGenerator.GetInt32(int.MaxValue));
         KQ_Util.RandomSeed(LocalRandom.Range(0, int.MaxValue));
 
-        // A world gets its residents (simulated players), and what later versions add to them, by migrations.
+        // Adds the residents (simulated players) to a new world, and updates those of an older version.
         if (Setup.Residents)
             SafeCall.Run(() => Residents.RunMigrations(this), "arrival of the residents");
         Clock.RunDueWork();

@@ -153,12 +153,13 @@ public sealed class ServiceClock(LocalService service)
         wakeUpTime = TimeSpan.MaxValue;
         timers.Clear();
 
-        // Tests and scenarios can let time pass without storing it. That time remains when they restart the service.
-        long storedMove = service.Db.QueryScalar<long>($"SELECT shift FROM clock");
-        moved = Math.Max(moved, storedMove);
-
         // The service's time is always this date, plus the time since this clock was created, plus "moved".
         creationDate = CreationDateByMachine;
+
+        // This object stays when tests restart the service. They can move the clock without storing that, so "moved"
+        // may already have the larger value.
+        long storedMove = service.Db.QueryScalar<long>($"SELECT shift FROM clock");
+        moved = Math.Max(moved, storedMove);
 
         // The machine's date may have been ahead when the service last ran. Then the database has dates in the future,
         // and players would have to wait for them.
@@ -239,9 +240,9 @@ public sealed class ServiceClock(LocalService service)
         // PassTime reads this to see whether work is due.
         Volatile.Write(ref nextWorkTicks, (Elapsed + wait).Ticks);
 
-        // The clock of a test has a fixed date, and only moves when the test calls Advance or PassTime. These run later
-        // work themselves. Only work that is due now needs a wake-up.
-        bool hasFixedDate = !running.IsRunning;
+        // A clock with a fixed date only moves when a test calls Advance or PassTime, and both of them run the work
+        // that becomes due. So only work that is due now needs a wake-up.
+        bool hasFixedDate = service.Setup.Date != null;
         if (hasFixedDate && wait > TimeSpan.Zero)
             return;
 

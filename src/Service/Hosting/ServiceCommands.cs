@@ -85,23 +85,24 @@ public static class ServiceCommands
 
         var parameters = GetParametersForWords(found.Method);
 
-        // Several words can be one argument, such as a chat line.
+        // Several words can be one argument, such as a chat line. There can be fewer arguments than parameters.
         string[]? arguments = MatchArguments(words[1..], parameters);
         if (arguments == null)
             return null;
 
-        object?[] values =
+        object?[] parsedArguments =
         [
             .. arguments.Zip(parameters, (word, parameter) => Parse(service, word, parameter.ParameterType)),
         ];
 
         // Parse has returned null for each invalid argument.
-        int firstInvalid = Array.IndexOf(values, null);
+        int firstInvalid = Array.IndexOf(parsedArguments, null);
         if (firstInvalid >= 0)
             return AnswerInvalid(arguments[firstInvalid], parameters[firstInvalid]);
 
+        // The parameters without an argument get their default values.
         var defaultValues = parameters[arguments.Length..].Select(parameter => parameter.DefaultValue);
-        return Call(found.Method, service, [service, .. values, .. defaultValues]);
+        return Call(found.Method, service, [service, .. parsedArguments, .. defaultValues]);
     }
 
     /// <summary>

@@ -97,19 +97,21 @@ public sealed class ServiceLease : IDisposable
     }
 
     /// <summary>
-    /// Starts the service again whenever it ends, until this object is disposed. The pauses before that get longer if
-    /// it ends soon after each start.
+    /// Starts the service again whenever it ends, until this object is disposed. If it ends soon after each start, the
+    /// pause before the next start gets longer each time.
     /// </summary>
-    /// <param name="firstResponse">The open response of the service that has been joined already.</param>
-    private async Task KeepServiceRunning(HttpResponseMessage? firstResponse)
+    /// <param name="openResponse">
+    /// The response of the service that has been joined already. The lease lasts as long as it is open.
+    /// </param>
+    private async Task KeepServiceRunning(HttpResponseMessage? openResponse)
     {
         int endsInARow = 0;
         while (!disposed.IsCancellationRequested)
         {
-            var (runTime, errorMessage) = await HoldUntilEnd(firstResponse).ConfigureAwait(false);
+            var (runTime, errorMessage) = await HoldUntilEnd(openResponse).ConfigureAwait(false);
 
-            // That service has ended. From now on, HoldUntilEnd has to start the service itself.
-            firstResponse = null;
+            // The service has ended, and its response too. Without one, HoldUntilEnd starts the service again.
+            openResponse = null;
 
             // After a long run, which shows that the service works, count from 1 again.
             endsInARow = runTime > ShortestGoodRun ? 1 : endsInARow + 1;
@@ -118,8 +120,6 @@ public sealed class ServiceLease : IDisposable
             await PauseBeforeRestart(endsInARow).ConfigureAwait(false);
         }
 
-        // HoldUntilEnd has not used the response if this object was disposed at once.
-        firstResponse?.Dispose();
         http.Dispose();
     }
 
@@ -222,7 +222,8 @@ public sealed class ServiceLease : IDisposable
                 }
                 else
                 {
-                    // No process has been started yet, or it has ended without a failure.
+                    // No process has been started yet, or it has ended because no client came in time, or because
+                    // another client had started the service first.
                     process?.Dispose();
                     process = StartProcess();
                 }
@@ -242,7 +243,8 @@ public sealed class ServiceLease : IDisposable
     /// Waits until the service of another build has ended, because no other can start before that. It ends a second
     /// after its last game.
     /// </summary>
-    private void WaitUntilOtherBuildEnds()
+    /// <exception cref="ServiceException">It does not end, because somebody is playing.</exception>
+    private void ThrowUnlessOtherBuildEnds()
     {
         bool hasEnded = SpinWait.SpinUntil(() => !IsServiceRunning(), LongestEnd);
         if (!hasEnded)
@@ -256,8 +258,9 @@ public sealed class ServiceLease : IDisposable
     }
 
     /// <summary>
-    /// Requests a lease from the service of the data folder. Returns null if the caller has to try again: because the
-    /// service is still starting, or because one of another build was running and has ended now.
+    /// Requests a lease from the service of the data folder, and stores its address and content folder. Returns null if
+    /// the caller has to try again: because the service is still starting, or because one of another build was running
+    /// and has ended now.
     /// </summary>
     /// <exception cref="ServiceException">The service belongs to another build, and somebody is playing.</exception>
     private async Task<HttpResponseMessage?> TryJoin()
@@ -282,7 +285,7 @@ public sealed class ServiceLease : IDisposable
 
             response.Dispose();
             if (hasStarted)
-                WaitUntilOtherBuildEnds();
+                ThrowUnlessOtherBuildEnds();
             return null;
         }
         catch (Exception exception) when (exception is not ServiceException && !disposed.IsCancellationRequested)

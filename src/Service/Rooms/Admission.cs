@@ -55,10 +55,11 @@ internal static class Admission
 
         EndEarlierSession(server, request);
         var joinRequest = new RoomJoinRequest(pass!, request);
-        var requestedRoom = CreateKey(pass!, request.eType, request.nMapID, request.nGroupID);
+        var requestedKey = CreateKey(pass!, request.eType, request.nMapID, request.nGroupID);
+        var chosenKey = ChooseRoom(server, requestedKey, joinRequest);
 
         // A new room is only opened when the player enters. If the player is refused, nothing of it remains.
-        var room = server.FindOrCreateUnopened(ChooseRoom(server, requestedRoom, joinRequest));
+        var room = server.FindOrCreateUnopened(chosenKey);
         var entryResult = room.Rules.CheckEntry(joinRequest);
         if (entryResult != LoginResult.Accepted)
         {
@@ -66,6 +67,7 @@ internal static class Admission
             return;
         }
 
+        // Players can also log in to chats on the way to a game room, and keep their place there.
         if (request.eType == GROUP_TYPE.GAME_ROOM)
             GiveUpPlaceInOtherRoom(server, room, joinRequest.Account);
         Enter(connection, room, joinRequest);
@@ -84,17 +86,19 @@ internal static class Admission
     [Receives]
     public static void ChangeRoom(RoomMember sender, CS_CHANGEGROUP_REQ request)
     {
+        var joinRequest = new RoomJoinRequest(sender.Pass);
+        var destination = FindDestination(sender, request);
+        bool mayEnter =
+            destination != null && sender.Server.FindOrCreateUnopened(destination.Value).Rules.HasPlaceFor(joinRequest);
         var reply = new CS_CHANGEGROUP_ACK
         {
             eType = sender.Room.Key.Type,
             lTargetID = request.lTargetID,
-            btResult = ChangeRefused,
+            btResult = mayEnter ? ChangeAccepted : ChangeRefused,
         };
-        var joinRequest = new RoomJoinRequest(sender.Pass);
-        var destination = FindDestination(sender, request);
-        if (destination is { } key && sender.Server.FindOrCreateUnopened(key).Rules.HasPlaceFor(joinRequest))
+        if (mayEnter)
         {
-            reply.btResult = ChangeAccepted;
+            var key = destination!.Value;
             reply.btTeam = sender.Team;
             reply.lSeqNo = sender.Pass.Sequence;
             (reply.nGroup, reply.nMapID, reply.strIP, reply.nPort) = sender.Server.AddressOf(key);
@@ -135,6 +139,8 @@ internal static class Admission
         var reply = new CS_GAMEROOMLIST_ACK { iMapID = ownKey.Map };
         foreach (var channel in channels.OrderBy(channel => channel.Key.Id))
         {
+            // Without teams, the first number is that of all players. Party also has those who have just lost the
+            // connection, because they keep their place.
             bool hasTeams = channel.Rules.HasTeams;
             reply.lstGroup.Add(channel.Key.Id);
             reply.lstTeam1.Add(hasTeams ? channel.SizeOfTeam(0) : channel.Party.Count);
@@ -244,16 +250,16 @@ internal static class Admission
     }
 
     /// <summary>Lets the mode choose between the channels. A guild chat has only one.</summary>
-    private static RoomKey ChooseRoom(RoomServer server, RoomKey requestedRoom, RoomJoinRequest joinRequest)
+    private static RoomKey ChooseRoom(RoomServer server, RoomKey requestedKey, RoomJoinRequest joinRequest)
     {
-        if (requestedRoom.Type == GROUP_TYPE.CHAT_GUILD)
-            return requestedRoom;
-        return server.FindOrCreateUnopened(requestedRoom).Rules.ChooseRoom(joinRequest);
+        if (requestedKey.Type == GROUP_TYPE.CHAT_GUILD)
+            return requestedKey;
+        return server.FindOrCreateUnopened(requestedKey).Rules.ChooseRoom(joinRequest);
     }
 
     /// <summary>
-    /// Returns the room to which a player wants to change: the room of another player, a certain channel, or any
-    /// channel of a map. Returns null if the player may not go there.
+    /// Returns the room to which a player wants to change: that of a player whom they follow, a certain channel, or any
+    /// channel of a map. Returns null if they may not go there.
     /// </summary>
     private static RoomKey? FindDestination(RoomMember sender, CS_CHANGEGROUP_REQ request)
     {
@@ -264,24 +270,24 @@ internal static class Admission
             return null;
 
         if (request.lTargetID != NobodyToFollow)
-            return FindRoomOfLeader(sender, request.lTargetID);
+            return FindRoomOfFollowedPlayer(sender, request.lTargetID);
 
-        var requestedRoom = CreateKey(sender.Pass, ownKey.Type, request.nMapID, request.nGroup);
+        var requestedKey = CreateKey(sender.Pass, ownKey.Type, request.nMapID, request.nGroup);
         if (request.nGroup == AnyChannel)
-            return ChooseRoom(sender.Server, requestedRoom, new RoomJoinRequest(sender.Pass));
-        return requestedRoom.IsChannel ? requestedRoom : null;
+            return ChooseRoom(sender.Server, requestedKey, new RoomJoinRequest(sender.Pass));
+        return requestedKey.IsChannel ? requestedKey : null;
     }
 
     /// <summary>
     /// Returns the room of the player whom the sender wants to follow, or null if the sender may not go there.
     /// </summary>
-    private static RoomKey? FindRoomOfLeader(RoomMember sender, long account)
+    private static RoomKey? FindRoomOfFollowedPlayer(RoomMember sender, long account)
     {
         var ownKey = sender.Room.Key;
-        var leader = sender.Server.Members.FirstOrDefault(other =>
+        var followedPlayer = sender.Server.Members.FirstOrDefault(other =>
             other.Account == account && other.Room.Key.Type == ownKey.Type && other.Pass.World == ownKey.World
         );
-        bool canFollow = leader != null && leader.Room.Rules.CanFollow(sender, leader);
-        return canFollow ? leader!.Room.Key : null;
+        bool canFollow = followedPlayer != null && followedPlayer.Room.Rules.CanFollow(sender, followedPlayer);
+        return canFollow ? followedPlayer!.Room.Key : null;
     }
 }

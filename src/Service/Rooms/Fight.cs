@@ -73,8 +73,8 @@ internal sealed class Fight(Room room)
         if (request.m_btAction == KQ_DefendAction.Potion)
             return ApplyPotions(sender, target, request);
 
-        // The room may not know the target, such as a hero who has just left, or a monster of a crowded level. Then it
-        // has no health to check or change, and only passes the request on.
+        // The room may not know the target: a hero can have just left, and only a limited number of monsters is stored.
+        // Then there is no health to check or change, and the request is only passed on.
         if (target == null)
             return CreateConfirmation(request);
         if (!IsPossible(sender, target, request))
@@ -93,7 +93,8 @@ internal sealed class Fight(Room room)
     private CS_DEFEND_ACK? ApplyPotions(RoomMember sender, Fighter? target, CS_DEFEND_REQ request)
     {
         // A client repeats the request if the connection broke before the confirmation arrived. The potions have healed
-        // already, so the second confirmation heals nothing and only lets the client update its number of potions.
+        // already, so the second confirmation only lets the client update its number of potions. Despite its name,
+        // "m_iDamage" is how much potions heal.
         if (IsRepeatedPotionUse(target, request))
         {
             request.m_iDamage = 0;
@@ -104,7 +105,6 @@ internal sealed class Fight(Room room)
         if (!isPossible || !TryUsePotions(sender, target, request))
             return null;
 
-        // Despite its name, this member is how much the potions heal.
         target?.ChangeHealth(request.m_iDamage);
         return CreateConfirmation(request);
     }
@@ -210,7 +210,7 @@ internal sealed class Fight(Room room)
             return false;
         }
 
-        // A dead hero can only be revived, or reach a level whose experience came before the death.
+        // A dead hero can only be revived. A new level may still be reported after the death, but does not revive.
         bool worksOnDead = request.m_btAction is KQ_DefendAction.Revival or KQ_DefendAction.LevelUp;
         return !target.IsDead || worksOnDead;
     }

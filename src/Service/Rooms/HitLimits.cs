@@ -117,10 +117,13 @@ internal sealed class HitLimits(Room room)
 
         // Charged skills, luck and buffs multiply the power.
         return HeroFactor * (heroPower + strongestSkillPower);
+    }
 
-        // A skill has a single value for its elemental power, and adds it to the damage of each element.
-        static long GetSkillPower(KQ_FormulaDB skill) =>
-            SumAttackStats(skill) + (long)KQ_ElementType.Count * skill.GetSTAT(ElementAP);
+    private static long GetSkillPower(KQ_FormulaDB skill)
+    {
+        // A skill has one value for all elements, and adds it to the damage of each.
+        long elementalPower = (long)KQ_ElementType.Count * skill.GetSTAT(ElementAP);
+        return SumAttackStats(skill) + elementalPower;
     }
 
     private Dictionary<int, (long MaxDamage, int Health)> ReadMonsters(KQ_StageData stage)

@@ -38,10 +38,16 @@ internal static class Relay
         // Players who write too fast get a notice instead.
         if (record is CC_CHAT line && !Chat.TryPrepareLine(sender, line))
             return;
+
+        // The rules of the room can correct a record, such as the score of a hero, or stop one that has no effect, such
+        // as giving up a duel that is over.
         if (!sender.Room.Rules.TryPrepareRelay(sender, record))
             return;
 
         sender.Room.Send(new CS_BROADCASTING(record).ToPacket(), receiver);
+
+        // The receiver may have just lost the connection. The rules can keep the record for them, such as the answer to
+        // a challenge.
         if (isForOnePlayer)
             sender.Room.Rules.OnPrivateRecord(receiver, record);
     }
@@ -85,6 +91,8 @@ internal static class Relay
                 sender.Connection.Send(new CS_DEFENDLIST_ACK { lstDefend = [.. messages] });
         }
 
+        // The script of a level can wait until everybody has seen a monster die. So players who come back also get the
+        // dead monsters. Players who enter get only the living ones.
         foreach (var packet in ObjectAction.PackIntoLists(room.Objects.GetLastActions(includeDead: isReconnect)))
             sender.Connection.Send(packet);
         sender.Connection.Send(new CS_OBJACT_LIST_ACK());
@@ -200,6 +208,7 @@ internal static class Relay
                 line.m_strNAME = name;
                 break;
             case CC_JOYCMD step:
+                // MaySend has only checked the id. With another type, a monster with the same id would move.
                 step.m_btUnitTYPE = Character;
                 break;
             case CC_CHAR_UNIT update:

@@ -96,16 +96,16 @@ internal sealed class Room
         closingTimer?.Cancel();
         ExpectedGuests.Remove(account);
 
-        // A game that enters again reads the list of the player's drops from the start. After a lost connection, it
-        // reads on where it was.
+        // The room lists what bosses have dropped for the player. A game that enters again reads the list from the
+        // start, and would show old drops again. After a lost connection, it reads on where it was.
         if (!joinRequest.IsReconnect)
             Rules.ClearDrops(account);
 
         var hero = Fight.Heroes.GetValueOrDefault(account);
         if (hero == null || !joinRequest.IsReconnect)
         {
-            bool keepsTeam = hero != null && IsInParty(hero);
-            byte team = keepsTeam ? hero!.Team : Rules.ChooseTeam(joinRequest);
+            bool wasHereAMomentAgo = hero != null && IsInParty(hero);
+            byte team = wasHereAMomentAgo ? hero!.Team : Rules.ChooseTeam(joinRequest);
             hero = new Fighter(account) { Owner = account, Team = team };
             Fight.Heroes[account] = hero;
         }
@@ -151,7 +151,7 @@ internal sealed class Room
         if (IsInParty(guest.Account))
             return;
 
-        // With this time of leaving, the guest keeps a place like somebody who has just lost the connection.
+        // Players who left less than ReconnectTime ago keep their place. With LeftAt, the same applies to the guest.
         var hero = new Fighter(guest.Account)
         {
             Owner = guest.Account,
@@ -239,6 +239,7 @@ internal sealed class Room
         }
     }
 
+    /// <summary>True for a player who is connected, or was until a moment ago.</summary>
     private bool IsInParty(Fighter hero)
     {
         if (hero.IsBot)

@@ -20,9 +20,12 @@ internal partial class RoomRules
 
     /// <summary>
     /// Asks the game of a player to spawn the monsters that the mode wants now, because the service cannot do that
-    /// itself. Does nothing if a game was asked a moment ago and is still busy. The room calls this when a player joins
-    /// or leaves. A mode has to call it when <see cref="DueSpawnGroups"/> changes.
+    /// itself. Does nothing if a game was asked a moment ago and is still busy.
     /// </summary>
+    /// <remarks>
+    /// The room calls this when a player joins or leaves. A mode has to call it when <see cref="DueSpawnGroups"/>
+    /// changes.
+    /// </remarks>
     public void RequestDueSpawns()
     {
         bool isWaitingForGame =
@@ -39,7 +42,7 @@ internal partial class RoomRules
             return;
         }
 
-        // All monsters are there. When the mode wants new ones, the game of the first player is asked at once.
+        // All monsters are there, so no game is busy any more, and the next request need not wait for one.
         askedMember = null;
     }
 

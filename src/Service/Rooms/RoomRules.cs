@@ -33,6 +33,7 @@ internal partial class RoomRules
     private const int MaxPlayersOfRoom = 30;
     private const int MaxPlayersOfChat = 200;
 
+    /// <summary>The class of each mode, by the type of its stages, or by a map that is no stage.</summary>
     private static readonly Dictionary<object, Type> Modes = RulesForAttribute.ClassesOf<RoomRules>();
 
     private static readonly HashSet<object> OpenFields =
@@ -108,7 +109,10 @@ internal partial class RoomRules
 
         int map = room.Key.Map;
         var stage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, map);
-        var modeClass = stage == null ? Modes.GetValueOrDefault(map) : Modes.GetValueOrDefault(stage.a_eType);
+
+        // Modes has each class under what it is marked with.
+        object subject = stage == null ? map : stage.a_eType;
+        var modeClass = Modes.GetValueOrDefault(subject);
         var rules = modeClass == null ? new RoomRules() : (RoomRules)Activator.CreateInstance(modeClass)!;
         rules.Room = room;
         rules.Stage = stage;

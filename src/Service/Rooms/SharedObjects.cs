@@ -42,6 +42,9 @@ internal sealed class SharedObjects(Room room)
         // do not get it.
         if (last == null && !TryMakeSpace())
             return true;
+
+        // Every game reports the start of the same action, such as a falling stone. Only the first report is passed on,
+        // because the games would run the action again for each further one.
         if (last != null && IsRepeatedStart(action, last))
             return false;
 
@@ -149,30 +152,29 @@ internal sealed class SharedObjects(Room room)
         var monster = Monsters.GetValueOrDefault(id);
         if (monster == null)
         {
-            // A boss only dies by hits, so the first report about it cannot say that it is dead.
+            // Other monsters can fall out of the level before the first report about them. But a boss only dies by
+            // hits, so its first report cannot say that it is dead.
             return IsDeadOrRemovedBoss(unit) ? null : AddMonster(id, unit, replacesCorpse: false);
         }
 
-        if (!monster.IsDead)
-            return IsPossibleForLiving(monster, unit) ? monster : null;
-
-        // A dead monster lies in the level as a corpse until the games remove it.
-        bool hasCorpse = !wasRemoved;
-        return FindOrReplaceDeadMonster(monster, unit, hasCorpse);
+        if (monster.IsDead)
+            return FindOrReplaceDeadMonster(monster, unit, wasRemoved);
+        return IsPossibleForLiving(monster, unit) ? monster : null;
     }
 
     /// <summary>
     /// Returns a dead monster if a game reports that it has removed the corpse. If the report is about a new monster
     /// with the same id, which the same place of the level has spawned, adds that one. Otherwise returns null.
     /// </summary>
-    private Fighter? FindOrReplaceDeadMonster(Fighter monster, CC_UNIT unit, bool hasCorpse)
+    private Fighter? FindOrReplaceDeadMonster(Fighter monster, CC_UNIT unit, bool wasRemoved)
     {
         bool reportsRemoval = unit.m_bDeleted;
         if (reportsRemoval)
             return monster;
 
-        // If the corpse is still there, games can report its removal a moment later, and mean the old monster.
-        // AddMonster notes that.
+        // Until the games remove a dead monster, it lies in the level as a corpse. They can report the removal a moment
+        // after the new monster has come, and mean the old one. AddMonster notes that.
+        bool hasCorpse = !wasRemoved;
         return IsNewSpawn(monster.Id, unit, hasCorpse) ? AddMonster(monster.Id, unit, replacesCorpse: hasCorpse) : null;
     }
 
@@ -236,11 +238,12 @@ internal sealed class SharedObjects(Room room)
         int reportedHealth = Math.Max(1, unit.m_vDATA.m_iHP);
         int health = StartHealthOf(unit.m_iSpawnID, reportedHealth);
 
-        // In a tug of war, one team heals the monster, and the other hurts it. It starts with half of its health.
+        // In a tug of war, one team heals the monster, and the other hurts it. It can reach twice its start health.
         int maxHealth = monster.IsTugOfWar ? int.CreateSaturating(2L * health) : health;
         monster.SetHealth(health, maxHealth);
 
-        // Reports that arrive late can still be about the monster before this one. They are recognised by this.
+        // A late report can still say that the monster before this one is dead or removed. It is recognised by coming
+        // soon after this spawn, while that monster's corpse was still there.
         spawns[id] = new Spawn(At: Now, ReplacedCorpse: replacesCorpse);
         if (health != reportedHealth)
             room.Send(Fight.CreateHealthMessage(monster));

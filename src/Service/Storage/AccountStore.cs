@@ -79,7 +79,7 @@ public sealed class AccountStore(string dataFolder)
         // next database of the same name.
         List<string> files = [file, file + "-wal", file + "-shm"];
 
-        // The backup goes first. If it stayed alone after an interruption, the database would count as damaged again.
+        // A backup without a database counts as damage. So the backup is moved first, in case this is interrupted.
         if (includeBackup)
             files.Insert(0, backup);
         foreach (string source in files.Where(File.Exists))

@@ -46,8 +46,8 @@ public sealed class ServiceTables(string contentFolder)
         field ??= KQ_JSONCtrl.LoadFromTextFile(Path.Combine(contentFolder, KQ_ChartFILE.m_strServiceFile))!;
 
     /// <summary>
-    /// Returns why the service cannot read a cell of a table, or null if it can. Each table has a record, a type whose
-    /// parameters are the columns. The content build checks all tables with this.
+    /// Returns why the service cannot read a cell of a table, or null if it can. The content build checks all tables
+    /// with this method. The service reads each row into a C# record, which has a parameter for each column.
     /// </summary>
     public static string? FindMistake(string table, string column, string text)
     {

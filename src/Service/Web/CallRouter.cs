@@ -95,12 +95,13 @@ public static class CallRouter
             if (storedReply != null)
                 return storedReply;
 
-            // A refusal rolls back this transaction, but not the deletion of outdated replies.
+            // Answer has begun an outer transaction. A refusal only rolls back this inner one, but not the deletion of
+            // outdated replies.
             long changesBefore = call.Db.RowsChanged;
             string reply = call.Db.InTransaction(() => runHandler(call)).ToString();
 
             // The client may repeat the request. Unless the handler can run again without harm, the repeated request
-            // gets the same reply.
+            // gets the same reply. The outer transaction commits this reply together with the handler's changes.
             bool hasChangedDatabase = call.Db.RowsChanged != changesBefore;
             bool canRunAgain = !hasChangedDatabase || mark.IsIdempotent;
             if (!canRunAgain)

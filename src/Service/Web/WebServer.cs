@@ -289,7 +289,7 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
             await context.Response.Body.FlushAsync();
             while (true)
             {
-                // ReportToClients replaces this task before it completes it, so each one brings another report.
+                // After each report, nextReport is already a new task, which waits for the following one.
                 string report = await nextReport.Task.WaitAsync(context.RequestAborted);
                 await context.Response.WriteAsync(report, context.RequestAborted);
             }

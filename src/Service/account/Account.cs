@@ -166,8 +166,8 @@ public sealed record Account(
             .FirstOrDefault();
 
     /// <summary>
-    /// Creates an account with as many keys as it can have of each kind that recharges. Keys are what players pay to
-    /// enter a stage. Other features listen to <see cref="AccountCreated"/>, and add everything else.
+    /// Creates an account, and fills up its keys, which players pay to enter stages. Other features listen to
+    /// <see cref="AccountCreated"/>, and add everything else.
     /// </summary>
     public static Account Create(LocalService service, int world, string loginId, KQ_AccountType type, string device)
     {

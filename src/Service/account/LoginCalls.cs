@@ -163,8 +163,8 @@ internal static partial class LoginCalls
     {
         var account = Account.GetForRead(call);
 
-        // If the player has changed devices, the last one could still save for a moment. It must not change the account
-        // after this reply.
+        // If the player has changed devices, the former one may still save for a few seconds. That ends now, because
+        // the data of this reply would be outdated at once.
         account.EndHandOver(call);
         var heroes = Hero.GetAll(call.Service, account.Serial);
         (KQ_TableType Type, IEnumerable<ReplyRow> Rows)[] tables =
@@ -220,6 +220,8 @@ internal static partial class LoginCalls
     {
         const int firstWorld = 1;
         bool isOpen = !IsClosed(call, world);
+
+        // While the first world is closed, all are recommended. The client selects no closed one anyway.
         bool isRecommended = world == firstWorld || IsClosed(call, firstWorld);
         bool isNewest = world == LocalService.WorldCount;
         return new ReplyRow

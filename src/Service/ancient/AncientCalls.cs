@@ -13,8 +13,8 @@ internal static class AncientCalls
     [Answers(KQ_API.kq_save_char_ancient)]
     private static Reply ApplySet(WebCall call)
     {
-        var (hero, force, ledger) = ReadRequest(call);
-        bool isAppliedAlready = force.a_bApplying;
+        var (hero, requestedSet, ledger) = ReadRequest(call);
+        bool isAppliedAlready = requestedSet.a_bApplying;
         if (isAppliedAlready)
         {
             // The client of a new hero asks for the first set once more. That is free and changes nothing. But a player
@@ -28,10 +28,12 @@ internal static class AncientCalls
         if (hasOtherSet)
         {
             ledger.Charge(KQ_ResourceType.ancient_change_ticket, 1, KQ_AccountCtrl.NotEnoughAncientTickets);
+
+            // These missions count the pieces of the applied set, which changes now.
             RestartMissionsToCollectPieces(hero);
         }
 
-        MarkAsApplied(hero, force.a_iSetGroupID);
+        MarkAsApplied(hero, requestedSet.a_iSetGroupID);
         return CreateReply();
 
         Reply CreateReply() => new Reply().AddTable(AncientForce.RowsOf(hero)).AddTable(ledger.ChangedResources);
@@ -131,7 +133,7 @@ internal static class AncientCalls
         Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.ancient_active_liberate);
         return SaveAndReply(hero, hero.Record.GetAncientProgress(setId))
             .AddTable(ledger.ChangedResources)
-            .AddTable(SkillCalls.RowOf(hero, skill, "isLearn", true));
+            .AddTable(SkillCalls.RowOf(hero, skill, column: "isLearn", value: true));
     }
 
     /// <summary>
@@ -159,7 +161,7 @@ internal static class AncientCalls
         return new Reply()
             .AddTable(new ReplyRow { ["AncientPassive"] = (byte)hero.Record.a_eAncientPassive })
             .AddTable(ledger.ChangedResources)
-            .AddTable(SkillCalls.RowOf(hero, skill, "isLearn", true));
+            .AddTable(SkillCalls.RowOf(hero, skill, column: "isLearn", value: true));
     }
 
     /// <summary>

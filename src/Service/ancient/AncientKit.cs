@@ -93,13 +93,15 @@ public static class AncientKit
         {
             var record = hero.Record;
             int? appliedSet = record.a_vAncientForce?.a_iSetGroupID;
-            var sets = Enumerable
+
+            // The ancient sets belong to a few families, the lineages. Each has one set for each element.
+            var setsOfClass = Enumerable
                 .Range(1, AncientSets.LineageCount)
                 .SelectMany(lineage => AncientSets.GetSetIDs(record, (KQ_InfluenceType)lineage))
                 .ToList();
             int setCount = LocalRandom.Range(1, MaxSetsOfResident + 1);
-            var appliedFirst = sets.Where(set => set == appliedSet);
-            var otherSets = Shuffle(sets.Where(set => set != appliedSet));
+            var appliedFirst = setsOfClass.Where(set => set == appliedSet);
+            var otherSets = Shuffle(setsOfClass.Where(set => set != appliedSet));
             foreach (int set in appliedFirst.Concat(otherSets).Take(setCount))
                 AncientForce.Liberate(record, set);
             hero.Save();

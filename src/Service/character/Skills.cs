@@ -60,6 +60,7 @@ public static class Skills
                 (excluded.learned, excluded.equipped, excluded.level0, excluded.level1, excluded.level2)
             """;
 
+        // A skill has a level for each stat that it uses, and some use fewer than three. Levels begin at 1.
         int Level(int stat) => stat < skill.a_iSkillLevel?.Length ? skill.a_iSkillLevel[stat] : 1;
     }
 }

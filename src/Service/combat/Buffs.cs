@@ -9,10 +9,10 @@ public sealed record BuffRequested(Hero Hero, int BuffId)
     public bool IsAllowed { get; set; }
 
     /// <summary>
-    /// True if the hero cannot have the buff again. The client gets the same reply as for a buff that is still active,
-    /// and shows no error.
+    /// True if the hero cannot have the buff, but the player should see no error. The client gets the same reply as for
+    /// a buff that is still active.
     /// </summary>
-    public bool IsSpent { get; set; }
+    public bool IsSilentlyRefused { get; set; }
 }
 
 /// <summary>
@@ -79,8 +79,7 @@ public static class Buffs
     /// and answer by setting its properties.
     /// </summary>
     /// <remarks>
-    /// IsIdempotent means that a repeated request is handled again, and does not get the stored reply of the first one.
-    /// If the player asks for the same buff again later, that reply would still name the earlier end.
+    /// With IsIdempotent, a repeated request gets the present end of the buff, not a stored reply with an earlier one.
     /// </remarks>
     [Answers(KQ_API.kq_save_buffs, IsIdempotent = true)]
     internal static Reply StartRequested(WebCall call)
@@ -94,7 +93,7 @@ public static class Buffs
         var buffRequest = new BuffRequested(hero, buffId);
         Events.Raise(buffRequest);
 
-        if (buffRequest.IsSpent)
+        if (buffRequest.IsSilentlyRefused)
             throw CreateSilentRefusal();
         Refusal.ThrowUnless(buffRequest.IsAllowed);
 

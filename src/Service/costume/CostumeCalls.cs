@@ -38,13 +38,13 @@ internal static class CostumeCalls
     [Answers(KQ_API.kq_costume_equip)]
     public static Reply Wear(WebCall call)
     {
+        // The request names a costume to put on, one to take off, or both. If it names both, the second one is ignored,
+        // because the new costume replaces what the hero really wears on the same part of the body.
         var (hero, newCostume, unwantedCostume) = ReadCostumes(call, "lEquipSerialNo");
         var set = ItemCalls.ReadGearSet(call, "btGearSetID");
         bool hasChange = newCostume != null || hero.Record.IsCostumeEquipped(unwantedCostume, set);
         Refusal.ThrowUnless(hero.Slot == call.Byte("btSlotIndex") && hasChange);
 
-        // The client also names a costume to take off when it puts on a new one. That does not count: a new costume
-        // replaces the one that the hero really wears in its place.
         var takenOffCostume = newCostume == null ? unwantedCostume : FindReplacedCostume(hero, newCostume, set);
         takenOffCostume?.a_bGearSet[(int)set] = false;
         newCostume?.a_bGearSet[(int)set] = true;
@@ -77,7 +77,8 @@ internal static class CostumeCalls
         int set = (int)ItemCalls.ReadGearSet(call, "btIndex");
         byte type = call.Byte("btSelectType");
         bool isKnownType = type is KQ_CostumeItem.SelectStats or KQ_CostumeItem.SelectElement;
-        Refusal.ThrowUnless(isKnownType && newCostume != removedCostume);
+        bool hasChange = newCostume != removedCostume;
+        Refusal.ThrowUnless(isKnownType && hasChange);
         bool isRemovable = removedCostume == null || removedCostume.GetGearSetFlags(type)[set];
         Refusal.ThrowUnless(isRemovable, CostumeErrorCode.NotApplied);
 
@@ -173,7 +174,7 @@ internal static class CostumeCalls
 
     /// <summary>
     /// Raises a costume of the highest level to the next grade, where it begins at level 1 again. This costs gold and
-    /// halcons of the costume's element.
+    /// halcons (upgrade stones) of the costume's element.
     /// </summary>
     [Answers(KQ_API.kq_costume_advance)]
     public static Reply Advance(WebCall call)
@@ -191,8 +192,8 @@ internal static class CostumeCalls
     }
 
     /// <summary>
-    /// Draws new stats for a costume at random, or new equipment parts that take its element. The old ones are stored,
-    /// so that the player can undo this.
+    /// Draws new stats for a costume at random, or the equipment parts to which it gives its element. The old ones are
+    /// stored, so that the player can undo this.
     /// </summary>
     [Answers(KQ_API.kq_costume_modify)]
     public static Reply Remodel(WebCall call)
@@ -254,7 +255,7 @@ internal static class CostumeCalls
         foreach (var row in call.Rows())
         {
             long account = WebCall.ParseNumber(row, accountColumn);
-            (hero, var costume) = GetForSale(call, WebCall.ParseNumber(row, guidColumn), lastHero: hero);
+            (hero, var costume) = GetForSale(call, WebCall.ParseNumber(row, guidColumn), alreadyLoadedHero: hero);
             bool isWorn = costume.a_bGearSet.Contains(true);
             Refusal.ThrowUnless(hero.Account == account && !costume.a_bLock && !isWorn);
             replies.Add(SellCostume(call, hero, costume));
@@ -264,11 +265,11 @@ internal static class CostumeCalls
     }
 
     /// <summary>Returns a costume to sell, and the hero who owns it.</summary>
-    private static (Hero Hero, KQ_CostumeItem Costume) GetForSale(WebCall call, long guid, Hero? lastHero)
+    private static (Hero Hero, KQ_CostumeItem Costume) GetForSale(WebCall call, long guid, Hero? alreadyLoadedHero)
     {
         // PERF: Loads the hero only once for several costumes.
-        var costume = lastHero?.Record.GetCostume(guid);
-        return lastHero != null && costume != null ? (lastHero, costume) : Costumes.GetForUpdate(call, guid);
+        var costume = alreadyLoadedHero?.Record.GetCostume(guid);
+        return costume != null ? (alreadyLoadedHero!, costume) : Costumes.GetForUpdate(call, guid);
     }
 
     private static Reply SellCostume(WebCall call, Hero hero, KQ_CostumeItem costume)

@@ -19,6 +19,7 @@ public static class Costumes
 
     private const int Slots = KQ_CostumeItem.m_iCOSTUME_STAT_COUNT;
     private const int ResidentsPerCostume = 3;
+    private const int HeroLevelsPerCostumeLevel = 3;
     private const int StonesPerLevel = 5;
 
     /// <summary>
@@ -240,7 +241,7 @@ public static class Costumes
             foreach (var kind in drawnKinds)
             {
                 var costume = Grant(hero, kind);
-                costume.a_iUpgrade = Math.Clamp(hero.Level / 3, 1, KQ_CostumeItem.MaxLevel);
+                costume.a_iUpgrade = Math.Clamp(hero.Level / HeroLevelsPerCostumeLevel, 1, KQ_CostumeItem.MaxLevel);
                 costume.a_bGearSet[set] = true;
                 costume.m_bSelected[set] = true;
                 costume.m_bEquipElement[set] = kind.a_eCostumePartID == KQ_CostumePart.body;

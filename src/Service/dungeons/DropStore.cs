@@ -103,8 +103,7 @@ public static class DropStore
         var pricedStage = FindPricedStage(sender, type);
         bool costsOdin = pricedStage != null;
 
-        // The client reads the price from the table row of this stage. If collecting is free, it ignores the stage,
-        // which is then that of the first drop.
+        // The client reads the price from the table row of this stage. If collecting is free, any stage will do.
         int stageId = pricedStage?.a_iID ?? drops.FirstOrDefault()?.StageId ?? 0;
         sender.Connection.Send(
             new CS_CONQUESTREWARD_ACK

@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_MercenaryType;
-
 namespace Orvane.Service;
 
 /// <summary>Lists the players whom somebody can invite to their room.</summary>
@@ -23,7 +21,7 @@ internal static class InviteList
         foreach (var player in playersInTown)
         {
             var relation = RelationTo(player);
-            if (relation == None || Invitations.IsHiredByAnotherHost(sender, player.Account))
+            if (relation == KQ_MercenaryType.None || Invitations.IsHiredByAnotherHost(sender, player.Account))
                 continue;
 
             var hero = Hero.FindCurrent(sender.Service, player.Account);
@@ -45,13 +43,15 @@ internal static class InviteList
         // Returns one of the requested kinds that applies to a player, or None.
         KQ_MercenaryType RelationTo(RoomMember player)
         {
-            if (requestedKinds.HasFlag(Friend) && friends.Contains(player.Account))
-                return Friend;
+            if (requestedKinds.HasFlag(KQ_MercenaryType.Friend) && friends.Contains(player.Account))
+                return KQ_MercenaryType.Friend;
             if (requestedKinds.HasFlag(KQ_MercenaryType.Guild) && guild?.PositionOf(player.Account) != null)
                 return KQ_MercenaryType.Guild;
-            if (requestedKinds.HasFlag(Public) && player.MercenaryType.HasFlag(Public))
-                return Public;
-            return None;
+
+            bool offersHelpToAll = player.MercenaryType.HasFlag(KQ_MercenaryType.Public);
+            if (requestedKinds.HasFlag(KQ_MercenaryType.Public) && offersHelpToAll)
+                return KQ_MercenaryType.Public;
+            return KQ_MercenaryType.None;
         }
     }
 }

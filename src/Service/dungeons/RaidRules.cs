@@ -42,6 +42,8 @@ internal sealed class RaidRules : RunRules
                 var row = possibleItems[LocalRandom.Range(0, possibleItems.Count)];
                 return Items.CreateItem(row, Prize.DrawOne(possibleGrades).Grade!.Value);
             });
+
+        // The items are stored as JSON until the victory.
         return new(Goods: [], ItemRows: [.. items.Select(item => Items.RowOf(item).Node.ToString())]);
     }
 

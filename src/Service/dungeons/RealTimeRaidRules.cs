@@ -48,8 +48,7 @@ internal sealed class RealTimeRaidRules : RoomRules
             );
         if (raid == null)
         {
-            // The client shows an error if a buff is not allowed, but none if it has been used up.
-            asked.IsSpent = true;
+            asked.IsSilentlyRefused = true;
             return;
         }
 

@@ -25,7 +25,8 @@ internal static class MissionRewards
         int amount = data.GetRewardValue(Missions.StageOf(mission));
         var drawnResources = Pay(hero, ledger, data, amount, chosenElement);
 
-        // An exploration begins again with its next goal. The runs beyond this goal count towards that one.
+        // An exploration, the mission to win a stage several times, begins again with a new goal. The service counts
+        // the won runs itself, and subtracts those that have been paid. The rest count towards the new goal.
         bool isExploration = data.a_eMissionType == advloop;
         if (isExploration)
             Missions.AddExplorationRuns(call.Db, hero.Account, mission.Guid, -data.a_iGoal);
@@ -197,6 +198,8 @@ internal static class MissionRewards
     private static StoredMission DrawNextExploration(StoredMission paidMission)
     {
         var paidData = paidMission.Data!;
+
+        // If the table has no goal to draw, the same one begins again.
         var nextData = KQ_MissionMGR.DrawExploration() ?? paidData;
         int remainingRuns = Math.Max(0, paidMission.Progress - paidData.a_iGoal);
         return paidMission with

@@ -40,14 +40,18 @@ public static partial class Missions
         var storedMissions = LoadKnown(call.Db, account).ToDictionary(mission => mission.Guid);
         DeleteUncommitted(call.Db, account);
 
-        // If the attendance calendar begins again, this also removes its old missions from storedMissions.
+        // Sends the rewards that the player has not claimed in time. If the attendance calendar begins again, its old
+        // missions are deleted, and also removed from storedMissions.
         EndOldPeriods(call.LedgerOf(account), sentMissions, storedMissions, now);
 
         List<StoredMission> newMissions = [];
         foreach (var sentMission in sentMissions)
         {
             var storedMission = storedMissions.GetValueOrDefault(sentMission.Guid);
-            var newMission = Merge(LimitExploration(call.Db, account, sentMission), storedMission, now);
+
+            // The client cannot claim more runs for the exploration of a stage than the service has counted.
+            var possibleMission = LimitExploration(call.Db, account, sentMission);
+            var newMission = Merge(possibleMission, storedMission, now);
             storedMissions[sentMission.Guid] = newMission;
             newMissions.Add(newMission);
         }

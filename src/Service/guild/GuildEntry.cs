@@ -41,8 +41,9 @@ internal static class GuildEntry
         RefuseUnlessValidName(name, call);
         Refusal.ThrowUnless(recruiting.IsValid && IsValidSymbol(symbol));
 
-        var ledger = call.LedgerOf(founder.Serial);
+        // "Basic" reads a number from the table with the basic rules of guilds.
         int price = Basic(CreatePrice);
+        var ledger = call.LedgerOf(founder.Serial);
         ledger.Charge(KQ_ResourceType.gold, price, GuildErrorCode.NotEnoughGold);
         var guild = Guild.Create(call.Service, founder, name, symbol, recruiting);
 
@@ -254,8 +255,8 @@ internal static class GuildEntry
         Refusal.ThrowUnless(isAllowed, GuildErrorCode.NotAllowed);
         RefuseUnlessInvitable(guild, friend);
 
-        // A friend who has asked to join can do so at once. They cannot have left another guild since, because joining
-        // one deletes all requests.
+        // A friend who has asked to join can do so at once. They need not wait after leaving another guild: whoever
+        // joins a guild loses all requests, so they have been in none since they asked.
         bool hasAskedToJoin = application == Application.Request;
         if (hasAskedToJoin)
             return true;

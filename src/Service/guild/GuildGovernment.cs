@@ -55,6 +55,8 @@ internal static class GuildGovernment
             (KQ_GuildRecruitType)call.Byte("btRecruitType"),
             call.Byte("btRecruitLevel")
         );
+
+        // "Basic" reads a number from the table with the basic rules of guilds.
         string? description = Guilds.CleanText(call.Text("strDescription"), Basic(GuildDescriptionMaxLen));
         Refusal.ThrowUnless(recruiting.IsValid && description != null, invalidSettings);
 

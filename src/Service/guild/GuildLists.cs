@@ -57,25 +57,20 @@ internal static class GuildLists
         // New players find an invitation of a simulated guild when they first look at this list.
         ResidentGuilds.InviteNewPlayer(call.Service, player);
 
+        // The column recruit_level is an index into the list of levels that a guild can require. Levels from
+        // firstUnmetIndex on are too high for the hero.
         int heroLevel = Hero.FindCurrent(call.Service, player.Serial)?.Level ?? 1;
-
-        // The column recruit_level is an index into the list of levels that a guild can require. Here, the hero has not
-        // reached the level at firstUnmetIndex, nor those after it.
         int firstUnmetIndex = FindFirstUnmetLevel(heroLevel);
 
-        // The first condition moves guilds that the player cannot join to the end. Guilds that let everybody in have
-        // the lowest recruit_type.
+        // Guilds that let everybody in have the lowest recruit_type.
         var recommendedGuilds = QueryGuilds(
             call,
             $"""
-            SELECT * FROM guild_listing
+            SELECT *, recruit_level >= {firstUnmetIndex} OR recruit_type = {KQ_GuildRecruitType.invite} AS cannot_join
+            FROM guild_listing
             WHERE world = {call.World} AND size < {Basic(KQ_GuildBasicType.MaxinumMember)}
                 AND id NOT IN (SELECT guild FROM guild_application WHERE account = {player.Serial})
-            ORDER BY
-                recruit_level >= {firstUnmetIndex} OR recruit_type = {KQ_GuildRecruitType.invite},
-                recruit_type,
-                honour DESC,
-                id
+            ORDER BY cannot_join, recruit_type, honour DESC, id
             LIMIT {MaxRecommendedGuilds}
             """
         );

@@ -128,10 +128,8 @@ internal static class ResidentGuilds
         if (loners.Count == 0)
             return;
 
-        // Every login of a member starts a timer for the guild, so several can run. Only the first one of each minute
-        // goes on.
-        bool isFirstOfMinute = TryNoteSearch(guild);
-        if (!isFirstOfMinute)
+        // Each login of a member starts a timer, so several can run for a guild. It may only search once a minute.
+        if (!TryBeginSearch(guild))
             return;
 
         // Search again in a minute, even if nobody is found now.
@@ -176,10 +174,10 @@ internal static class ResidentGuilds
     }
 
     /// <summary>
-    /// Stores when a guild has last looked for a member. Returns false if that was less than a minute ago: if two
-    /// timers run for the same guild, this ends the later one.
+    /// Stores that a guild looks for a member now. Returns false if it has already done so less than a minute ago: if
+    /// two timers run for the same guild, this ends the later one.
     /// </summary>
-    private static bool TryNoteSearch(Guild guild)
+    private static bool TryBeginSearch(Guild guild)
     {
         var now = guild.Service.Now;
         int changedRows = guild.Service.Db.Execute(
@@ -279,7 +277,7 @@ internal static class ResidentGuilds
         );
         AddMembers(guild, row, members);
 
-        // Read the guild again, because it has got points for its honour.
+        // The members have brought honour, and with it points. Read the guild again to spend them.
         guild = Guild.Find(service, world, guild.Id)!;
         int remainingPoints = BuySkills(guild);
 

@@ -81,7 +81,7 @@ internal static class ResidentWars
     private static List<IGrouping<int, Resident>> ResidentsByGuild(Database db)
     {
         // The join with character gives a row for each hero. GROUP BY leaves one for each account, with the experience
-        // of the best hero. "one" and "two" are the columns of war_target with the ids of the territories.
+        // of the best hero.
         var residents = db.Query(
             $"""
             SELECT
@@ -89,8 +89,8 @@ internal static class ResidentWars
                 world,
                 account,
                 max(exp) AS highest_exp,
-                coalesce(one, 0) AS first_target,
-                coalesce(two, 0) AS second_target
+                coalesce(war_target.one, 0) AS first_target,
+                coalesce(war_target.two, 0) AS second_target
             FROM guild_member
             JOIN resident USING (account)
             JOIN character USING (account)

@@ -119,8 +119,10 @@ internal static class TerritoryBattles
         int newWaves = wonWaves - reward.PaidWaves;
         ledger.Grant(KQ_ResourceData.GetResourceType(reward.Stone), reward.StonesPerWave * newWaves);
 
-        var itemsOfNewWaves = reward.Items.Take(ItemCountOf(wonWaves)).Skip(ItemCountOf(reward.PaidWaves));
-        List<long> grantedItems = [.. reward.GrantedItems ?? [], .. GrantItems(run.Hero, ledger, itemsOfNewWaves)];
+        // The items are in the order of the waves.
+        var itemsOfNewWaves = reward.Items.Take(ItemCountUntil(wonWaves)).Skip(ItemCountUntil(reward.PaidWaves));
+        var newItems = GrantItems(run.Hero, ledger, itemsOfNewWaves);
+        List<long> grantedItems = [.. reward.GrantedItems ?? [], .. newItems];
         run.SaveTerms(reward with { PaidWaves = wonWaves, GrantedItems = grantedItems });
         AddGuildPoints(run, reward.Guild, newWaves, isOver);
         return grantedItems;
@@ -156,7 +158,8 @@ internal static class TerritoryBattles
         guild.AddHonour(run.Hero.Account, newWaves * m_dicExpMethodDATA[KQ_GuildMethodType.territory]);
     }
 
-    private static int ItemCountOf(int waves) => waves == 0 ? 0 : waves + ExtraItemsOfFirstWave;
+    /// <summary>Returns how many items all waves bring together, up to and including the given one.</summary>
+    private static int ItemCountUntil(int wave) => wave == 0 ? 0 : wave + ExtraItemsOfFirstWave;
 
     private static KQ_GuildTerritoryMapData? TerritoryOf(KQ_StageData? stage) =>
         stage == null
@@ -189,7 +192,7 @@ internal static class TerritoryBattles
     private static IEnumerable<KQ_GearItem> DrawItems(Hero hero, KQ_StageData stage)
     {
         var grades = Enumerable
-            .Range(0, ItemCountOf(WaveCount))
+            .Range(0, ItemCountUntil(WaveCount))
             .Select(_ => StageRun.DrawGrade(hero.Service, stage))
             .Order();
         return grades.Select(grade => Items.CreateItem(stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!, grade));

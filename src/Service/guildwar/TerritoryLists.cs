@@ -58,6 +58,7 @@ internal static class TerritoryLists
             .ToDictionary(standing => standing.Territory);
         return WarStandings.Territories.Select(territory =>
         {
+            // Without points in the territory, this is a tuple of zeros.
             var standing = standings.GetValueOrDefault(territory.a_iID);
             return new ReplyRow
             {
@@ -79,7 +80,8 @@ internal static class TerritoryLists
         var guild = Guild.FindByMember(call.Service, Account.GetForRead(call).Serial);
         byte territory = call.Byte("btTerritory");
 
-        // The first page is 0. A negative number asks for the neighbours of the player's guild.
+        // The first page is 0. A negative number asks for the neighbours of the player's guild. If that guild has no
+        // rank, RankOf returns the place after the last guild.
         int page = call.Int("iPage");
         bool showsNeighbours = page == KQ_GuildTerritoryRankingDATA.Neighbours;
         long firstRank = showsNeighbours

@@ -170,8 +170,8 @@ internal static class TerritoryWeek
     /// </summary>
     private static void SendNotice(RoomMember member)
     {
-        // This is called for each room that a player is in. Everybody is always in one channel chat, so the other rooms
-        // need no look at the database.
+        // Players are in several rooms at once, and this method is called for each. One of them is always a channel
+        // chat, so it is enough to do the work there.
         if (member.Room.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
             return;
 

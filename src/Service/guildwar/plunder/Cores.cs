@@ -112,9 +112,12 @@ public sealed class Cores
         // After the end of the plunder, cores earn nothing more.
         var now = service.Now < day.End ? service.Now : day.End;
 
-        // Every side has had a core since the plunder began, so a new row counts as standing (is_back is 1 by default).
+        // Adds the cores without a row. They have been standing since the plunder began.
         db.Execute(
-            $"INSERT OR IGNORE INTO plunder_core (world, side, since) SELECT DISTINCT world, side, {day.Start} FROM guild"
+            $"""
+            INSERT OR IGNORE INTO plunder_core (world, side, since, is_back)
+            SELECT DISTINCT world, side, {day.Start}, 1 FROM guild
+            """
         );
 
         foreach (var core in LoadAll(db))
@@ -165,8 +168,7 @@ public sealed class Cores
         var delay = FindNextChange(service, day) - service.Clock.ExactNow;
         var newTimer = service.Clock.After(delay, () => KeepUpdating(service));
 
-        // The new timer only starts when this transaction is committed. If it is rolled back, the old one must still
-        // run.
+        // Clock.After only starts the new timer when this transaction is committed. So the old one must run until then.
         service.Db.AfterCommit(() =>
         {
             State.nextUpdate?.Cancel();

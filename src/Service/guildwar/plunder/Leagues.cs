@@ -66,11 +66,10 @@ public static class Leagues
     /// </summary>
     public static List<PlunderStanding> Standings(Database db, int world)
     {
-        // MasterTeam is the highest number of a team, so "team < MasterTeam" puts the master league first.
         var standings = db.Query(
             $"""
             SELECT id, name, symbol, honour, team, side, plunder_points, cores_taken, cores_lost, demotion_marks
-            FROM guild WHERE world = {world} ORDER BY plunder_points DESC, team < {MasterTeam}, id
+            FROM guild WHERE world = {world} ORDER BY plunder_points DESC, team = {MasterTeam} DESC, id
             """,
             row => new PlunderStanding(
                 Guild: row.Int("id"),

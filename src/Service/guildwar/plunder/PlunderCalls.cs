@@ -111,22 +111,18 @@ public static class PlunderCalls
         var stage = StageRun.FindStageData(PlunderDays.StageOfToday(service));
         Refusal.ThrowUnless(stage != null && stage.a_iID == call.Int("iStageID"));
 
+        // A grant is a place that was kept for the player on one side. It can be used once.
         bool attacks = call.Byte("btAttack") != 0;
         int side = UseGrant(call.Db, hero.Account, attacks);
-        var guildStanding = GetStandingForRun(hero, side, attacks);
+
+        // Refuses players without a grant, and those who have changed guilds since and may not fight there any more.
+        var ownGuild = GetStandingForRun(hero, side, attacks);
 
         var ledger = call.LedgerOf(hero.Account);
-        var run = FindRunToResume(hero, guildStanding.Guild, side);
-        run ??= StartNewRun(
-            new RunRequest(ledger, hero, stage),
-            DrawTerms(call, guildStanding.Guild, side, attacks, day)
-        );
+        var run = FindRunToResume(hero, ownGuild.Guild, side);
+        run ??= StartNewRun(new RunRequest(ledger, hero, stage), DrawTerms(call, ownGuild.Guild, side, attacks, day));
 
-        var head = new ReplyRow
-        {
-            ["PlunderRank"] = guildStanding.ShownRank,
-            ["GuildPlunderPoint"] = guildStanding.Points,
-        };
+        var head = new ReplyRow { ["PlunderRank"] = ownGuild.ShownRank, ["GuildPlunderPoint"] = ownGuild.Points };
         return new Reply(head)
             .AddTable(ledger.ChangedResources)
             .AddTable(CreateRewardRow(run.ReadTerms<PlunderTerms>()));

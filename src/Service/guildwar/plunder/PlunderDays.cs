@@ -63,6 +63,8 @@ public static class PlunderDays
 
         var timetable = GetRow(service);
         var previousPlunder = timetable.LastOccurrenceAt(reset.Previous);
+
+        // If no other plunder has begun since the last reset, this is the same one.
         var latestPlunder = timetable.LastOccurrenceAt(reset.At);
         bool wasRunningBefore = previousPlunder.End > reset.Previous;
         if (wasRunningBefore)
@@ -83,9 +85,10 @@ public static class PlunderDays
 
         // The residents fight on each full hour between the start and the end. If the whole plunder has passed while
         // the service was off, they fight once.
+        bool isBetweenStartAndEnd = !hasBegunSinceLastReset && !hasEnded;
         bool wasMissed = hasBegunSinceLastReset && hasEnded;
-        bool goesOn = !hasBegunSinceLastReset && !hasEnded;
-        if (wasMissed || goesOn)
+        bool shouldResidentsFight = isBetweenStartAndEnd || wasMissed;
+        if (shouldResidentsFight)
             PlayHour(service, plunder);
         if (hasEnded)
             EndPlunder(service, plunder);
