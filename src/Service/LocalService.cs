@@ -204,7 +204,8 @@ public sealed class LocalService : IDisposable
         // The service thread has a client object of its own, which has the service's log.
         Client.Current.Log.Written += KeepErrorForTests;
 
-        // If opening fails, null tells the other methods that there is no database.
+        // After a restart, this is still the old database, which is closed. If the new one cannot be opened, null tells
+        // the other methods that there is none.
         Db = null!;
         Db = new AccountStore(DataFolder).Open();
 

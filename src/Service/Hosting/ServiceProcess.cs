@@ -105,8 +105,7 @@ public static class ServiceProcess
         // The backup is made at the start as well, because there may be no time for it when the machine shuts down.
         UpdateBackup(service);
 
-        // Each running game holds a lease. The remaining time only passes while there is none, and starts anew when a
-        // game comes.
+        // Each running game holds a lease. End a moment after the last one, or if no game comes at all.
         var remainingTime = FirstClientTimeout;
         while (remainingTime > TimeSpan.Zero)
         {

@@ -67,7 +67,7 @@ internal static class Admission
             return;
         }
 
-        // Players can also log in to chats on the way to a game room, and keep their place there.
+        // A game room also keeps the place of a guest who logs in to a chat on the way.
         if (request.eType == GROUP_TYPE.GAME_ROOM)
             GiveUpPlaceInOtherRoom(server, room, joinRequest.Account);
         Enter(connection, room, joinRequest);

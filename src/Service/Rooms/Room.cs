@@ -88,7 +88,7 @@ internal sealed class Room
 
     /// <summary>
     /// Adds a player who has logged in. Players who come back after a lost connection play on with the same hero. All
-    /// others get a new one, but stay in the same team if they have been here a moment ago.
+    /// others get a new one, but stay in their team if the room has kept a place for them.
     /// </summary>
     public RoomMember Add(Connection connection, RoomJoinRequest joinRequest)
     {
@@ -104,8 +104,8 @@ internal sealed class Room
         var hero = Fight.Heroes.GetValueOrDefault(account);
         if (hero == null || !joinRequest.IsReconnect)
         {
-            bool wasHereAMomentAgo = hero != null && IsInParty(hero);
-            byte team = wasHereAMomentAgo ? hero!.Team : Rules.ChooseTeam(joinRequest);
+            bool hasPlace = hero != null && IsInParty(hero);
+            byte team = hasPlace ? hero!.Team : Rules.ChooseTeam(joinRequest);
             hero = new Fighter(account) { Owner = account, Team = team };
             Fight.Heroes[account] = hero;
         }
@@ -239,7 +239,7 @@ internal sealed class Room
         }
     }
 
-    /// <summary>True for a player who is connected, or was until a moment ago.</summary>
+    /// <summary>True for a player who is connected, or for whom the room keeps a place.</summary>
     private bool IsInParty(Fighter hero)
     {
         if (hero.IsBot)

@@ -42,7 +42,7 @@ internal partial class RoomRules
             return;
         }
 
-        // All monsters are there, so no game is busy any more, and the next request need not wait for one.
+        // All monsters are there. When the mode wants new ones, begin with the game of the first player again.
         askedMember = null;
     }
 

@@ -242,8 +242,8 @@ internal sealed class SharedObjects(Room room)
         int maxHealth = monster.IsTugOfWar ? int.CreateSaturating(2L * health) : health;
         monster.SetHealth(health, maxHealth);
 
-        // A late report can still say that the monster before this one is dead or removed. It is recognised by coming
-        // soon after this spawn, while that monster's corpse was still there.
+        // Late reports can still say that the monster before this one is dead or removed. IsPossibleForLiving
+        // recognises them by this.
         spawns[id] = new Spawn(At: Now, ReplacedCorpse: replacesCorpse);
         if (health != reportedHealth)
             room.Send(Fight.CreateHealthMessage(monster));

@@ -315,7 +315,7 @@ public sealed class Database : IDisposable
         }
         finally
         {
-            // If the same statement has run in the meantime, its other command is in the dictionary now.
+            // If the same statement has run in the meantime, the dictionary already has the command of that run.
             bool isKept = preparedCommands.TryAdd(statement.Format, command);
             if (!isKept)
                 command.Dispose();

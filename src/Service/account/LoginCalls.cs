@@ -163,8 +163,8 @@ internal static partial class LoginCalls
     {
         var account = Account.GetForRead(call);
 
-        // If the player has changed devices, the former one may still save for a few seconds. That ends now, because
-        // the data of this reply would be outdated at once.
+        // If the player has changed devices, the former one may still save for a few seconds. That ends now. Otherwise,
+        // the data of this reply could be outdated at once.
         account.EndHandOver(call);
         var heroes = Hero.GetAll(call.Service, account.Serial);
         (KQ_TableType Type, IEnumerable<ReplyRow> Rows)[] tables =

@@ -79,7 +79,8 @@ public static class Buffs
     /// and answer by setting its properties.
     /// </summary>
     /// <remarks>
-    /// With IsIdempotent, a repeated request gets the present end of the buff, not a stored reply with an earlier one.
+    /// IsIdempotent means that the reply is not stored. If the player asks for the same buff again later, a stored
+    /// reply would still name the earlier end.
     /// </remarks>
     [Answers(KQ_API.kq_save_buffs, IsIdempotent = true)]
     internal static Reply StartRequested(WebCall call)

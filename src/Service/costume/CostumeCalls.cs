@@ -38,8 +38,8 @@ internal static class CostumeCalls
     [Answers(KQ_API.kq_costume_equip)]
     public static Reply Wear(WebCall call)
     {
-        // The request names a costume to put on, one to take off, or both. If it names both, the second one is ignored,
-        // because the new costume replaces what the hero really wears on the same part of the body.
+        // The request names a costume to put on, one to take off, or both. With both, the one to take off is ignored: a
+        // new costume replaces the one that the hero really wears in its place.
         var (hero, newCostume, unwantedCostume) = ReadCostumes(call, "lEquipSerialNo");
         var set = ItemCalls.ReadGearSet(call, "btGearSetID");
         bool hasChange = newCostume != null || hero.Record.IsCostumeEquipped(unwantedCostume, set);

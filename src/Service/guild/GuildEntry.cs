@@ -255,8 +255,8 @@ internal static class GuildEntry
         Refusal.ThrowUnless(isAllowed, GuildErrorCode.NotAllowed);
         RefuseUnlessInvitable(guild, friend);
 
-        // A friend who has asked to join can do so at once. They need not wait after leaving another guild: whoever
-        // joins a guild loses all requests, so they have been in none since they asked.
+        // A friend who has asked to join can do so at once. They need not wait after leaving another
+        // guild, because joining that one would have deleted the request.
         bool hasAskedToJoin = application == Application.Request;
         if (hasAskedToJoin)
             return true;

@@ -112,7 +112,7 @@ public sealed class Cores
         // After the end of the plunder, cores earn nothing more.
         var now = service.Now < day.End ? service.Now : day.End;
 
-        // Adds the cores without a row. They have been standing since the plunder began.
+        // Add a row for each core that has none yet. It has been standing since the plunder began.
         db.Execute(
             $"""
             INSERT OR IGNORE INTO plunder_core (world, side, since, is_back)

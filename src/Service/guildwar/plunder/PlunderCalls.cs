@@ -116,13 +116,13 @@ public static class PlunderCalls
         int side = UseGrant(call.Db, hero.Account, attacks);
 
         // Refuses players without a grant, and those who have changed guilds since and may not fight there any more.
-        var ownGuild = GetStandingForRun(hero, side, attacks);
+        var standing = GetStandingForRun(hero, side, attacks);
 
         var ledger = call.LedgerOf(hero.Account);
-        var run = FindRunToResume(hero, ownGuild.Guild, side);
-        run ??= StartNewRun(new RunRequest(ledger, hero, stage), DrawTerms(call, ownGuild.Guild, side, attacks, day));
+        var run = FindRunToResume(hero, standing.Guild, side);
+        run ??= StartNewRun(new RunRequest(ledger, hero, stage), DrawTerms(call, standing.Guild, side, attacks, day));
 
-        var head = new ReplyRow { ["PlunderRank"] = ownGuild.ShownRank, ["GuildPlunderPoint"] = ownGuild.Points };
+        var head = new ReplyRow { ["PlunderRank"] = standing.ShownRank, ["GuildPlunderPoint"] = standing.Points };
         return new Reply(head)
             .AddTable(ledger.ChangedResources)
             .AddTable(CreateRewardRow(run.ReadTerms<PlunderTerms>()));

@@ -85,10 +85,9 @@ public static class PlunderDays
 
         // The residents fight on each full hour between the start and the end. If the whole plunder has passed while
         // the service was off, they fight once.
-        bool isBetweenStartAndEnd = !hasBegunSinceLastReset && !hasEnded;
+        bool goesOn = !hasBegunSinceLastReset && !hasEnded;
         bool wasMissed = hasBegunSinceLastReset && hasEnded;
-        bool shouldResidentsFight = isBetweenStartAndEnd || wasMissed;
-        if (shouldResidentsFight)
+        if (goesOn || wasMissed)
             PlayHour(service, plunder);
         if (hasEnded)
             EndPlunder(service, plunder);
