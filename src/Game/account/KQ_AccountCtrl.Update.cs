@@ -94,7 +94,8 @@ public partial class KQ_AccountCtrl
     {
         const int Failed = -1;
 
-        switch (IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT) : Failed)
+        var bIsValid = IsValidReply(vRESULT, bERROR) && vRESULT.Count > 1;
+        switch (bIsValid ? GetResultCode(vRESULT) : Failed)
         {
             case Failed:
                 RetryUPDATE(ConnectError, STEP.API_BEGIN_UPDATE);

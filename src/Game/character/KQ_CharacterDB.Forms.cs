@@ -13,7 +13,9 @@ public partial class KQ_CharacterDB
     public const string m_strInvenNextCount = "Inven Next Count";
     public const string m_strAncientPassiveKEY = "Ancient Passive";
 
-    /// <summary>Reads the hero's row. Missing values keep the old ones, except for the ancient passives.</summary>
+    /// <summary>
+    /// Reads the hero's row. If a value is missing, the old one stays, except for the ancient passives.
+    /// </summary>
     public virtual void FromJSON(JsonNode? vData)
     {
         if (vData == null)

@@ -114,8 +114,10 @@ public partial class KQ_CharacterUI
         ResetAncientForceInfo(vHero);
         ShowDiagram((KQ_ClassType)vClass.a_iID);
 
-        // The service gives a number to each hero that it creates.
-        ShowPartsFor(bExists: vHero.a_lSerialNO != 0);
+        // The service gives each hero a number, and only existing heroes have played.
+        var bHasNumber = vHero.a_lSerialNO != 0;
+        var bHasPlayed = vHero.a_iLevel > 1;
+        ShowPartsFor(bExists: bHasNumber || bHasPlayed);
     }
 
     /// <summary>Shows the parts for a hero that exists, or for one that the player can create.</summary>

@@ -255,7 +255,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     /// </summary>
     private IEnumerator SelectOrCreate(KQ_CharacterDB vHero)
     {
-        // The account's slots are in another order than the seats on this screen.
+        // The account's slots can be in another order than the seats on this screen.
         var btSlot = SlotToChar(m_btSlotIndex);
         var btOldSlot = a_vAccountCtrl.a_btSlotIndex;
         var bChanged = btSlot != btOldSlot;
@@ -267,7 +267,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         var bExists = vHero.a_lSerialNO > 0;
         yield return bExists ? SelectExisting(btSlot, vWaitUI, bChanged) : CreateNew(btSlot, vWaitUI, bChanged);
 
-        // After a success, the next screen replaces this one with its wait popup. After a failure, this one stays.
+        // After a success, the next screen replaces this one. After a failure, the player stays here.
         if (!m_bLeaving)
             UndoSelection(vWaitUI, btOldSlot);
     }

@@ -186,16 +186,17 @@ public partial class KQ_AccountCtrl
     /// <summary>Sends the score and play time of the hero whose training has not been saved yet.</summary>
     public IEnumerator DoAPI_SAVE_MINI_GAME()
     {
-        if (Trainee is not { } vHero)
-            yield break;
-
-        yield return APIUpdate(
+        // Callers only do this if a training waits to be saved. Otherwise, the last result of the selected hero would
+        // be sent again, which changes nothing.
+        var vHero = Trainee ?? GetCharacterDB();
+        var vData = vHero?.a_vMercenaryData ?? new();
+        return APIUpdate(
             STEP.API_SAVE_MINI_GAME,
             onFinish: null,
             m_strGameDB,
-            vHero.a_lSerialNO,
-            vHero.a_vMercenaryData.a_iMiniGameScore,
-            vHero.a_vMercenaryData.a_fMiniGamePlayTime
+            vHero?.a_lSerialNO ?? 0,
+            vData.a_iMiniGameScore,
+            vData.a_fMiniGamePlayTime
         );
     }
 

@@ -429,6 +429,9 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         {
             m_bInitCooldownGauge = false;
             vGauge.InitValue(fShareLeft);
+
+            // ShowOverforce does this only for buttons that have gauges for the charge.
+            m_vOverForceFX.OrNull()?.SetActive(false);
         }
         else
         {

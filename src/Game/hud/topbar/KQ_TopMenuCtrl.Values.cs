@@ -71,16 +71,18 @@ public partial class KQ_TopMenuCtrl
     /// <summary>Shows the amounts of the resources that a tab of the shop is about.</summary>
     public void ShowResourcesForShopTab(KQ_ShopTabType eTab)
     {
-        // The tab with boosts for subjugations shows fame instead of gold, and the one with jewels shows both.
-        ShowFamePoint(eTab is KQ_ShopTabType.suppboost or KQ_ShopTabType.jewel);
-        if (eTab == KQ_ShopTabType.jewel)
-            SetPartActive(Gold, true);
+        // The tab with boosts for subjugations shows fame instead of gold.
+        ShowFamePoint(eTab == KQ_ShopTabType.suppboost);
 
         // Three tabs show another resource in the place of friendship points.
         var bHidesFriend = eTab is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.advpoint or KQ_ShopTabType.jewel;
         SetPartActive(Friend, !bHidesFriend);
         SetPartActive(CostumeStone, eTab == KQ_ShopTabType.upgrade_stone);
         SetPartActive(AdventurePoints, eTab == KQ_ShopTabType.advpoint);
+
+        // The tab with jewels shows both gold and fame.
+        if (eTab == KQ_ShopTabType.jewel)
+            SetPartActive(FamePoint, true);
 
         ResetTopValue();
     }
