@@ -321,8 +321,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Clears everything that belongs to the account, because another player is signing in. Loading the new account
-    /// would not do that: it only replaces what the new account has, too.
+    /// Clears everything that belongs to the account, because another player is signing in. Loading the new account is
+    /// not enough: where it has no value, the old one would stay.
     /// </summary>
     private void ForgetAccount()
     {

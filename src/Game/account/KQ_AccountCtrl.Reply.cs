@@ -27,7 +27,8 @@ public partial class KQ_AccountCtrl
 
         // Replies to changes must have a result code. Without it, the service may not have made the change.
         private bool m_bLacksResultCode =
-            vAccount.m_vHandledCall?.m_vRow.Changes == true && GetResultCode(vReply, int.MinValue) == int.MinValue;
+            vAccount.m_vHandledCall?.m_vRow.ChangesAccount == true
+            && GetResultCode(vReply, int.MinValue) == int.MinValue;
 
         private bool IsUpdate => vAccount.m_vHandledCall?.m_vRow.Route is null or StepRoute.Update;
 
@@ -104,7 +105,7 @@ public partial class KQ_AccountCtrl
             vAccount.m_bAPIResultFail = !bAccepted;
             if (bAccepted)
             {
-                vAccount.m_vHandledCall?.m_bApplied = vAccount.m_vHandledCall.m_vRow.Changes;
+                vAccount.m_vHandledCall?.m_bApplied = vAccount.m_vHandledCall.m_vRow.ChangesAccount;
                 apply?.Invoke(vReply);
             }
             else if (m_onError != null)

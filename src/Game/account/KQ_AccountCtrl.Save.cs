@@ -31,6 +31,7 @@ public partial class KQ_AccountCtrl
         switch (IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT) : Failed)
         {
             case HeldByOtherDevice:
+                // BS stands for "begin save".
                 AskToTakeOver(STEP.API_STEAL_DEVICE_FOR_BS);
                 break;
             case Failed:
@@ -54,6 +55,7 @@ public partial class KQ_AccountCtrl
         switch (IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT, iDefault: Failed) : Failed)
         {
             case HeldByOtherDeviceAtCommit:
+                // CS stands for "commit save".
                 AskToTakeOver(STEP.API_STEAL_DEVICE_FOR_CS);
                 break;
             case Failed:
@@ -89,8 +91,10 @@ public partial class KQ_AccountCtrl
     public virtual void OnAPI_SAVE_SKILLs(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         OnAPI_SAVE_JSON(vRESULT, bERROR, strERROR, STEP.API_SAVE_SKILLs, STEP.Next);
 
-    /// <summary>Sets the next step if a step of the save has succeeded. Otherwise offers a retry.</summary>
-    /// <returns>True if the step has failed.</returns>
+    /// <summary>
+    /// Handles the reply to a step of the save. After a success, sets the next step and returns false. After a failure,
+    /// asks the player whether to retry, and returns true.
+    /// </summary>
     public bool OnAPI_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eRetry, STEP eNEXT)
     {
         if (IsSaved(vRESULT, bERROR))
@@ -128,8 +132,8 @@ public partial class KQ_AccountCtrl
 
         foreach (var vPart in vParts)
         {
-            var bHasFailed = OnAPI_SAVE(vPart, bERROR: false, strERROR, eRetry, eNEXT);
-            if (bHasFailed)
+            var bAsksToRetry = OnAPI_SAVE(vPart, bERROR: false, strERROR, eRetry, eNEXT);
+            if (bAsksToRetry)
                 return;
         }
     }

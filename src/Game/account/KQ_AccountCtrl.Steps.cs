@@ -120,9 +120,9 @@ public partial class KQ_AccountCtrl
             yield return null;
 
         // Most handlers ask the player themselves if there is no reply.
-        Handle(vCall, () => RunHandlerForError(vCall));
+        TryToHandle(vCall, () => RunHandlerForError(vCall));
         if (!vCall.m_bIsHandled)
-            Handle(vCall, () => OfferRetry(vCall.m_vRow));
+            TryToHandle(vCall, () => OfferRetry(vCall.m_vRow));
     }
 
     /// <summary>
@@ -131,9 +131,10 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private IEnumerator Send(StepCall vCall, object?[] vPARAMs)
     {
+        // HandlerValues returns the arguments that the method for the reply gets, and SentValues those for the service.
         vCall.m_vHandlerValues = vCall.m_vRow.HandlerValues(this, vPARAMs);
 
-        // The first three values are replaced by the reply, the error flag and the error text.
+        // The reply, the error flag and the error text replace the first three values.
         var onReply = CreateEventDelegate(this, nameof(OnStepReply), null, false, null, vCall);
         while (true)
         {
@@ -165,23 +166,24 @@ public partial class KQ_AccountCtrl
     private void OnStepReply(JsonNode? vRESULT, bool bERROR, string? strERROR, StepCall vCall)
     {
         var bIsValid = IsValidReply(vRESULT, bERROR);
-        if (vCall.m_vRow.Changes)
-            NoteWhetherChanged(vCall, bIsValid ? vRESULT : null);
+        if (vCall.m_vRow.ChangesAccount)
+            NoteWhetherApplied(vCall, bIsValid ? vRESULT : null);
 
         vCall.m_bMustRepeat = !bIsValid && RunsInBackground;
         if (vCall.m_bMustRepeat)
             return;
 
-        // Forget failures of other requests during this update. The handler sets this to true if the update has failed.
+        // Another update that was refused meanwhile may have set this to true. Only this handler decides whether this
+        // update has failed.
         if (vCall.m_vRow.Route == StepRoute.Update)
             m_bAPIResultFail = false;
 
-        Handle(vCall, () => RunHandler(vCall, vRESULT, bERROR, strERROR));
+        TryToHandle(vCall, () => RunHandler(vCall, vRESULT, bERROR, strERROR));
     }
 
     /// <summary>Remembers whether the service has made the change that a call has asked for.</summary>
     /// <param name="vValidReply">Null if there is no valid reply, so that nobody knows.</param>
-    private void NoteWhetherChanged(StepCall vCall, JsonNode? vValidReply)
+    private void NoteWhetherApplied(StepCall vCall, JsonNode? vValidReply)
     {
         m_bIsChangeUnconfirmed = vValidReply == null;
         vCall.m_bApplied = vValidReply != null && IsAccepted(vValidReply);
@@ -206,7 +208,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>Runs code that handles a reply. The reply counts as handled if that has set another step.</summary>
-    private void Handle(StepCall vCall, Action onHandle)
+    private void TryToHandle(StepCall vCall, Action onHandle)
     {
         m_vHandledCall = vCall;
         m_vQuestion = null;
@@ -249,9 +251,12 @@ public partial class KQ_AccountCtrl
         if (vCall.m_vRow.Route == StepRoute.Update)
             return STEP.API_BEGIN_UPDATE;
 
-        // This call is part of a load or a save, which cannot begin an update. But some handlers are also used for
-        // updates, and ask for that. Then the call itself is repeated.
-        return eSTEP == STEP.API_BEGIN_UPDATE ? vCall.m_vRow.Step : eSTEP;
+        // A handler that updates use, too, may want to begin the update again. A load or a save repeats the failed call
+        // instead.
+        if (eSTEP == STEP.API_BEGIN_UPDATE)
+            return vCall.m_vRow.Step;
+
+        return eSTEP;
     }
 
     /// <summary>
@@ -376,7 +381,7 @@ public partial class KQ_AccountCtrl
         /// <summary>True if no valid reply has arrived and the same call must be sent again.</summary>
         public bool m_bMustRepeat;
 
-        /// <summary>True if the reply has been handled, which has set another step.</summary>
+        /// <summary>True if the handler has run and set another step. Otherwise, there was an exception.</summary>
         public bool m_bIsHandled;
     }
 }

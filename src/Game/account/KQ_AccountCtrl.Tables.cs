@@ -119,10 +119,11 @@ public partial class KQ_AccountCtrl
         m_vCHARs[btSlot] = vHero;
         vHero.FromJSON(vRow);
 
-        // Keep the data of mercenaries even if the hero is a new object, because a training may not have been saved
-        // yet.
-        if (vOldHero is { a_lSerialNO: > 0 } && vOldHero.a_lSerialNO == vHero.a_lSerialNO)
-            vHero.m_vMercenaryData = vOldHero.m_vMercenaryData;
+        // A new object for the same hero takes over the data of mercenaries: the result of a training may not have been
+        // saved yet.
+        var bIsSameHero = vHero.a_lSerialNO > 0 && vHero.a_lSerialNO == vOldHero?.a_lSerialNO;
+        if (bIsSameHero)
+            vHero.m_vMercenaryData = vOldHero!.m_vMercenaryData;
     }
 
     /// <summary>Reads the mercenary data of each hero.</summary>
@@ -172,8 +173,8 @@ public partial class KQ_AccountCtrl
         if (vHero.a_vClassData != KQ_ClassData.GetClassData((KQ_ClassType)ClassOf(vRow)))
             return false;
 
-        // In a stage, the loaded values must not replace what the hero has earned there. So they go into a new object,
-        // and KeepUnpaidEarnings puts this hero back after the load.
+        // Keep what the hero has earned in the running stage, which the service does not know yet: load into a new
+        // object. KeepUnpaidEarnings then puts the old one back.
         return vHero != HeroWithUnpaidEarnings;
     }
 }

@@ -70,11 +70,13 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        // The result of an earlier change may be unknown. Then the player may be repeating a purchase that has
-        // succeeded. So load the account instead of sending this update. Without a network, that is impossible: the
-        // update fails below, and the player can retry it.
+        // If the result of an earlier change is unknown, the player may be repeating a purchase that has succeeded. So
+        // load the account instead of sending this update.
+        var bMayBeOutdated = !m_bDBSync;
+
+        // Without a network, the account cannot be loaded. Then the update fails, and the player can retry it.
         var bHasNetwork = Device.Current.Network.Reachability != Reachability.None;
-        if (!m_bDBSync && bHasNetwork)
+        if (bMayBeOutdated && bHasNetwork)
         {
             m_bAPIResultFail = true;
             PopupSyncAPI();
@@ -99,10 +101,11 @@ public partial class KQ_AccountCtrl
                 RetryUPDATE(ConnectError, STEP.API_BEGIN_UPDATE);
                 break;
             case HeldByOtherDevice:
-                // In spite of its name, this step does not take the account back. It ends the update.
+                // In spite of its name, this step ends the update. It does not take the account back.
                 m_eSTEP = STEP.API_STEAL_DEVICE_FOR_BU;
                 break;
             default:
+                // All other codes mean that the update may continue.
                 var vRow = vRESULT?["table1"]?[0];
                 m_lVerFILE = KQ_JSONCtrl.GetLONG(vRow, m_strVerFILE, m_lVerFILE);
                 m_lVerAPI = KQ_JSONCtrl.GetLONG(vRow, m_strVerAPI, m_lVerAPI);
@@ -140,14 +143,12 @@ public partial class KQ_AccountCtrl
     /// </summary>
     protected virtual IEnumerator BeginUpdate(STEP eSTEP, object?[] vPARAMs)
     {
-        // Until now, an earlier request may have been running, which could still set this.
+        // Forget a failure of an earlier request. Without the service, each update ends here as a success.
         m_bAPIResultFail = false;
         if (IsOffline)
             yield break;
 
         var vBeginPARAMs = CreateBeginValues(eSTEP);
-
-        // Reports of what missions have counted run in the background, so that they don't interrupt a fight.
         m_bIsOnlyReport = IsOnlyReport(eSTEP);
         var vWait = new WaitPopup();
         m_eSTEP = STEP.API_BEGIN_UPDATE;
@@ -158,9 +159,10 @@ public partial class KQ_AccountCtrl
                 switch (m_eSTEP)
                 {
                     case STEP.API_BEGIN_UPDATE:
+                        // Reports of what missions have counted run in the background, so that no fight is interrupted.
                         vWait.OpenWhenInForeground(this);
 
-                        // After a retry, the earlier failure does not count any more.
+                        // This may be a retry. Then the failure before it does not count any more.
                         m_bAPIResultFail = false;
                         yield return RunCall(StepTable.Find(StepRoute.Update, m_eSTEP)!, vBeginPARAMs);
                         break;
@@ -206,10 +208,10 @@ public partial class KQ_AccountCtrl
     /// <summary>Sends the web call that makes the change, after an earlier call has begun the update.</summary>
     protected virtual IEnumerator UpdateToAPI(STEP eSTEP, object?[] vPARAMs)
     {
-        // The handler of each reply sets the next step. If that is a call too, it follows: missions need a second call
-        // to commit their changes.
+        // The handler of each reply sets the next step, which can be another call: missions need a second one to commit
+        // their changes.
         m_eSTEP = eSTEP;
-        while (FindNextCall() is { } vRow)
+        while (FindCallOf(m_eSTEP) is { } vRow)
             yield return RunCall(vRow, vPARAMs);
 
         // The handler of the last call sets this step if the service has made the change.
@@ -224,11 +226,11 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Returns the web call of the current step, or null if the change needs no further call. After a failure, the
-    /// whole update begins again, so its first call is not returned.
+    /// Returns the web call of a step, or null if the step has none. Also returns null if the whole update begins again
+    /// after a failure.
     /// </summary>
-    private StepRow? FindNextCall() =>
-        m_eSTEP == STEP.API_BEGIN_UPDATE ? null : StepTable.Find(StepRoute.Update, m_eSTEP);
+    private static StepRow? FindCallOf(STEP eSTEP) =>
+        eSTEP == STEP.API_BEGIN_UPDATE ? null : StepTable.Find(StepRoute.Update, eSTEP);
 
     /// <summary>
     /// Returns true if the update only reports what missions or mercenaries have counted. It is sent in the background,

@@ -20,7 +20,7 @@ public enum StepRoute
 /// <param name="Handler">The name of the method of the account that handles the reply.</param>
 /// <param name="Sent">The values of the call. Null to send the values that the feature passes.</param>
 /// <param name="Bound">The arguments of the handler after the reply, the error flag and the error text.</param>
-/// <param name="Changes">
+/// <param name="ChangesAccount">
 /// True if the service changes the account when it accepts this call. An accepted call is never sent again.
 /// </param>
 /// <param name="BringsItem">
@@ -34,7 +34,7 @@ public sealed record StepRow(
     string Handler,
     StepValue[]? Sent,
     StepValue[] Bound,
-    bool Changes,
+    bool ChangesAccount,
     bool BringsItem = false
 )
 {

@@ -480,8 +480,8 @@ public static class StepTable
     ) => new(StepRoute.Update, eStep, eCall, strHandler, vSent, vBound ?? [], bChanges, bBringsItem);
 
     private static StepRow Save(STEP eStep, KQ_API eCall, string strHandler, StepValue[] vSent) =>
-        new(StepRoute.Save, eStep, eCall, strHandler, vSent, [], Changes: false);
+        new(StepRoute.Save, eStep, eCall, strHandler, vSent, [], ChangesAccount: false);
 
     private static StepRow Direct(STEP eStep, KQ_API eCall, string strHandler, StepValue[]? vSent = null) =>
-        new(StepRoute.Direct, eStep, eCall, strHandler, vSent, [], Changes: false);
+        new(StepRoute.Direct, eStep, eCall, strHandler, vSent, [], ChangesAccount: false);
 }

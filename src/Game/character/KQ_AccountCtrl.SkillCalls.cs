@@ -174,6 +174,7 @@ public partial class KQ_AccountCtrl
 
         foreach (var vRow in vRows)
         {
+            // The slot may have another hero by now.
             var vHero = FindOwner(vRow);
             if (vHero == null || vHero.a_lSerialNO != KQ_JSONCtrl.GetLONG(vRow, "CharNO"))
                 return false;
@@ -227,13 +228,14 @@ public partial class KQ_AccountCtrl
 
         Callback?[] vUnlock = [CreateEventDelegate(vSkillScreen, nameof(KQ_SkillUI.OnAPI_SKILL_UPDATE_FAILED))];
 
-        // The message boxes have callbacks for each button. The last ones run if the box closes without an answer.
         if (!bOfferOdin)
         {
+            // One callback is for the button, and one for closing without an answer.
             vScreen?.MessageBox(KQ_MBType.OneButton, strMSG, [m_strOkKEY], [vUnlock, vUnlock], bTimer: true);
             return;
         }
 
+        // The callbacks are for OK, for Cancel, and for closing without an answer.
         Callback?[] vOpenShop = [CreateEventDelegate(vSkillScreen, nameof(KQ_SkillUI.OpenShopOdin))];
         vScreen?.MessageBox(
             KQ_MBType.TwoButton,

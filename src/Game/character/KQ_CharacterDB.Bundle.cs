@@ -39,7 +39,8 @@ public partial class KQ_CharacterDB
 
     /// <summary>
     /// Fills this hero from a message that the client of its player has written with <see cref="WriteToRecord"/>.
-    /// Items, skills and costumes that are not in the tables are left out.
+    /// The caller has created this hero with the class of the message. Items, skills and costumes that are not in the
+    /// tables are left out.
     /// </summary>
     public void ReadFromRecord(CC_ENTER vMSG)
     {

@@ -191,11 +191,11 @@ public partial class KQ_CharacterDB
         if (vGroup == null || vGrade == null || vFormula == null)
             return 0;
 
-        // The formula calculates each stat from a basic one, such as attack, and from a level, which depends on the
-        // grade.
-        var fBasicStatOfSet = At(vGroup.a_vSTATs, (int)vFormula.a_eBasicSTAT);
+        // The bonus is the set's basic stat, such as attack, times both factors. It grows with the level that the grade
+        // brings.
+        var fBasicStat = At(vGroup.a_vSTATs, (int)vFormula.a_eBasicSTAT);
         var iLevel = vGrade.a_iPerformLevel;
-        return vFormula.CalcValue(fBasicStatOfSet, vFormula.a_fChemiRate * fLineFactor, iLevel);
+        return vFormula.CalcValue(fBasicStat, vFormula.a_fChemiRate * fLineFactor, iLevel);
     }
 
     private int GetStatOfLines(KQ_StatType eStat, int iGroupID, int iLineCount)
@@ -224,6 +224,7 @@ public partial class KQ_CharacterDB
 
         m_vChemiLines[(int)eElement]++;
 
+        // Items without a set count as those of set 0. That adds nothing to the stats, because there is no such set.
         var iGroupID = vFirst.a_vItemData.a_iSetGroup;
         if (iGroupID != vSecond.a_vItemData.a_iSetGroup)
             return;

@@ -13,7 +13,9 @@ public partial class KQ_CharacterDB
     public const string m_strInvenNextCount = "Inven Next Count";
     public const string m_strAncientPassiveKEY = "Ancient Passive";
 
-    /// <summary>Reads the hero's row. If a value is missing, the old one stays.</summary>
+    /// <summary>
+    /// Reads the hero's row. If a value is missing, the old one stays, except for the ancient passives.
+    /// </summary>
     public virtual void FromJSON(JsonNode? vData)
     {
         if (vData == null)
@@ -27,7 +29,7 @@ public partial class KQ_CharacterDB
         m_iInvenNeedOdin = KQ_JSONCtrl.GetINT(vData, m_strInvenOdinKEY, m_iInvenNeedOdin);
         m_iInvenNextCount = KQ_JSONCtrl.GetINT(vData, m_strInvenNextCount, m_iInvenNextCount);
 
-        // Without this value, the hero has not unlocked any passive skills of ancient sets.
+        // Without this value, the hero has no passive skills of ancient sets.
         m_eAncientPassive = (KQ_AncientPassiveFlag)KQ_JSONCtrl.GetBYTE(vData, m_strAncientPassiveKEY);
 
         // The saved chapter may not exist in this version of the game.

@@ -136,6 +136,7 @@ public partial class KQ_CharacterDB
     /// <summary>Adds up the stats of all items of a gear set, and the bonus for items of the same set.</summary>
     private void AddUpGear(KQ_GearSetType eSet)
     {
+        // Each sum begins with the bonus for items of the same set.
         var vStats = m_vItemSTATs.AsSpan((int)eSet * StatCount, StatCount);
         for (var iStat = 0; iStat < StatCount; iStat++)
             vStats[iStat] = GetCharChemiSetSTAT((KQ_StatType)iStat);
@@ -193,6 +194,7 @@ public partial class KQ_CharacterDB
     /// <param name="eStat">The stat for attack or defence of elements.</param>
     private void UpdateElementValues(int[] vAllSets, KQ_StatType eStat, KQ_GearSetType eSet)
     {
+        // The value of the class counts for every element.
         var vValues = vAllSets.AsSpan((int)eSet * ElementCount, ElementCount);
         vValues.Fill(GetClassValue(eStat));
         foreach (var vGear in GetEquippedGear(eSet))
@@ -201,7 +203,8 @@ public partial class KQ_CharacterDB
                 continue;
 
             var eElement = vGear.GetElementType(bCostumeApplied: true, this);
-            if (eElement < KQ_ElementType.Count)
+            var bHasElement = eElement < KQ_ElementType.Count;
+            if (bHasElement)
                 vValues[(int)eElement] += vGear.GetSTAT(eStat);
         }
 

@@ -81,7 +81,7 @@ public partial class KQ_CharacterUI
 
     public SceneObject? GetCharInfos(CharacterInfo_Type eType) => m_vCharInfos?.ElementAtOrDefault((int)eType).OrNull();
 
-    /// <summary>Dresses the hero that the player can create in another ancient set.</summary>
+    /// <summary>Picks another ancient set at random, and shows the hero that the player can create in it.</summary>
     public void DoChangeAncientForce()
     {
         if (m_bBusy || SelectedHero is not { } vHero)
@@ -131,11 +131,16 @@ public partial class KQ_CharacterUI
         GetCharInfos(CharacterInfo_Type.sel_ancientforce)?.SetActive(!bExists || bHasAncientSet);
     }
 
-    /// <summary>Shows the name, stats and mark of the ancient set that the hero has or would begin with.</summary>
+    /// <summary>
+    /// Shows the name, stats and mark of the ancient set that the selected hero has or would begin with.
+    /// </summary>
+    /// <param name="vRecord">The selected hero.</param>
     public virtual void ResetAncientForceInfo(KQ_CharacterDB vRecord)
     {
         // Only a hero who is not created yet can get another set.
         m_vAncientChangeBTN.OrNull()?.Owner.SetActive(vRecord.a_vAncientForce == null);
+
+        // A hero who is not created yet has no set, but m_vAncientID already has the one to begin with.
         if (KQ_ItemGroupData.GetItemGroupData(m_vAncientID[m_btSlotIndex]) is not { } vSet)
             return;
 

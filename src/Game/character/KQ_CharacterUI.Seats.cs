@@ -140,6 +140,8 @@ public partial class KQ_CharacterUI
         var vUnit = a_vCHAR;
         var bWalks =
             vUnit.Exists() && vUnit.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIEnter, KQ_AnimatableUnit.m_iBlendNone);
+
+        // Without the animation, the hero is in front at once.
         if (!bWalks)
         {
             OnEnterCHAR();
@@ -149,11 +151,13 @@ public partial class KQ_CharacterUI
         if (a_vEnterPOS is { } vFront)
             vUnit!.LookAt(vFront.Position);
 
+        var vSeat = vUnit!.Owner.Parent;
+
         // MoveCHAR counts the time down to 0.
         var fSeconds = a_fEnterTIME;
         m_fEnterTime = fSeconds;
         m_fExitTime = 0;
-        Start(MoveCHAR(vUnit, vStart: vUnit!.Owner.Parent, vEnd: a_vEnterPOS, fSeconds, bEnter: true));
+        Start(MoveCHAR(vUnit, vStart: vSeat, vEnd: a_vEnterPOS, fSeconds, bEnter: true));
     }
 
     /// <summary>
@@ -165,6 +169,8 @@ public partial class KQ_CharacterUI
         SendSelectedHeroBack();
         m_btSlotIndex = btNewSlot;
         m_bChanging = true;
+
+        // If an arrow key has selected the hero, the same press must not select a further one.
         m_lChangeFrame = Time.Frame;
 
         // If the player has used the keyboard focus to select the hero, the arrow keys go on moving the focus.
@@ -181,19 +187,22 @@ public partial class KQ_CharacterUI
         var vUnit = a_vCHAR;
         var bWalks =
             vUnit.Exists() && vUnit.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIExit, KQ_AnimatableUnit.m_iBlendNone);
+
+        // Without the animation, the hero sits at once.
         if (!bWalks)
         {
             OnExitCHAR(vUnit);
             return;
         }
 
-        vUnit!.LookAt(m_vCharSLOTs[m_btSlotIndex].Position);
+        var vSeat = m_vCharSLOTs[m_btSlotIndex];
+        vUnit!.LookAt(vSeat.Position);
 
         // MoveCHAR counts the time down to 0.
         var fSeconds = a_fExitTIME;
         m_fExitTime = fSeconds;
         m_fEnterTime = 0;
-        Start(MoveCHAR(vUnit, vStart: a_vEnterPOS, vEnd: vUnit.Owner.Parent, fSeconds, bEnter: false));
+        Start(MoveCHAR(vUnit, vStart: a_vEnterPOS, vEnd: vSeat, fSeconds, bEnter: false));
     }
 
     /// <summary>

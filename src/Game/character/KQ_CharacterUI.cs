@@ -255,6 +255,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     /// </summary>
     private IEnumerator SelectOrCreate(KQ_CharacterDB vHero)
     {
+        // The account's slots can be in another order than the seats on this screen.
         var btSlot = SlotToChar(m_btSlotIndex);
         var btOldSlot = a_vAccountCtrl.a_btSlotIndex;
         var bChanged = btSlot != btOldSlot;
@@ -266,7 +267,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         var bExists = vHero.a_lSerialNO > 0;
         yield return bExists ? SelectExisting(btSlot, vWaitUI, bChanged) : CreateNew(btSlot, vWaitUI, bChanged);
 
-        // If a request has failed, the next screen does not open.
+        // After a success, the next screen replaces this one. After a failure, the player stays here.
         if (!m_bLeaving)
             UndoSelection(vWaitUI, btOldSlot);
     }

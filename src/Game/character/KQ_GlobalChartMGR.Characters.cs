@@ -40,9 +40,8 @@ public partial class KQ_GlobalChartMGR
             if (!bIsInSet || bIsJewellery)
                 continue;
 
-            // Each class has a list with the grade in which heroes get each part at the start.
-            var iGradeIndex = (int)vRow.a_eEquipPartID;
-            EquipStartGear(vCharacter, vRow, iGradeIndex);
+            // A class has a start grade for each part, which the item gets.
+            EquipStartGear(vCharacter, vRow, iGradeIndex: (int)vRow.a_eEquipPartID);
         }
 
         vCharacter.UpdateSTATs();
@@ -63,10 +62,11 @@ public partial class KQ_GlobalChartMGR
                 continue;
 
             var bIsAdded = vCharacter.AddSKILL(vSkill, bOverwrite: false);
+            var bIsLearnedFromStart = vSkill.a_IsLearning;
 
             // An ancient skill is only equipped together with its items.
             var bIsAncient = vRow.a_eGroup == KQ_SkillGroup.Active_Ancient;
-            if (bIsAdded && vSkill.a_IsLearning && !bIsAncient)
+            if (bIsAdded && bIsLearnedFromStart && !bIsAncient)
                 vCharacter.EquipSkill(vSkill);
         }
 

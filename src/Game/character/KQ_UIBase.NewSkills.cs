@@ -11,8 +11,7 @@ public partial class KQ_UIBase
     }
 
     /// <summary>
-    /// Shows the mark on the skill menu if the selected hero can learn or level up a skill. The mark stays until the
-    /// player has opened the skill screen.
+    /// Sets the marks for skills that the selected hero can learn or level up. The skill screen clears them again.
     /// </summary>
     public void SkillNewCheck()
     {
@@ -20,14 +19,12 @@ public partial class KQ_UIBase
         if (vAccount.GetCharacterDB() is not { } vHero)
             return;
 
+        if (vHero.CheckNewSkill())
+            a_bHasNewSKILL = true;
+
+        // This mark needs a skill that was not possible yet when the player last opened the skill screen.
         var iLevelAtLastVisit = KQ_ResMGR.a_inst.a_iClassLevel.ElementAtOrDefault(vAccount.a_btSlotIndex);
-        var bHasNewSinceLastVisit = vHero.CheckNewSkillAtOnce(iLevelAtLastVisit);
-
-        // The results of a sweep read this. They only point out skills that are new since the last visit.
-        if (bHasNewSinceLastVisit)
+        if (vHero.CheckNewSkillAtOnce(iLevelAtLastVisit))
             a_bNewSkillCheckAtOnce = true;
-
-        // The menu reads this. It also has a mark for skills that were possible at the last visit.
-        a_bHasNewSKILL = a_bHasNewSKILL || bHasNewSinceLastVisit || vHero.CheckNewSkill();
     }
 }

@@ -91,8 +91,8 @@ public class KQ_EventMGR : KQ_Manager
             if (vLatest is not { a_iID: > 0 })
                 continue;
 
-            // For better items, the name of the best grade that the selected stage drops replaces that of the event. It
-            // already ends with a space.
+            // The bonus for better items is named after the best grade that the selected stage drops. That name already
+            // ends with a space.
             bool bNamesGrade = eType == hottime_itemgraderate && bStageIsSelected;
             string? strGrade = bNamesGrade ? GetBestGradeText() : null;
             string strName = strGrade ?? $"{Localization.Get(strNameKey)} ";

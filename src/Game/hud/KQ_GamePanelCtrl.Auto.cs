@@ -51,16 +51,17 @@ public partial class KQ_GamePanelCtrl
         if (CurrentHero is not { } vHero)
             return;
 
-        var bAllowed = IsAutoPlayAllowed(eType, vHero);
-        vHero.a_eAutoType = bShow && bAllowed ? KQ_ResMGR.a_inst.a_eAutoPlayType : KQ_AutoPlayType.none;
-        if (!bAllowed)
-            LockAutoPlayButton();
-
         if (!bShow)
         {
+            vHero.a_eAutoType = KQ_AutoPlayType.none;
             m_vAutoPlay.HideAll();
             return;
         }
+
+        var bAllowed = IsAutoPlayAllowed(eType, vHero);
+        vHero.a_eAutoType = bAllowed ? KQ_ResMGR.a_inst.a_eAutoPlayType : KQ_AutoPlayType.none;
+        if (!bAllowed)
+            LockAutoPlayButton();
 
         // While the player serves as another player's mercenary, the mercenary button replaces these buttons.
         var bIsMercenary = ShowMercenaryButton();
@@ -174,6 +175,7 @@ public partial class KQ_GamePanelCtrl
         if (Stage is not { } vStage || MainChar is not { } vChar)
             return;
 
+        // This also changes a_IsFixedLocation, which tells which of the buttons is shown.
         if (vSelf.Exists() && vTarget.Exists())
         {
             vSelf.SetActive(false);
@@ -181,10 +183,9 @@ public partial class KQ_GamePanelCtrl
         }
 
         UpdateHoldHereButton();
-
-        // The button that is shown now tells which of the two the player has chosen.
         if (a_IsFixedLocation)
         {
+            // A hunt would lead the hero away from here.
             StopHuntingPlayer(vStage);
             FixLocation(vStage, vChar);
         }
@@ -210,7 +211,8 @@ public partial class KQ_GamePanelCtrl
         if (!bAutoPlay)
             return;
 
-        // The hero comes back to this position when there are no enemies.
+        // In spite of its name, this method picks no enemy. It sets the position to which the hero comes back when
+        // there are no enemies.
         vChar.PickAutoTarget(vChar.Owner.Position);
         if (a_IsFixedLocation)
             FixLocation(vStage, vChar);

@@ -117,7 +117,7 @@ public partial class KQ_GamePanelCtrl
             OnGainRewardTween(KQ_GainType.Gold);
     }
 
-    /// <summary>Shows how much gold the hero has earned in the stage.</summary>
+    /// <summary>Shows how much gold the hero has earned in the stage. Fields also show the gold per minute.</summary>
     public void UpdateGoldLabel()
     {
         if (CurrentHero is not { } vHero || m_vStageData == null)
@@ -186,8 +186,8 @@ public partial class KQ_GamePanelCtrl
         if (Stage is not { a_bUseNET: true } || CurrentHero is not { } vHero || GameRoom is not { } vRoom)
             return;
 
-        // Each save of gold and experience contains the totals so far, so it can wait for the next call. The last one
-        // cannot.
+        // Gold and experience are sent as totals. So while an earlier save is unanswered, no new one is needed: the
+        // earlier one is sent again with the new totals. Only the end of the stage needs a save of its own.
         var bIsLast = btEnd == 1;
         if (eType == KQ_SendResourceType.Resource && (bIsLast || a_dicSavePacket.Count == 0))
             AddSave(KQ_SendResourceType.Resource);
@@ -197,6 +197,10 @@ public partial class KQ_GamePanelCtrl
         SendUnansweredSaves(vRoom, vHero, btEnd);
     }
 
+    /// <summary>
+    /// Sends all saves that the room has not answered yet. Those of gold and experience keep their indices, but always
+    /// contain the current totals.
+    /// </summary>
     private void SendUnansweredSaves(KQ_Session vRoom, KQ_CharacterDB vHero, byte btEnd)
     {
         foreach (var (iIndex, eType) in a_dicSavePacket)
@@ -282,6 +286,7 @@ public partial class KQ_GamePanelCtrl
         if (KQ_ResourceData.GetData(KQ_ResourceType.adv_point) is not { a_iCountMAX: > 0, a_iChargeTime: > 0 } vRow)
             return;
 
+        // From a million on, there is only room for thousands.
         var lPoints = Account.GetResources(KQ_ResourceType.adv_point);
         if (lPoints < Million)
             ResetFormatKEY(m_vAdPointAmountLabel, "text_key_ui_format_val_per_val", lPoints, vRow.a_iCountMAX);

@@ -149,13 +149,15 @@ public partial class KQ_GamePanelCtrl
     private void ShowGrade(KQ_StageData vStage, KQ_StageResult eGrade)
     {
         m_eCurrentResult = eGrade;
+
+        // There is a row of stars for each grade.
         m_vTPS.ShowOnly((int)eGrade);
 
         // The first countdown has been started with the stage.
         if (eGrade == KQ_StageResult.Perfect)
             return;
 
-        // Ends the pulse of the last seconds.
+        // Stop the pulse that has announced the loss of a star.
         m_vTimeLeftTimeCtrl.OrNull()?.Enabled = false;
 
         var bCanLoseStar = eGrade == KQ_StageResult.Good;

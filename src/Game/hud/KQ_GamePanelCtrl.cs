@@ -124,9 +124,7 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
             PlayPauseCutscene(vStage);
     }
 
-    /// <summary>
-    /// Moves the camera close to the hero, which also opens the pause window. The tutorial has no pause.
-    /// </summary>
+    /// <summary>Moves the camera close to the hero, then opens the pause window. The tutorial has no pause.</summary>
     private void PlayPauseCutscene(KQ_PlayUI vStage)
     {
         if (!m_vCutsceneCtrl.Exists() || !m_vCutsceneCtrl.Owner.ActiveInTree)
@@ -140,6 +138,8 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
 
         // Cutscenes of the hero's own animations must not move the camera at the same time.
         vStage.LockMainCharCutscene();
+
+        // At its end, this cutscene calls PopupGamePause.
         m_vCutsceneCtrl.Execute();
     }
 

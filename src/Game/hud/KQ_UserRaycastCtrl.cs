@@ -48,6 +48,7 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
             return;
         }
 
+        // In spite of its name, this flag has nothing to do with the right button.
         var bWasDragged = m_isRightDrag;
         if (bWasDragged)
             OnDragEnd();
@@ -64,8 +65,8 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         if (!enable)
             return;
 
-        // The movement has been too large for a click since an earlier call.
-        if (m_isRightDrag)
+        var bIsDragging = m_isRightDrag;
+        if (bIsDragging)
         {
             m_vJoyStickCtrl.OrNull()?.OnDrag(vDelta);
             return;

@@ -29,9 +29,9 @@ public partial class KQ_AccountCtrl
     public const int FirstSerialMember = 6;
 
     /// <summary>Sells items. They are sent in batches of <see cref="ItemsPerSaleBatch"/>.</summary>
-    /// <param name="iCount">Number of items to sell, without the zeros at the end of the list.</param>
+    /// <param name="iCount">Number of items to sell.</param>
     /// <param name="vSerials">
-    /// Serial numbers of the items. Only complete batches are sent, so the caller adds zeros to fill the last one.
+    /// Serial numbers of the items, and then as many zeros as fill the last batch. An incomplete batch is not sent.
     /// </param>
     public virtual IEnumerator DoAPI_ITEM_SELL(int iCount, IReadOnlyList<long> vSerials)
     {
@@ -87,12 +87,12 @@ public partial class KQ_AccountCtrl
     public void OnAPI_ITEM_EQUIP(JsonNode? vRESULT, bool bERROR, string? strERROR) => ApplyEquipReply(vRESULT, bERROR);
 
     /// <summary>Replaces the whole gear set of the current hero.</summary>
-    /// <param name="strItemIDs">
+    /// <param name="strSerials">
     /// One serial number for each <see cref="KQ_EquipPart"/>, separated by commas; 0 leaves a part empty.
     /// </param>
-    public virtual IEnumerator DoAPI_ITEM_EQUIP_AUTO(string? strItemIDs)
+    public virtual IEnumerator DoAPI_ITEM_EQUIP_AUTO(string? strSerials)
     {
-        if (string.IsNullOrEmpty(strItemIDs) || GetCharacterDB() is not { } vCharacter)
+        if (string.IsNullOrEmpty(strSerials) || GetCharacterDB() is not { } vCharacter)
             yield break;
 
         yield return APIUpdate(
@@ -101,7 +101,7 @@ public partial class KQ_AccountCtrl
             m_strGameDB,
             vCharacter.a_lSerialNO,
             (byte)vCharacter.a_eGearSetID,
-            strItemIDs
+            strSerials
         );
     }
 

@@ -87,6 +87,7 @@ public partial class KQ_AccountCtrl
     /// <summary>
     /// Adds new items to the heroes that own them. They count for missions, and the game may suggest to equip them.
     /// </summary>
+    /// <param name="bERROR">Unused, like <paramref name="strERROR"/>: the callers have checked the reply.</param>
     /// <param name="eSTEP">The step that is repeated if the rows cannot be applied and the player retries.</param>
     /// <returns>False if the rows cannot be applied. The game then offers to retry.</returns>
     public bool OnAPI_ITEM_ADD(JsonNode? vDATA, bool bERROR, string? strERROR, STEP eSTEP)
@@ -181,13 +182,15 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>Applies the tables of a reply. What they contain depends on the step that is being handled.</summary>
+    /// <summary>Applies the tables of the reply to the step that is being handled.</summary>
+    /// <param name="vTable1">The changed resources. Only API_ITEM_EQUIP_AUTO has the equipped items here.</param>
+    /// <param name="vTable2">The changed or new items.</param>
+    /// <param name="vTable3">The items that were used up. For API_ITEM_EQUIP, the item that was taken off.</param>
     /// <returns>False if a table cannot be applied. The game then offers to retry.</returns>
     private bool ApplyItemReply(JsonNode? vTable1, JsonNode? vTable2, JsonNode? vTable3)
     {
         switch (m_eSTEP)
         {
-            // Levelling up and transcending an item use up others, which are in the third table.
             case API_ITEM_GROW or API_ITEM_TRANS:
                 OnAPI_RESOURCE_UPDATE(vTable1);
                 return UpdateItems(vTable2) && OnAPI_ITEM_DELETE(vTable3, bERROR: false, strERROR: null);
@@ -218,12 +221,9 @@ public partial class KQ_AccountCtrl
     {
         var vHero = GetCharDB(m_btSlotIndex);
         int[] vStatsBefore = [.. AllStats.Select(eStat => vHero?.GetSTAT(eStat) ?? 0)];
-        bool isUpdated = UpdateItems(
-            vRows,
-            bReleaseAll: KQ_JSONCtrl.GetBYTE(vReleased, KQ_Constant.m_strResultKEY) == 1,
-            lReleasedSerial: KQ_JSONCtrl.GetLONG(vReleased, m_strReleaseGUIDKEY)
-        );
-        if (!isUpdated)
+        long lReleasedSerial = KQ_JSONCtrl.GetLONG(vReleased, m_strReleaseGUIDKEY);
+        bool isReleasedFromAllSets = KQ_JSONCtrl.GetBYTE(vReleased, KQ_Constant.m_strResultKEY) == 1;
+        if (!UpdateItems(vRows, isReleasedFromAllSets, lReleasedSerial))
             return false;
 
         // The main stat of the new item is what players look at.
@@ -262,15 +262,16 @@ public partial class KQ_AccountCtrl
     {
         long lSerial = KQ_JSONCtrl.GetLONG(vResult?[0], KQ_ItemBase.m_strGUIDKEY);
 
-        // Only this kind of combination can fail. Then the item is not new.
+        // Only a risky combination can fail. Then the service returns an item that the hero already has.
         bool isRisky = m_eSTEP == API_ITEM_RATE_MIX;
-        bool hasNewItem = !isRisky || (vResult is { Count: > 0 } && GetItem(lSerial) == null);
+        bool hasFailed = isRisky && (vResult is not { Count: > 0 } || GetItem(lSerial) != null);
         if (isRisky)
-            KQ_MixItemCtrl.a_IsSuccess = hasNewItem;
+            KQ_MixItemCtrl.a_IsSuccess = !hasFailed;
 
-        if (hasNewItem && !AddNewItems(vResult))
+        if (!hasFailed && !AddNewItems(vResult))
             return false;
 
+        // The materials are lost even after a failure.
         KQ_MixItemCtrl.a_lResultNewSerialNo = lSerial;
         return OnAPI_ITEM_DELETE(vMaterials, bERROR: false, strERROR: null);
     }
@@ -286,13 +287,15 @@ public partial class KQ_AccountCtrl
 
         foreach (var vRow in vRows)
         {
-            var vItem = GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_Constant.m_strSerialKEY)) as KQ_GearItem;
-            vItem?.CreateItemSkill();
-            vItem?.UpdateSTATs();
+            if (GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_Constant.m_strSerialKEY)) is not KQ_GearItem vItem)
+                continue;
+
+            vItem.CreateItemSkill();
+            vItem.UpdateSTATs();
             vCharacter.EquipGEAR(vItem);
         }
 
-        // The skill of an ancient set can be used only while the whole set is equipped.
+        // Equips or removes the skill of the ancient set, which needs the whole set.
         vCharacter.AncientActiveCheck(vCharacter);
     }
 

@@ -11,8 +11,8 @@ public partial class KQ_GlobalChartMGR
         GetData<KQ_ItemOptionData>(KQ_ChartType.ItemOption, iOptionID);
 
     /// <summary>
-    /// Options are random bonuses on stats. Draws from which groups a new item gets one option each: from two different
-    /// groups, and in one of ten cases from three.
+    /// Picks two groups of options at random, or rarely three. A new item gets one option, which is a bonus on a stat,
+    /// from each of them.
     /// </summary>
     /// <returns>Ids of the groups, or null if there are no options for the class and kind.</returns>
     public int[]? PickGroup(KQ_ClassType eClass, KQ_ItemKind eKind)

@@ -215,6 +215,8 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     public override void UpdateSTATs()
     {
         base.UpdateSTATs();
+
+        // The main stat without the options, which are added below.
         m_iPureMainSTAT = m_vItemData?.a_vUseSTATs is [var eMainStat, ..] ? GetSTAT(eMainStat) : 0;
 
         // The values of options and skills grow with the core level, which the item's grade, level and reinforcement
@@ -283,14 +285,17 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     }
 
     /// <summary>
-    /// Returns the names of the classes that can equip the item, separated by commas, or a text for "all" or "none". It
-    /// is "none" too if the player has no hero.
+    /// Returns the names of the classes that can equip the item, separated by commas, or a text for "all" or "none".
     /// </summary>
     public virtual string GetWearableClass()
     {
-        const int CodeForNoClass = 0;
         const int ClassCount = KQ_ClassType.count - KQ_ClassType.burster;
-        int iClassCode = CurrentCharacter == null ? CodeForNoClass : m_vItemData?.a_iClassCode ?? CodeForNoClass;
+
+        // Without a hero, nobody can equip the item.
+        if (CurrentCharacter == null)
+            return Localization.Get("text_key_ui_notclass");
+
+        int iClassCode = m_vItemData?.a_iClassCode ?? 0;
         var vNames = new List<string>();
         for (var eClass = KQ_ClassType.burster; eClass < KQ_ClassType.count; eClass++)
         {

@@ -57,7 +57,7 @@ public partial class KQ_ItemChemiData : KQ_ChartData
         {
             var vPartners = vRows.Where(vRow => vRow.m_iPartOne == iPart).Select(vRow => vRow.m_iPartTwo);
 
-            // Each list begins with the part itself, so that a caller can read it without knowing its index.
+            // The callers loop over the lists without an index. So the first entry tells to which part a list belongs.
             vPairs[iPart] = [iPart, .. vPartners];
         }
         ItemIndexes.Current.ChemiPairs = vPairs;

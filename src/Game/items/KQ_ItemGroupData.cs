@@ -91,7 +91,8 @@ public partial class KQ_ItemGroupData : KQ_ChartData
     public KQ_IconType a_eIconType => m_eIconType;
 
     /// <summary>
-    /// Reads the row. The row with the basic values of all item options has other columns, and is no group.
+    /// Reads the row. One row is no group and has other columns: its values are those from which the options of all
+    /// items are calculated.
     /// </summary>
     public override void Load(JsonNode vData)
     {

@@ -254,8 +254,13 @@ public partial class KQ_AccountCtrl
 
         int iCode = GetResultCode(vRESULT, iDefault: 0);
         bool bCannotTrain = iCode == TrainingUnavailable;
+
+        // A success cannot be applied without its tables.
         bool bIsIncomplete = iCode == 0 && LacksTable(vRESULT);
-        Reply(vRESULT, bERROR || bCannotTrain || bIsIncomplete)
+
+        // After these failures, the player can retry. Other error codes need no message.
+        bool bHasFailed = bERROR || bCannotTrain || bIsIncomplete;
+        Reply(vRESULT, bHasFailed)
             .SuppressErrors()
             .Apply(
                 vReply =>

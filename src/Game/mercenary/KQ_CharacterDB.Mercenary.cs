@@ -29,12 +29,10 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>
-    /// Returns the text key of the title that is shown above the selected hero: the one that the player has just
-    /// chosen, or else their saved choice. Also saves it, because the saved one changes with the hero's latest rank.
+    /// Returns the text key of the selected hero's title, and saves the title. It is the one that the player has just
+    /// chosen, or else the saved one, with the grade that the hero has now.
     /// </summary>
-    /// <param name="bChange">
-    /// Pass true. Set to false if the chosen title is already shown, so that the other players need not be told.
-    /// </param>
+    /// <param name="bChange">Set to false if the player has chosen the title that the hero already has.</param>
     /// <param name="vChosen">The title that the player has just chosen, or null.</param>
     public string GetCurrentTitle(ref bool bChange, KQ_MercenaryTitleData? vChosen)
     {
@@ -45,7 +43,9 @@ public partial class KQ_CharacterDB
 
         if (vChosen != null)
         {
-            bChange &= !IsSavedTitle(vChosen, btSlot);
+            if (IsSavedTitle(vChosen, btSlot))
+                bChange = false;
+
             return SaveTitle(vChosen, btSlot);
         }
 
@@ -78,22 +78,25 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>
-    /// Returns the title of a hero who has lost the rank that had brought the saved title: the one for their total
-    /// points. A weekly title is lost without another one.
+    /// Replaces a title after the hero has lost the rank that had brought it. The hero gets the title for their total
+    /// points, or none if the lost one was a weekly title. Returns its text key.
     /// </summary>
     private string ReplaceLostTitle(byte btSlot)
     {
         var vSettings = KQ_ResMGR.a_inst;
-        if (!vSettings.a_bTitleMercenaryWeek[btSlot])
-            return ChooseTitleOfPoints(btSlot, vSettings.a_eTitleMercenaryType[btSlot]);
+        bool bWasWeekly = vSettings.a_bTitleMercenaryWeek[btSlot];
+        if (bWasWeekly)
+        {
+            vSettings.SaveMercenaryTitle(
+                btSlot,
+                KQ_MercenaryKindType.None,
+                bWeek: false,
+                eGrade: KQ_MercenaryGradeType.None
+            );
+            return "";
+        }
 
-        vSettings.SaveMercenaryTitle(
-            btSlot,
-            KQ_MercenaryKindType.None,
-            bWeek: false,
-            eGrade: KQ_MercenaryGradeType.None
-        );
-        return "";
+        return ChooseTitleOfPoints(btSlot, vSettings.a_eTitleMercenaryType[btSlot]);
     }
 
     /// <summary>

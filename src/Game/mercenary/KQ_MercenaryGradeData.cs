@@ -25,7 +25,7 @@ public partial class KQ_MercenaryGradeData : KQ_ChartData
     public KQ_MercenaryKindType a_eMercenaryType => m_eMercenaryType;
     public KQ_MercenaryGradeType a_eGrade => m_eGrade;
     public string a_strGradeName => m_strGradeName;
-    public bool a_bRanking => m_bRanking;
+    public bool IsForSingleRank => m_bRanking;
     public int a_iGradeValue => m_iGradeValue;
 
     /// <summary>True for the highest grade that a hero can reach by points alone.</summary>

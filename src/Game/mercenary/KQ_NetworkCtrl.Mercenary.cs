@@ -19,7 +19,8 @@ public partial class KQ_NetworkCtrl
 
         foreach (var (btClass, btType, iRank) in vMSG.btClass.Zip(vMSG.btType, vMSG.iRank))
         {
-            // The player has one hero of each class. Classes count from 1, and the slots of the heroes from 0.
+            // The player has one hero of each class. Classes count from 1, and the slots of the heroes from 0. Class 0
+            // gives slot 255, which has no hero.
             byte btSlot = unchecked((byte)(btClass - 1));
             vAccount.GetCharDB(btSlot)?.a_vMercenaryTitleDatas.Add(CreateTitle((MercenaryRanking)btType, iRank));
         }

@@ -36,7 +36,7 @@ public partial class KQ_WeekMercenaryGradeData : KQ_ChartData
 
     public KQ_MercenaryKindType a_eMercenaryType => m_eMercenaryType;
     public KQ_MercenaryGradeType a_eGrade => m_eGrade;
-    public bool a_bRanking => m_bRanking;
+    public bool IsForSingleRank => m_bRanking;
 
     /// <summary>Where the rewarded part of the ranking ends, in percent. Only for rows without a single rank.</summary>
     public int EndPercent => m_iRewardGrade;

@@ -129,6 +129,10 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     protected bool IsCooling => m_fCoolTIME > 0 && m_fTotalTIME > 0;
 
+    /// <summary>Part of the whole charge from which on the skill does more damage.</summary>
+    private static float MinimumCharge =>
+        KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB) is [var fMinimum, ..] ? fMinimum : 0;
+
     /// <summary>Presses and clicks the button when the player presses its key, and releases it with the key.</summary>
     public virtual void UpdateKEY()
     {
@@ -140,6 +144,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         if (!isHeld)
             m_bFreezeKey = false;
 
+        // OnPress has set m_bKeyDown when this method last pressed or released the button.
         var isUnchanged = isHeld == m_bKeyDown;
         var isDisabled = isHeld && IsOff;
         if (m_bFreezeKey || isUnchanged || isDisabled)
@@ -166,20 +171,22 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         var isKey = m_bKeyNotify;
         if (bPressed)
         {
+            // These say what holds the button down: the key, or a finger or the mouse.
             if (isKey)
                 m_bKeyDown = true;
             else
                 m_bPressed = true;
 
-            // The press is remembered for a short time, until the hero can act on it.
-            m_fResetTIME = m_fResetDelay;
+            // m_bTouched remembers the press for a short time, until the hero can act on it.
             m_bTouched = true;
+            m_fResetTIME = m_fResetDelay;
             m_bHasLedToAttack = false;
             m_fPressedAt = Time.Now;
         }
         else
         {
-            // If the player still holds the key, it would press the button again in the next frame.
+            // The player may still hold the key. Ignore it until they release it, or it would press the button again in
+            // the next frame.
             if (!isKey)
                 m_bFreezeKey = true;
 
@@ -203,9 +210,11 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public virtual void Reset()
     {
+        // These are set when the hero has acted on the press or click.
         var isPressUsed = m_bResetTouched;
         var isClickUsed = m_bResetClicked;
-        if (!isPressUsed && !isClickUsed && m_fResetTIME > 0)
+        var isStillRemembered = m_fResetTIME > 0;
+        if (!isPressUsed && !isClickUsed && isStillRemembered)
         {
             m_fResetTIME -= Time.Delta;
             return;
@@ -282,8 +291,8 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     private void ReadFingerAndKey()
     {
-        // A skill disables the attack button for a moment. A finger that has stayed on it presses it again afterwards,
-        // as a held key does.
+        // A skill disables the attack button for a moment. If a finger is still on it afterwards, press it again, as a
+        // held key does.
         if (IsAttackButton && !IsOff && !GetPressed())
             Touches.PressIfHeld(Owner);
 
@@ -420,6 +429,8 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         {
             m_bInitCooldownGauge = false;
             vGauge.InitValue(fShareLeft);
+
+            // ShowOverforce does this only for buttons that have gauges for the charge.
             m_vOverForceFX.OrNull()?.SetActive(false);
         }
         else
@@ -451,7 +462,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         if (isCharging)
             ShowCharge(vFirstGauge, vWholeGauge);
 
-        // The next charge begins at 0. Then the gauges jump there, and do not move back from the full charge.
+        // The next charge begins at 0. Let the gauges jump there instead of moving back from the full charge.
         if (IsCooling)
             m_bInitOverforceGauge = true;
     }
@@ -459,7 +470,8 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// <summary>Moves both gauges to the current charge. They jump there when a new charge begins.</summary>
     private void ShowCharge(KQ_GaugeCtrl vFirstGauge, KQ_GaugeCtrl vWholeGauge)
     {
-        var fCharge = 1 - m_fOverforceCoolTIME / m_fOverforceTotalTIME;
+        var fSecondsLeft = m_fOverforceCoolTIME;
+        var fCharge = 1 - fSecondsLeft / m_fOverforceTotalTIME;
         if (m_bInitOverforceGauge)
         {
             m_bInitOverforceGauge = false;
@@ -469,8 +481,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         }
 
         // The first gauge only shows the part of the charge that does not raise the damage yet.
-        var fMinimum = KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB) is [var fFirst, ..] ? fFirst : 0;
-        if (fCharge < fMinimum)
+        if (fCharge < MinimumCharge)
             vFirstGauge.ResetValue(fCharge);
 
         vWholeGauge.ResetValue(fCharge);

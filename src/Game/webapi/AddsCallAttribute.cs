@@ -64,7 +64,7 @@ public sealed class AddsCallAttribute(StepRoute route, string name, string param
             vHandler.Name,
             Sent: null,
             Bound: ValuesFor(vHandler),
-            Changes: route == StepRoute.Update && !ChangesNothing,
+            ChangesAccount: route == StepRoute.Update && !ChangesNothing,
             BringsItem
         );
 

@@ -94,7 +94,7 @@ internal static class MercenaryTitles
         if (weeklyTitle != null)
             yield return weeklyTitle;
 
-        var gradesByPoints = KQ_MercenaryGradeData.a_dicMercenaryGradeData[kind].Where(grade => !grade.a_bRanking);
+        var gradesByPoints = KQ_MercenaryGradeData.a_dicMercenaryGradeData[kind].Where(grade => !grade.IsForSingleRank);
         foreach (var grade in gradesByPoints)
         {
             if (grade.a_iGradeValue <= total)

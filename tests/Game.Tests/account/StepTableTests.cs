@@ -110,10 +110,10 @@ public class StepTableTests
         var (buy, look) = FindAddedSteps();
 
         Assert.Equal(StepRoute.Update, buy.Route);
-        Assert.True(buy.Changes);
+        Assert.True(buy.ChangesAccount);
 
         Assert.Equal(StepRoute.Load, look.Route);
-        Assert.False(look.Changes);
+        Assert.False(look.ChangesAccount);
     }
 
     [Fact]

@@ -97,11 +97,11 @@ public sealed class RefusedChangeScenarios
 
     /// <summary>True for methods that send a request which changes the account.</summary>
     private static bool IsChange(MethodInfo method) =>
-        StepTable.Rows.Any(step => step.Changes && method.Name == $"Do{step.Step}");
+        StepTable.Rows.Any(step => step.ChangesAccount && method.Name == $"Do{step.Step}");
 
     private static bool IsChange(string call) =>
         StepTable.Rows.Any(step =>
-            step.Changes
+            step.ChangesAccount
             && step.Call is not (kq_begin_update or kq_commit_update_mission)
             && CallTable.NameOf(step.Call) == call
         );

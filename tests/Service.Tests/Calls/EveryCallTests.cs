@@ -164,7 +164,7 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
     )
     {
         bool mustChangeData =
-            StepTable.Rows.Any(step => step.Call == call && step.Changes) && !Caller.MarkOf(call).ChangesNothing;
+            StepTable.Rows.Any(step => step.Call == call && step.ChangesAccount) && !Caller.MarkOf(call).ChangesNothing;
         Assert.True(
             changedTables.Count > 0 || !mustChangeData,
             $"{CallTable.Address("", call, request)} changed nothing; its result was "

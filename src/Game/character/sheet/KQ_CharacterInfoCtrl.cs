@@ -122,8 +122,8 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
 
         ResetChemiInfoArrow(vShown, vOwn);
 
-        foreach (var (eStat, vListed) in m_StatComparevDic)
-            vListed.Row.ShowArrow((long)vShown.GetSTAT(eStat) - vOwn.GetSTAT(eStat));
+        foreach (var (eStat, (_, vRow)) in m_StatComparevDic)
+            vRow.ShowArrow((long)vShown.GetSTAT(eStat) - vOwn.GetSTAT(eStat));
 
         var vOwnCostumes = GetCostumesByStat(vOwn);
         foreach (var (eStat, iTotal, vRow) in m_vCostumeRows)
@@ -239,6 +239,8 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             eGrade < KQ_ItemGradeType.count
                 ? KQ_ItemCtrl.GetGradeName(eGrade)
                 : "text_key_ui_inven_smith_menu_transcend";
+
+        // This text calls it the chemistry grade, because it raises the chemistry bonus.
         ResetFormatKEY(
             m_vItemRating,
             "text_key_ui_chemi_effect",
@@ -247,11 +249,14 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         );
     }
 
-    /// <summary>Lists the stats that the selected ancient set raises. Hides the section without one.</summary>
+    /// <summary>Lists the stats that the selected ancient set raises. Without one, the section stays hidden.</summary>
     private void ResetCurrentAncientInfo(KQ_CharacterDB vDB)
     {
+        // This also hides the section, until it gets a row.
         var vSection = m_vCurrentAncientStatObject;
         vSection.Clear();
+
+        // Another player's client may have sent the set of another class.
         var vSet = KQ_ItemGroupData.GetItemGroupData(vDB.a_vAncientForce?.a_iSetGroupID ?? 0);
         if (vSet == null || !vDB.CheckClassCode(vSet.a_iClassCode))
             return;
@@ -343,7 +348,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         m_StatComparevDic.Clear();
         for (var eStat = KQ_StatType.AP; eStat < KQ_StatType.Count; eStat++)
         {
-            // Defence against monsters is the last stat, which is always listed.
+            // Stats that the hero does not have are left out, except for the defence against monsters.
             if (vDB.GetSTAT(eStat) == 0 && eStat != KQ_StatType.pveDP)
                 continue;
 

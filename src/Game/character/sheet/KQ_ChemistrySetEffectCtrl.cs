@@ -112,8 +112,11 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
 
         var eOne = (KQ_EquipPart)vRow.a_iPartOne;
         var eTwo = (KQ_EquipPart)vRow.a_iPartTwo;
+
+        // This grey line is shown even if the items do not match.
         PlaceLine(m_vTracks.At(iLine), eOne, eTwo, bShown: true);
 
+        // IsEnableObject returns whether the items match.
         var vThickLine = m_vThickSet.At(iLine);
         var hasSameElement = IsEnableObject(vThickLine, eOne, eTwo, KQ_ChemistryLineThickType.thick, vDB);
         PlaceLine(vThickLine, eOne, eTwo, bShown: hasSameElement);

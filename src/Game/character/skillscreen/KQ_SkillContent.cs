@@ -60,8 +60,10 @@ public class KQ_SkillContent : KQ_SimpleComp
     {
         if (vSkill.a_IsLearning)
         {
-            var vLevels = (vSkill.a_iSkillLevel ?? []).Where((_, i) => vSkill.StatAt(i) != SkillRules.UnusedStat);
-            ResetFormatKEY(m_vState, "text_key_ui_skill_levels", string.Join(" · ", vLevels));
+            // There is a level for each stat that a skill can have, but some skills have fewer stats.
+            var vLevels = vSkill.a_iSkillLevel ?? [];
+            var vUsedLevels = vLevels.Where((_, i) => vSkill.StatAt(i) != SkillRules.UnusedStat);
+            ResetFormatKEY(m_vState, "text_key_ui_skill_levels", string.Join(" · ", vUsedLevels));
         }
         else if (iCharLevel < vRow.a_iCanLearnLevel)
         {

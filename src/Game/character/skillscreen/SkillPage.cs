@@ -150,6 +150,7 @@ public abstract class SkillPage : KQ_SkillComponentBase
         if (vLevelUpButton.Usable)
             return vLevelUpButton.Owner;
 
+        // No slot is empty, so equipping the skill would replace another one.
         return IsEquipped(vSkill) ? null : m_vDetail.m_vEquipCompoent.Owner;
     }
 

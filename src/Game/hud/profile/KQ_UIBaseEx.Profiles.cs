@@ -6,6 +6,7 @@ public partial class KQ_UIBaseEx
     /// <summary>
     /// Creates another player's hero for their profile, or returns null if its class or model is unknown.
     /// </summary>
+    /// <param name="vPlayer">The player's data. The type also describes heroes that the AI plays.</param>
     protected KQ_CharacterCtrl? CreateProfileHero(KQ_BOT vPlayer)
     {
         if (KQ_ClassData.GetClassData(vPlayer.m_eBotClassType) == null)

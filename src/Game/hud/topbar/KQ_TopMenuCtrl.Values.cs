@@ -71,14 +71,16 @@ public partial class KQ_TopMenuCtrl
     /// <summary>Shows the amounts of the resources that a tab of the shop is about.</summary>
     public void ShowResourcesForShopTab(KQ_ShopTabType eTab)
     {
-        // On the tab with boosts for subjugations, fame takes the place of gold.
+        // The tab with boosts for subjugations shows fame instead of gold.
         ShowFamePoint(eTab == KQ_ShopTabType.suppboost);
 
         // Three tabs show another resource in the place of friendship points.
-        var bShowsOther = eTab is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.advpoint or KQ_ShopTabType.jewel;
-        SetPartActive(Friend, !bShowsOther);
+        var bHidesFriend = eTab is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.advpoint or KQ_ShopTabType.jewel;
+        SetPartActive(Friend, !bHidesFriend);
         SetPartActive(CostumeStone, eTab == KQ_ShopTabType.upgrade_stone);
         SetPartActive(AdventurePoints, eTab == KQ_ShopTabType.advpoint);
+
+        // The tab with jewels shows both gold and fame.
         if (eTab == KQ_ShopTabType.jewel)
             SetPartActive(FamePoint, true);
 

@@ -36,7 +36,8 @@ public class KQ_ItemSkillInfoCtrl : KQ_SimpleComp
         for (int i = 0; i < iRowCount; i++)
         {
             bool isUsed = i < vSkill.StatCount();
-            m_vSkillStatNAMEs.At(i).OrNull()?.Owner.Parent.OrNull()?.SetActive(isUsed);
+            var vRow = m_vSkillStatNAMEs.At(i).OrNull()?.Owner.Parent;
+            vRow.OrNull()?.SetActive(isUsed);
             if (isUsed)
                 ShowStat(i, vSkill);
         }

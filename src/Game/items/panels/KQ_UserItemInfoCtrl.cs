@@ -100,8 +100,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     /// Opens the second panel with the item that the player has equipped on the same part, and marks the differences.
     /// </summary>
     /// <param name="vCaller">
-    /// This panel itself if it compares the item that it has just shown. Null if the player has clicked the button:
-    /// then a message explains if there is nothing to compare with.
+    /// Null if the player has clicked the button. Only then, a message explains if there is nothing to compare with.
     /// </param>
     public void OnClickCompareItem(KQ_UserItemInfoCtrl? vCaller)
     {

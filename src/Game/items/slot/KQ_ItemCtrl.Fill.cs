@@ -129,7 +129,7 @@ public partial class KQ_ItemCtrl
         for (int i = 0; i < m_vItemOptionLabels.Length; i++)
         {
             if (i < dicOptions.Count)
-                ShowOptionRating(m_vItemOptionLabels[i], dicOptions.GetAt(i).Value.a_fOptionRating, strText: null);
+                ShowOptionRating(m_vItemOptionLabels[i], dicOptions.GetAt(i).Value.a_fOptionRating);
             else
                 Show(m_vItemOptionLabels[i], false);
         }
@@ -194,6 +194,7 @@ public partial class KQ_ItemCtrl
     /// <summary>Shows which grades the drops of a stage can have, in place of the item's own grade.</summary>
     public void ResetStagePrepareItem(KQ_ItemGradeType eMin, KQ_ItemGradeType eMax)
     {
+        // The drops have different elements.
         Show(m_vItemElementIcon.OrNull()?.Owner.Parent, false);
         if (FindLabelOf(m_vItemRarity) is not { } vLabel)
             return;
@@ -203,7 +204,7 @@ public partial class KQ_ItemCtrl
         vLabel.Colour = Colour.White;
         vLabel.Width = GradeRangeWidth;
 
-        // Without a text key, the label keeps the text that it gets here.
+        // With a text key, the label would translate that again, and lose the text that it gets here.
         m_vItemRarity!.Key = "";
         ResetFormatKEY(vLabel, RangeKey, FormatGrade(eMin), FormatGrade(eMax));
 
@@ -262,8 +263,11 @@ public partial class KQ_ItemCtrl
             ResetLocalizeKEY(m_vItemName, vItemData.a_strNameKey);
         }
 
+        // There is a template for the picture in each size.
         var vTemplate = KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull()?.GetItemIconOBJ(vItem, eSize).OrNull();
         bool hasPicture = ShowPicture(vTemplate, vTemplate?.Atlas, vItemData.a_strIconSprite);
+
+        // Marks items of the hero's ancient set.
         if (hasPicture)
             AncientElementEffect(vItemData);
 
@@ -297,7 +301,9 @@ public partial class KQ_ItemCtrl
         Show(m_vEmpty, bEmpty);
     }
 
-    /// <summary>Shows the item's picture. The first call creates its sprite as a copy of the template.</summary>
+    /// <summary>
+    /// Shows the item's picture. The first call creates its sprite: a copy of the template, inside m_vItemIcon.
+    /// </summary>
     /// <returns>False if there is no template, or the layout has no place for a picture.</returns>
     private bool ShowPicture(Sprite? vTemplate, SpriteAtlas? vAtlas, string? strSprite)
     {
@@ -429,7 +435,7 @@ public partial class KQ_ItemCtrl
 
     /// <summary>Shows a rating of a random option as a letter in the colour of the rating.</summary>
     /// <param name="strText">A text to show instead of the letter. Null or empty for the letter.</param>
-    private void ShowOptionRating(Label? vLabel, float fRating, string? strText)
+    private void ShowOptionRating(Label? vLabel, float fRating, string? strText = null)
     {
         if (!vLabel.Exists())
             return;

@@ -295,8 +295,8 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
     {
         switch (m_eUIType)
         {
-            // Slots without a special use only react in the item book. The clicked one is visible, so the list of the
-            // book need not scroll to it.
+            // Only the item book reacts to slots without a special use. The null tells its list not to scroll to the
+            // slot, which is visible.
             case KQ_EventUIType.none:
                 (CurrentScreen as KQ_ItemAtlasUI)?.OnClickEquipItem(this, vOBJ: null);
                 break;

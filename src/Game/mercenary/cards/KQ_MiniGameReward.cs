@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>A prize on one of the five cards.</summary>
-/// <param name="btHIT">1 if the prize is a jackpot.</param>
+/// <param name="btHIT">1 for a jackpot.</param>
 /// <param name="btFake">0 for the prize that the player gets, any other number for the prizes shown beside it.</param>
 public sealed record KQ_MiniGameRewardDATA(
     KQ_ResourceType m_eResourceType,
@@ -12,6 +12,9 @@ public sealed record KQ_MiniGameRewardDATA(
 {
     /// <summary>True for the prize that the player gets.</summary>
     public bool IsGranted => btFake == 0;
+
+    /// <summary>True for a prize that is celebrated.</summary>
+    public bool IsJackpot => btHIT == 1;
 
     public static KQ_MiniGameRewardDATA Read(JsonNode vRow) =>
         new(
@@ -30,8 +33,6 @@ public class KQ_MiniGameReward : KQ_SimpleComp
 {
     /// <summary>Time in which the picked card moves to the middle.</summary>
     private const float PickSeconds = 0.2f;
-
-    private const byte IsJackpot = 1;
 
     /// <summary>The cards. Each has tweens that move, scale and turn it, a timer and its index.</summary>
     [Needed]
@@ -121,8 +122,10 @@ public class KQ_MiniGameReward : KQ_SimpleComp
 
         KQ_MiniGameRewardDATA[] vPrizes = [.. vDATA?.Select(KQ_MiniGameRewardDATA.Read) ?? []];
         m_vRewardData = vPrizes.LastOrDefault(vPrize => vPrize.IsGranted);
+
+        // These prizes are only shown on the other cards. The player does not get them.
         m_vFakeDATAs = Array.FindAll(vPrizes, vPrize => !vPrize.IsGranted);
-        KQ_UIBase.a_vCurrentUI.OrNull()?.HideMenu(true);
+        KQ_UIBase.a_vCurrentUI.OrNull()?.HideMenu(bHide: true);
 
         bool bHasOneGranted = vPrizes.Count(vPrize => vPrize.IsGranted) == 1;
         bool bCanDeal = bHasOneGranted && vPrizes.Length == m_vCards.Length;
@@ -253,7 +256,7 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         // The card is still turned by 180 degrees, so its front side has to be turned back.
         m_vFaces[iCard].LocalEuler = new Vector3(0, 180, 0);
         m_vCloseButton.OrNull()?.SetActive(true);
-        if (m_vRewardData == null || m_vRewardData.btHIT != IsJackpot)
+        if (m_vRewardData is not { IsJackpot: true })
             return;
 
         m_vHitSound.OrNull()?.SetActive(true);

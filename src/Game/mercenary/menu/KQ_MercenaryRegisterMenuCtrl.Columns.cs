@@ -46,7 +46,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl
     }
 
     /// <summary>Seconds until the weekly reward, counted from the last time that the ranks were loaded.</summary>
-    public float a_fRankingRefreshTime { get; private set; }
+    public float a_fSecondsToReward { get; private set; }
 
     private KQ_MercenaryGradeType LowestGrade =>
         m_eCurrentKindType == KQ_MercenaryKindType.Command
@@ -77,6 +77,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl
         if (vRecord == null)
             return;
 
+        // If the reply has no points, iWeekPoint is -1 and the points that are known stay.
         vRecord.SetWeekPoint(m_eCurrentKindType, iWeekPoint);
         int iPoint = vRecord.GetPoint(m_eCurrentKindType, bWeek: true);
         var vRow = GetWeekMercenaryGradeData(iRanking, fPercent, iPoint);
@@ -95,25 +96,15 @@ public partial class KQ_MercenaryRegisterMenuCtrl
     /// <summary>Shows the week's best mercenary. The class id <see cref="Nobody"/> means that there is none.</summary>
     public void ResetFirstWeekInfoData(tagRANKINGINFO vRanking)
     {
-        m_vFirstClassICONs.ShowOnly(vRanking.m_btClassID - 1);
         bool bExists = vRanking.m_btClassID != Nobody;
         m_vFirstClassIconBack.OrNull()?.SetActive(bExists);
         if (!bExists)
         {
-            ResetFormatKEY(m_vFirstName, PlainValueKey, Localization.Get(NoDataKey));
-            ResetFormatKEY(m_vFirstLevel, NoDataKey);
-
-            // Without a title, the badge is faint. It shows the grade that the best mercenary gets.
-            ResetColumn(
-                KQ_MercenaryInfoType.FirstWeek,
-                vRanking.m_iRanking,
-                iPoint: null,
-                strTitleKEY: null,
-                eGrade: HighestGrade
-            );
+            ShowNobody(vRanking.m_iRanking);
             return;
         }
 
+        m_vFirstClassICONs.ShowOnly(vRanking.m_btClassID - 1);
         int? iLevel = KQ_LevelData.ExpToLevelData(vRanking.m_lEXP)?.a_iLevel;
         ResetFormatKEY(m_vFirstName, PlainValueKey, ColourTags.Escape(vRanking.m_strNickName));
         ResetFormatKEY(m_vFirstLevel, "text_key_ui_format_level", iLevel);
@@ -141,6 +132,17 @@ public partial class KQ_MercenaryRegisterMenuCtrl
         return KQ_WeekMercenaryGradeData.GetMercenaryGradeData(m_eCurrentKindType, fShownPercent, bRanking: false);
     }
 
+    /// <summary>Shows that the week has no best mercenary yet.</summary>
+    private void ShowNobody(int iRanking)
+    {
+        m_vFirstClassICONs.HideAll();
+        ResetFormatKEY(m_vFirstName, PlainValueKey, Localization.Get(NoDataKey));
+        ResetFormatKEY(m_vFirstLevel, NoDataKey);
+
+        // Without a title, the badge is faint. It shows the grade that the best mercenary gets.
+        ResetColumn(KQ_MercenaryInfoType.FirstWeek, iRanking, iPoint: null, strTitleKEY: null, eGrade: HighestGrade);
+    }
+
     /// <summary>Shows the weekly reward and notes when it is paid.</summary>
     /// <param name="iSecond">Seconds until the reward is paid.</param>
     public void ResetReward(KQ_WeekMercenaryGradeData? vDATA, int iSecond)
@@ -148,13 +150,10 @@ public partial class KQ_MercenaryRegisterMenuCtrl
         if (vDATA == null)
             return;
 
-        string? strUnused = null;
-        m_vCurrentRewardIcon
-            .OrNull()
-            ?.SetResourceImage(vDATA.a_eRewardType, iShopID: 0, KQ_IconCtrl.m_iPlainPicture, ref strUnused);
+        m_vCurrentRewardIcon.OrNull()?.ShowResource(vDATA.a_eRewardType, iShopID: 0);
         var strAmount = Localization.Format("text_key_ui_format_wealth", vDATA.a_iRewardVaiue);
         ResetFormatKEY(m_vCurrentRewardLabel, "text_key_ui_format_magnification_val", strAmount);
-        a_fRankingRefreshTime = iSecond;
+        a_fSecondsToReward = iSecond;
     }
 
     /// <summary>Shows the hero's total rank, points and title.</summary>

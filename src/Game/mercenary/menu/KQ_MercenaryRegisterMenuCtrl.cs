@@ -51,7 +51,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
         if (m_vMercenaryTypeCheckICON == null)
             return false;
 
-        // Who may hire the hero is still selected from the last visit.
+        // m_eMercenaryType is who may hire the hero. Select what the player chose at the last visit.
         var eLastChoice = KQ_ResMGR.a_inst.a_eMercenaryInfoType;
         if (eLastChoice != KQ_MercenaryType.None)
             m_eMercenaryType = eLastChoice;

@@ -32,14 +32,17 @@ public class KQ_MercenaryResultCtrl : KQ_SimpleComp
     /// <summary>Lists how often the hero has been hired, in all and by mode.</summary>
     public void InitContentsLIST()
     {
-        // The log counts each run twice: as a run of a mercenary, and by its mode.
         AddContentITEM(KQ_StageType.mercenary, RunLog.a_dicMercenaryLOG.GetValueOrDefault(KQ_StageType.mercenary));
 
+        // The first row counts all runs. The others count the same runs by mode, so only these are added up.
         int iTotal = 0;
         foreach (var (eType, iCount) in RunLog.a_dicMercenaryLOG)
         {
-            if (eType != KQ_StageType.mercenary)
-                iTotal += AddContentITEM(eType, iCount);
+            if (eType == KQ_StageType.mercenary)
+                continue;
+
+            AddContentITEM(eType, iCount);
+            iTotal += iCount;
         }
 
         ResetFormatKEY(m_vTotalCOUNT, m_strTotalKEY, iTotal);

@@ -52,8 +52,7 @@ public partial class KQ_MercenaryResultItemCtrl : KQ_SimpleComp
     /// <param name="iShopID">Shop entry that has the picture and name if the resource has none, or 0.</param>
     public void ResetDATA(KQ_ResourceType eType, long lCount, int iShopID)
     {
-        string? strExplain = null;
-        m_vImageCtrl.OrNull()?.SetResourceImage(eType, iShopID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+        m_vImageCtrl.OrNull()?.ShowResource(eType, iShopID);
         string? strNameKey = KQ_ResourceData.GetData(eType)?.a_strNameKey
             ?? KQ_ShopMGR.a_inst.GetShopData(iShopID)?.a_strName;
         ShowAmount(strNameKey, lCount);

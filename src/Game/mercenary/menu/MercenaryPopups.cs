@@ -44,7 +44,7 @@ public partial class KQ_StatusButtonCtrl
 public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
 {
     /// <summary>Variant of a resource picture that shows a large amount.</summary>
-    private const int LargeAmountPicture = 4;
+    private const int LargePile = 4;
 
     /// <summary>Amounts, by table row.</summary>
     public Label?[]? m_vRewardValues;
@@ -73,14 +73,13 @@ public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
         foreach (var (iRow, vRow) in vRows.Index())
         {
             // The best player gets the largest reward, and the picture shows that.
-            string? strExplain = null;
-            int iPicture = iRow == 0 ? LargeAmountPicture : KQ_IconCtrl.m_iPlainPicture;
-            m_vRewardIcons.At(iRow).OrNull()?.SetResourceImage(vRow.a_eRewardType, 0, iPicture, ref strExplain);
+            int iPileSize = iRow == 0 ? LargePile : KQ_IconCtrl.m_iPlainPicture;
+            m_vRewardIcons.At(iRow).OrNull()?.ShowResource(vRow.a_eRewardType, iShopID: 0, iPileSize);
             ResetWealth(m_vRewardValues.At(iRow), vRow.a_iRewardVaiue);
         }
 
         // The first rows are for single ranks, which the layout names. The others are for parts of the ranking.
-        var vParts = vRows.Where(vRow => !vRow.a_bRanking);
+        var vParts = vRows.Where(vRow => !vRow.IsForSingleRank);
         ShowPercentages([.. vParts.Select(vRow => vRow.EndPercent)]);
     }
 

@@ -118,7 +118,8 @@ public partial class KQ_PlayUI
         if (!bIsMercenary)
             return;
 
-        // The mercenary is either in the player list or in a party slot, depending on the mode.
+        // Notify updates the player list, and SetMercenaryState the party slots. Only one of them has the mercenary,
+        // depending on the mode, and the other ignores the call.
         bool bIsTakenBack = !bIsCommanded;
         vPanel.Notify(
             KQ_NotifyType.Update,
@@ -149,7 +150,7 @@ public partial class KQ_PlayUI
         int iUnsavedPoints = a_iMercenaryPoint - m_iSavedMercenaryPoint;
         if (vRow != null && iUnsavedPoints > 0)
         {
-            // These are the points of all hired mercenaries, or those of the player as a mercenary.
+            // Who has earned the points: all hired mercenaries, or the player as a mercenary.
             int iEarners = a_eMercenaryKindType == Command ? a_dicCommandPoint.Count : 1;
 
             // A failed call is repeated with the same points, so they must not be in the next one, too.
@@ -158,7 +159,7 @@ public partial class KQ_PlayUI
                 Account.DoAPI_SAVE_MERCENARY_POINT(
                     a_eMercenaryKindType,
                     iUnsavedPoints,
-                    iRate: iEarners,
+                    iEarners,
                     iBossIndex: MercenaryRealtimeRaidPhaseCheck(),
                     vRow.a_iStageID
                 )
@@ -217,7 +218,7 @@ public partial class KQ_PlayUI
         if (!bIsCommanded)
             return;
 
-        // A boss only gives points to a mercenary who has fewer points than the boss is worth, so each gets them once.
+        // GainOfHit returns 0 if the mercenary has already got the points for this boss.
         int iEarned = a_dicCommandPoint[lMercenaryID];
         int iGain = PointRow?.GainOfHit(iEarned, iBossIndex: MercenaryRealtimeRaidPhaseCheck()) ?? 0;
         if (iGain <= 0)

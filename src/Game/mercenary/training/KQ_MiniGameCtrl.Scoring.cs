@@ -128,10 +128,10 @@ public partial class KQ_MiniGameCtrl
         if (m_eCombos.Count > m_iComboMaxCount)
             m_eCombos.RemoveAt(0);
 
-        float fComboRate = ResetCombos();
+        float fComboRate = UpdateComboRate();
         float fValue = vRow.a_iValue;
-        float fValueInGrade = fValue + fValue * m_vCurrentGradeData.a_fGradeRate;
-        int iChange = (int)(fComboRate * (fValueInGrade * HitData(eHit).a_fHitRate));
+        float fGradeBonus = fValue * m_vCurrentGradeData.a_fGradeRate;
+        int iChange = (int)(fComboRate * ((fValue + fGradeBonus) * HitData(eHit).a_fHitRate));
         SetScore(Score + iChange);
         m_vItemCtrls[iIndex].ResetChangevalue(iChange, bIncrease: true);
         if (Score >= m_iClearScore)
@@ -145,7 +145,7 @@ public partial class KQ_MiniGameCtrl
             return;
 
         m_eCombos.Clear();
-        ResetCombos();
+        UpdateComboRate();
         if (Score == 0)
         {
             // There are no points to take away. Only update what the window shows.
@@ -213,18 +213,20 @@ public partial class KQ_MiniGameCtrl
     private void TouchPoint(KQ_MiniGameItemCtrl vLane, KQ_HitType eHit)
     {
         bool bIsBonus = vLane.a_vIconData?.a_eIconType == KQ_ItemIconType.bonus;
+        if (eHit == KQ_HitType.miss && !bIsBonus)
+        {
+            ShowWord(vLane, Word.Miss);
+            vLane.ShowMissedRing();
+            return;
+        }
+
         if (eHit == KQ_HitType.critical)
             ShowWord(vLane, bIsBonus ? Word.Excellent : Word.Critical);
         else if (eHit == KQ_HitType.hit)
             ShowWord(vLane, bIsBonus ? Word.Great : Word.Hit);
-        else if (!bIsBonus)
-            ShowWord(vLane, Word.Miss);
 
-        // A missed bonus costs nothing, so its touch is marked like a good one.
-        if (eHit == KQ_HitType.miss && !bIsBonus)
-            vLane.ShowMissedRing();
-        else
-            vLane.ShowTouch(eHit);
+        // A missed bonus costs nothing. So it gets no word, and its touch is marked like a good one.
+        vLane.ShowTouch(eHit);
     }
 
     /// <summary>Loads the names of the pictures with words in the player's language.</summary>
@@ -280,7 +282,7 @@ public partial class KQ_MiniGameCtrl
     }
 
     /// <summary>Shows the last touches of the combo, and returns the multiplier that they bring.</summary>
-    private float ResetCombos()
+    private float UpdateComboRate()
     {
         float fRate = 1;
         for (int i = 0; i < m_vCombos.Length; i++)

@@ -136,7 +136,8 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         float fDraw = KQ_Util.Random(0, (int)fWeights.Sum());
         for (int i = 0; i < fWeights.Count; i++)
         {
-            // The equals sign is intended. It favours the first entry, which can appear even if its weight is 0.
+            // The draw begins at 0, so the first entry gets one number more than its weight. That is intended: it makes
+            // bonus targets a little more frequent.
             if (fDraw <= fWeights[i])
                 return i;
 
@@ -212,6 +213,8 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         m_vCurrentRoutine?.Stop();
         m_vCurrentRoutine = null;
         m_vItemCtrls.ForEach(vLane => vLane.OnStop());
+
+        // This is the button that touches the targets.
         m_vButtonCollider.OrNull()?.Enabled = false;
         if (bClear || m_bGameClear)
             return;
@@ -315,7 +318,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         if (bIsCleared && RewardPopup())
             return false;
 
-        // Seconds between two targets. They appear faster in higher grades.
+        // This is the time between two targets, in seconds. It is shorter in higher grades.
         m_fSwponTime = vGrade.a_fSpawn - vGrade.a_fSpawn * vGrade.a_fSpawnRate;
         ShowGrade(vGrade);
         return true;
@@ -358,7 +361,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             vLane.InitCTRL(this, m_vItemCtrls.Count);
             m_vItemCtrls.Add(vLane);
 
-            // This list has the empty lanes.
+            // m_iIndexs lists the empty lanes.
             m_iIndexs.Add(vLane.a_iIndex);
         }
     }
@@ -390,6 +393,8 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             Timer();
             PauseCheck();
 
+            // m_fCoolTime is the time since the last target. The training has breaks, in which the next target takes
+            // longer.
             float fInterval = m_fSwponTime + m_fPauseTime;
             if (m_fCoolTime < fInterval)
                 continue;
@@ -397,7 +402,8 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             // The time above the interval counts for the next target. Otherwise targets would appear more slowly at a
             // low frame rate. The limit keeps many targets from appearing at once after a very long frame.
             m_fCoolTime = Math.Min(m_fCoolTime - fInterval, m_fSwponTime / 2);
-            if (m_iIndexs.Count > 0)
+            bool bHasEmptyLane = m_iIndexs.Count > 0;
+            if (bHasEmptyLane)
                 Spawn();
         }
     }

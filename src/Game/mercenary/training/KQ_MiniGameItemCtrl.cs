@@ -117,6 +117,7 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
         float fDuration = vRow.a_fSpeed - vRow.a_fSpeed * fSpeedRate;
         float fDelay = KQ_MiniGameCtrl.DrawTime(vRow);
 
+        // The ring fades in with the colour of the target's kind. Only the transparency changes.
         int iColour = Math.Min((int)vRow.a_eIconType, m_vItemColor.Length - 1);
         m_vItemFlangeColor.To = m_vItemColor[iColour];
         m_vItemFlangeColor.From = m_vItemFlangeColor.To with { A = m_vItemFlangeColor.From.A };

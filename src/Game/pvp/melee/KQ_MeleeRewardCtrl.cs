@@ -26,10 +26,9 @@ public class KQ_MeleeRewardCtrl : KQ_SimpleComp
         KQ_IconCtrl? vResource
     )
     {
-        string? strExplain = null;
         vMeleePoint.OrNull()?.SetMeleeRewardPointImage();
         vArenaPoint.OrNull()?.SetArenaPointImage();
-        vResource.OrNull()?.SetResourceImage(vGrade.a_eRewardType01, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+        vResource.OrNull()?.ShowResource(vGrade.a_eRewardType01, iShopID: 0);
     }
 
     /// <summary>Shows a grade.</summary>

@@ -73,12 +73,13 @@ public class KQ_IconCtrl : KQ_SimpleComp
         return vData;
     }
 
-    /// <summary>Shows the plain picture of a resource, or of what the shop sells.</summary>
+    /// <summary>Shows the picture of a resource, or of what the shop sells.</summary>
     /// <param name="iShopID">For <see cref="KQ_ResourceType.item"/>: the id of the product in the shop.</param>
-    public void ShowResource(KQ_ResourceType eType, int iShopID)
+    /// <param name="iPileSize">For gold, odin and adventure points: the size of the pile.</param>
+    public void ShowResource(KQ_ResourceType eType, int iShopID, int iPileSize = m_iPlainPicture)
     {
         string? strUnused = null;
-        SetResourceImage(eType, iShopID, m_iPlainPicture, ref strUnused);
+        SetResourceImage(eType, iShopID, iPileSize, ref strUnused);
     }
 
     /// <summary>
