@@ -57,7 +57,9 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         LoadDrops();
     }
 
-    /// <summary>Shows either how long the current round lasts, or when the next one begins.</summary>
+    /// <summary>
+    /// Shows how long the current round lasts. For some fields, the button shows when the next round begins instead.
+    /// </summary>
     private void ShowSchedule(KQ_UIBase vScreen, FieldMode vField, KQ_BattleScheduleType eSchedule)
     {
         var bHasSchedule = vScreen.GetBattleSchedule(eSchedule, out _, out var dtEnd);
@@ -66,7 +68,8 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         if (bShowsTimeLeft)
             m_vTimer.RunFor((dtEnd - Time.DeviceNow).TotalSeconds);
 
-        if (bHasSchedule && !bShowsTimeLeft)
+        var bShowsNextRound = bHasSchedule && !vField.ShowsRoundTime;
+        if (bShowsNextRound)
             ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());
         else
             ResetFormatKEY(m_vMoveCaption, "text_key_trial_go");
@@ -80,7 +83,7 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
     public void LoadDrops() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CONQUESTREWARD_REQ(m_eStageType);
 
     /// <summary>Shows the drops that the room server has sent, and what it costs to collect them.</summary>
-    public void AddReward(CS_CONQUESTREWARD_ACK vMSG)
+    public void ShowDrops(CS_CONQUESTREWARD_ACK vMSG)
     {
         // The room server decides whether the player collects the drops for free.
         const byte btMustPay = 1;
@@ -102,7 +105,7 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
 
         CurrentScreen?.DestroyGridChild(m_vGrid);
         foreach (var (iType, iAmount) in vDrops)
-            AddReward((KQ_ResourceType)iType, iAmount);
+            AddDrop((KQ_ResourceType)iType, iAmount);
         m_vGrid.RepositionNow();
     }
 
@@ -135,7 +138,7 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>Adds a row for a drop, which shows the bonus apart from the rest.</summary>
-    private void AddReward(KQ_ResourceType eType, int iAmount)
+    private void AddDrop(KQ_ResourceType eType, int iAmount)
     {
         var lBonus = BonusIn(iAmount);
         var vRow = CurrentScreen?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vGrid.Owner);

@@ -7,7 +7,7 @@ public partial class KQ_NetworkCtrl
     private const int TooLate = 1;
 
     public virtual void OnCS_CONQUESTREWARD_ACK(KQ_Session? vHOST, CS_CONQUESTREWARD_ACK vMSG) =>
-        CurrentScreen?.a_vContentsRewardPopupCtrl.OrNull()?.AddReward(vMSG);
+        CurrentScreen?.a_vContentsRewardPopupCtrl.OrNull()?.ShowDrops(vMSG);
 
     /// <summary>
     /// Handles the reply after the player has tried to collect the drops. The server also sends this message by itself
@@ -66,6 +66,7 @@ public partial class KQ_NetworkCtrl
             Account.CheckResourceMission(eType, iCount);
         }
 
+        // The next trial sets this again, if the player is a mercenary there.
         vRes.a_bSubjugateMercenaryReward = false;
     }
 }

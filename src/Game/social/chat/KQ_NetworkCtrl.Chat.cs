@@ -77,15 +77,8 @@ public partial class KQ_NetworkCtrl
     private static void ShowAnnouncement(CS_CHAT_ACK vMSG)
     {
         CurrentScreen?.FindChatNotice().OrNull()?.ReceiveCS_MSG(vMSG, bResumed: false);
-
-        // The announcement scrolls over the screen now, so its line in the chat shows no time.
         KQ_ChattingMGR.a_inst.AddChatLog(
-            new KQ_ChatInfo
-            {
-                a_eType = KQ_ChatInfo.World,
-                a_eShowType = SHOW_TYPE.Announce,
-                a_strMSG = ColourTags.Escape(vMSG.strChat),
-            }
+            KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.Announce, ColourTags.Escape(vMSG.strChat))
         );
     }
 
