@@ -111,7 +111,7 @@ public partial class KQ_AccountCtrl
             return dtShown;
         }
 
-        // From now on, the clock counts from the time of the service.
+        // From now on, the clock counts from the service's time, and from the moment at which that has arrived here.
         m_dtServerNow = m_dtServerSync;
         m_fStartTIME = m_fStartSync;
         return dtService;

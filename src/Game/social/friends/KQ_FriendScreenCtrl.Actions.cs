@@ -174,6 +174,8 @@ public partial class KQ_FriendScreenCtrl
         // The reply replaces the last value: true if the friend had already got a point today.
         const bool bAlreadySent = false;
         var onResponse = new Callback(vResults, nameof(SentPoints.Add), vFriend, bAlreadySent);
+
+        // The service ignores the types and the text.
         return Account.DoAPI_FRIEND(
             KQ_AccountCtrl.FriendPoint,
             btType: 0,
