@@ -83,7 +83,7 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
     public void LoadDrops() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CONQUESTREWARD_REQ(m_eStageType);
 
     /// <summary>Shows the drops that the room server has sent, and what it costs to collect them.</summary>
-    public void ShowDrops(CS_CONQUESTREWARD_ACK vMSG)
+    public void AddReward(CS_CONQUESTREWARD_ACK vMSG)
     {
         // The room server decides whether the player collects the drops for free.
         const byte btMustPay = 1;
@@ -105,7 +105,7 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
 
         CurrentScreen?.DestroyGridChild(m_vGrid);
         foreach (var (iType, iAmount) in vDrops)
-            AddDrop((KQ_ResourceType)iType, iAmount);
+            AddReward((KQ_ResourceType)iType, iAmount);
         m_vGrid.RepositionNow();
     }
 
@@ -138,7 +138,7 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>Adds a row for a drop, which shows the bonus apart from the rest.</summary>
-    private void AddDrop(KQ_ResourceType eType, int iAmount)
+    private void AddReward(KQ_ResourceType eType, int iAmount)
     {
         var lBonus = BonusIn(iAmount);
         var vRow = CurrentScreen?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vGrid.Owner);

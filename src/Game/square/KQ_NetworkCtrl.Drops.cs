@@ -7,7 +7,7 @@ public partial class KQ_NetworkCtrl
     private const int TooLate = 1;
 
     public virtual void OnCS_CONQUESTREWARD_ACK(KQ_Session? vHOST, CS_CONQUESTREWARD_ACK vMSG) =>
-        CurrentScreen?.a_vContentsRewardPopupCtrl.OrNull()?.ShowDrops(vMSG);
+        CurrentScreen?.a_vContentsRewardPopupCtrl.OrNull()?.AddReward(vMSG);
 
     /// <summary>
     /// Handles the reply after the player has tried to collect the drops. The server also sends this message by itself

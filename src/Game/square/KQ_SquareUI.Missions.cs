@@ -66,19 +66,19 @@ public partial class KQ_SquareUI
         ShowPart(Battle_outline, iMarkedModes > 0);
     }
 
-    /// <summary>Shows the player's current challenge.</summary>
+    /// <summary>Shows the player's current challenge, or hides its panel if there is none.</summary>
     public void ResetChallengeUI()
     {
-        if (PartOf<KQ_SimpleChallengeCtrl>(challenge_show).OrNull() is not { } vPanel)
-            return;
-
+        var vPanel = PartOf<KQ_SimpleChallengeCtrl>(challenge_show).OrNull();
         var vChallenges = KQ_MissionMGR.a_inst.GetMissionBase(KQ_MissionType.challenge);
         var iCurrent = vChallenges.FindIndex(IsNextChallenge);
-        var bHasChallenge = iCurrent >= 0;
-        ShowPart(challenge_show, bHasChallenge);
-        if (!bHasChallenge)
+        if (vPanel == null || iCurrent < 0)
+        {
+            ShowPart(challenge_show, false);
             return;
+        }
 
+        ShowPart(challenge_show, true);
         var vCurrent = vChallenges[iCurrent];
         var bGuidesNewPlayer = iCurrent < GuidedChallenges;
         vPanel.ResetItem(vCurrent, bGuidesNewPlayer, bComplete: StillNeeded(vCurrent) == 0);

@@ -102,8 +102,8 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     /// explains the guild to the player.
     /// </summary>
     /// <param name="eKind">
-    /// The tab to open. If that tab is not for this player, their first one opens. The screen never begins with the
-    /// guild's board: <c>Notice</c> keeps the current tab, like <c>InnerFrameNone</c>.
+    /// The tab to open. If that tab is not for this player, their first one opens. <c>InnerFrameNone</c> and
+    /// <c>Notice</c>, the guild's board, keep the current tab.
     /// </param>
     public void InitView(Frame eKind)
     {
@@ -153,7 +153,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         if (m_vCurrView.Exists() && bIsOtherGuild)
             InitView(Account.a_vGuild != null ? Frame.Management : Frame.Search);
         else if (bHasOtherMembers)
-            ShowHonourAndMembers();
+            RefreshHonourAndMembers();
         else
             ShowHonour();
 
@@ -168,12 +168,12 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     {
         var dtDay = Account.GetServerDateNow().Date;
         if (m_dtDay != dtDay && Account.a_vGuild != null)
-            StartRequest(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(ShowHonourAndMembers))));
+            StartRequest(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(RefreshHonourAndMembers))));
 
         m_dtDay = dtDay;
     }
 
-    public void ShowHonourAndMembers()
+    public void RefreshHonourAndMembers()
     {
         ShowHonour();
         RefreshMembers();

@@ -77,8 +77,15 @@ public partial class KQ_NetworkCtrl
     private static void ShowAnnouncement(CS_CHAT_ACK vMSG)
     {
         CurrentScreen?.FindChatNotice().OrNull()?.ReceiveCS_MSG(vMSG, bResumed: false);
+
+        // Unlike other lines, those for announcements have no time. The chat would not show it.
         KQ_ChattingMGR.a_inst.AddChatLog(
-            KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.Announce, ColourTags.Escape(vMSG.strChat))
+            new KQ_ChatInfo
+            {
+                a_eType = KQ_ChatInfo.World,
+                a_eShowType = SHOW_TYPE.Announce,
+                a_strMSG = ColourTags.Escape(vMSG.strChat),
+            }
         );
     }
 

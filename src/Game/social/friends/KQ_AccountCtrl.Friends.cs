@@ -390,7 +390,7 @@ public partial class KQ_AccountCtrl
         // There may be a new friend, so the list of names is outdated.
         m_vFriendNames = null;
 
-        // After a refusal, the reply does not contain the action. It is not needed then.
+        // Only a successful reply contains the action. Otherwise, it is not needed.
         var iResult = GetResultCode(vRESULT);
         var vRow = vRESULT["table0"]?[0];
         var eAction = (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction");
