@@ -56,8 +56,7 @@ public partial class KQ_AccountCtrl
 
         void CompleteSignIn()
         {
-            // Abandoned means that the request has failed, and the player has not answered whether to retry it.
-            if (!m_bAbandoned)
+            if (!m_bLeftQuestionUnanswered)
                 Start(KQ_AccountMGR.a_inst.OnChangeAccIDCompleted());
         }
     }
@@ -73,9 +72,14 @@ public partial class KQ_AccountCtrl
         var lSerialNO = KQ_JSONCtrl.GetLONG(vRESULT["table0"]?[0], "SerialNo");
         var bIsCreated = GetResultCode(vRESULT, 0) >= 0 && lSerialNO != 0;
         if (bIsCreated)
+        {
+            // The new hero is selected already.
             GetCharacterDB()!.a_lSerialNO = lSerialNO;
+        }
         else
+        {
             ShowMessage("text_key_ui_create_char_refused");
+        }
 
         // The callback of the request only runs if this is false.
         m_bAPIResultFail = !bIsCreated;

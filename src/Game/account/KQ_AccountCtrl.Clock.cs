@@ -98,7 +98,8 @@ public partial class KQ_AccountCtrl
 
     /// <summary>
     /// Lets the clock run from the time that the service has sent last, and returns the present time. If the clock
-    /// already shows a later time, it stands still instead, and the next call compares both again.
+    /// already shows a later time, it stands still instead, so that no countdown jumps back. The next call compares
+    /// both times again.
     /// </summary>
     private DateTime SwitchToLatestTime()
     {
@@ -110,6 +111,7 @@ public partial class KQ_AccountCtrl
             return dtShown;
         }
 
+        // From now on, the clock counts from the service's time, and from the moment at which that has arrived here.
         m_dtServerNow = m_dtServerSync;
         m_fStartTIME = m_fStartSync;
         return dtService;

@@ -33,10 +33,11 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        SetSerial(KQ_JSONCtrl.GetLONG(vRow, "Serial No"));
+        var lSerialNO = KQ_JSONCtrl.GetLONG(vRow, "Serial No");
+        SetSerial(lSerialNO);
         m_strGameDB = btGameDB.ToString("D2");
         SetServerDateNow(KQ_JSONCtrl.GetDateTime(vRow, "Now"));
-        var bHasAccount = m_lSerialNO > 0;
+        var bHasAccount = lSerialNO > 0;
         if (!bHasAccount)
         {
             RetryLOAD(ConnectError, STEP.API_LOGIN);
@@ -45,6 +46,8 @@ public partial class KQ_AccountCtrl
 
         SetElapsedDays(KQ_JSONCtrl.GetINT(vRow, "PassDays"));
         m_bVIP = KQ_JSONCtrl.GetBYTE(vRow, "VIP") == 1;
+
+        // The same server has all rooms: those of the game and those of the chat.
         var strAddress = KQ_JSONCtrl.Get(vRow, "Game IP");
         var iPort = KQ_JSONCtrl.GetINT(vRow, "Port");
         for (var eGroup = GROUP_TYPE.GAME_ROOM; eGroup < GROUP_TYPE.COUNT; eGroup++)
@@ -166,7 +169,7 @@ public partial class KQ_AccountCtrl
     {
         var strText = GetNameToBeginWith();
 
-        // The edit box replaces the null by its field with the text.
+        // ResetNICKNAME gets the text field of the edit box in place of the null.
         var onConfirmed = CreateEventDelegate(this, nameof(ResetNICKNAME), [null]);
         CurrentScreen?.EditBox(
             strMSG,
@@ -280,8 +283,8 @@ public partial class KQ_AccountCtrl
         var vPanel = vStage.a_vGamePanel.OrNull();
         vPanel?.CorrectExp(vHero, lLoadedEXP);
 
-        // The end of the stage adds all gold that the hero has earned in it. Some of that can be in the loaded gold
-        // already, and would then count twice.
+        // The service may have paid a part of this stage's gold already. The end of the stage adds all of it, so that
+        // part would count twice.
         a_lGold -= vPanel?.GetSavedGold() ?? 0;
 
         // The service does not know yet how many potions the hero has used in this stage.

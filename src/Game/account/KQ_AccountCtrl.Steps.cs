@@ -15,7 +15,7 @@ public partial class KQ_AccountCtrl
     private KQ_UIBase? m_vQuestionScreen;
 
     // True if a question without a choice to ignore the failure has closed without an answer.
-    private bool m_bAbandoned;
+    private bool m_bLeftQuestionUnanswered;
 
     // True if a change was sent but no valid reply has arrived. The service may have made the change.
     private bool m_bIsChangeUnconfirmed;
@@ -74,7 +74,7 @@ public partial class KQ_AccountCtrl
 
             m_iWaiting--;
             m_bAPIProcess = true;
-            m_bAbandoned = false;
+            m_bLeftQuestionUnanswered = false;
             m_bIsChangeUnconfirmed = false;
             try
             {
@@ -356,7 +356,7 @@ public partial class KQ_AccountCtrl
 
         m_eSTEP = STEP.Completed;
         m_bAPIResultFail = true;
-        m_bAbandoned = true;
+        m_bLeftQuestionUnanswered = true;
 
         // A load or save that has ended in the middle leaves the account incomplete.
         if (eRoute != StepRoute.Update)

@@ -57,7 +57,9 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         LoadDrops();
     }
 
-    /// <summary>Shows either how long the current round lasts, or when the next one begins.</summary>
+    /// <summary>
+    /// Shows how long the current round lasts. For some fields, the button shows when the next round begins instead.
+    /// </summary>
     private void ShowSchedule(KQ_UIBase vScreen, FieldMode vField, KQ_BattleScheduleType eSchedule)
     {
         var bHasSchedule = vScreen.GetBattleSchedule(eSchedule, out _, out var dtEnd);
@@ -66,7 +68,8 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         if (bShowsTimeLeft)
             m_vTimer.RunFor((dtEnd - Time.DeviceNow).TotalSeconds);
 
-        if (bHasSchedule && !bShowsTimeLeft)
+        var bShowsNextRound = bHasSchedule && !vField.ShowsRoundTime;
+        if (bShowsNextRound)
             ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());
         else
             ResetFormatKEY(m_vMoveCaption, "text_key_trial_go");

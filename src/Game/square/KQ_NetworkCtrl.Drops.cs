@@ -66,6 +66,7 @@ public partial class KQ_NetworkCtrl
             Account.CheckResourceMission(eType, iCount);
         }
 
+        // The next trial sets this again, if the player is a mercenary there.
         vRes.a_bSubjugateMercenaryReward = false;
     }
 }

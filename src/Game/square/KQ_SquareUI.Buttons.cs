@@ -78,7 +78,7 @@ public partial class KQ_SquareUI
 
     /// <summary>
     /// Runs as long as the town, and folds the group of buttons on the right when it has not been used for some
-    /// seconds. Unfolds it again for players who use the keyboard focus.
+    /// seconds. If the player then uses the keyboard focus, unfolds it again, so that the focus can reach its buttons.
     /// </summary>
     public IEnumerator ResetRightUI()
     {
@@ -87,7 +87,7 @@ public partial class KQ_SquareUI
             if (IsRightGroupInUse())
                 m_fUnusedSeconds = 0;
 
-            var bMustBeOpen = IsRightGroupNeeded();
+            var bMustBeOpen = NeedsRightGroupForFocus();
             if (bMustBeOpen && IsRightGroupFolded)
             {
                 FoldRightGroup(false);
@@ -95,6 +95,8 @@ public partial class KQ_SquareUI
             else if (!bMustBeOpen && !IsRightGroupFolded && m_fUnusedSeconds >= SecondsUnfolded)
             {
                 FoldRightGroup(true);
+
+                // A group that the player has folded stays folded, also for the focus.
                 m_bHasFoldedItself = true;
             }
 
@@ -269,7 +271,7 @@ public partial class KQ_SquareUI
     /// Returns whether the group on the right must be unfolded. This is so while the player uses the keyboard focus, if
     /// the group was folded automatically.
     /// </summary>
-    private bool IsRightGroupNeeded() => m_bHasFoldedItself && Ui.Current.IsFocusVisible && !a_bShowsPopup;
+    private bool NeedsRightGroupForFocus() => m_bHasFoldedItself && Ui.Current.IsFocusVisible && !a_bShowsPopup;
 
     /// <summary>
     /// Shows or hides the mark for an open mode. There are two: one on the mode's button, and one that replaces it

@@ -23,17 +23,18 @@ public partial class KQ_SquareUI
         return true;
     }
 
-    /// <summary>Shows the player to everybody in their new channel of the town.</summary>
+    /// <summary>
+    /// Shows the player to everybody in their new channel of the town, and goes on with open invitations.
+    /// </summary>
     private void OnEnteredChannel(KQ_Session vSession)
     {
         a_vTopMenu.OrNull()?.ResetChannelID(vSession);
         m_bLobbyStarted = true;
         OnStartGame();
         SendCC_ENTER(EveryoneInRoom);
-        vSession.SendCS_CHARINFO_REQ();
+        vSession.SendCS_CHARINFO_REQ(); // Sends the hero's class, experience and rating.
 
-        // The player may have accepted an invitation just before the connection was lost. It will not be answered, and
-        // must not hold back the other invitations.
+        // An invitation that was accepted just before the connection was lost gets no answer. Show the next one.
         ShowNextInviteMessage();
 
         // Finds out whether the game will ask this player for a review.

@@ -23,6 +23,7 @@ public partial class KQ_SquareUI
         if (vBox == null || vText == null)
             return;
 
+        // Despite its name, this option is on if the player does not want to be invited.
         var bWantsNoDuels = KQ_ResMGR.a_inst.a_bRealtimeDuelInvite;
         var bIsBusy = CheckArenaMatching() || vBox.Active;
         if (bWantsNoDuels || bIsBusy)

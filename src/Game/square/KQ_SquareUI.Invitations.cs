@@ -50,10 +50,10 @@ public partial class KQ_SquareUI
 
     /// <summary>Asks the player whether to follow another player to a field.</summary>
     /// <param name="strPlaceKEY">Text key for the name of the field.</param>
-    /// <param name="bIsForMercenaries">
-    /// True if players can also be hired for the field. These mercenaries go there without being asked.
+    /// <param name="bTakesMercenaries">
+    /// True if players can also be hired for the field. If this player is such a mercenary, they go without a question.
     /// </param>
-    public void AskToFollow(CS_FRIENDINVITE_ACK vMSG, string? strPlaceKEY, bool bIsForMercenaries)
+    public void AskToFollow(CS_FRIENDINVITE_ACK vMSG, string? strPlaceKEY, bool bTakesMercenaries)
     {
         var strName = ColourTags.Escape(vMSG.strName);
         var strQuestion = Localization.Format(
@@ -61,7 +61,7 @@ public partial class KQ_SquareUI
             strName,
             Localization.Get(strPlaceKEY)
         );
-        if (bIsForMercenaries)
+        if (bTakesMercenaries)
             AskOrLeadMercenary(strName, strPlaceKEY, strQuestion, nameof(AcceptInvite), vMSG);
         else
             Ask(strQuestion, nameof(AcceptInvite), vMSG);
@@ -93,6 +93,7 @@ public partial class KQ_SquareUI
             return;
         }
 
+        // In the phase "normal", there is no battle.
         const KQ_BattleStatusType eClosed = KQ_BattleStatusType.normal;
         var vMode = StageMode.Get(vStage);
         if (vMode is { ScheduleType: { } eSchedule, Phase: eClosed })
@@ -222,12 +223,12 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>
-    /// Asks the player whether to accept an invitation. If the same host has invited them to the same place before,
-    /// that question stays open longer instead. A question closes after a while, and when the host is back in the town.
-    /// Several questions are shown one after the other, the oldest first.
+    /// Asks the player whether to accept an invitation. Several questions are shown one after the other, the oldest
+    /// first.
     /// </summary>
     private void Ask(string strQuestion, string strAccept, CS_FRIENDINVITE_ACK vMSG)
     {
+        // If the host has sent the same invitation before and its question is still open, there is no second one.
         var lHost = vMSG.lFriendID;
         var vBox = m_dicQuestions.GetValueOrDefault((lHost, vMSG.nMapID));
         var bIsOpen = vBox.Exists() && !vBox.IsPendingDestroy;
@@ -237,6 +238,7 @@ public partial class KQ_SquareUI
         if (!vBox.Exists())
             return;
 
+        // The question closes when the host is back in the town, or after a while. Each invitation prolongs this time.
         var dEnd = Account.a_dServerSeconds + KQ_Constant.m_iInvitationSeconds;
         StaysOpenWhile.Set(vBox, () => Account.a_dServerSeconds < dEnd && !FindCHAR(lHost).Exists());
     }
@@ -280,6 +282,7 @@ public partial class KQ_NetworkCtrl
         if (CurrentScreen is not KQ_SquareUI vTown || vTown.CheckArenaMatching())
             return;
 
+        // A question would cover a running training, so that stops first.
         DoMinigameStop();
         vTown.OnInvited(vMSG, vHero);
     }

@@ -35,15 +35,13 @@ public partial class KQ_SquareUI
 
         var bAllDone = vMissions.Count > 0 && iMarkedButtons == 0;
         ShowPart(compass_icon, bAllDone);
-
-        // Highlights the compass, but only if the player can pay for a run.
         if (bAllDone)
-            CheckContentsMove();
+            CheckContentsMove(); // Highlights the compass, but only if the player can pay for a run.
     }
 
     /// <summary>
-    /// Marks the modes in which some missions are played, and no others. If a mode has several missions, its number is
-    /// that of the last one.
+    /// Marks the modes of these missions, and unmarks all others. Each mark has a number: what its mission still needs.
+    /// If a mode has several missions, that is the number of the last one.
     /// </summary>
     private void MarkModesOf(IEnumerable<KQ_MissionBase> vMissions)
     {
@@ -68,20 +66,22 @@ public partial class KQ_SquareUI
         ShowPart(Battle_outline, iMarkedModes > 0);
     }
 
-    /// <summary>Shows the player's current challenge.</summary>
+    /// <summary>Shows the player's current challenge, or hides its panel if there is none.</summary>
     public void ResetChallengeUI()
     {
-        var vPanel = PartOf<KQ_SimpleChallengeCtrl>(challenge_show);
+        var vPanel = PartOf<KQ_SimpleChallengeCtrl>(challenge_show).OrNull();
         var vChallenges = KQ_MissionMGR.a_inst.GetMissionBase(KQ_MissionType.challenge);
-        var iCurrent = vPanel.Exists() ? vChallenges.FindIndex(IsNextChallenge) : -1;
-        var bHasChallenge = iCurrent >= 0;
-        ShowPart(challenge_show, bHasChallenge);
-        if (!bHasChallenge)
+        var iCurrent = vChallenges.FindIndex(IsNextChallenge);
+        if (vPanel == null || iCurrent < 0)
+        {
+            ShowPart(challenge_show, false);
             return;
+        }
 
+        ShowPart(challenge_show, true);
         var vCurrent = vChallenges[iCurrent];
         var bGuidesNewPlayer = iCurrent < GuidedChallenges;
-        vPanel!.ResetItem(vCurrent, bGuidesNewPlayer, bComplete: StillNeeded(vCurrent) == 0);
+        vPanel.ResetItem(vCurrent, bGuidesNewPlayer, bComplete: StillNeeded(vCurrent) == 0);
     }
 
     /// <summary>Returns how much progress a mission still needs.</summary>

@@ -28,14 +28,15 @@ public partial class KQ_SquareUI
         );
 
     /// <summary>
-    /// Loads texts that the shop has on its web server, and shows advertisements if there are new ones.
+    /// Loads texts that the shop has on its web server, and shows advertisements if there are new ones. Then shows when
+    /// the shop has its next free item.
     /// </summary>
     public IEnumerator LoadRemoteAssets(SceneObject? vWaitUI, bool bNoTutorial)
     {
         yield return LoadRemoteTexts(vWaitUI);
 
-        // Players see no advertisements after the attendance calendar, which is in the window of missions. They want to
-        // play.
+        // The window of missions contains the attendance calendar. Players who have just seen it want to play, and not
+        // to see advertisements, too.
         var bIsCalendarOpen = m_vMissionCTRL.Exists();
         var bShowsAdvertisements = a_bGameFirstStart && bNoTutorial && !bIsCalendarOpen;
         if (bShowsAdvertisements)

@@ -300,7 +300,7 @@ public partial class KQ_SquareUI
             return false;
 
         StopWalking();
-        m_bUserInfoFlag = true;
+        m_bUserInfoFlag = true; // A profile is open now.
         HideTownForProfile(vHide);
         m_vUserInformationCtrl!.Begin(
             vPlayer.m_vBotITEMs,
@@ -334,12 +334,13 @@ public partial class KQ_SquareUI
     private void HideTownForProfile(SceneObject? vHide)
     {
         UserinfoLayer(bHidesTown: true);
-        UserInfoTweener(bShowsProfile: true);
+        UserInfoTweener(bShowsProfile: true); // Plays the opening animations.
         vHide.OrNull()?.SetActive(false);
         a_vJoystickCtrl.OrNull()?.Owner.SetActive(false);
         m_vUserRaycastCtrl.OrNull()?.enable = false;
 
-        // When the profile closes, the compass and the challenge only appear again if they were visible before.
+        // When the profile closes, the chest always appears again, but the compass and the challenge only if they were
+        // visible before.
         m_bContentsIconCheck = IsPartShown(compass_icon);
         m_bChallengeIconCheck = IsPartShown(challenge_show);
         ShowPart(compass_icon, false);

@@ -76,6 +76,7 @@ public partial class KQ_SquareUI
 
         yield return Start(Account.DoAPI_LOAD_ARENA_CHAMPION(vWaitUI, vResponse: null));
 
+        // canParseRemain means that there is a champion whose hero the statue does not show yet.
         var bMustLoadHero = vStatue.Exists() && vStatue.canParseRemain;
         if (!bMustLoadHero)
             yield break;

@@ -68,15 +68,13 @@ public partial class KQ_SquareUI
     {
         yield return WaitWhile(() => m_vADScreenCTRL.Exists() || m_vMissionCTRL.Exists());
 
-        // These ask or tell whether the AI can play now, whether other players have voted against this one, what the
-        // player has earned, which achievement is complete, and which gear is better.
         Func<IEnumerator>[] vSteps =
         [
-            CheckStageClearForAutoPlay,
-            SuccessKickMessage,
+            CheckStageClearForAutoPlay, // Says that the AI can play from now on.
+            SuccessKickMessage, // Says that others have voted the player out of the battlefield.
             CollectWaitingRewards,
             ShowRepeatResult,
-            CheckCompleteLoopMission,
+            CheckCompleteLoopMission, // Offers to open the achievements if one has a reward.
             OfferFoundGear,
         ];
         foreach (var onStep in vSteps)
@@ -203,18 +201,20 @@ public partial class KQ_SquareUI
             yield break;
         }
 
-        var vAdvert = KQ_ShopMGR.a_inst.a_vTownPopup.FirstOrDefault();
-        if (!bCanAdvertise || m_bAdvertised || vAdvert == null)
-            yield break;
-
-        // The rate is a percentage.
-        if (vAdvert.a_btEnableRate <= KQ_Util.Random(100))
+        if (!bCanAdvertise || m_bAdvertised || !DecideToAdvertise())
             yield break;
 
         yield return LoadAdvertisements(null);
         if (!HasPlayerBegunSomething)
             ShowAdvertisements();
     }
+
+    /// <summary>
+    /// Decides at random whether to show the advertisements. The rate of the first one counts for all. It is a
+    /// percentage.
+    /// </summary>
+    private static bool DecideToAdvertise() =>
+        KQ_ShopMGR.a_inst.a_vTownPopup.FirstOrDefault() is { } vFirst && vFirst.a_btEnableRate > KQ_Util.Random(100);
 
     /// <summary>
     /// Waits while a condition is true, and while the player is writing. A popup would cover the text that they have

@@ -99,6 +99,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     /// </summary>
     public override void OnTouchBackButton()
     {
+        // While an extra reward is shown, the key only works for its popup.
         if (!Input.Back || m_vExtraRewardPopupCtrl.Exists() || KQ_ResMGR.a_inst.a_bIsSwitching)
             return;
 
@@ -174,7 +175,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         InitMarks(vHero);
         ResetGuildInfo();
         Start(InitCallAPI(bNoTutorial));
-        InitBasicCorutine();
+        InitBasicCorutine(); // Folds the buttons on the right while they are not used.
         ResetEquipCostume(m_vMainChar);
         KQ_StageUI.PreloadMap(vHero.a_iChapterID);
     }
@@ -263,14 +264,14 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             ResetChampionSculpture();
     }
 
-    /// <summary>Shows the marks of all buttons and the buffs of the hero.</summary>
+    /// <summary>Shows the marks of all buttons, the server's announcements, and the buffs of the hero.</summary>
     private void InitMarks(KQ_CharacterDB vHero)
     {
         DailyMissionCheck();
         ResetChallengeUI();
         ResetSoulEffect();
         SkillNewCheck();
-        CheckServerADMessage();
+        CheckServerADMessage(); // Shows the announcements.
         a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
         ShowBuffs(vHero);
 
@@ -280,7 +281,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         // This unfolds the bottom row and marks its buttons.
         OpenBottomButtonSet();
 
-        // Without a forum, its buttons are hidden.
+        // This hides the buttons of the forum if there is none.
         var bHasForum = Device.Current.Settings.ForumAddress != "";
         if (!bHasForum)
             ResetRightButtonGroupByCountry();

@@ -175,7 +175,8 @@ public sealed class TownNpcNamePlate : Component, ITouchListener
     {
         foreach (var vNpc in Town.OrNull()?.m_vPosts ?? [])
         {
-            if (vNpc == Post)
+            var bIsOwnPerson = vNpc == Post;
+            if (bIsOwnPerson)
                 continue;
 
             if (vNpc.OrNull()?.TalkArea is { } vTalkArea && !vTalkArea.Intersect(vBounds).IsEmpty)

@@ -111,15 +111,15 @@ public sealed class DropDownList : Component
         var fHeight = Math.Min(iRows, MostRows) * m_vList.Cell.Y + Padding;
         var vSize = new Vector2(MathF.Max(LeastWidth, vUnder.Width), fHeight);
 
-        // Coordinates begin at the centre of the screen, and Y points up. The centre of the list must stay within this
-        // limit in each direction.
-        var vLimit = (Screen.Size - vSize) / 2 - new Vector2(Gap);
+        // Coordinates begin at the centre of the screen, and Y points up. The list stays on the screen if its centre is
+        // no further away than this.
+        var vMaxCentre = (Screen.Size - vSize) / 2 - new Vector2(Gap);
         var fDistance = (vUnder.Height + vSize.Y) / 2 + Gap;
-        var bFitsBelow = vUnder.Centre.Y - fDistance >= -vLimit.Y;
+        var bFitsBelow = vUnder.Centre.Y - fDistance >= -vMaxCentre.Y;
         var vCentre = vUnder.Centre + new Vector2(0, bFitsBelow ? -fDistance : fDistance);
 
         m_vPlate.Size = vSize;
-        m_vPlate.Owner.Position = new Vector3(Vector2.Clamp(vCentre, -vLimit, vLimit), 0);
+        m_vPlate.Owner.Position = new Vector3(Vector2.Clamp(vCentre, -vMaxCentre, vMaxCentre), 0);
         m_vList.Scroll.Panel.OrNull()?.UpdateAnchor();
     }
 

@@ -78,6 +78,8 @@ public partial class KQ_UIBase
     {
         var dicParts = new OrderedDictionary<KQ_WebLinkDataType, int>();
         var iRest = iCode;
+
+        // At first 1000000, so that the first part is the first digit. Then 10000, 100 and 1.
         var dDivisor = Math.Pow(10, iCode.ToString().Length - 1);
         for (var ePart = KQ_WebLinkDataType.category; ePart < KQ_WebLinkDataType.count; ePart++)
         {

@@ -56,10 +56,10 @@ public partial class KQ_UIBase
         IEnumerator RunWithInputLocked()
         {
             EnableINPUT(false);
+            m_iLockedRoutines++; // For IsInputLocked.
 
-            // This already runs the first step of the coroutine. If that switches the input off too, this method
-            // switches it on again. So the times are only counted from here on.
-            m_iLockedRoutines++;
+            // Start already runs the coroutine's first step. If that switches the input off too, this method switches
+            // it on again. So count only what happens after that step.
             var vRunning = Start(vRoutine);
             var iTimesBefore = m_iTimesSwitchedOff;
             yield return vRunning;

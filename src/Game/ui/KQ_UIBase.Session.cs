@@ -79,7 +79,8 @@ public partial class KQ_UIBase
                 return true;
         }
 
-        // Save what the player has earned here. The device that has taken over the account waits a moment for this.
+        // In both cases, the player cannot go on here, so save what they have earned. If another device has taken over
+        // the account, it waits a moment for this.
         Client.Current.WorkBeforeQuit?.Invoke();
         return false;
     }

@@ -190,10 +190,10 @@ public partial class KQ_UIBaseEx
             var bIsIncluded = FilterUnit<KQ_UnitBase>(
                 vHost: null,
                 vUnit,
-                iGroupID: iGroupID,
+                iGroupID: iGroupID, // FilterUnit also takes 0 for all groups.
                 bCheckAlive: true,
                 bCheckSpawnGroup: true,
-                bExceptRelationNone: bMeansAllGroups
+                bExceptRelationNone: bMeansAllGroups // Leaves out neutral units.
             );
             if (bIsIncluded)
                 return true;

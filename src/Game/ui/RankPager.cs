@@ -120,7 +120,7 @@ public sealed class RankPager : Component
                 yield return Start(vCall);
         }
 
-        // If the page could not be loaded, the player is still on the shown one.
+        // AcceptPage has made the loaded page the shown one. If loading has failed, the player stays on the old page.
         Page = m_iShownPage;
         m_bLoading = false;
     }

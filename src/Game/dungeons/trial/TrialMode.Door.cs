@@ -23,7 +23,7 @@ internal sealed partial class TrialMode
     public override bool ShowsRoundTime => true;
 
     public override void OnInvited(KQ_SquareUI vTown, CS_FRIENDINVITE_ACK vCall, KQ_StageData vStage) =>
-        vTown.AskToFollow(vCall, TitleKey, bIsForMercenaries: true);
+        vTown.AskToFollow(vCall, TitleKey, bTakesMercenaries: true);
 
     /// <summary>Loads which guild holds each map, because <see cref="ShowEntranceMessage"/> names this guild.</summary>
     public void OnInvitationAccepted() => Account.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(vResultDelegate: null));

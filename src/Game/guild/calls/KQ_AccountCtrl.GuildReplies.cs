@@ -55,7 +55,7 @@ public partial class KQ_AccountCtrl
             }
 
             GuildUiHelper.ShowMessage("text_key_ui_guild_search_error", Uri.UnescapeDataString(strGuildName));
-            KQ_GuildUI.Current?.SearchTab?.OnListRefresh();
+            KQ_GuildUI.Current?.ShownSearchTab?.OnListRefresh();
         });
 
     public void OnAPI_GUILD_LOAD_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>

@@ -277,11 +277,15 @@ public partial class KQ_NetworkCtrl
         AddGuildChatLine(eHow, 0, strPlayer);
     }
 
-    /// <summary>Makes an open guild screen load the members again, because one has left or was expelled.</summary>
+    /// <summary>
+    /// Tells the player that another member has left or was expelled, and makes an open guild screen load the members
+    /// again.
+    /// </summary>
     private void OnOtherMemberLeft(string strMember, SHOW_KIND eHow)
     {
-        // The player has left the guild, too.
-        if (GetHost(GROUP_TYPE.CHAT_GUILD) is null or { a_iGroupID: 0 })
+        // The notice may arrive after the player has left the guild themselves.
+        var bHasGuild = GetHost(GROUP_TYPE.CHAT_GUILD) is { a_iGroupID: not 0 };
+        if (!bHasGuild)
             return;
 
         var bIsOnGuildScreen = KQ_GuildUI.Current != null;
@@ -318,23 +322,32 @@ public partial class KQ_NetworkCtrl
         {
             yield return Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_GUILD_LOAD, vWaitUI: null);
 
-            // If the service disagrees, let the next request load the whole account again.
             var bHasGuild = Account.a_vGuild != null;
-            if (bHasGuild != bMember)
+            if (bHasGuild == bMember)
             {
-                Account.a_bDBSync = false;
-                yield break;
+                ShowGuildInTown();
             }
-
-            // Show the new guild to the other players in the town. The service adds its name and symbol to the message.
-            if (CurrentScreen is KQ_SquareUI vTown)
+            else
             {
-                var vSession = vTown.CheckSession(GROUP_TYPE.GAME_ROOM);
-                vSession?.SendCS_BROADCASTING(
-                    KQ_OBJBase.EveryoneInRoom,
-                    new CC_GUILD_LEAGUE { m_lUnitID = Account.a_lSerialNO }
-                );
+                // The service disagrees. This makes the next request load the whole account first.
+                Account.a_bDBSync = false;
             }
         }
+    }
+
+    /// <summary>
+    /// If the player is in the town, shows the others there which guild the player has now. The service adds its name
+    /// and symbol to the message.
+    /// </summary>
+    private static void ShowGuildInTown()
+    {
+        if (CurrentScreen is not KQ_SquareUI vTown)
+            return;
+
+        var vSession = vTown.CheckSession(GROUP_TYPE.GAME_ROOM);
+        vSession?.SendCS_BROADCASTING(
+            KQ_OBJBase.EveryoneInRoom,
+            new CC_GUILD_LEAGUE { m_lUnitID = Account.a_lSerialNO }
+        );
     }
 }

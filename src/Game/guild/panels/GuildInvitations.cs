@@ -59,6 +59,6 @@ public class KQ_GuildSignupRequestMgrCtrl : KQ_SimpleComp
     public void DoClose()
     {
         Owner.SetActive(false);
-        KQ_GuildUI.Current?.SearchTab?.OnListRefresh();
+        KQ_GuildUI.Current?.ShownSearchTab?.OnListRefresh();
     }
 }

@@ -106,7 +106,8 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
     {
         var bEditable = HasRight(OwnPosition, KQ_GuildAuthorityType.Setting);
 
-        // Without the right to save them, the player's own choices would look like the guild's settings.
+        // If the player has lost the right to edit, their changes would look like the guild's settings. Show those
+        // again.
         if (!bEditable && Account.a_vGuild is { } vGuild)
             m_vConditions.Show(vGuild);
 

@@ -24,12 +24,11 @@ public partial class KQ_GuildInfoPopupCtrl : KQ_SimpleComp
 
         m_vFacts.Show(vGuild, vGuild.a_iMemberCount);
 
-        // The account number is only sent for the player's own guild. The skills depend on the guild's honour.
         GuildUiHelper.StartRequest(
             Account.DoAPI_GUILD_LOAD_MEMBER(
                 vGuild.a_iGuildNo,
-                lAccountNo: 0,
-                vGuild.a_iGuildHonor,
+                lAccountNo: 0, // Only sent when members load their own guild.
+                iGuildHonor: vGuild.a_iGuildHonor, // One of the guild's skills rises with it.
                 vResult: CreateEventDelegate(this, nameof(OnMemberResponse)),
                 vSkillResult: CreateEventDelegate(this, nameof(OnSkillResponse))
             )

@@ -75,9 +75,9 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         for (var i = 0; i < Math.Min(vGuild.a_vSKILLs.Length, m_vLevels.Length); i++)
             ShowSkill(i, vGuild.a_vSKILLs[i]);
 
-        // The bonus for weapons rises with each grade of the guild. It rises as fast as the bonus for off-hand items.
-        var iPercentPerGrade = PercentPerLevel(vGuild.SkillOf(KQ_GuildSkillKind.SubWeaponBuff));
-        ResetFormatKEY(m_vWeaponNotice, "text_key_ui_guild_skill_weapon_buff_explanation", iPercentPerGrade);
+        // With each grade of the guild, weapons get the same bonus as off-hand items with each level of their skill.
+        var iWeaponPercentPerGrade = PercentPerLevel(vGuild.SkillOf(KQ_GuildSkillKind.SubWeaponBuff));
+        ResetFormatKEY(m_vWeaponNotice, "text_key_ui_guild_skill_weapon_buff_explanation", iWeaponPercentPerGrade);
         m_vReset.Show(ResetPrice, HasLevelsToReset);
     }
 

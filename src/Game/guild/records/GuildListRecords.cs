@@ -78,8 +78,11 @@ public sealed class KQ_GuildListDATA : KQ_GuildListBase, IGuildFacts
         a_eGuildRecruitType = (KQ_GuildRecruitType)KQ_JSONCtrl.GetBYTE(vDATA, "Recruit Type");
         a_btGuildRecruitLevel = KQ_JSONCtrl.GetBYTE(vDATA, "Recruit Level");
         a_strDescription = KQ_JSONCtrl.Get(vDATA, "Description", "");
+
+        // The game shows neither date. A missing one is read as the latest possible date.
         a_dtUpdate = KQ_JSONCtrl.GetDateTime(vDATA, "Update Time", bDefaultMax: true);
         a_dtCreate = KQ_JSONCtrl.GetDateTime(vDATA, "Create Time", bDefaultMax: true);
+
         a_iTeam = KQ_JSONCtrl.GetINT(vDATA, "Team");
         a_iMemberCount = KQ_JSONCtrl.GetINT(vDATA, "Member Count");
     }

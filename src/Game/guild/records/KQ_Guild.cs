@@ -111,8 +111,11 @@ public sealed class KQ_Guild : IGuildFacts
         a_eGuildRecruitType = (KQ_GuildRecruitType)KQ_JSONCtrl.GetBYTE(vDATA, m_strRecruitTypeKEY);
         a_btGuildRecruitLevel = KQ_JSONCtrl.GetBYTE(vDATA, m_strRecruitLevelKEY);
         a_strDescription = KQ_JSONCtrl.Get(vDATA, m_strDescriptionKEY, "");
+
+        // The game shows neither date. A missing one is read as the latest possible date.
         a_dtUpdate = KQ_JSONCtrl.GetDateTime(vDATA, m_strUpdateTimeKEY, bDefaultMax: true);
         a_dtCreate = KQ_JSONCtrl.GetDateTime(vDATA, m_strCreateTimeKEY, bDefaultMax: true);
+
         ParseTargetTerritory(vDATA);
         a_iPlunderRank = KQ_JSONCtrl.GetINT(vDATA, m_strPlunderRankKEY);
         a_iPlunderPoint = KQ_JSONCtrl.GetINT(vDATA, m_strPlunderPointKEY);

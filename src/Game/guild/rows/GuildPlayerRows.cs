@@ -196,7 +196,7 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
 
     /// <summary>
     /// Handles the service's reply for one row. The row itself may be gone by then, because a notice to all members can
-    /// remove it. All methods get the status in the reply, but only an invitation can end in two ways.
+    /// remove it. All callbacks get the status in the reply, but only the one for an invitation needs it.
     /// </summary>
     private sealed record ListedPlayer(KQ_GuildPlayerListItemCtrl Row, KQ_GuildUserDATA Player, int GuildNo)
     {
@@ -211,7 +211,8 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
         public void DoAPI_GUILD_SAVE_INVITE_REULST(int iStatus) => DestroyObjectOf(Row);
 
         /// <summary>
-        /// Called when a friend was invited. Removes the row. A friend who had already asked to join is a member now.
+        /// Called when a friend was invited. Removes the row. The status tells whether the friend is a member already,
+        /// because they had asked to join.
         /// </summary>
         public void OnFriendInviteResponse(int iStatus)
         {

@@ -120,7 +120,7 @@ public partial class KQ_GuildListItemCtrl
     private void RemoveRow()
     {
         DestroyObjectOf(this);
-        KQ_GuildUI.Current?.SearchTab?.OnRowRemoved();
+        KQ_GuildUI.Current?.ShownSearchTab?.OnRowRemoved();
     }
 
     /// <param name="strOnSuccess">Method of this row that gets the status in the service's reply.</param>

@@ -197,7 +197,10 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         ShowParts(ButtonFor(vGuild.a_eGuildRecruitType, bIsFull));
     }
 
-    /// <summary>Returns the button with which the player joins the guild, or withdraws or answers a request.</summary>
+    /// <summary>
+    /// Returns the button with which the player joins the guild, asks to join it, withdraws that request, or answers an
+    /// invitation.
+    /// </summary>
     private Part ButtonFor(KQ_GuildRecruitType eRecruitType, bool bIsFull)
     {
         if (m_eItemType == Invite)
@@ -259,12 +262,10 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
                 // From this list, players choose the guild that they attack.
                 SetSelectable(m_iGuildNo != OwnGuildNo);
                 break;
-            default:
+            case BronzeTeamInfo:
                 // Within a bronze team, also the first three ranks are numbers. Medals are for the whole league.
-                var vMedal = GetActiveOBJ(Part.top3_above)!;
-                var vNumber = GetActiveOBJ(Part.top3_below)!;
-                vMedal.SetActive(false);
-                vNumber.SetActive(true);
+                m_vItemObjects[(int)Part.top3_above].SetActive(false);
+                m_vItemObjects[(int)Part.top3_below].SetActive(true);
                 break;
         }
     }
@@ -290,11 +291,11 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         ShowSymbol(iSymbol, [vMark, vFrame]);
 
         ShowRank(iRank, vMedal: GetActiveOBJ(Part.top3_above)!.Get<Sprite>()!, vNumber: GetLabel(Part.top3_below)!);
-        MakeRoomForRank();
+        MoveRightInRankings();
     }
 
     /// <summary>Moves symbol, name and grade to the right in rankings, because the rank stands before them.</summary>
-    private void MakeRoomForRank()
+    private void MoveRightInRankings()
     {
         var bIsRanking = m_eItemType is not (Basic or Invite or RequestCancel);
         var fRoom = bIsRanking ? m_fRoomForRank : 0;

@@ -82,7 +82,8 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
     }
 
     /// <summary>
-    /// Shows a member in a place of the formation. The rating of their hero replaces their position in the guild.
+    /// Shows a member in a place of the guild's formation for the territory war. The rating of their hero replaces
+    /// their position in the guild.
     /// </summary>
     public void ResetITEM(KQ_GuildMember vMember, KQ_CharacterDB vRecord)
     {
@@ -93,7 +94,7 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
         const byte NoGameDB = 0;
         var vPlayer = (NoGameDB, vMember.a_lMemberID, vMember.a_strMemberName);
         ShowMember(vPlayer, vMember.a_eClassID, vMember.a_lExp, iRank: 0);
-        OnActiveSlot(bTaken: true);
+        ShowAsTaken(true);
         if (vRecord.a_vAverageRating is { } vRating)
             ShowRating(vRating);
     }
@@ -250,13 +251,16 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
                 )
             );
 
-        /// <summary>Tells all members that the guild has a new owner.</summary>
+        /// <summary>
+        /// Tells all members that the guild has a new owner. The notice contains the number of the former owner and the
+        /// name of the new one.
+        /// </summary>
         public void OnMandateResponse() =>
             KQ_GuildUI.SendCS_GUILD_REQ(
                 KQ_GuildCSAction.position,
-                AbsentOwner,
-                (int)KQ_GuildMemberPositionType.owner,
-                Account.a_strNickName
+                lTarget: AbsentOwner,
+                iValue: (int)KQ_GuildMemberPositionType.owner,
+                strName: Account.a_strNickName
             );
     }
 }

@@ -162,7 +162,8 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
         }
 
         var strStage = StageNameOf(TryCreateRequireStage);
-        if (strStage != "" && !HasCleared(TryCreateRequireStage))
+        var bNeedsStage = strStage != "";
+        if (bNeedsStage && !HasCleared(TryCreateRequireStage))
         {
             ShowMessage("text_key_ui_guild_create_require", strStage);
             return;

@@ -90,8 +90,8 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     /// <summary>Turns to the loaded page, which contains the posts below a start number.</summary>
     public void OnResponseNoticeList(int iStartNo, KQ_GuildNotice[] vNotices)
     {
-        // m_vPage contains the start numbers of all pages up to the shown one, such as 100, 90, 80. If the player turns
-        // back to the page that starts at 90, the list becomes 100, 90.
+        // If the player has turned back, this forgets the pages after the loaded one. Each page starts at a lower
+        // number than the one before, such as 100, 90, 80.
         m_vPage.RemoveAll(iPageStart => iPageStart <= iStartNo);
         m_vPage.Add(iStartNo);
 
@@ -201,10 +201,10 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         m_vTitleInput.Text = "";
         m_vBodyInput.Text = "";
 
+        // If the service accepts the post, the newest posts replace the null.
         var onPosted = CreateEventDelegate(this, nameof(DoResponseEntry), [null]);
         yield return Account.DoAPI_SAVE_GUILD_NOTICE(vNotice, KQ_GuildNoticeAction.Entry, onPosted);
 
-        // Only if the service has accepted the post does the callback get the newest posts as its value.
         var bIsPosted = onPosted?.Values[0] is KQ_GuildNotice[];
         if (bIsPosted || !this.Exists() || !IsBlank)
             yield break;

@@ -82,10 +82,11 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public bool ShowsProfile => a_vTopMenu.OrNull()?.a_eMenuType == KQ_MenuStyle.GuildUserInfo;
 
     /// <summary>The search tab, if it is selected.</summary>
-    internal KQ_GuildSearchInnerFrame? SearchTab => m_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame;
+    internal KQ_GuildSearchInnerFrame? ShownSearchTab =>
+        m_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame;
 
     /// <summary>The tab with the members, if it is selected.</summary>
-    private KQ_GuildManagementInnerFrame? ManagementTab =>
+    private KQ_GuildManagementInnerFrame? ShownManagementTab =>
         m_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildManagementInnerFrame;
 
     /// <summary>
@@ -101,8 +102,8 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     /// explains the guild to the player.
     /// </summary>
     /// <param name="eKind">
-    /// The tab to open. If the player cannot see that tab, because they have or have not a guild, their first tab
-    /// opens. <c>InnerFrameNone</c> and <c>Notice</c> keep the current tab.
+    /// The tab to open. If that tab is not for this player, their first one opens. <c>InnerFrameNone</c> and
+    /// <c>Notice</c>, the guild's board, keep the current tab.
     /// </param>
     public void InitView(Frame eKind)
     {
@@ -152,7 +153,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         if (m_vCurrView.Exists() && bIsOtherGuild)
             InitView(Account.a_vGuild != null ? Frame.Management : Frame.Search);
         else if (bHasOtherMembers)
-            OnGuildLoaded();
+            RefreshHonourAndMembers();
         else
             ShowHonour();
 
@@ -167,12 +168,12 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     {
         var dtDay = Account.GetServerDateNow().Date;
         if (m_dtDay != dtDay && Account.a_vGuild != null)
-            StartRequest(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnGuildLoaded))));
+            StartRequest(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(RefreshHonourAndMembers))));
 
         m_dtDay = dtDay;
     }
 
-    public void OnGuildLoaded()
+    public void RefreshHonourAndMembers()
     {
         ShowHonour();
         RefreshMembers();
@@ -184,7 +185,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public void RefreshMembers()
     {
         Account.a_vGuildMembers.Clear();
-        if (ManagementTab is { } vTab)
+        if (ShownManagementTab is { } vTab)
         {
             vTab.LoadMembers();
             return;
@@ -209,7 +210,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         if (bIsNewOwner)
             m_vGuildMemberMgrCTRL.Owner.SetActive(false);
 
-        if (bIsNewOwner || ManagementTab != null)
+        if (bIsNewOwner || ShownManagementTab != null)
             RefreshMembers();
     }
 
@@ -217,7 +218,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public void ShowHonour()
     {
         (m_vCurrView.OrNull() as KQ_GuildBaseViewJoinOk)?.ResetGuildExp();
-        ManagementTab?.UpdateHonour();
+        ShownManagementTab?.UpdateHonour();
     }
 
     /// <summary>
@@ -229,13 +230,13 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         if (m_vGuildSignupRequestMgrCtrl.Owner.Active)
             m_vGuildSignupRequestMgrCtrl.Open(m_vCurrView);
         else
-            SearchTab?.Reload();
+            ShownSearchTab?.Reload();
     }
 
     public void OnSettingsSaved()
     {
         m_vGuildSettingMgrCTRL.DoClose();
-        ManagementTab?.ResetLabels();
+        ShownManagementTab?.ResetLabels();
         ShowToast("text_key_guild_settings_saved");
     }
 

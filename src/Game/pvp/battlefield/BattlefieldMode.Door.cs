@@ -29,7 +29,7 @@ internal sealed partial class BattlefieldMode
             return;
 
         if (KQ_BattleFieldDefine.Takes(vStage, vHero))
-            vTown.AskToFollow(vCall, vStage.a_strNameKey, bIsForMercenaries: false);
+            vTown.AskToFollow(vCall, vStage.a_strNameKey, bTakesMercenaries: false);
     }
 
     public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.BattlefieldPrepare;

@@ -64,9 +64,11 @@ public partial class KQ_ChatCtrl
     /// <param name="strName">Name of the member, the skill or the other guild.</param>
     public static void GuildNotice(SHOW_TYPE eType, SHOW_KIND eKind, int iValue, string strName)
     {
-        // Only the notices about cores have a text for each value.
+        // There is one text for a core that was destroyed, and another one for its return. All other notices have a
+        // single text, which the table lists with the value 0.
         var bIsCore = eType == SHOW_TYPE.Guild && eKind == SHOW_KIND.Guild_Core;
-        var vRow = KQ_ShowoffData.Find(eType, eKind, bIsCore ? iValue : 0);
+        var iValueInTable = bIsCore ? iValue : 0;
+        var vRow = KQ_ShowoffData.Find(eType, eKind, iValueInTable);
         var vValues = GuildNoticeValues(eKind, iValue, ColourTags.Escape(strName));
         if (vRow == null || vValues == null)
             return;

@@ -27,7 +27,8 @@ public partial class KQ_ChatCtrl
         if (vSession == null)
             return false;
 
-        // The service itself passes on messages to the whole world or to the guild. Others go to everybody in the room.
+        // Messages to the guild are sent like those to the whole world, but btGuild makes the service pass them on to
+        // the guild only. All other messages go to everybody in the room.
         bool bIsForWorldOrGuild = eGroup == KQ_ChatInfo.World || btGuild != 0;
         if (bIsForWorldOrGuild)
         {

@@ -116,10 +116,13 @@ public partial class KQ_ChatCtrl
     }
 
     /// <summary>
-    /// Returns the text of a received announcement in the player's language. Returns null if its text key is unknown,
-    /// or if that text needs more values than the announcement has. An announcement of an unknown kind still gets a
-    /// line in the chat, so its text is empty.
+    /// Returns the text of a received announcement in the player's language. For an unknown kind of announcement, that
+    /// is an empty line.
     /// </summary>
+    /// <returns>
+    /// Null if the chat shows nothing, because the text key is unknown, or its text needs more values than the
+    /// announcement has.
+    /// </returns>
     public static string? DescribeShowoff(CS_SHOWOFF vMSG)
     {
         var strFormat = FormatOfShowoff(vMSG);
@@ -154,8 +157,7 @@ public partial class KQ_ChatCtrl
     }
 
     /// <summary>
-    /// Returns the values that are put into the text of an announcement, or null if it is of no known kind. The kind
-    /// "MMO" is for events in a shared stage.
+    /// Returns the values that are put into the text of an announcement, or null if it is of no known kind.
     /// </summary>
     private static object[]? TextValuesOf(CS_SHOWOFF vMSG)
     {
@@ -171,7 +173,9 @@ public partial class KQ_ChatCtrl
         };
     }
 
-    /// <summary>Returns the values for the kills or the new level of a hero.</summary>
+    /// <summary>
+    /// Returns the values for the new level of a hero, or for their kills in a shared stage (<c>MMO</c>).
+    /// </summary>
     private static object[]? HeroValues(CS_SHOWOFF vMSG, SHOW_KIND eKind, string strPlayer)
     {
         if (eKind == SHOW_KIND.Level)
@@ -190,12 +194,16 @@ public partial class KQ_ChatCtrl
         return vMSG.eType == GROUP_TYPE.GAME_ROOM ? [iKills, strPlayer] : [iKills, strPlayer, strStage];
     }
 
-    /// <summary>Returns the values for an item that a player has got or improved.</summary>
+    /// <summary>
+    /// Returns the values for an item that has reached a new level (<c>Level</c>), that a player has got (<c>Grade</c>,
+    /// or <c>MMO</c> in a shared stage), or that was reinforced.
+    /// </summary>
     private static object[]? ItemValues(CS_SHOWOFF vMSG, SHOW_KIND eKind, string strPlayer)
     {
         var strItem = TextOf(vMSG.strValue1);
         return eKind switch
         {
+            // Here, the second value contains grade and level in one number.
             SHOW_KIND.Level => [strPlayer, Grade(), strItem, KQ_ShowoffData.LevelOf(vMSG.iValue2)],
             SHOW_KIND.Grade or SHOW_KIND.MMO => [strPlayer, Grade(), strItem],
             SHOW_KIND.Reinforce_level => [strPlayer, strItem, vMSG.iValue2],

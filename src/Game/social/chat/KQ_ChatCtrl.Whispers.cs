@@ -315,6 +315,8 @@ public partial class KQ_ChatCtrl
         }
 
         Manager.CountSentMessage();
+
+        // The service sends the whisper back without the name of its receiver.
         Manager.RememberSentWhisper(vRoom, strText);
         vSession.SendCS_WHISPER_REQ(vRoom.a_lTargetNo, strText);
         OnTextSent(strText);
@@ -394,11 +396,14 @@ public partial class KQ_ChatCtrl
     /// <summary>Shows the messages, the list of conversations, or the search for a new partner.</summary>
     private void ShowPage(SceneObject vPage)
     {
-        // This must come first: the messages make room for the bar above them only if they are visible when it changes.
+        // Show or hide the bar with the partner's name first. The messages below it only make room for it if they are
+        // visible at that moment.
         m_vWhisperTargetSet.SetActive(a_vSelcetWhisperRoom != null);
         m_vConversation.SetActive(vPage == m_vConversation);
         m_vPopupWhisperRoom.SetActive(vPage == m_vPopupWhisperRoom);
         m_vPopupWhisperInvite.SetActive(vPage == m_vPopupWhisperInvite);
+
+        // The button for older whispers appears when the newest ones have been loaded.
         m_vWhisperPrevList.SetActive(false);
 
         // The input field now shows what the player has begun to write to these readers.

@@ -312,11 +312,18 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
 
         m_vChatInput.AutoFocus = false;
         m_vChatInput.Blur();
-        m_vWindow.AnchorTarget = vPage;
-        m_vWindow.Anchor = new Vector2(1, 0.5f);
-        m_vWindow.Extra = Vector2.Zero;
-        m_vWindow.Owner.LocalPosition -= Vector3.UnitX * EdgeGap;
-        m_vWindow.UpdateAnchor();
+        PlaceAtRightEdge(m_vWindow, vPage);
+    }
+
+    private static void PlaceAtRightEdge(Widget vWindow, SceneObject vPage)
+    {
+        vWindow.AnchorTarget = vPage;
+        vWindow.Anchor = new Vector2(1, 0.5f);
+
+        // The window becomes as high as the menu. Before, there was a margin above and below it.
+        vWindow.Extra = Vector2.Zero;
+        vWindow.Owner.LocalPosition -= Vector3.UnitX * EdgeGap;
+        vWindow.UpdateAnchor();
     }
 
     public void OnClickReinforceInfo() =>

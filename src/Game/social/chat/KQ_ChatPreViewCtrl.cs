@@ -180,11 +180,11 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         for (int i = vLog.Count - 1; i >= 0 && vNewest.Count < m_vChatLabel.Length; i--)
         {
             var vLine = vLog[i];
-            bool bCanBeShown = i >= iFirstOfLastLines || vLine.a_bFromPlayer;
+            bool bIsOldNotice = i < iFirstOfLastLines && !vLine.a_bFromPlayer;
             bool bHasLaterNotice =
                 vLine.a_iBattleStageID != 0
                 && vNewest.Exists(vShown => vShown.a_iBattleStageID == vLine.a_iBattleStageID);
-            if (bCanBeShown && !bHasLaterNotice && IsWorthShowing(vLine))
+            if (!bIsOldNotice && !bHasLaterNotice && IsWorthShowing(vLine))
                 vNewest.Add(vLine);
         }
 
@@ -218,7 +218,9 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     /// <summary>Returns the width that a line has for its text, beside the name.</summary>
     private float WidthForText(int iLine) => m_vPanel.Width - m_vChatLabel[iLine].Width - NameGap;
 
-    /// <summary>Scrolls a long line after it has waited. When the text has left the panel, it begins again.</summary>
+    /// <summary>
+    /// Scrolls a long line after it has waited for some seconds. When the text has left the panel, it begins again.
+    /// </summary>
     private void UpdateScrolling(int iLine)
     {
         ref var vLine = ref m_vSHOWN[iLine];
@@ -229,6 +231,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         if (vLine.m_fChatStopTime > 0)
             return;
 
+        // Until now, only the beginning of the text was shown.
         m_vChatMsg[iLine].Overflow = TextOverflow.Free;
         ScrollTo(iLine, vLine.m_fScrolled + Time.Delta * m_iScrollSpeed);
         if (vLine.m_fScrolled <= m_vChatMsg[iLine].Width)

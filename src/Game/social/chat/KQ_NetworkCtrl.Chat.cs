@@ -78,7 +78,7 @@ public partial class KQ_NetworkCtrl
     {
         CurrentScreen?.FindChatNotice().OrNull()?.ReceiveCS_MSG(vMSG, bResumed: false);
 
-        // The announcement scrolls over the screen now, so its line in the chat shows no time.
+        // Unlike other lines, those for announcements have no time. The chat would not show it.
         KQ_ChattingMGR.a_inst.AddChatLog(
             new KQ_ChatInfo
             {

@@ -39,17 +39,16 @@ public partial class KQ_AccountCtrl
             .OnError(-1, "text_key_friend_no_hero")
             .Apply(vReply => OnAPI_FRIEND_DETAIL_INFO(vReply, vResponse), vResponse);
 
-    /// <summary>
-    /// Puts the loaded hero into the first arguments of the callback, which then shows the profile. They have the order
-    /// of the parameters of <see cref="KQ_FriendScreenCtrl.DoFriendDetailInfo"/>.
-    /// </summary>
+    /// <summary>Puts the loaded hero into the first arguments of the callback, which then shows the profile.</summary>
     private static void OnAPI_FRIEND_DETAIL_INFO(JsonNode vReply, Callback? vResponse)
     {
         if (vResponse == null)
             return;
 
         var vHero = ReadHero(vReply, iFirstTable: 0);
-        object?[] vArguments =
+
+        // The order is that of the parameters of KQ_FriendScreenCtrl.DoFriendDetailInfo.
+        object?[] vHeroValues =
         [
             vHero.a_vBotITEMs,
             vHero.a_vBOTSKILLs!.OfType<KQ_CharSkillBase>().ToArray(),
@@ -61,8 +60,8 @@ public partial class KQ_AccountCtrl
             vHero.a_iGuildSymbolID,
             vHero.a_eGearSet,
         ];
-        foreach (var (i, vArgument) in vArguments.Index())
-            vResponse.SetValue(i, vArgument);
+        foreach (var (i, vValue) in vHeroValues.Index())
+            vResponse.SetValue(i, vValue);
     }
 
     /// <summary>Creates an item from a row. Returns null if the game has no such item.</summary>

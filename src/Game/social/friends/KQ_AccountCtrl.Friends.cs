@@ -147,8 +147,8 @@ public partial class KQ_AccountCtrl
     /// </summary>
     /// <param name="vGAMEDBs">Game databases that have the players' heroes.</param>
     /// <param name="onFinish">
-    /// Has the players as its first value, and each reply adds its heroes to them. If it is null, the heroes are only
-    /// added to the lists in the friend window.
+    /// Its first argument is the array of players to which the loaded heroes are added. If the callback is null, the
+    /// heroes are only added to the lists in the friend window.
     /// </param>
     public IEnumerator UpdateFriendInfo(IEnumerable<int> vGAMEDBs, KQ_FriendListRequestType eType, Callback? onFinish)
     {
@@ -347,6 +347,7 @@ public partial class KQ_AccountCtrl
         if (FriendScreen.OrNull() is not { } vScreen)
             return;
 
+        // The service calls received requests "req" and sent ones "ack".
         var bShowsReceived = vScreen.a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
         if (bShowsReceived)
             ShowRequests(vScreen, ReadPlayers(vReply, strReceivedTable), KQ_FriendListRequestType.req);
@@ -389,15 +390,12 @@ public partial class KQ_AccountCtrl
         // There may be a new friend, so the list of names is outdated.
         m_vFriendNames = null;
 
-        // Only a successful reply says whether this was a request or an answer.
+        // Only a successful reply contains the action. Otherwise, it is not needed.
         var iResult = GetResultCode(vRESULT);
-        var eAction = Req;
+        var vRow = vRESULT["table0"]?[0];
+        var eAction = (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction");
         if (iResult == Done)
-        {
-            var vRow = vRESULT["table0"]?[0];
-            eAction = (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction");
             NotifyOtherPlayer(eAction, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
-        }
 
         // The lists on this client were outdated. This loads them again.
         if (iResult is RequestGone or FriendsAlready)
@@ -459,24 +457,21 @@ public partial class KQ_AccountCtrl
     private void ApplyFriendChange(JsonNode vRow, Callback? vResponse)
     {
         const int iNoResult = -1;
+        const byte btNoAction = byte.MaxValue;
         var iResult = KQ_JSONCtrl.GetINT(vRow, "Result", iNoResult);
+        var btAction = KQ_JSONCtrl.GetBYTE(vRow, "Action", btNoAction);
         a_iFriendshipPoint = KQ_JSONCtrl.GetINT(vRow, "Heart Point", a_iFriendshipPoint);
-        switch (iResult)
-        {
-            case Done:
-                RunWithLastValue(vResponse, bLastValue: false);
-                var bIsFriendshipOver = KQ_JSONCtrl.GetBYTE(vRow, "Action", byte.MaxValue) == FriendDelete;
-                if (bIsFriendshipOver)
-                    NotifyOtherPlayer(Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
-                break;
-            case PointSentAlready:
-                RunWithLastValue(vResponse, bLastValue: true);
-                break;
-            case NoFriend:
-                // The list on this client was outdated. This loads it again.
-                a_iFriendNews++;
-                break;
-        }
+
+        var bHadPointAlready = iResult == PointSentAlready;
+        if (iResult == Done || bHadPointAlready)
+            RunWithLastValue(vResponse, bHadPointAlready);
+
+        if (iResult == Done && btAction == FriendDelete)
+            NotifyOtherPlayer(Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
+
+        // The list on this client was outdated. This loads it again.
+        if (iResult == NoFriend)
+            a_iFriendNews++;
 
         if (FriendScreen.Exists())
             ShowMessageIfNoneIsOpen(FriendChangeMessage(iResult));

@@ -88,6 +88,7 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
         for (var i = 0; i < m_vMenuButton.Length; i++)
             m_vMenuButton[i].Owner.SetActive(m_vButtons.Contains((KQ_FriendButtonType)i));
 
+        // UpdateInfo shows this in place of the button for friendship points, while the friend cannot get one.
         m_vSendFriendShipDisableButton.OrNull()?.SetActive(false);
         m_vSendGoldTargetButton.OrNull()?.SetActive(eType == KQ_FriendMenuType.MENU_SENDGOLD);
         m_vWhisperStartButton.OrNull()?.SetActive(eType == KQ_FriendMenuType.MENU_WHISPER);
@@ -145,6 +146,8 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
     private void ShowLastLogin(int iSeconds)
     {
         var bIsOnline = iSeconds == 0;
+
+        // MENU_COUNT is the row of a player who was chosen from a list, such as the receiver of gold.
         var bIsInList = m_eMenu != KQ_FriendMenuType.MENU_COUNT;
         if (bIsOnline || !bIsInList)
             TextFormatter.ShowLastLogin(m_vLogOutTime, iSeconds);

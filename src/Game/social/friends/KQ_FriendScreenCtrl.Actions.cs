@@ -151,7 +151,7 @@ public partial class KQ_FriendScreenCtrl
         {
             yield return SendPoint(vFriend, vResults);
 
-            // While the point was on its way, the player could not send another one.
+            // Until now, this has kept the player from sending another point to the same friend.
             vFriend.IsFriendshipSend = false;
         }
 
@@ -159,7 +159,8 @@ public partial class KQ_FriendScreenCtrl
             Sounds.Play("ui_coin");
 
         // A friend who already had a point today may have got it from an earlier call whose reply was lost. The service
-        // has counted that point for the missions, so the update below also asks for their state.
+        // has counted that point for the missions, so MissionUpdate also loads their state, even if it has no new point
+        // to count.
         if (vResults.AlreadySent > 0)
             KQ_MissionMGR.a_inst.RequestUpdate(KQ_MissionConditionType.friendshippoint_gift);
         var bHasAnyArrived = vResults.Sent + vResults.AlreadySent > 0;
@@ -172,7 +173,9 @@ public partial class KQ_FriendScreenCtrl
     {
         // The reply replaces the last value: true if the friend had already got a point today.
         const bool bAlreadySent = false;
-        var onResponse = new Callback(vResults, nameof(SentPoints.Count), vFriend, bAlreadySent);
+        var onResponse = new Callback(vResults, nameof(SentPoints.Add), vFriend, bAlreadySent);
+
+        // The service ignores the types and the text.
         return Account.DoAPI_FRIEND(
             KQ_AccountCtrl.FriendPoint,
             btType: 0,
@@ -199,7 +202,7 @@ public partial class KQ_FriendScreenCtrl
         /// <summary>Number of friends who had already got a point today.</summary>
         public int AlreadySent { get; private set; }
 
-        public void Count(KQ_FriendRequestResponse vFriend, bool bAlreadySent)
+        public void Add(KQ_FriendRequestResponse vFriend, bool bAlreadySent)
         {
             vFriend.a_iHeartDate = 0;
             if (bAlreadySent)

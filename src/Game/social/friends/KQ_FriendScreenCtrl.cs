@@ -163,7 +163,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             KQ_FriendMenuType.MENU_INVITE_FRIEND_RIGHT
         );
 
-        // Depending on the tab, these are received or sent requests.
+        // Despite its name, the list contains the received requests while their tab is selected.
         var vRequests = m_vSentFriendItemList;
         var bAreReceived = a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
         ShowPlayers(
@@ -350,7 +350,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Loads the lists of the selected tab again. The old lists stay until the reply has come.</summary>
     private void ReloadLists()
     {
-        // The lists are loaded again when there is more news than now.
+        // Redraw loads the lists again when a_iFriendNews has changed since.
         m_iLoadedNews = Account.a_iFriendNews;
         if (m_iCurrentTab == kq_game_friend)
         {

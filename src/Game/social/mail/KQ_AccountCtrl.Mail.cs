@@ -63,22 +63,11 @@ public partial class KQ_AccountCtrl
         var vMails = KQ_MailMGR.a_inst;
         vMails.ClearResults();
 
-        // If the player decides to retry, the same mail is collected again. So it stays selected until all is well.
+        // If the service has failed, the player is asked whether to collect the same mail again. So it stays selected
+        // until all is well.
         var vResults = IsValidReply(vRESULT, bERROR) ? vRESULT.Rows("DATA") : [];
-        var bHasResults = CheckOrOfferRetry(bPassed: vResults.Count > 0);
-        if (!bHasResults)
+        if (!CheckOrOfferRetry(bPassed: vResults.Count > 0) || !HandleMailResults(vResults))
             return;
-
-        for (var i = 0; i < vResults.Count; i++)
-        {
-            // The results are in the order in which the mail was selected.
-            var bIsHandled = HandleMailResult(vResults[i], vMails.a_lSelectedGUIDs.ElementAtOrDefault(i));
-            if (!bIsHandled)
-            {
-                // The service has failed, and the player is asked whether to retry. The answer sets the next step.
-                return;
-            }
-        }
 
         vMails.a_lSelectedGUIDs.Clear();
         vMails.a_vResultMailGUID.ForEach(vMails.DeleteMail);
@@ -89,6 +78,22 @@ public partial class KQ_AccountCtrl
             ShowMessage(vMails.a_strRefusal);
     }
 
+    /// <summary>
+    /// Applies the results, which are in the order in which the mail was selected. Returns false if the service has
+    /// failed. Then the player is asked whether to retry.
+    /// </summary>
+    private bool HandleMailResults(IReadOnlyList<JsonNode> vResults)
+    {
+        var vSelected = KQ_MailMGR.a_inst.a_lSelectedGUIDs;
+        for (var i = 0; i < vResults.Count; i++)
+        {
+            if (!HandleMailResult(vResults[i], vSelected.ElementAtOrDefault(i)))
+                return false;
+        }
+
+        return true;
+    }
+
     /// <summary>Ends the call. If it has failed, its callback does not run, which would show the rewards.</summary>
     private void EndCollecting(bool bFailed)
     {
@@ -96,10 +101,7 @@ public partial class KQ_AccountCtrl
         m_eSTEP = bFailed ? STEP.Completed : STEP.Next;
     }
 
-    /// <summary>
-    /// Applies the result for one mail. Returns false if the service has failed. Then the player is asked whether to
-    /// retry.
-    /// </summary>
+    /// <summary>Applies the result for one mail. Returns false if the service has failed.</summary>
     private bool HandleMailResult(JsonNode vPart, long lMailGUID)
     {
         const int iInvalidReply = -1;
@@ -263,21 +265,25 @@ public partial class KQ_AccountCtrl
         };
 
     /// <summary>
-    /// Adds the contents of collected mail to the account, and remembers them for the message about the rewards. The
-    /// tables contain the resources in the mail, the items, the collected mail itself, and the account's new amounts.
+    /// Adds the contents of collected mail to the account, and remembers them for the message about the rewards.
     /// </summary>
     private void ApplyCollectedMail(JsonNode vPart)
     {
-        var vMails = KQ_MailMGR.a_inst;
-        RememberResources(vPart.Rows("table1"));
+        const string strResources = "table1";
+        const string strItems = "table2";
+        const string strMails = "table3";
+        const string strNewAmounts = "table4";
 
-        var vItems = vPart.Rows("table2");
-        if (vItems.Count > 0)
-            OnAPI_ITEM_ADD(vPart["table2"], bERROR: false, strERROR: null, STEP.API_BEGIN_UPDATE);
+        RememberResources(vPart.Rows(strResources));
+        if (vPart.Rows(strItems).Count > 0)
+            AddNewItems(vPart[strItems]);
 
-        vMails.a_vResultItemGUID.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "GUID")));
-        vMails.a_vResultMailGUID.AddRange(vPart.Rows("table3").Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "GUID")));
-        OnAPI_RESOURCE_UPDATE(vPart["table4"]);
+        KQ_MailMGR.a_inst.a_vResultItemGUID.AddRange(GuidsIn(strItems));
+        KQ_MailMGR.a_inst.a_vResultMailGUID.AddRange(GuidsIn(strMails));
+        OnAPI_RESOURCE_UPDATE(vPart[strNewAmounts]);
+
+        IEnumerable<long> GuidsIn(string strTable) =>
+            vPart.Rows(strTable).Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "GUID"));
     }
 
     /// <summary>Adds the resources in collected mail to those that the message about the rewards will list.</summary>
@@ -287,6 +293,8 @@ public partial class KQ_AccountCtrl
         foreach (var vGain in vGains)
         {
             var eType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vGain, "Type");
+
+            // The message is only about mail that the player has seen in the mailbox.
             var bIsInMailbox = vMails.ContainsMail(KQ_JSONCtrl.GetLONG(vGain, "GUID"));
             if (eType <= 0 || !bIsInMailbox)
                 continue;
@@ -307,7 +315,7 @@ public partial class KQ_AccountCtrl
 
         if (!ShowCollectedItems(vLetterBox))
         {
-            // This writes the message that the mailbox then shows.
+            // This writes the message that OnGetMailRewardComplete shows.
             KQ_MailMGR.a_inst.ResetGetRewardApiResult();
             vLetterBox.OrNull()?.OnGetMailRewardComplete();
         }

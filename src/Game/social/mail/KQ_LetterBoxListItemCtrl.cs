@@ -150,8 +150,8 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
         if (vGoods == null)
             return KQ_Mail.Describe(vMail.a_eResourceType, vMail.a_iCount);
 
-        // If the mail contains one certain item, its title is the name of that item. Other goods can have a level in
-        // their name: the one at which the hero gets them.
+        // If the mail contains one certain item, its title is the name of that item. In the names of other goods, {0}
+        // stands for the level at which the hero gets them.
         var bTitleIsItemName = vGoods.a_eGoodsType == KQ_ShopGoodsType.item && Localization.Has(vMail.a_strTitle);
         var strName = bTitleIsItemName
             ? Localization.Get(vMail.a_strTitle)

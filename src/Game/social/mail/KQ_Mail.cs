@@ -119,6 +119,8 @@ public sealed class KQ_Mail
         a_strMailType = KQ_JSONCtrl.Get(vDATA, "Mail Type Name", "");
         a_strTitle = KQ_JSONCtrl.Get(vDATA, "Title", "");
         a_strMessage = KQ_JSONCtrl.Get(vDATA, "Message", "");
+
+        // Mail without a date never expires: bDefaultMax reads a missing date as the latest possible one.
         a_dtExpireTime = KQ_JSONCtrl.GetDateTime(vDATA, "Expire Time", bDefaultMax: true);
         a_eResourceType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vDATA, "Resource ID");
         a_iShopID = KQ_JSONCtrl.GetINT(vDATA, "Shop ID");

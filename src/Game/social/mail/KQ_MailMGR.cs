@@ -95,7 +95,8 @@ public partial class KQ_MailMGR : KQ_Manager
 
     /// <summary>
     /// Writes the message about the contents of the mail that was collected last, with a line for each kind of resource
-    /// and each item. If there are many items, it names only the first one and the number of the others.
+    /// and each item. If there are many items, the message would become too long. So it only names the first item and
+    /// the number of the others, and no resources.
     /// </summary>
     public void ResetGetRewardApiResult()
     {

@@ -84,12 +84,10 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
     public void TryReturn() =>
         AskYesOrNo(Localization.Get("text_key_ui_send_gold_msg_07"), CreateEventDelegate(this, nameof(OnReturn)));
 
-    /// <summary>
-    /// Sends the gold back to its sender without a fee. The type of the new mail only repeats who had to pay the fee of
-    /// the first one.
-    /// </summary>
+    /// <summary>Sends the gold back to its sender. That costs no fee.</summary>
     public void OnReturn()
     {
+        // The returned gold has one of two types, depending on who had to pay the fee. The game treats both alike.
         var bReceiverHadToPay = m_vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect;
         var eReturnType = bReceiverHadToPay
             ? KQ_MailType.Exchange_Return_FeeCollect

@@ -133,7 +133,11 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         }
     }
 
-    /// <summary>Fills the box. See <see cref="KQ_UIBase.MessageBox"/> for the parameters.</summary>
+    /// <summary>Fills the box.</summary>
+    /// <param name="vKEYs">The text key of each button's caption.</param>
+    /// <param name="vDelegates">
+    /// For each button, a list of the callbacks that it runs. <see cref="KQ_UIBase.MessageBox"/> says more.
+    /// </param>
     public void ResetMessageBox(KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates)
     {
         m_eType = eType;
@@ -282,6 +286,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         // The parent of the message is the space that the layout has reserved for it.
         if (m_vMessageLabel.Owner.Parent.OrNull()?.Get<Widget>().OrNull() is { } vSpace)
         {
+            // UpdateAnchor calculates the height again.
             vSpace.UpdateAnchor();
             m_vMessageLabel.UpdateAnchor();
             vBoard.Height += MathF.Max(0, m_vMessageLabel.Height - vSpace.Height);
@@ -299,6 +304,8 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         {
             m_bHasFootnote = true;
             vBoard.Height += FootnoteHeight;
+
+            // The window grows in both directions, so the message moves up by half of it.
             m_vMessageLabel.OrNull()?.Owner.LocalPosition += Vector3.UnitY * FootnoteHeight / 2;
         }
     }

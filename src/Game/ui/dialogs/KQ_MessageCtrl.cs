@@ -84,7 +84,10 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         return true;
     }
 
-    /// <summary>Returns true if an explanation may be shown. Some are shown only once to each player.</summary>
+    /// <summary>
+    /// Returns true if an explanation may be shown. Some are shown only once to each player. This method also remembers
+    /// which of them <see cref="UpdateReuse"/> has to mark as seen when the player closes it.
+    /// </summary>
     public bool CheckReuse(int iMessageID)
     {
         if (KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMessageID) is not [var vFirstStep, ..])
@@ -95,7 +98,6 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         if (bShowOnce && vFirstStep.a_iReuse == iSeen)
             return false;
 
-        // The explanation with this id is marked as seen when the player closes it.
         m_iCurrentMessageID = bShowOnce ? iMessageID : NoMessage;
         return true;
     }
@@ -126,7 +128,7 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
             return;
         }
 
-        UpdateReuse();
+        UpdateReuse(); // Marks the explanation as seen.
         m_vGameObjCtrl.OrNull()?.DestroyUI();
 
         // Now the player has to walk, so a hand shows how to use the joystick.
@@ -159,8 +161,8 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     }
 
     /// <summary>
-    /// Continues with the next step when the player has pressed the key that the current step teaches. The fight is
-    /// paused and has missed the key, so it gets it again as soon as it goes on.
+    /// Continues with the next step when the player has pressed the key that the current step teaches. The paused fight
+    /// has missed the key, so the key is pressed again for it afterwards.
     /// </summary>
     protected override void OnFrame()
     {
@@ -173,6 +175,8 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
             return;
 
         DoNext();
+
+        // There is no such key if the player has moved the gamepad's stick instead.
         var eKey = Array.Find(vKeys.Keys, Input.WasPressed);
         if (eKey != Key.None)
             Stage.OrNull()?.Start(PressInFight(eKey));

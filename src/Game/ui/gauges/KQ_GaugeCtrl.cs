@@ -173,6 +173,7 @@ public class KQ_GaugeCtrl : KQ_Component
     /// </summary>
     public virtual void UpdateUI()
     {
+        // The speeds are in bars per second, but the amount is a share of all bars. So divide by their number.
         if (m_fAmount < m_fValue)
         {
             var fAmount = m_fAmount + m_fUpSpeed * Time.Delta / GetStepCount();
@@ -222,9 +223,10 @@ public class KQ_GaugeCtrl : KQ_Component
 
         if (!m_vNameKEY.Exists())
         {
+            // The first name decides which kind this gauge shows. Plain names need no component that translates them.
             m_vNameKEY = m_vNameUI.Owner.GetOrAdd<LocalizedLabel>();
-            var bIsPlayer = !Localization.Has(strKEY);
-            if (bIsPlayer)
+            var bIsPlainName = !Localization.Has(strKEY);
+            if (bIsPlainName)
                 m_vNameKEY.Enabled = false;
         }
 

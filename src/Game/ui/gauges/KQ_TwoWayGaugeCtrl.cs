@@ -52,7 +52,8 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// The layout is made for players in team 0. For those in team 1, this exchanges the widgets of the two teams.
+    /// The layout is made for players in team 0, who see it unchanged. For those in team 1, the widgets of the two
+    /// teams change places.
     /// </summary>
     public void ResetUIPosition()
     {
@@ -61,7 +62,7 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
             return;
 
         if (m_vHPPercentPos == null || m_vSymbolPos == null)
-            InitPositionField();
+            InitPositionField(); // Remembers where the layout has placed the widgets.
 
         var bHasBothTeams = m_vHPPercent.Length >= Teams && m_vSymbol.Length >= Teams;
         if (bHasBothTeams && MainTeam is { } iTeam and < Teams)

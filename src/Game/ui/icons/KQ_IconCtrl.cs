@@ -200,7 +200,9 @@ public class KQ_IconCtrl : KQ_SimpleComp
 
     private KQ_ImageData? SetImageIfAny(IMAGE_TYPE? eType) => eType is { } eKind ? SetImage(eKind) : null;
 
-    /// <summary>Shows a random item, or a random halcon (a stone that upgrades items).</summary>
+    /// <summary>
+    /// Shows a product of the shop: a random item, or a random halcon (a stone that upgrades items).
+    /// </summary>
     /// <param name="strSubExplain">Set to the text key of the explanation, if there is one.</param>
     private KQ_ImageData? SetShopProductImage(int iShopID, ref string? strSubExplain)
     {
@@ -210,8 +212,8 @@ public class KQ_IconCtrl : KQ_SimpleComp
         else if (vRow?.a_eGoodsType == KQ_ShopGoodsType.random_halcon)
             strSubExplain = RandomHalconKey;
 
-        // All products of the shop share this entry of the icon's table, so it first gets the name and the picture of
-        // this one.
+        // Products have no entry of their own in the icon's table. They share this one, which is overwritten with the
+        // name and the picture of the product.
         const IMAGE_TYPE eEntry = IMAGE_TYPE.halcon_random_OR_item_summons;
         if (GetImageData(eEntry) is { } vEntry)
             CopyNameAndPicture(vRow, vEntry);

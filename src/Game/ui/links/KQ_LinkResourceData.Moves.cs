@@ -60,7 +60,10 @@ public partial class KQ_LinkResourceData
             vScreen?.AskToConfirm(GetButtonMSG(), vDelegate, "text_key_ui_yes", "text_key_ui_no");
     }
 
-    /// <summary>Returns the question whether to go to the place, or the message when it opens.</summary>
+    /// <summary>
+    /// Returns the question whether to go to the place, or the message when it opens. For a row of the table that names
+    /// no place, returns an error message.
+    /// </summary>
     public string GetButtonMSG()
     {
         if (IsShopLink)

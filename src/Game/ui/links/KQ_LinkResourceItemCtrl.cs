@@ -51,6 +51,8 @@ public class KQ_LinkResourceItemCtrl : ModeRow
             return;
 
         m_vData = vData;
+
+        // The shop is always open, so its button just says "Move".
         ShowMoveCaption(GetLabel(KQ_Label.button), vData.a_eStageType);
         var bIsInShop = vData.a_iShopTabType >= 0;
         if (bIsInShop)

@@ -78,7 +78,8 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     public float a_fWidth { get; private set; }
 
     /// <summary>
-    /// Returns the sprite at a position, which is created if necessary. Position 0 is the last digit.
+    /// Returns the sprite at a position. If there is none yet, creates it as a copy of <see cref="m_vDIGIT"/>. Position
+    /// 0 is the last digit.
     /// </summary>
     public virtual Sprite? GetDIGIT(int iIndex)
     {
@@ -208,13 +209,16 @@ public class KQ_NumberCtrl : KQ_SimpleComp
         return iWidth;
     }
 
-    /// <summary>Places the digits, and the sprite before them, side by side around the centre.</summary>
+    /// <summary>
+    /// Places the digits, and the sprite before them (<see cref="m_vMark"/>), side by side around the centre.
+    /// </summary>
     private void PlaceDigits(int iWidth)
     {
         var vMark = m_vMark.OrNull() is { Owner.Active: true } ? m_vMark : null;
         a_fWidth = iWidth + (vMark?.Width ?? 0);
 
-        // Players see the object from behind, so the lowest X is on the right. The list begins with the last digit.
+        // Players see the object from behind, so its X axis points to the left. Begin on the right with the last digit,
+        // which is the first one in the list.
         var fX = -a_fWidth / 2;
         foreach (var vDigit in m_vDIGITs)
         {
@@ -222,7 +226,7 @@ public class KQ_NumberCtrl : KQ_SimpleComp
             fX += vDigit.Width;
         }
 
-        // The position of a digit is that of its edge. The sprite before them has its position in the middle.
+        // A digit is positioned by its right edge, but the sprite before the digits by its centre.
         vMark?.Owner.LocalPosition = Vector3.UnitX * (fX + vMark.Width / 2);
     }
 }

@@ -106,6 +106,7 @@ public partial class KQ_RewardPopupCtrl
         if (a_vCharDB is not { } vCharacter || AncientSet is not { } vSet)
             return;
 
+        // "No buff" means that this bonus is not in the hero's list of buffs, even if they have it.
         var hasWholeSet = vCharacter.HasWholeAncientSet;
         var vImage = SetNoBuffIcon(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, hasWholeSet);
         if (vImage == null || !vImage.m_SPRITE.Exists())
@@ -178,8 +179,11 @@ public partial class KQ_RewardPopupCtrl
 
         var fCharge = MathF.Round(vCharacter.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0), 2);
         var fStrength = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
-        var isSoulActive = IsBuff;
-        var vCooldown = isSoulActive ? null : CooldownOfSoul(vCharacter, vForce);
+
+        // IsBuff means that the hero has the soul now, so there is nothing to wait for.
+        var vCooldown = IsBuff ? null : CooldownOfSoul(vCharacter, vForce);
+
+        // PERF: this runs in every frame, so the text is only created if a value has changed.
         if (m_vShownSoul == (fCharge, fStrength, vCooldown))
             return;
 

@@ -43,7 +43,7 @@ public partial class KQ_RewardPopupCtrl : KQ_Component
         if (!vIcon.Exists())
             return;
 
-        // The popup shows the amount as a number, so the picture is not that of a pile.
+        // The popup shows the amount as a number. So the picture is that of a single piece, and not that of a pile.
         string? strExplain = null;
         var vImage = vIcon.MissionRewardResource(
             vRow.a_eRewardType,
