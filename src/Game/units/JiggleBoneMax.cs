@@ -83,8 +83,11 @@ public class JiggleBoneMax : Component
         var vRestPosition = Owner.Position + boneAxis * targetDistance;
         MoveWeight(vRestPosition);
         LookAtWeight();
-        if (SquashAndStretch)
-            Stretch(Vector3.Distance(dynamicPos, vRestPosition));
+        if (!SquashAndStretch)
+            return;
+
+        var vWeightPosition = dynamicPos;
+        Stretch(fSwing: Vector3.Distance(vWeightPosition, vRestPosition));
     }
 
     /// <summary>

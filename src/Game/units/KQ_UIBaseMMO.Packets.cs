@@ -32,7 +32,7 @@ public partial class KQ_UIBaseMMO
     /// </summary>
     private void SendAll<T>(List<T> vRequests, Func<T[], CS_MESSAGE> vCreatePacket)
     {
-        if (vRequests.Count == 0 || !a_bCanUseNET)
+        if (vRequests.Count == 0)
             return;
 
         if (RoomSession is { } vRoom)

@@ -118,6 +118,8 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
             return;
 
         CopyGuildOfAccount(vHero);
+
+        // Only the town shows the league of a guild.
         var eLeague = this is KQ_SquareUI ? Account.a_vGuild?.a_eLeague : null;
         vPlate.ResetGuildInfo(
             vHero.m_strGuildName,
@@ -194,17 +196,18 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
     /// <summary>Fills the name plate of the player's hero, or removes it if the mode doesn't show it.</summary>
     private void InitPlateOfMainHero(KQ_CharacterCtrl vHero, KQ_DynamicGaugeCtrl vPlate)
     {
-        vPlate.a_strNickname = vHero.m_strNickName;
-        vPlate.a_eStageTyep = a_eStageType;
-        ResetGuildInfo();
         var isPlateShown = this is KQ_SquareUI || Mode.ShowsOwnPlate;
         if (!isPlateShown)
         {
+            // The callback destroys the plate.
             vPlate.ExeuteDeleteDelegate();
             vHero.m_vDynamicGaugeCtrl = null;
             return;
         }
 
+        vPlate.a_strNickname = vHero.m_strNickName;
+        vPlate.a_eStageTyep = a_eStageType;
+        ResetGuildInfo();
         HideTeamMarkIfUnused(vPlate);
         ShowTeam(vHero);
         var strTitle = GetTitle(vHero);
