@@ -60,7 +60,7 @@ public partial class KQ_AnimatableUnit
         {
             UseChosenSkill(vHostUI);
 
-            // The unit's record contains its skills. A unit without a record has none.
+            // A unit without a record has no skills.
             var hasSkills = m_vUnitBaseDB != null;
             var isChosenByAI = !HasStick || a_isAutoPlay;
             if (hasSkills && isChosenByAI)

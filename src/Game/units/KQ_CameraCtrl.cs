@@ -362,7 +362,7 @@ public partial class KQ_CameraCtrl : KQ_Component
         // 0 where the pitch begins to change, 1 where it has changed completely.
         var fShare = (fDistanceToCentre - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength;
 
-        // The curve contains the change as a factor of the camera's own pitch, for example 0.3 or -0.3.
+        // The curve says which part of the camera's own pitch is added, for example 0.3 or -0.3.
         return fPitch + m_vPitch.Evaluate(fShare) * m_vROT.X;
     }
 }

@@ -160,8 +160,7 @@ public partial class KQ_CharacterCtrl
     }
 
     /// <summary>Shows a piece of gear with its effects. Does nothing if its body part is hidden.</summary>
-    /// <param name="eChemiGrade">Lowest grade of all pieces if they have chemistry, which means that all have the same
-    /// element. Otherwise none.</param>
+    /// <param name="eChemiGrade">Lowest grade of all pieces if they have the same element, otherwise none.</param>
     public virtual void EquipGear(KQ_GearItem? vGear, KQ_ItemGradeType eChemiGrade, KQ_CharacterDB? vDB)
     {
         vDB ??= a_vCharacterDB;
@@ -172,8 +171,8 @@ public partial class KQ_CharacterCtrl
         if (isPartHidden)
             return;
 
-        // Each piece can have two effects: one for the chemistry, and one for its own grade. Both replace the effects
-        // that the piece had before.
+        // Each piece can have two effects: one if all pieces have the same element (chemistry), and one for its own
+        // grade. They replace the earlier effects of the piece.
         var vChemistryFX = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
         var vGradeFX = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
 

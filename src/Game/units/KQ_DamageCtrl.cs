@@ -242,8 +242,7 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
         MeasureColumn(m_vDAMAGEs, vFirst, ref vColumnSize);
         MeasureColumn(m_vElements, vFirst, ref vColumnSize);
 
-        // The column begins at the right edge of the first number. Both have their middle at the same height, which is
-        // 0.
+        // The column begins at the right edge of the first number, and its middle is at the same height.
         var vTopLeft = new Vector2(vFirstSize.X, vColumnSize.Y) / 2;
         ArrangeColumn(m_vDAMAGEs, vFirst, ref vTopLeft);
         ArrangeColumn(m_vElements, vFirst, ref vTopLeft);

@@ -200,7 +200,8 @@ public partial class KQ_MoveableUnit
         m_vUnitPOS = vPOS;
         if (HasAgent && Navigation.TryFindNearest(vPOS, 2 * m_vNavAgent!.Height, out var vGround))
         {
-            // The agent always stays on the ground. CheckFall returns true if the unit is beyond the edge from there.
+            // The agent always stays on the ground. If the unit's new position is beyond the edge, CheckFall returns
+            // true.
             PutAgentOn(vGround);
             var isBeyondEdge = CanFall() && CheckFall();
 

@@ -214,7 +214,7 @@ public partial class KQ_UnitBase
             return;
         }
 
-        // Only a buff of the free fights reflects damage, and these are always online.
+        // Damage is only reflected online, because only free fights have a buff for that.
         LoseHealthOnline(vAttacker, iLostHealth, vNumbers, vAttack.BlendRate);
         ReflectDamage(vAttacker, iDamage, vNumbers);
     }
@@ -430,7 +430,7 @@ public partial class KQ_UnitBase
             var lDrawn = KQ_FormulaData.PickRANGE(eSpread, (long)(fRate * iPower));
             var iDamage = (int)KQ_FormulaData.CheckBOUND(eBound, lDrawn);
 
-            // A skill that was charged before does more damage, even more than the limit.
+            // A skill that was charged before does more damage. This factor comes last, so it can exceed the limit.
             return (int)(iDamage * Attacker.m_fActiveOverforceRate);
         }
     }

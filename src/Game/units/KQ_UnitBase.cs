@@ -311,7 +311,8 @@ public partial class KQ_UnitBase : KQ_CompBase
         if (isOnEnemySide && IsNeverAllyOf(vUnit))
             return KQ_RelationType.enemy;
 
-        // The mode decides about all others. In most modes, units on different sides are enemies.
+        // The mode decides about all others. In most modes, units on different sides are enemies. In some, everybody
+        // fights everybody.
         var isEnemy = KQ_UIBase.CurrentMode.AreEnemies(this, vUnit);
         return isEnemy ? KQ_RelationType.enemy : KQ_RelationType.alliance;
     }

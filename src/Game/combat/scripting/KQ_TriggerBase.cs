@@ -29,7 +29,7 @@ public partial class KQ_TriggerBase(KQ_TriggerData vTriggerData) : KQ_NetOBJ
 
     /// <summary>Counts an event at a trap, which is an action or a spawn group that the trigger watches.</summary>
     /// <param name="iTrap">ID of the action or spawn group. 0 for the whole level.</param>
-    /// <returns>True if all traps have reached their required counts.</returns>
+    /// <returns>True if all traps have reached their required counts. Later events also return true.</returns>
     public virtual bool Invoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap)
     {
         if (!CanInvoke(vCtrl, vHost, iTrap) || vTriggerData.a_vCount is not { } vRequiredCounts)

@@ -487,7 +487,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         m_vStage = null;
         m_iMagnification = 0;
 
-        // Two effects draw attention to the buttons for the choice, and a picture stands for the boss.
+        // Two effects draw attention to the buttons for the choice, and boss_disable is shown in place of a boss.
         foreach (var ePart in Enum.GetValues<KQ_GameObj>())
         {
             bool bShownBeforeChoice =

@@ -55,7 +55,6 @@ public sealed record KQ_RaidAlong(
             .Range(0, (int)KQ_EquipPart.count)
             .Select(iPart => vRecord.GetGearItem((KQ_EquipPart)iPart));
         var vSkills = vRecord.a_dicSKILLs.Values.Where(vSkill => IsInUse(vSkill, vRecord));
-
         var vCostumes = vRecord.a_vCOSTUMEITEMs.Where(vCostume => IsInUse(vCostume, vRecord));
 
         var vAccount = Account;
