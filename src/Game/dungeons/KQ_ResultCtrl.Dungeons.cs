@@ -150,6 +150,8 @@ public partial class KQ_ResultCtrl : ILiveView
             bTutorial: false,
             onPaid
         );
+
+        // Close runs the request.
         Close(vRequest);
     }
 

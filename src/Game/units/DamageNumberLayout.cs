@@ -223,7 +223,7 @@ internal sealed class DamageNumberLayout
         }
 
         /// <summary>
-        /// Returns how far the numbers have risen. They are quick at first, and then more and more slow.
+        /// Returns how far the numbers have risen: quickly at first, and then more and more slowly.
         /// </summary>
         private readonly float GetRise()
         {

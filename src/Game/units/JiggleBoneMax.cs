@@ -83,11 +83,10 @@ public class JiggleBoneMax : Component
         var vRestPosition = Owner.Position + boneAxis * targetDistance;
         MoveWeight(vRestPosition);
         LookAtWeight();
-        if (!SquashAndStretch)
-            return;
 
-        var vWeightPosition = dynamicPos;
-        Stretch(fSwing: Vector3.Distance(vWeightPosition, vRestPosition));
+        // dynamicPos is the position of the weight.
+        if (SquashAndStretch)
+            Stretch(fSwing: Vector3.Distance(dynamicPos, vRestPosition));
     }
 
     /// <summary>

@@ -302,8 +302,16 @@ public partial class KQ_UIBaseMMO
         vPlate.a_eStageTyep = a_eStageType;
 
         // Only the town shows the league of a guild.
-        var eLeague = this is KQ_SquareUI ? (KQ_GuildLeague)vMSG.m_iGuildLeague : KQ_GuildLeague.None;
-        vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, eLeague, isGuildShown);
+        if (this is KQ_SquareUI)
+        {
+            var eLeague = (KQ_GuildLeague)vMSG.m_iGuildLeague;
+            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, eLeague, isGuildShown);
+        }
+        else if (this is KQ_PlayUI)
+        {
+            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, isGuildShown);
+        }
+
         HideTeamMarkIfUnused(vPlate);
         vPlate.ResetMercenaryTitle(ShowsTitles ? vMSG.m_strMercenaryTitle : "");
     }

@@ -23,13 +23,13 @@ public partial class KQ_UIBaseMMO
         {
             vPlayerIDs.AddRange(dicDamageOfPlayers.Keys);
             vDamage.AddRange(dicDamageOfPlayers.Values);
+
+            // The list of players on this client has a new entry as well, so it must show all shares again.
+            foreach (var lPlayerID in vPlayerIDs)
+                vBoss.ShowShareOf(lPlayerID, vStage);
         }
 
         vRoom.SendCS_BROADCASTING(lTargetID, vField.CreateDamageRecord(vPlayerIDs, vDamage));
-
-        // The list of players on this client has a new entry as well, so it must show all shares again.
-        foreach (var lPlayerID in vPlayerIDs)
-            vBoss!.ShowShareOf(lPlayerID, vStage);
     }
 
     public virtual void OnCC_SUBJUGATE_INFO(CC_SUBJUGATE_INFO vMSG) => TakeOverDamage(vMSG.m_lstUserID, vMSG.m_iDamage);

@@ -196,6 +196,9 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
     /// <summary>Fills the name plate of the player's hero, or removes it if the mode doesn't show it.</summary>
     private void InitPlateOfMainHero(KQ_CharacterCtrl vHero, KQ_DynamicGaugeCtrl vPlate)
     {
+        vPlate.a_strNickname = vHero.m_strNickName;
+        vPlate.a_eStageTyep = a_eStageType;
+        ResetGuildInfo();
         var isPlateShown = this is KQ_SquareUI || Mode.ShowsOwnPlate;
         if (!isPlateShown)
         {
@@ -205,9 +208,6 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
             return;
         }
 
-        vPlate.a_strNickname = vHero.m_strNickName;
-        vPlate.a_eStageTyep = a_eStageType;
-        ResetGuildInfo();
         HideTeamMarkIfUnused(vPlate);
         ShowTeam(vHero);
         var strTitle = GetTitle(vHero);

@@ -214,7 +214,7 @@ public partial class KQ_UnitBase
             return;
         }
 
-        // Damage is only reflected online, because only free fights have a buff for that.
+        // Damage is only reflected online, because no buff does that in other stages.
         LoseHealthOnline(vAttacker, iLostHealth, vNumbers, vAttack.BlendRate);
         ReflectDamage(vAttacker, iDamage, vNumbers);
     }
@@ -330,8 +330,9 @@ public partial class KQ_UnitBase
         vNumbers.Add(KQ_DamageType.blood, iAmount);
         GainHealth(iAmount, vNumbers);
 
-        // In a room, this does nothing. The numbers are shown when the service has confirmed the healing.
-        vNumbers.Show();
+        // In a room, the numbers are shown when the service has confirmed the healing.
+        if (!KQ_UIBase.a_bCanUseNET)
+            vNumbers.Show();
     }
 
     /// <summary>Adds health. In a room, asks the service for it, which takes negative damage for that.</summary>

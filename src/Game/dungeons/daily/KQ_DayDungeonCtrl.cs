@@ -364,10 +364,11 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         if (!bUnlocked)
             return;
 
-        // Since the button was shown, a new day may have begun, on which the run costs odin. If the button has promised
-        // to take a dungeon key, the player must not be charged odin instead.
+        // The price may have changed since it was shown, for example because a new day has begun.
         bool bKeyWasShown = IsPartActive(KQ_GameObj.key_cost);
         UpdateInsertCost();
+
+        // If the button has promised to take a dungeon key, the player must not be charged odin instead.
         if (bKeyWasShown && IsTodaysKeyMissing)
             ShowMessage(Localization.Get("text_key_ui_warning_need_key"));
         else if (Account.a_lOdin < TotalPrice)

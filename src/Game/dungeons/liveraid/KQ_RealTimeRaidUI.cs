@@ -346,8 +346,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         InitMainChar(Vector3.Zero, Vector3.Zero);
         m_vCharSLOTs.At(0).OrNull()?.ResetInfo(m_vMainChar);
 
-        // An invitation may have brought the player here in the middle of the training, a mini game. Without this, its
-        // result would be lost.
+        // An invitation may have interrupted the training, a mini game. Its result must not be lost.
         Account.SaveMiniGameIfPlayed();
 
         // If the account is out of date, it is loaded again now, because it cannot be replaced during the raid.

@@ -29,12 +29,12 @@ internal sealed partial class LiveRaidMode
     {
         // The time of the start is 0 as soon as the fight has begun.
         bool bHasBegun = KQ_GameMGR.a_fRealTimeRaidStartOldTime <= 0;
-        if (!bHasBegun)
-            ShowWaitPopup();
-
-        // Requests the buffs for the bosses that died before this player joined. The step is the ID of the boss that
-        // the other players have reached.
-        Play.CalcRealTimeRaidReward(iUnitID: vMSG.m_iCurrRealTimeRaidStep, bFinal: false);
+        if (bHasBegun || TryShowWaitPopup())
+        {
+            // Requests the buffs for the bosses that died before this player joined. The step is the ID of the boss
+            // that the other players have reached.
+            Play.CalcRealTimeRaidReward(iUnitID: vMSG.m_iCurrRealTimeRaidStep, bFinal: false);
+        }
 
         var vPanel = Play.a_vGamePanel.OrNull();
         if (!vChar.Exists() || vPanel == null)
@@ -82,18 +82,20 @@ internal sealed partial class LiveRaidMode
     }
 
     /// <summary>
-    /// Shows a popup until all players have arrived, or until they have had enough time for that.
+    /// Shows a popup until all players have arrived, or until they have had enough time for that. Returns false if the
+    /// popup cannot be created.
     /// </summary>
-    private void ShowWaitPopup()
+    private bool TryShowWaitPopup()
     {
         var vPopup = FindOrCreateWaitPopup();
         if (vPopup == null)
-            return;
+            return false;
 
         // Without remaining time, the popup begins to count down to the start.
         int iExpectedPlayers = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
         bool bAllArrived = Play.a_vDicCHARs.Count >= iExpectedPlayers;
         vPopup.ResetCTRL(bAllArrived ? 0 : GetRemainingWait());
+        return true;
     }
 
     private KQ_RealTimeRaidReadyCtrl? FindOrCreateWaitPopup()
