@@ -148,6 +148,8 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         var vHero = Hero;
         var vHeroRating = vHero == null ? null : GetRatingInStage(vStage, vHero);
         var vStageRating = vStage == null ? null : KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel);
+
+        // "Grade" means the rating here.
         MyPlayerGradeSetting(vHeroRating);
         StageGradeSetting(vStageRating);
         bool bTooLow =

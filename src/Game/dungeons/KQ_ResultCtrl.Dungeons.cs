@@ -133,23 +133,25 @@ public partial class KQ_ResultCtrl : ILiveView
             return;
         }
 
-        // Each of these buttons has a component that loads its stage.
+        // Each of these buttons has a component that loads its stage after the payment.
         var vStageLoader = GetSuccessUI(eButton).OrNull()?.Get<KQ_StageCtrl>();
-        if (!vStageLoader.Exists())
-            return;
+        if (vStageLoader.Exists())
+            PayForRun(vStage, vDungeon, CreateEventDelegate(this, nameof(DoSelectFloor), vStageLoader, bNextFloor));
+    }
 
-        var onStarted = CreateEventDelegate(this, nameof(DoSelectFloor), vStageLoader, bNextFloor);
-
+    /// <summary>Pays for a run. Until the service replies, the player can't use the window.</summary>
+    private void PayForRun(KQ_StageData vStage, DungeonMode vDungeon, Callback? onPaid)
+    {
         // In these dungeons, the player cannot choose the kind of goods, so the type is always "item".
         var vRequest = Account.DoAPI_PVE_STAGE_START(
             vStage.a_iID,
             KQ_ShopGoodsType.item,
             iRate: vDungeon.RetryRate,
             bTutorial: false,
-            onStarted
+            onPaid
         );
 
-        // Close runs the request. Until it ends, the player can't use the window.
+        // Close runs the request.
         Close(vRequest);
     }
 
@@ -264,6 +266,7 @@ public class RaidContributionRow : KQ_SimpleComp
     [Needed]
     public ProgressBar m_vSlider = null!;
 
+    /// <summary>Shows a member's share of the damage.</summary>
     /// <param name="vMember">Null hides the row.</param>
     /// <param name="fShare">From 0 to 1.</param>
     internal void Show(RaidMember? vMember, float fShare)
@@ -277,7 +280,8 @@ public class RaidContributionRow : KQ_SimpleComp
         ResetFormatKEY(m_vNickName, PlainValueKey, ColourTags.Escape(vMember.Name));
         ResetFormatKEY(m_vLevel, "text_key_ui_format_level", vMember.Record.a_iLevel);
 
-        // As a float, 0.3 * 100 is 30.000002, which would round up to 31.
+        // The conversion to decimal rounds the share to 7 digits. As a float, 0.3 * 100 would be 30.000002, and become
+        // 31.
         int iPercent = (int)Math.Ceiling((decimal)fShare * 100);
         ResetFormatKEY(m_vContribution, "text_key_format_contribution", iPercent);
     }

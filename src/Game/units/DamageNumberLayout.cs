@@ -26,15 +26,13 @@ internal sealed class DamageNumberLayout
     /// <summary>How quickly numbers move to a free place. A higher rate is quicker.</summary>
     private const float MoveRate = 60;
 
-    /// <summary>
-    /// How quickly numbers become larger again after there were many. The unit is their size per second.
-    /// </summary>
+    /// <summary>How much the scale of the numbers grows in a second after there were many.</summary>
     private const float GrowthRate = 2;
 
     /// <summary>Number of displays up to which all have their normal size.</summary>
     private const float FewDisplays = 5;
 
-    private const float LeastSize = 0.7f;
+    private const float LeastScale = 0.7f;
 
     /// <summary>Height on the screen of a unit whose numbers have their normal size.</summary>
     private const float NormalUnitHeight = 130;
@@ -43,8 +41,8 @@ internal sealed class DamageNumberLayout
     private readonly List<FloatingPlace> m_vTakenPlaces = new(64);
     private long m_lArrangedFrame = -1;
 
-    /// <summary>Size of all numbers. It is smaller if there are many.</summary>
-    private float m_fSize = 1;
+    /// <summary>Scale of all numbers. It is smaller if there are many.</summary>
+    private float m_fScale = 1;
 
     public static DamageNumberLayout a_inst => Client.State<DamageNumberLayout>();
 
@@ -60,7 +58,7 @@ internal sealed class DamageNumberLayout
                 {
                     Display = vDisplay,
                     HalfSize = vSize / 2,
-                    Scale = GetScaleForUnit(vDisplay.a_vHostUnit, vCamera),
+                    OwnScale = GetScaleForUnit(vDisplay.a_vHostUnit, vCamera),
                     StartTime = Time.Now,
                 }
             );
@@ -82,10 +80,10 @@ internal sealed class DamageNumberLayout
     /// <summary>
     /// Makes the displays smaller if there are many of them. When there are fewer again, they grow slowly.
     /// </summary>
-    private void UpdateSize(int iDisplays)
+    private void UpdateScale(int iDisplays)
     {
-        var fSizeForCount = MathF.Max(LeastSize, MathF.Sqrt(FewDisplays / MathF.Max(iDisplays, FewDisplays)));
-        m_fSize = MathF.Min(fSizeForCount, m_fSize + GrowthRate * Time.Delta);
+        var fScaleForCount = MathF.Max(LeastScale, MathF.Sqrt(FewDisplays / MathF.Max(iDisplays, FewDisplays)));
+        m_fScale = MathF.Min(fScaleForCount, m_fScale + GrowthRate * Time.Delta);
     }
 
     /// <summary>
@@ -98,11 +96,12 @@ internal sealed class DamageNumberLayout
 
         m_lArrangedFrame = Time.Frame;
         var vEntries = CollectionsMarshal.AsSpan(m_vEntries);
-        UpdateSize(vEntries.Length);
+        UpdateScale(vEntries.Length);
 
+        // Share of the way to their places that the numbers move in this frame.
         var fMoveShare = 1 - MathF.Exp(-MoveRate * Time.Delta);
         foreach (ref var vEntry in vEntries)
-            vEntry.UpdateWantedPlace(vCamera, m_fSize, fMoveShare);
+            vEntry.UpdateWantedPlace(vCamera, m_fScale, fMoveShare);
 
         SortByHeight(vEntries);
 
@@ -110,11 +109,11 @@ internal sealed class DamageNumberLayout
         m_vTakenPlaces.Clear();
         m_vTakenPlaces.AddRange(NamePlateLayout.a_inst.a_vTaken);
 
-        // Hidden numbers have no size, but go on moving, so that they are in the right place when they appear again.
-        var fVisibleSize = IsHidden() ? 0 : m_fSize;
+        // Hidden numbers go on moving, so that they are in the right place when they appear again.
+        var fVisibleScale = IsHidden() ? 0 : m_fScale;
         foreach (ref var vEntry in vEntries)
         {
-            var vPlace = vEntry.MoveToFreePlace(CollectionsMarshal.AsSpan(m_vTakenPlaces), fVisibleSize, fMoveShare);
+            var vPlace = vEntry.MoveToFreePlace(CollectionsMarshal.AsSpan(m_vTakenPlaces), fVisibleScale, fMoveShare);
             m_vTakenPlaces.Add(vPlace);
         }
     }
@@ -124,10 +123,12 @@ internal sealed class DamageNumberLayout
     /// </summary>
     private static bool IsHidden() => Stage is { } vStage && (vStage.ShowsOutcome || !vStage.CutscenePopupCheck());
 
-    /// <summary>Sorts the lowest numbers first, because they keep their places and the others move up.</summary>
+    /// <summary>
+    /// Sorts the numbers that are lowest on the screen first, because they keep their places and the others move up.
+    /// </summary>
     private static void SortByHeight(Span<Entry> vEntries)
     {
-        // PERF: the order hardly changes between two frames, so this is quicker than a general sort.
+        // PERF: the order hardly changes between two frames, so an insertion sort is quicker than a general sort.
         for (var i = 1; i < vEntries.Length; i++)
         {
             for (var j = i; j > 0 && vEntries[j].WantedPlace.Y < vEntries[j - 1].WantedPlace.Y; j--)
@@ -185,8 +186,8 @@ internal sealed class DamageNumberLayout
         /// <summary>Half the size of all numbers.</summary>
         public required Vector2 HalfSize;
 
-        /// <summary>Scale because of the size of the unit.</summary>
-        public required float Scale;
+        /// <summary>Own scale of the numbers. It is larger at a unit that looks large.</summary>
+        public required float OwnScale;
 
         /// <summary>Time at which the numbers appeared.</summary>
         public required float StartTime;
@@ -205,23 +206,29 @@ internal sealed class DamageNumberLayout
         /// Calculates where the numbers would be if there were no others: above their starting point, and outside the
         /// buttons and gauges of the panel.
         /// </summary>
-        public void UpdateWantedPlace(Camera vCamera, float fSize, float fMoveShare)
+        public void UpdateWantedPlace(Camera vCamera, float fScale, float fMoveShare)
         {
             vStartPoint = FloatingPlace.GetScreenPoint(vCamera, Display.Owner.Position);
+            WantedPlace = vStartPoint + Vector2.UnitY * GetRise();
 
-            // Numbers rise quickly at first, and then more and more slowly.
-            var fTimeLeft = 1 - Math.Clamp((Time.Now - StartTime) / RiseSeconds, 0, 1);
-            WantedPlace = vStartPoint + Vector2.UnitY * RiseHeight * (1 - fTimeLeft * fTimeLeft * fTimeLeft);
-
-            var vHalfSize = HalfSize * fSize * Scale;
+            var vHalfSize = HalfSize * fScale * OwnScale;
 
             // The space above must be free, too, because other numbers may push these up.
             var vTopRight = WantedPlace + vHalfSize + Vector2.UnitY * SpaceAbove;
-            var fOffsetOutOfPanel = PanelArea.a_inst.GetWayOut(Rect.Between(WantedPlace - vHalfSize, vTopRight));
+            var fOffsetX = PanelArea.a_inst.GetWayOut(Rect.Between(WantedPlace - vHalfSize, vTopRight));
 
             // New numbers are there at once, and others move smoothly.
-            fShownOffsetX = Approach(fShownOffsetX, fOffsetOutOfPanel, fMoveShare);
+            fShownOffsetX = Approach(fShownOffsetX, fOffsetX, fMoveShare);
             WantedPlace.X += fShownOffsetX.Value;
+        }
+
+        /// <summary>
+        /// Returns how far the numbers have risen: quickly at first, and then more and more slowly.
+        /// </summary>
+        private readonly float GetRise()
+        {
+            var fShareOfTimeLeft = 1 - Math.Clamp((Time.Now - StartTime) / RiseSeconds, 0, 1);
+            return RiseHeight * (1 - fShareOfTimeLeft * fShareOfTimeLeft * fShareOfTimeLeft);
         }
 
         /// <summary>New numbers appear at their place. Others move smoothly, because it can change suddenly.</summary>
@@ -229,22 +236,23 @@ internal sealed class DamageNumberLayout
             fCurrent == null ? fWanted : float.Lerp(fCurrent.Value, fWanted, fMoveShare);
 
         /// <summary>
-        /// Moves the numbers towards the next place above all that are taken. Returns this place, although they may not
-        /// have reached it yet.
+        /// Moves the numbers towards the lowest free place at or above their wanted place. Returns the free place,
+        /// although they may not have reached it yet.
         /// </summary>
-        public FloatingPlace MoveToFreePlace(ReadOnlySpan<FloatingPlace> vTaken, float fSize, float fMoveShare)
+        public FloatingPlace MoveToFreePlace(ReadOnlySpan<FloatingPlace> vTaken, float fScale, float fMoveShare)
         {
-            fSize *= Scale;
-            var vPlace = new FloatingPlace(WantedPlace, HalfSize * fSize);
+            var fShownScale = fScale * OwnScale;
+            var vPlace = new FloatingPlace(WantedPlace, HalfSize * fShownScale);
             vPlace.MoveAbove(vTaken);
 
-            fShownHeight = Approach(fShownHeight, vPlace.Middle.Y - vStartPoint.Y, fMoveShare);
+            var fHeight = Approach(fShownHeight, vPlace.Middle.Y - vStartPoint.Y, fMoveShare);
+            fShownHeight = fHeight;
 
             // The lane is the parent of the numbers. Its position is relative to their starting point.
             if (Display.m_vLane.OrNull() is { } vLane)
             {
-                vLane.LocalPosition = new Vector3(fShownOffsetX ?? 0, fShownHeight.Value, 0);
-                vLane.LocalScale = new Vector3(fSize, fSize, 1);
+                vLane.LocalPosition = new Vector3(fShownOffsetX ?? 0, fHeight, 0);
+                vLane.LocalScale = new Vector3(fShownScale, fShownScale, 1);
             }
 
             return vPlace;

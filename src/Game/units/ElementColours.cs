@@ -38,24 +38,33 @@ public sealed class ElementColours : KQ_CompBase
     }
 
     /// <summary>
-    /// Replaces a colour by one of the element with the same brightness. Colours that are almost grey stay.
+    /// Replaces a colour by the element's colour with the same brightness. Colours that are almost grey stay.
     /// </summary>
     private static Colour MixColour(Colour vOriginal, Colour[] vColours)
     {
-        var fHighest = MathF.Max(vOriginal.R, MathF.Max(vOriginal.G, vOriginal.B));
-        var fLowest = MathF.Min(vOriginal.R, MathF.Min(vOriginal.G, vOriginal.B));
-        var isBlack = fHighest <= 0;
-        if (vColours.Length != 2 || isBlack)
+        if (vColours.Length != 2)
             return vOriginal;
 
         // The eye sees green as the brightest colour, and blue as the darkest.
         var fBrightness = vOriginal.R * 0.3f + vOriginal.G * 0.59f + vOriginal.B * 0.11f;
-        var fSaturation = (fHighest - fLowest) / fHighest;
-
-        // Pale colours change less than strong ones, so that there is no edge between colours that stay and others.
-        var fShare = Math.Clamp((fSaturation - GreySaturation) * ChangePerSaturation, 0, 1);
         var vElementColour = GetColourOfBrightness(fBrightness, vLight: vColours[0], vDark: vColours[1]);
-        return Colour.Lerp(vOriginal, vElementColour, fShare) with { A = vOriginal.A };
+        return Colour.Lerp(vOriginal, vElementColour, GetShareOfElement(vOriginal)) with { A = vOriginal.A };
+    }
+
+    /// <summary>
+    /// Returns how much of a colour is replaced by the element's colour, from 0 to 1. Pale colours change less than
+    /// strong ones, so that there is no edge between colours that stay and others.
+    /// </summary>
+    private static float GetShareOfElement(Colour vOriginal)
+    {
+        var fHighest = MathF.Max(vOriginal.R, MathF.Max(vOriginal.G, vOriginal.B));
+        var fLowest = MathF.Min(vOriginal.R, MathF.Min(vOriginal.G, vOriginal.B));
+        var isBlack = fHighest <= 0;
+        if (isBlack)
+            return 0;
+
+        var fSaturation = (fHighest - fLowest) / fHighest;
+        return Math.Clamp((fSaturation - GreySaturation) * ChangePerSaturation, 0, 1);
     }
 
     /// <summary>

@@ -83,8 +83,10 @@ public class JiggleBoneMax : Component
         var vRestPosition = Owner.Position + boneAxis * targetDistance;
         MoveWeight(vRestPosition);
         LookAtWeight();
+
+        // dynamicPos is the position of the weight.
         if (SquashAndStretch)
-            Stretch(Vector3.Distance(dynamicPos, vRestPosition));
+            Stretch(fSwing: Vector3.Distance(dynamicPos, vRestPosition));
     }
 
     /// <summary>

@@ -52,15 +52,18 @@ public partial class KQ_AnimatableUnit
         var isMoving = IsMovingToTarget;
         ReviewTargets(vHostUI, isMoving);
 
-        // The status says whether the unit can use its chosen skill now.
+        // m_eAISkill says whether the unit can use its chosen skill now.
         m_eAISkill = GetStatusOfChoice(isMoving);
 
         var isTimeToDecide = KQ_UIBase.a_bCanPlay && m_fAITime <= 0;
         if (isTimeToDecide)
         {
             UseChosenSkill(vHostUI);
+
+            // A unit without a record has no skills.
+            var hasSkills = m_vUnitBaseDB != null;
             var isChosenByAI = !HasStick || a_isAutoPlay;
-            if (m_vUnitBaseDB != null && isChosenByAI)
+            if (hasSkills && isChosenByAI)
                 ChooseNextSkill(vHostUI, isMoving);
         }
 
@@ -144,9 +147,10 @@ public partial class KQ_AnimatableUnit
     public virtual bool ApplyRevise() => false;
 
     /// <summary>
-    /// Returns true if the unit keeps its target. From time to time, it decides at random whether to give the target
-    /// up. A unit that does so turns in a random direction.
+    /// Decides at random, from time to time, whether the unit gives up its target. If so, the unit turns in a random
+    /// direction.
     /// </summary>
+    /// <returns>True if the unit keeps its target.</returns>
     public virtual bool CheckResetTarget()
     {
         if (!m_bUsingResetTarget || IsControlledElsewhere)
@@ -227,7 +231,7 @@ public partial class KQ_AnimatableUnit
     {
         if (m_vActiveTarget.Exists())
             ReviewActiveTarget();
-        else if (!ReviewChoice(vHostUI))
+        else if (!ShouldKeepChoice(vHostUI))
             ClearChoice();
         else if (CanTurnToTarget() && !isMoving)
             LookAt(m_vTarget);
@@ -249,7 +253,7 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>Returns true if the unit should keep its chosen skill and target.</summary>
-    private bool ReviewChoice(KQ_UIBaseEx vHostUI)
+    private bool ShouldKeepChoice(KQ_UIBaseEx vHostUI)
     {
         if (m_vTarget.OrNull() is not { } vTarget || m_vAISkill is not { } vSkill || !KQ_UIBase.a_bCanPlay)
             return false;
@@ -263,13 +267,14 @@ public partial class KQ_AnimatableUnit
         if (!CheckResetTarget())
             return false;
 
-        // The player's own choice is dropped as soon as the target cannot be hit. The AI waits until it can be hit
-        // again.
-        var isChosenByPlayer = HasStick && !a_isAutoPlay && !vSkill.IsMoveSKILL();
-        if (isChosenByPlayer && !vTarget.CanBeSkillTarget())
+        // An attack of the player is dropped as soon as the target cannot be hit. The AI waits until the target can be
+        // hit again. A run to a unit hits nobody.
+        var isAttackOfPlayer = HasStick && !a_isAutoPlay && !vSkill.IsMoveSKILL();
+        if (isAttackOfPlayer && !vTarget.CanBeSkillTarget())
             return false;
 
-        return CheckTarget(vHostUI, vSkill, vTarget).Exists();
+        var isTargetValid = CheckTarget(vHostUI, vSkill, vTarget).Exists();
+        return isTargetValid;
     }
 
     /// <summary>Tells whether the unit can use its chosen skill now, or why it cannot.</summary>
@@ -317,6 +322,7 @@ public partial class KQ_AnimatableUnit
             if (HasStick && (m_vActiveSkill != null || isWaitingForRoom))
                 return;
 
+            // First the AI decides on a skill, and then it chooses the skill together with its best target.
             var vNextSkill = PickSkill();
             PickSkill(vHostUI, vNextSkill, isMoving, bCheckAdvRate: true);
         }

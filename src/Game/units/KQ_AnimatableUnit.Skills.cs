@@ -81,7 +81,11 @@ public partial class KQ_AnimatableUnit
         // with a target is used in the next update of the AI.
         var hasTarget = ChooseForPlayer(vSkill);
         var isSentToRoom = ConfirmChoice(vSkill);
-        return hasTarget || isSentToRoom ? ForgetUnlessChain(vSkill) : InvokeSkillWithoutTarget();
+        if (!hasTarget && !isSentToRoom)
+            return InvokeSkillWithoutTarget();
+
+        // The button of the basic attack stays pressed, so that the next attack of its chain follows.
+        return IsBasicAttack(vSkill) ? RememberPress : ForgetPress;
     }
 
     /// <summary>
@@ -90,9 +94,10 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     private bool ChooseForPlayer(KQ_SkillBase vSkill)
     {
+        // Unlike the AI, the player can use a strong skill on any target (bCheckAdvRate).
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
 
-        // Units that are appearing, dying or in a grab cannot be hit.
+        // CanControl returns false for units that are appearing, dying or in a grab. They are no targets.
         var hasTarget = m_vTarget.OrNull()?.CanControl() == true;
         if (!hasTarget)
         {
@@ -104,15 +109,8 @@ public partial class KQ_AnimatableUnit
         return hasTarget;
     }
 
-    /// <summary>
-    /// The basic attack is the only one that can be interrupted. Its button stays pressed, so that the next attack of
-    /// the chain follows.
-    /// </summary>
-    private static bool ForgetUnlessChain(KQ_SkillBase vSkill)
-    {
-        var isBasicAttack = vSkill.CanBreak();
-        return isBasicAttack ? RememberPress : ForgetPress;
-    }
+    /// <summary>Returns true for the basic attack, the only one that can be interrupted.</summary>
+    private static bool IsBasicAttack(KQ_SkillBase vSkill) => vSkill.CanBreak();
 
     /// <summary>Uses a skill because the level script says so.</summary>
     public virtual void InvokeSkill(int iSkillID)
@@ -121,7 +119,7 @@ public partial class KQ_AnimatableUnit
         if (vSkill == null || IsBlocked() || vSkill.GetAnimState() == m_iAnimNone)
             return;
 
-        // Without a target, this may choose nothing.
+        // This forgets the earlier choice. If there is no target, it may choose nothing instead.
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
         if (m_vAISkill == null)
             return;
@@ -173,13 +171,18 @@ public partial class KQ_AnimatableUnit
     {
         var vSkill = m_vAISkill;
         ClearChoice();
-        if (vSkill == null || vSkill.GetAnimState() == m_iAnimIdle)
+        if (vSkill == null)
+            return ForgetPress;
+
+        // A run to a target is also a skill. Without a target, there is nothing to do.
+        if (vSkill.GetAnimState() == m_iAnimIdle)
             return ForgetPress;
 
         // Selects the animation that grabs nobody.
         if (vSkill.GetGrabCount() > 0)
             vSkill.ResetGrabBlend(null);
 
+        // If the skill cannot start now, the remembered press chooses it again in the next frame.
         var bCanStart = vSkill.GetAnimState() != m_iAnimNone && !IsBlocked();
         if (!bCanStart || !ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
             return RememberPress;
@@ -188,7 +191,9 @@ public partial class KQ_AnimatableUnit
         BeginSkill(vSkill);
         SetActiveSkill(vSkill, vTarget: null);
         m_fAITime = GetAIDelay() + vSkill.GetDelay();
-        return ForgetUnlessChain(vSkill);
+
+        // The button of the basic attack stays pressed, so that the next attack of its chain follows.
+        return IsBasicAttack(vSkill) ? RememberPress : ForgetPress;
     }
 
     /// <summary>Tells whether the unit can use a skill on a target now, or why it cannot.</summary>
@@ -201,9 +206,11 @@ public partial class KQ_AnimatableUnit
         if (IsBlocked() || !KQ_UIBase.a_bCanPlay || m_vActiveSkill?.CanBreak() == false)
             return KQ_SkillStatus.Waiting;
 
+        // CheckTarget returns null if the target is dead, or if the skill is not for units like it.
         if (!CheckTarget(vSkill, vTarget).Exists())
             return KQ_SkillStatus.NoTarget;
 
+        // The unit can also run to a target that cannot be hit now.
         if (!vSkill.IsMoveSKILL() && !vTarget!.CanBeSkillTarget())
             return KQ_SkillStatus.NoTarget;
 
@@ -228,12 +235,15 @@ public partial class KQ_AnimatableUnit
         if (HasStick)
             WaitForSkillFromRoom(vSkill);
 
-        // Only the client that controls the unit sends its skills. On the others, the choice has no effect, so they
-        // forget that the skill was charged to do more damage.
+        // The AI chooses skills on all clients, but only the client that controls the unit sends them. On the others,
+        // the choice has no effect, so they forget that the skill was charged to do more damage.
         if (IsControlledElsewhere)
+        {
             m_fAIOverforceRate = 1;
-        else
-            SendSkillToRoom(vSkill, vTarget);
+            return;
+        }
+
+        SendSkillToRoom(vSkill, vTarget);
     }
 
     /// <summary>
@@ -292,6 +302,7 @@ public partial class KQ_AnimatableUnit
         {
             vMSG.m_iSKILL = 0;
             DoDODGE();
+            return false;
         }
 
         if (!base.OnNetSKILL(vMSG) || m_vUnitBaseDB == null || CurrentScreen is not KQ_UIBaseMMO vScreen)
@@ -323,6 +334,8 @@ public partial class KQ_AnimatableUnit
 
         UseSharedRandomNumbers();
         m_vAISkill.InitBlend();
+
+        // The lowest bits of the seed are not random: they contain the number of the attack in its chain.
         m_vAISkill.a_iChainStep = vMSG.m_iSEED & ChainStepBits;
     }
 
@@ -345,18 +358,21 @@ public partial class KQ_AnimatableUnit
 
     /// <summary>
     /// Chooses the skill that follows the active one. The basic attack, for example, is a chain of several attacks, and
-    /// can end with the skill of the weapon, its finisher. Returns false if nothing follows, or if the player doesn't
-    /// continue the chain.
+    /// can end with the skill of the weapon, its finisher.
     /// </summary>
+    /// <returns>
+    /// False if the active skill is over: nothing follows, or the player doesn't continue the chain. True if another
+    /// skill follows, or if there is no active skill that could be over.
+    /// </returns>
     public virtual bool DoSERIES()
     {
-        // Without an active skill, there is no series that could be over.
         if (m_vActiveSkill == null)
             return true;
 
         UseSharedRandomNumbers();
         var vNextStep = m_vActiveSkill.GetNextSKILL();
-        var vNext = vNextStep ?? FindReadyFinisher(m_vActiveSkill);
+        var isFinisher = vNextStep == null;
+        var vNext = isFinisher ? FindReadyFinisher(m_vActiveSkill) : vNextStep;
         if (vNext == null)
             return false;
 
@@ -364,7 +380,7 @@ public partial class KQ_AnimatableUnit
         m_vPendingChain = vNext;
         m_fPendingChainTIME = ChainTimeout;
 
-        var isPressNeeded = HasStick && NeedsPress(vNext, isFinisher: vNextStep == null);
+        var isPressNeeded = HasStick && NeedsPress(vNext, isFinisher);
         var isContinued = !isPressNeeded || IsChainContinuedByPlayer(m_vActiveSkill);
         if (!isContinued || !ChooseFollowUp(vNext))
             return false;
@@ -392,15 +408,20 @@ public partial class KQ_AnimatableUnit
         if (m_vActiveTarget.OrNull() is not { } vTarget || vTarget.HasNoHealth)
             return true;
 
-        // All steps of a series count as its first skill, the host skill.
-        var isHitByActiveSkill =
-            vTarget.a_iLastHitSKILL == m_vActiveSkill.GetHostSkillID() && vTarget.a_iLastHitUNIT == a_iID;
-        if (vSKILL.NeedLastHIT() && !isHitByActiveSkill)
+        if (vSKILL.NeedLastHIT() && !WasHitBy(m_vActiveSkill, vTarget))
             return true;
 
         // Other units cannot attack a grabbed target, but this unit can go on with it.
         var isGrabbed = m_vActiveSkill.GetGrabCount() > 0 && m_vActiveSkill.CheckGrabBlend(vTarget);
-        return !isGrabbed && !vTarget.CanBeSkillTarget();
+        var bCanBeHit = isGrabbed || vTarget.CanBeSkillTarget();
+        return !bCanBeHit;
+    }
+
+    /// <summary>Returns true if the last hit on the target was by this unit with this skill.</summary>
+    private bool WasHitBy(KQ_SkillBase vSkill, KQ_AnimatableUnit vTarget)
+    {
+        // Targets remember a step of a series by the ID of the first step, the host skill.
+        return vTarget.a_iLastHitSKILL == vSkill.GetHostSkillID() && vTarget.a_iLastHitUNIT == a_iID;
     }
 
     /// <summary>

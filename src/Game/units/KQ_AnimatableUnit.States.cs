@@ -173,7 +173,8 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     public virtual void UpdateActiveAnimState()
     {
-        // While one animation fades into another, the new one is the incoming one. At other times, both are the same.
+        // While one animation fades into another, the old one is outgoing and the new one incoming. At other times,
+        // both are the same. m_iActiveAnimState is the incoming animation, and m_iLazeAnimState the outgoing one.
         var iOutgoing = GetCurrentAnimState();
         var iNext = GetNextAnimState();
         var iIncoming = iNext == m_iAnimNone ? iOutgoing : iNext;
@@ -197,10 +198,12 @@ public partial class KQ_AnimatableUnit
     /// <summary>
     /// Called when another animation begins. <see cref="m_iActiveAnimState"/> still contains the one before.
     /// </summary>
+    /// <param name="iActiveAnimState">The new animation.</param>
     public virtual void OnChangeActiveAnimState(int iActiveAnimState)
     {
         // The first animation of a unit shows how it appears, unless the unit is idle from the start.
-        var isAppearing = m_iActiveAnimState == m_iAnimNone && iActiveAnimState != m_iAnimIdle;
+        var isFirst = m_iActiveAnimState == m_iAnimNone;
+        var isAppearing = isFirst && iActiveAnimState != m_iAnimIdle;
         if (!isAppearing)
             m_bIsSpawnANI = false;
 

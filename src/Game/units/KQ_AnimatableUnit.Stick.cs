@@ -111,25 +111,23 @@ public partial class KQ_AnimatableUnit
         }
     }
 
-    /// <summary>Returns true if the stick controls the unit in this frame, and false if the AI does.</summary>
+    /// <summary>
+    /// Returns true if the stick controls the unit in this frame, and false if the AI does. The AI runs to the target
+    /// of the skill that the player has chosen, until a direction or another button interrupts it.
+    /// </summary>
     public virtual bool CanUseNetstick(KQ_JoyCMD eJoyCMD, int iMoveDIR)
     {
         if (!HasStick || !KQ_UIBase.a_bCanPlay || IsPowerHit(m_iActiveAnimState) || IsBoundToSkill)
             return false;
 
-        // A direction that the player has held since they chose the skill doesn't interrupt the way to its target. Then
-        // only the buttons count.
-        var isChosenSkillPressed = eJoyCMD != KQ_JoyCMD.None && eJoyCMD == GetSkillJoyCMD(m_vAISkill);
-        if (iMoveDIR != KQ_JoystickCtrl.m_iDirectionNone && IsMovedByStick(iMoveDIR, isChosenSkillPressed))
-            return true;
+        // If the player presses the button of the chosen skill again, they still want the AI to use it.
+        var isButtonPressed = eJoyCMD != KQ_JoyCMD.None;
+        if (isButtonPressed && eJoyCMD == GetSkillJoyCMD(m_vAISkill))
+            return false;
 
-        // Any other button interrupts the AI on its way to the target of the chosen skill.
-        if (eJoyCMD != KQ_JoyCMD.None)
-            return !isChosenSkillPressed;
-
-        // The player does nothing that could interrupt the AI.
+        var isInterrupted = isButtonPressed || IsMovedByStick(iMoveDIR);
         var isAIBusy = m_vAISkill != null || a_isAutoPlay;
-        return !isAIBusy;
+        return isInterrupted || !isAIBusy;
     }
 
     /// <summary>Moves the unit with the stick, and does what its buttons say.</summary>
@@ -159,7 +157,6 @@ public partial class KQ_AnimatableUnit
         m_iNetstickDIR = iMoveDIR;
     }
 
-    /// <summary>Makes the unit do what the pressed button says.</summary>
     public virtual void DoJoyCMD(KQ_JoyCMD eJoyCMD)
     {
         switch (eJoyCMD)
@@ -232,28 +229,33 @@ public partial class KQ_AnimatableUnit
         if (isChainContinued)
             return false;
 
-        // While the unit stands still, the attack is played to its end, so that the next tap can continue the chain.
         var hasLivingTarget = m_vActiveTarget.OrNull() is { } vTarget && !vTarget.IsDead();
+        if (!hasLivingTarget)
+            return true;
+
+        // While the unit stands still, the attack is played to its end, so that the next tap can continue the chain.
         var isMovedByPlayer = m_vNetstick.a_bEnableCMD && m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone;
-        var isRunningToAnotherUnit = CheckRunTO();
-        return !hasLivingTarget || isMovedByPlayer || isRunningToAnotherUnit;
+        return isMovedByPlayer || CheckRunTO();
     }
 
     /// <summary>Returns true if the unit runs to another one, or has asked the room for it.</summary>
     public virtual bool CheckRunTO() => m_bRunTO || (m_vTarget.Exists() && m_vAISkill?.IsRunToSKILL() == true);
 
     /// <summary>
-    /// Returns true if a direction of the stick moves the unit. It interrupts automatic play, and a new direction also
-    /// interrupts the run to a distant target. As long as the button of the chosen skill is pressed, it does neither.
+    /// Returns true if the direction of the stick moves the unit. On the way to the target of an attack, the unit
+    /// ignores a direction that the player has held since they chose the attack.
     /// </summary>
-    private bool IsMovedByStick(int iMoveDIR, bool isChosenSkillPressed)
+    private bool IsMovedByStick(int iMoveDIR)
     {
+        if (iMoveDIR == KQ_JoystickCtrl.m_iDirectionNone)
+            return false;
+
         var hasChosenAttack = m_vAISkill != null && !m_vAISkill.IsMoveSKILL();
-        if (!hasChosenAttack)
+        if (!hasChosenAttack || a_isAutoPlay)
             return true;
 
-        var isNewDirection = m_eAISkill == KQ_SkillStatus.TooFar && iMoveDIR != m_iNetstickDIR;
-        return (a_isAutoPlay || isNewDirection) && !isChosenSkillPressed;
+        var isOnWayToTarget = m_eAISkill == KQ_SkillStatus.TooFar;
+        return isOnWayToTarget && iMoveDIR != m_iNetstickDIR;
     }
 
     /// <summary>

@@ -177,7 +177,7 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>Returns the skill's best target among all monsters of the stage, or null.</summary>
-    /// <param name="bSkipsWeakMonsters">True to leave them out at random, because the skill is strong.</param>
+    /// <param name="bSkipsWeakMonsters">True to skip weak monsters at random, because the skill is strong.</param>
     private KQ_AnimatableUnit? FindMonsterAnywhere(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, bool bSkipsWeakMonsters)
     {
         var vBestFirst = vSkill?.PickTargets<KQ_MonsterCtrl>(
@@ -190,6 +190,8 @@ public partial class KQ_AnimatableUnit
             bCheckAdvRate: bSkipsWeakMonsters,
             dicEXCEPT: null
         );
+
+        // PickTargets returns null, and never an empty list, if there are no targets.
         return vBestFirst?[0];
     }
 
@@ -197,10 +199,10 @@ public partial class KQ_AnimatableUnit
     /// Returns true if automatic play stops going back, either to a position or to a unit that it follows.
     /// </summary>
     private bool StopsReturning(KQ_UIBaseEx vHostUI) =>
-        a_vAutoNavTARGET.OrNull() is { } vFollowed ? StopsOnWayTo(vFollowed) : StopsOnWayToPosition(vHostUI);
+        a_vAutoNavTARGET.OrNull() is { } vFollowed ? TryStopOnWayTo(vFollowed) : StopsOnWayToPosition(vHostUI);
 
     /// <summary>
-    /// On the way to a position, automatic play stops when it sees an enemy. If the position is pinned, it only looks
+    /// Returns true if automatic play sees an enemy on its way to a position. If the position is pinned, it only looks
     /// for enemies from time to time.
     /// </summary>
     private bool StopsOnWayToPosition(KQ_UIBaseEx vHostUI)
@@ -214,10 +216,10 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// On the way to a unit that it follows, automatic play only stops when it has arrived, or to attack a gate that is
-    /// in its way.
+    /// Returns true if automatic play stops on its way to the followed unit: when it has arrived, or to attack a gate
+    /// that is in its way.
     /// </summary>
-    private bool StopsOnWayTo(KQ_AnimatableUnit vFollowed)
+    private bool TryStopOnWayTo(KQ_AnimatableUnit vFollowed)
     {
         var hasArrived = DistanceTo(vFollowed) <= m_fAutoNavIN;
         if (hasArrived)

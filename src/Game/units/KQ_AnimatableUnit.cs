@@ -98,9 +98,11 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     public override void OnPostUPDATE()
     {
         base.OnPostUPDATE();
-        if (m_iCurAnimState != m_iActiveAnimState)
+        var iRequested = m_iCurAnimState;
+        var iPlaying = m_iActiveAnimState;
+        if (iRequested != iPlaying)
         {
-            SetAnimState(m_iCurAnimState);
+            SetAnimState(iRequested);
             SetBlend(m_iCurBlend);
         }
 

@@ -109,18 +109,22 @@ public partial class KQ_CameraCtrl
         // The angle is 0 if the giant is behind the hero, as the camera sees them, and 180 if it is in front.
         var vGiant = FindNearGiant(vHero);
         var fGiantAngle = vGiant != null ? Rotations.Bearing(GetHorizontalWay(vHero, vGiant)) - m_fDIR : 0;
-        var isLong = vGiant != null && IsLong(vGiant);
 
         // The camera waits for a moment before it moves, because most giants only pass by.
-        var eMove = FindMove(vGiant != null, fGiantAngle, isLong);
+        var eMove = FindMove(vGiant, fGiantAngle);
         m_fBadPlaceTime = eMove == Move.None ? 0 : m_fBadPlaceTime + Time.Delta;
         if (m_fBadPlaceTime > TurnDelay)
         {
             m_fBadPlaceTime = 0;
             m_fTurnGoal = eMove switch
             {
+                // The giant hides the hero.
                 Move.BesideGiant => FindTurn(vHero, fGiantAngle, SideBySideAngle),
+
+                // The hero hides the head of a long giant.
                 Move.PastHero => FindTurn(vHero, fGiantAngle, SlantingAngle),
+
+                // The usual direction is good again.
                 _ => 0,
             };
         }
@@ -129,17 +133,20 @@ public partial class KQ_CameraCtrl
     }
 
     /// <summary>Returns how the camera should leave the place to which it has moved before.</summary>
-    private Move FindMove(bool hasGiant, float fGiantAngle, bool isLong)
+    private Move FindMove(KQ_UnitBase? vGiant, float fGiantAngle)
     {
-        var isUsualPlaceGood = !hasGiant || IsUsualPlaceGood(fGiantAngle, isLong);
+        var isUsualPlaceGood = vGiant == null || IsUsualPlaceGood(vGiant, fGiantAngle);
         if (m_fTurnGoal != 0 && isUsualPlaceGood)
             return Move.BackToUsualPlace;
 
+        if (vGiant == null)
+            return Move.None;
+
         var fAngleFromHere = AngleBetween(fGiantAngle, m_fTurnGoal);
-        if (hasGiant && fAngleFromHere > HidesHeroAngle)
+        if (fAngleFromHere > HidesHeroAngle)
             return Move.BesideGiant;
 
-        return isLong && fAngleFromHere < HiddenByHeroAngle ? Move.PastHero : Move.None;
+        return IsLong(vGiant) && fAngleFromHere < HiddenByHeroAngle ? Move.PastHero : Move.None;
     }
 
     /// <summary>
@@ -156,10 +163,10 @@ public partial class KQ_CameraCtrl
     }
 
     /// <summary>Returns true if the camera would show both the hero and the giant from its usual direction.</summary>
-    private static bool IsUsualPlaceGood(float fGiantAngle, bool isLong)
+    private static bool IsUsualPlaceGood(KQ_UnitBase vGiant, float fGiantAngle)
     {
         var fUsualAngle = AngleBetween(fGiantAngle, 0);
-        return fUsualAngle < ReturnAngle && (!isLong || fUsualAngle > ReturnFromLongGiantAngle);
+        return fUsualAngle < ReturnAngle && (!IsLong(vGiant) || fUsualAngle > ReturnFromLongGiantAngle);
     }
 
     /// <summary>Moves the camera smoothly towards its goal, except while the player steers.</summary>
@@ -175,23 +182,19 @@ public partial class KQ_CameraCtrl
 
     /// <summary>
     /// Returns by how many degrees the camera must turn to see a giant at the wanted angle beside the hero. It can turn
-    /// to either side. This is the nearer one, unless scenery is in the way. If both are blocked, the camera stays
-    /// where it is.
+    /// to either side, and takes the one that is nearer to where it is now, unless scenery is in the way.
     /// </summary>
     private float FindTurn(KQ_UnitBase vHero, float fGiantAngle, float fWantedAngle)
     {
-        var fNearTurn = MathF.IEEERemainder(fGiantAngle - fWantedAngle, 360);
-        var fFarTurn = MathF.IEEERemainder(fGiantAngle + fWantedAngle, 360);
-        if (AngleBetween(fFarTurn, m_fTurn) < AngleBetween(fNearTurn, m_fTurn))
-        {
-            var fFormerNearTurn = fNearTurn;
-            fNearTurn = fFarTurn;
-            fFarTurn = fFormerNearTurn;
-        }
-
+        var fOneTurn = MathF.IEEERemainder(fGiantAngle - fWantedAngle, 360);
+        var fOtherTurn = MathF.IEEERemainder(fGiantAngle + fWantedAngle, 360);
+        var isOneNearer = AngleBetween(fOneTurn, m_fTurn) <= AngleBetween(fOtherTurn, m_fTurn);
+        var fNearTurn = isOneNearer ? fOneTurn : fOtherTurn;
+        var fFarTurn = isOneNearer ? fOtherTurn : fOneTurn;
         if (IsTurnFree(vHero, fNearTurn))
             return fNearTurn;
 
+        // If both sides are blocked, the camera keeps its present goal.
         return IsTurnFree(vHero, fFarTurn) ? fFarTurn : m_fTurnGoal;
     }
 

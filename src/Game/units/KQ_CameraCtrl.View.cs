@@ -96,14 +96,22 @@ public partial class KQ_CameraCtrl
         m_vSubjects.Clear();
         CollectSubjects(vHero, vCamera);
         m_vViewGoal = FindViewGoal(vHero, vCamera);
+        MoveToViewGoal();
+    }
 
-        // A critically damped spring: the camera accelerates and stops smoothly. vChange is only a part of the usual
-        // formula for that.
+    /// <summary>
+    /// Moves the view towards its goal like a critically damped spring, which accelerates and stops smoothly.
+    /// </summary>
+    private void MoveToViewGoal()
+    {
+        // The formulas of such a spring, with the difference d to the goal, the speed v, the rate r and the time t:
+        //     new d = (d + (v + d * r) * t) * exp(-r * t)
+        //     new v = (v - (v + d * r) * t * r) * exp(-r * t)
         var vDifference = m_vView - m_vViewGoal;
         var fDamping = MathF.Exp(-ViewRate * FrameSeconds);
-        var vChange = (m_vViewSpeed + vDifference * ViewRate) * FrameSeconds;
-        m_vView = m_vViewGoal + (vDifference + vChange) * fDamping;
-        m_vViewSpeed = (m_vViewSpeed - vChange * ViewRate) * fDamping;
+        var vPartOfBoth = (m_vViewSpeed + vDifference * ViewRate) * FrameSeconds;
+        m_vView = m_vViewGoal + (vDifference + vPartOfBoth) * fDamping;
+        m_vViewSpeed = (m_vViewSpeed - vPartOfBoth * ViewRate) * fDamping;
     }
 
     /// <summary>Returns how the view should differ from the usual one.</summary>
@@ -184,12 +192,13 @@ public partial class KQ_CameraCtrl
     /// </summary>
     private float FindDistance(in Lens vLens, ReadOnlySpan<Subject> vSubjects)
     {
-        var fTooNear = m_fDistance;
-        if (vLens.CanShowAll(vSubjects, fTooNear))
-            return fTooNear;
+        var fUsualDistance = m_fDistance;
+        if (vLens.CanShowAll(vSubjects, fUsualDistance))
+            return fUsualDistance;
 
-        // Each step halves the range in which the right distance is.
-        var fFarEnough = MathF.Max(LargestDistance, m_fDistance);
+        // Binary search: each step halves the range in which the right distance is.
+        var fTooNear = fUsualDistance;
+        var fFarEnough = MathF.Max(LargestDistance, fUsualDistance);
         for (var i = 0; i < DistanceSearchSteps; i++)
         {
             var fMiddle = (fTooNear + fFarEnough) / 2;
@@ -306,14 +315,18 @@ public partial class KQ_CameraCtrl
             var fBottomSlope = vSubject.IsWhole ? m_fSlopeToLowestFeet : m_fSlopeToBottom;
 
             // Horizontal distances between camera and subject at which the head touches the upper line, and the feet
-            // touch the lower one.
+            // touch the lower one. The camera looks at a point that is fPointHeight above the ground.
             var fCameraHeight = fPointHeight + fDistance * m_vPitch.Sin;
             var fLargestForHead = (fCameraHeight - vSubject.Top) / fTopSlope;
             var fLeastForFeet = (fCameraHeight - vSubject.Bottom) / fBottomSlope;
 
-            // Each metre by which the camera looks further ahead brings it one metre nearer to the subject.
-            var fWhenLookingAtHero = fDistance * m_vPitch.Cos + vSubject.Ahead;
-            return new(fWhenLookingAtHero - fLargestForHead, fWhenLookingAtHero - fLeastForFeet);
+            // Each metre by which the camera looks further ahead brings it one metre nearer to the subject. So it must
+            // look far enough ahead for the head, but not too far for the feet.
+            var fDistanceWhenLookingAtHero = fDistance * m_vPitch.Cos + vSubject.Ahead;
+            return new(
+                Min: fDistanceWhenLookingAtHero - fLargestForHead,
+                Max: fDistanceWhenLookingAtHero - fLeastForFeet
+            );
         }
 
         /// <summary>
@@ -329,14 +342,17 @@ public partial class KQ_CameraCtrl
 
             foreach (ref readonly var vSubject in vOthers)
             {
-                // Half of the subject's height also serves as half of its width.
+                // Place and size on the screen. Half of the subject's height also serves as half of its width.
                 var (fMiddle, fHalfSize, fUnitsPerMetre) = Project(vSubject, fDistance, fLookAhead);
                 var (fLeft, fRight) = PanelArea.a_inst.GetFreeWidth(fMiddle - fHalfSize, fMiddle + fHalfSize);
 
-                // The further to the right the camera looks, the further to the left the subject appears. So the right
-                // edge gives the smallest value, and the left edge the largest.
-                fMin = MathF.Max(fMin, vSubject.Aside - (fRight - fHalfSize) / fUnitsPerMetre);
-                fMax = MathF.Min(fMax, vSubject.Aside - (fLeft + fHalfSize) / fUnitsPerMetre);
+                // How far the subject can be from the centre of the screen, converted to metres.
+                var fLeftmost = (fLeft + fHalfSize) / fUnitsPerMetre;
+                var fRightmost = (fRight - fHalfSize) / fUnitsPerMetre;
+
+                // The further to the right the camera looks, the further to the left the subject appears.
+                fMin = MathF.Max(fMin, vSubject.Aside - fRightmost);
+                fMax = MathF.Min(fMax, vSubject.Aside - fLeftmost);
             }
 
             return new(fMin, fMax);

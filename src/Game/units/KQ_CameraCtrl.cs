@@ -304,16 +304,20 @@ public partial class KQ_CameraCtrl : KQ_Component
         var hasDelay = !m_bIgnoreFollow && m_fFollowTime > 0;
         var fUsualShare = hasDelay ? FrameSeconds / m_fFollowTime : 1;
 
-        // When the camera has got another type or centre, it moves to its new place within a fixed time, of which
-        // m_fWarpTIME is left. Each step begins where the camera is, and covers a growing share of the rest.
+        // When the camera has got another type or centre, it moves to its new place within a fixed time (a warp).
         var isWarping = m_fWarpTIME > 0;
-        var fElapsedShare = isWarping ? AdvanceWarp() : fUsualShare;
+        var fShareOfTime = isWarping ? AdvanceWarp() : fUsualShare;
 
-        Owner.Position = Vector3.Lerp(Owner.Position, GetCamPOS(m_eCamTYPE), m_vFollow.Evaluate(fElapsedShare));
+        // The curve says which part of the way belongs to this part of the time.
+        var fShareOfWay = m_vFollow.Evaluate(fShareOfTime);
+        Owner.Position = Vector3.Lerp(Owner.Position, GetCamPOS(m_eCamTYPE), fShareOfWay);
         Owner.LookAt(LookPoint);
     }
 
-    /// <summary>Returns which share of the time of a warp has elapsed, and counts this frame.</summary>
+    /// <summary>
+    /// Returns which share of the time of a warp has elapsed, and counts this frame. In each frame, the camera covers
+    /// this growing share of the way that is left, so it arrives in time.
+    /// </summary>
     private float AdvanceWarp()
     {
         var fDuration = m_fWarpTime;
@@ -335,26 +339,30 @@ public partial class KQ_CameraCtrl : KQ_Component
 
     /// <summary>
     /// Returns the angles in degrees that the camera would have with this type: X is how far it looks down, Y its
-    /// direction. A centered camera looks from the target to the centre of the field. Far from the centre, it can look
-    /// down at another angle.
+    /// direction. A centered camera looks from the target to the centre of the field.
     /// </summary>
     private Vector3 GetAngles(KQ_CamTYPE eCamTYPE)
     {
-        var fOwnPitch = m_vROT.X;
-        var vAngles = new Vector3(m_fBasePitch + fOwnPitch, m_fDIR + m_fTurn, 0);
         if (eCamTYPE != KQ_CamTYPE.centered)
-            return vAngles;
+            return new Vector3(m_fBasePitch + m_vROT.X, m_fDIR + m_fTurn, 0);
 
         var vToCentre = (a_vCenterPOS - (m_vTarget.OrNull()?.Owner.Position ?? Vector3.Zero)) with { Y = 0 };
-        vAngles.Y = Rotations.Bearing(vToCentre) + m_fCenterDIR;
-        if (m_fPitchLength > 0)
-        {
-            // 0 where the angle begins to change, 1 where it has changed completely.
-            var fShare = (vToCentre.Length() - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength;
-            var fChange = m_vPitch.Evaluate(fShare);
-            vAngles.X += fChange * fOwnPitch;
-        }
+        return new Vector3(GetCenteredPitch(vToCentre.Length()), Rotations.Bearing(vToCentre) + m_fCenterDIR, 0);
+    }
 
-        return vAngles;
+    /// <summary>
+    /// Returns how far a centered camera looks down. It can look down more near the centre, and less far from it.
+    /// </summary>
+    private float GetCenteredPitch(float fDistanceToCentre)
+    {
+        var fPitch = m_fBasePitch + m_vROT.X;
+        if (m_fPitchLength <= 0)
+            return fPitch;
+
+        // 0 where the pitch begins to change, 1 where it has changed completely.
+        var fShare = (fDistanceToCentre - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength;
+
+        // The curve says which part of the camera's own pitch is added, for example 0.3 or -0.3.
+        return fPitch + m_vPitch.Evaluate(fShare) * m_vROT.X;
     }
 }

@@ -131,7 +131,8 @@ public partial class KQ_CharacterCtrl
             if (vGear?.a_vItemData == null)
                 return null;
 
-            // The first element counts for all pieces. A piece without an element only fits if it comes before that.
+            // All pieces must have the element of the first one. None means that there was no piece before, because all
+            // gear has an element.
             var eElementOfPiece = vGear.GetElementType(bCostumeApplied: true, vDB);
             if (eElement == KQ_ElementType.None)
                 eElement = eElementOfPiece;
@@ -159,7 +160,7 @@ public partial class KQ_CharacterCtrl
     }
 
     /// <summary>Shows a piece of gear with its effects. Does nothing if its body part is hidden.</summary>
-    /// <param name="eChemiGrade">Lowest grade of all pieces if they have chemistry, otherwise none.</param>
+    /// <param name="eChemiGrade">Lowest grade of all pieces if they have the same element, otherwise none.</param>
     public virtual void EquipGear(KQ_GearItem? vGear, KQ_ItemGradeType eChemiGrade, KQ_CharacterDB? vDB)
     {
         vDB ??= a_vCharacterDB;
@@ -170,14 +171,17 @@ public partial class KQ_CharacterCtrl
         if (isPartHidden)
             return;
 
-        // The set has an effect for its chemistry, and each piece one for its own grade.
-        var vEffectOfAll = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
-        var vEffectOfPiece = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
+        // Each piece can have two effects: one if all pieces have the same element (chemistry), and one for its own
+        // grade. They replace the earlier effects of the piece.
+        var vChemistryFX = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
+        var vGradeFX = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
+
+        // A liberated ancient weapon looks different.
         var strMesh = HasUnlockedLook(vRow, eChemiGrade, vDB) ? vRow.a_strUnlockedMeshPack : vRow.a_strMeshPack;
         ResetMeshPart(
             (byte)vRow.a_eMeshPartID,
             strMesh,
-            [vEffectOfAll.OrNull()?.Get<KQ_MeshPartsCtrl>(), vEffectOfPiece.OrNull()?.Get<KQ_MeshPartsCtrl>()]
+            [vChemistryFX.OrNull()?.Get<KQ_MeshPartsCtrl>(), vGradeFX.OrNull()?.Get<KQ_MeshPartsCtrl>()]
         );
         SetDyeOfPart(vRow.a_eMeshPartID, SetDyes.FindDye(vRow));
     }

@@ -37,8 +37,7 @@ public partial class KQ_ColliderHostCtrl : KQ_SimpleComp
     public virtual void ReleaseBLOCK() => m_vHostUnit.OrNull()?.ReleaseBLOCK();
 
     /// <summary>
-    /// Takes over whose weapons these are, for which skill, and whom they have hit already. Without another host to
-    /// copy from, forgets all of that.
+    /// Copies the attacker, the skill and the units that have been hit from another object. With null, forgets them.
     /// </summary>
     public virtual void ResetData(KQ_ColliderHostCtrl? vData)
     {

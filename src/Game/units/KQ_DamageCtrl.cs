@@ -94,8 +94,8 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     }
 
     /// <summary>
-    /// Returns the place of the numbers. For a giant, it is beside the chest, because there is no room under the gauges
-    /// at the top of the screen.
+    /// Returns the place of the numbers: over the head, or beside it if the layout says so. For a giant, it is beside
+    /// the chest.
     /// </summary>
     public override Vector3 CalcPOS(KQ_UnitBase? vHost)
     {
@@ -103,18 +103,25 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
         if (!vHost.Exists() || a_vCamera.OrNull() is not { } vCamera)
             return vOverHead;
 
-        var fHeight = vHost.a_fHeight;
-        var fRadius = vHost.a_fRadius;
+        // m_fAside comes from the layout. Its unit is the radius of the body.
+        var (fToRight, fDown) = GetOffsetForGiant(vHost.a_fHeight, vHost.a_fRadius);
+        fToRight += m_fAside * vHost.a_fRadius;
+        return vOverHead + vCamera.Right * fToRight - Vector3.UnitY * fDown;
+    }
 
+    /// <summary>
+    /// Returns the way in metres from a giant's head to beside its chest. Over the head, there would be no room under
+    /// the gauges at the top of the screen. For units of normal height, the way is 0.
+    /// </summary>
+    private static (float ToRight, float Down) GetOffsetForGiant(float fHeight, float fRadius)
+    {
         // Estimates of a giant's body.
         var fWayOutOfBody = fRadius * 1.2f + fHeight * 0.1f;
         var fFromHeadToChest = fHeight * 0.4f;
 
-        // 0 for a unit of normal height, 1 for a giant, and between them for units that are almost giants.
-        var fGiantShare = Math.Clamp(fHeight - TallestUnderNumbers, 0, 1);
-        var fToRight = m_fAside * fRadius + fGiantShare * fWayOutOfBody;
-        var fDown = fGiantShare * fFromHeadToChest;
-        return vOverHead + vCamera.Right * fToRight - Vector3.UnitY * fDown;
+        // Units that are almost giants have a part of the way, so that units of similar height look similar.
+        var fShare = Math.Clamp(fHeight - TallestUnderNumbers, 0, 1);
+        return (fShare * fWayOutOfBody, fShare * fFromHeadToChest);
     }
 
     public virtual void AddNumberCtrl(KQ_NumberCtrl? vCtrl) =>
@@ -235,6 +242,7 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
         MeasureColumn(m_vDAMAGEs, vFirst, ref vColumnSize);
         MeasureColumn(m_vElements, vFirst, ref vColumnSize);
 
+        // The column begins at the right edge of the first number, and its middle is at the same height.
         var vTopLeft = new Vector2(vFirstSize.X, vColumnSize.Y) / 2;
         ArrangeColumn(m_vDAMAGEs, vFirst, ref vTopLeft);
         ArrangeColumn(m_vElements, vFirst, ref vTopLeft);

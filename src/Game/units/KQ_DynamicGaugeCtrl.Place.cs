@@ -55,6 +55,7 @@ public partial class KQ_DynamicGaugeCtrl
         if (FindHeadInAnimation(vHost) is { } vHead)
             vOffset = vHead - (vHost.Owner.Position + Vector3.UnitY * vHost.a_fHeight);
 
+        // The plate follows smoothly, so that it doesn't tremble with the animation.
         if (m_vHeadOffset is { } vLastOffset)
             vOffset = Vector3.Lerp(vLastOffset, vOffset, 1 - MathF.Exp(-FollowHeadRate * Time.Delta));
 
@@ -77,21 +78,20 @@ public partial class KQ_DynamicGaugeCtrl
 
         var vSize = MeasurePlate(out var fTop);
 
-        // The plate reaches from half a line below the point of the unit to fTop above it.
+        // The plate reaches from half a line below the point over the head to fTop above that point.
         var vUsualMiddle = a_vScreenPoint + Vector2.UnitY * (fTop - HalfLineHeight) / 2;
 
         // A negative shift is to the left.
         var fShiftOutOfPanel = PanelArea.a_inst.GetWayOut(Rect.Around(vUsualMiddle, vSize));
-        var vPlace = new FloatingPlace(vUsualMiddle + Vector2.UnitX * fShiftOutOfPanel, vSize / 2);
-        var vArea = Rect.Around(vPlace.Middle, vSize);
-
-        // If the unit is behind the panel, its name would be beside the panel, over nobody.
-        var isOverNobody = MathF.Abs(fShiftOutOfPanel) > vSize.X / 2 + LargestDistanceAside;
-        var isHidden = isOverNobody || PanelArea.a_inst.IsBehindMiddlePart(vArea);
+        var vMiddle = vUsualMiddle + Vector2.UnitX * fShiftOutOfPanel;
+        var vArea = Rect.Around(vMiddle, vSize);
+        var isHidden = IsPlaceUseless(vArea, fShiftOutOfPanel);
         UpdateAlpha(vArea, isHidden);
         if (isHidden)
             return;
 
+        // The plates of heroes don't overlap each other.
+        var vPlace = new FloatingPlace(vMiddle, vSize / 2);
         if (IsCharacter)
         {
             vPlace.MoveAbove(CollectionsMarshal.AsSpan(vTaken));
@@ -99,6 +99,14 @@ public partial class KQ_DynamicGaugeCtrl
         }
 
         MoveSmoothly(vPlate, vPlace.Middle - vUsualMiddle, fShiftOutOfPanel);
+    }
+
+    /// <summary>Returns true if nobody could read the plate at a place, or see to which unit it belongs.</summary>
+    private static bool IsPlaceUseless(Rect vArea, float fShiftOutOfPanel)
+    {
+        // If the unit is behind the panel, its name would be beside the panel, over nobody.
+        var isOverNobody = MathF.Abs(fShiftOutOfPanel) > vArea.Size.X / 2 + LargestDistanceAside;
+        return isOverNobody || PanelArea.a_inst.IsBehindMiddlePart(vArea);
     }
 
     /// <summary>

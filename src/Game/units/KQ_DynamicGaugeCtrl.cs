@@ -238,14 +238,14 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         var isVisible = vStage == null || vStage is { ShowsOutcome: false, a_vGameUIs.Active: true };
         m_vDisplay.OrNull()?.SetActive(isVisible);
 
-        // Beside their companions, heroes have no name while they run.
+        // Where heroes fight side by side, the names over running ones would cover the fight.
         var isAmongAllies = vStage?.Mode is { BringsBots: true, IsPvp: false };
         if (IsCharacter && isAmongAllies)
-            UpdateNames();
+            HideNamesWhileRunning();
     }
 
-    /// <summary>Hides the names of a running hero, because they would cover the fight.</summary>
-    private void UpdateNames()
+    /// <summary>Shows the names only if the hero has stood still for a moment.</summary>
+    private void HideNamesWhileRunning()
     {
         if (a_vHostUnit is KQ_AnimatableUnit { IsRunning: true })
             m_fLastMoveTime = Time.Now;

@@ -123,10 +123,12 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
         if (vBubble.Owner.Parent.OrNull() is not { } vHead)
             return;
 
-        // The bubble stands on its position, so its whole height has to fit below the part that stays free.
-        var fFreeHeight = GetHeightKeptFreeAt(vHead.Position.X + vBubble.Size.X / 2);
-        var fHighest = Engine.Screen.Bounds.Max.Y - fFreeHeight - vBubble.Size.Y - vHead.Position.Y;
-        vBubble.Owner.LocalPosition = vBubble.Owner.LocalPosition with { Y = MathF.Min(m_fUsualHeight, fHighest) };
+        // The position of the bubble is its lower edge. Above it, there must be room for the bubble and the gauges.
+        var fHeightOfGauges = GetHeightKeptFreeAt(vHead.Position.X + vBubble.Size.X / 2);
+        var fHighestOnScreen = Engine.Screen.Bounds.Max.Y - fHeightOfGauges - vBubble.Size.Y;
+        var fHighestOverHead = fHighestOnScreen - vHead.Position.Y;
+        var fHeight = MathF.Min(m_fUsualHeight, fHighestOverHead);
+        vBubble.Owner.LocalPosition = vBubble.Owner.LocalPosition with { Y = fHeight };
     }
 
     /// <summary>

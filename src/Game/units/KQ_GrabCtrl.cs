@@ -120,6 +120,8 @@ public class KQ_GrabCtrl : KQ_SimpleComp
 
         // In the last frame, the hand was moved to the target. From there, it would have no distance left to pull.
         Owner.LocalPosition = m_vRestPOS;
+
+        // The step leads from the target to the hand. A unit that climbs on its target goes the opposite way.
         var vStep = TakeStepOfPull();
         if (m_vGrip!.a_eType == KQ_GripType.Mount)
             m_vHost!.MoveTO(m_vHost.Owner.Position - vStep);

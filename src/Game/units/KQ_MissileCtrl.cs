@@ -152,6 +152,7 @@ public class KQ_MissileCtrl : KQ_Component
             return;
         }
 
+        // m_fCurHitTime is the time until the hit. At 0, the flight is over.
         var hasHit = vAim == Owner.Position;
         if (hasHit)
             m_fCurHitTime = 0;

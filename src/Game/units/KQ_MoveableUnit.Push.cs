@@ -60,8 +60,8 @@ public partial class KQ_MoveableUnit
     }
 
     /// <summary>
-    /// Starts the push of a weapon that has hit the unit. A fall area, from which units can be thrown, can replace the
-    /// push with its own and bend it towards the edge.
+    /// Starts the push of a weapon that has hit the unit. In a fall area, units can be thrown over the edge. Such an
+    /// area can bend the push towards the edge, or replace it.
     /// </summary>
     public virtual void DoPUSH(KQ_ColliderCtrl vAttack)
     {
@@ -71,20 +71,28 @@ public partial class KQ_MoveableUnit
         var vPush = new Push(vAttack.a_ePushDIR, vAttack.a_fPushVelocity, vAttack.a_fPushTime);
         var vSideForce = Vector3.Zero;
         var vAwayFromAttacker = Owner.Position - vAttacker.Position;
+
+        // Some areas ignore pushes away from their edge.
         if (CanFall() && m_vFall.OrNull() is { } vArea && ActsOnPush(vArea, vAwayFromAttacker))
         {
             vSideForce = GetSideForce(vArea, vAwayFromAttacker);
-
-            // An area can have an animation, a push, or both.
-            if (vArea.a_iHitAnimState != m_iAnimNone)
-                ResetAnimation(vArea.a_iHitAnimState, vArea.a_iHitBlend);
-
-            var hasOwnPush = vArea.a_ePushDIR is > KQ_PushDIR.None and < KQ_PushDIR.Count;
-            if (hasOwnPush)
-                vPush = new Push(vArea.a_ePushDIR, vArea.a_fPushVelocity, vArea.a_fPushTime);
+            vPush = ReplaceHit(vArea, vPush);
         }
 
         StartPush(DirectionOf(vPush, vAttacker), vSideForce, vPush.Speed, vPush.Seconds);
+    }
+
+    /// <summary>
+    /// Replaces the animation and the push of a hit with those of a fall area, which can have one of them or both.
+    /// Returns the push that counts.
+    /// </summary>
+    private Push ReplaceHit(KQ_ColliderObjCtrl vArea, Push vPushOfWeapon)
+    {
+        if (vArea.a_iHitAnimState != m_iAnimNone)
+            ResetAnimation(vArea.a_iHitAnimState, vArea.a_iHitBlend);
+
+        var hasPush = vArea.a_ePushDIR is > KQ_PushDIR.None and < KQ_PushDIR.Count;
+        return hasPush ? new Push(vArea.a_ePushDIR, vArea.a_fPushVelocity, vArea.a_fPushTime) : vPushOfWeapon;
     }
 
     private Vector3 DirectionOf(Push vPush, SceneObject vAttacker) =>
@@ -192,7 +200,8 @@ public partial class KQ_MoveableUnit
         m_vUnitPOS = vPOS;
         if (HasAgent && Navigation.TryFindNearest(vPOS, 2 * m_vNavAgent!.Height, out var vGround))
         {
-            // CheckFall compares the new position with that of the agent.
+            // The agent always stays on the ground. If the unit's new position is beyond the edge, CheckFall returns
+            // true.
             PutAgentOn(vGround);
             var isBeyondEdge = CanFall() && CheckFall();
 
@@ -251,6 +260,7 @@ public partial class KQ_MoveableUnit
         if (!hasBegun)
             return false;
 
+        // ResetMoveFactors forgets the velocity of the push.
         var vPushVelocity = m_vPushDIR;
         ResetMoveFactors();
 
@@ -329,6 +339,8 @@ public partial class KQ_MoveableUnit
     {
         base.ResetFigure();
         Owner.Forward = Owner.Forward with { Y = 0 };
+
+        // Only a unit that has fallen has gravity.
         if (m_vRigidbody.OrNull() is not { UsesGravity: true } vBody)
             return;
 
@@ -419,14 +431,22 @@ public partial class KQ_MoveableUnit
         if (vPOS == m_vNavPOS)
             return;
 
-        // If there is no straight way, goes around obstacles. If there is no way at all, stays near the last position.
         var isBlocked = Navigation.IsBlocked(m_vNavPOS, vPOS, out var vReached);
         if (!isBlocked)
+        {
             m_vNavPOS = vReached;
+        }
         else if (Navigation.TryFindPath(m_vNavPOS, vPOS, ScratchPath) && ScratchPath.Corners.Length > 0)
+        {
+            // There is a way around the obstacle.
             m_vNavPOS = ScratchPath.Corners[^1];
+        }
         else
-            Navigation.TryFindNearest(m_vNavPOS, 2 * m_vNavAgent!.Height, out m_vNavPOS);
+        {
+            // There is no way at all. So the position stays near the last one.
+            Navigation.TryFindNearest(m_vNavPOS, 2 * m_vNavAgent!.Height, out var vNearLastPosition);
+            m_vNavPOS = vNearLastPosition;
+        }
     }
 
     /// <summary>

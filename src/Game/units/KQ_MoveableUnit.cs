@@ -144,13 +144,12 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         var isWaitingForSkill = m_vAISkill != null && m_vActiveSkill == null && vTarget.Exists();
         var isOutOfRange = m_eAISkill is KQ_SkillStatus.TooClose or KQ_SkillStatus.TooFar;
         var isFree = m_iActiveAnimState is m_iAnimIdle or m_iAnimMove or m_iAnimDash;
-        if (!isWaitingForSkill || !isOutOfRange || !isFree || a_eSpawnType != KQ_SpawnType.Moveable)
-        {
+        var bMustMove = isWaitingForSkill && isOutOfRange && isFree && a_eSpawnType == KQ_SpawnType.Moveable;
+        if (bMustMove)
+            GetIntoRange(vTarget!);
+        else
             ResetPath();
-            return vTarget;
-        }
 
-        GetIntoRange(vTarget!);
         return vTarget;
     }
 
@@ -186,34 +185,24 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     public override KQ_JoyCMD GetJoyCMD() =>
         m_vNetstick.GetTouched(KQ_JoyCMD.Dodge) ? KQ_JoyCMD.Dodge : base.GetJoyCMD();
 
-    /// <summary>
-    /// True if the unit must wait between two dodges. In a room, bots need not, and the units of other clients have
-    /// waited there.
-    /// </summary>
-    private bool WaitsBetweenDodges
-    {
-        get
-        {
-            var isFreeInRoom = IsControlledElsewhere || m_bBot;
-            return !KQ_UIBase.a_bCanUseNET || !isFreeInRoom;
-        }
-    }
-
-    /// <summary>Makes the unit dodge, which also shakes off missiles.</summary>
+    /// <summary>Makes the unit dodge, if the time since its last dodge is over.</summary>
     public override void DoDODGE()
     {
-        if (WaitsBetweenDodges && m_fDodgeTime > 0)
+        // In a room, bots need not wait between two dodges, and the units of other clients have waited there.
+        var isFreeInRoom = KQ_UIBase.a_bCanUseNET && (IsControlledElsewhere || m_bBot);
+        if (!isFreeInRoom && m_fDodgeTime > 0)
             return;
 
         if (!ResetAnimation(m_iAnimDodge, m_iBlendNone))
             return;
 
-        if (WaitsBetweenDodges)
+        if (!isFreeInRoom)
         {
             m_fDodgeTime = KQ_Constant.a_fDodgeDelay;
             ResetRecoverTime();
         }
 
+        // Missiles lose this unit as their target.
         ResetWarped();
     }
 

@@ -110,7 +110,7 @@ public partial class KQ_UIBaseMMO
             var hasStarted = AsStage is { a_bGameStarted: true };
             Start(LeaveIfHostIsMissing(hasStarted ? SecondsToReturn : SecondsToArrive));
 
-            // The reply to a revival was lost with the connection, so ask again.
+            // The room's reply to a revival was lost with the connection. OnRevival asks for the revival again.
             if (m_vMainChar.OrNull() is { IsRevivalRequested: true } vHero)
                 vHero.OnRevival(isPay: false, vHero.Owner.Position, vHero.Owner.Euler, vHero);
         }

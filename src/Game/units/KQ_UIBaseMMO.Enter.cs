@@ -39,13 +39,15 @@ public partial class KQ_UIBaseMMO
         var vMSG = CreateEnterRecord(vHero);
         FillGuild(vMSG);
         vMSG.m_strNickName = Account.a_strNickName;
+
+        // Only players who have just entered introduce themselves to the whole room. All others reply to them.
         vMSG.m_bReply = lTargetID <= WholeRoom;
         Mode.FillEnterRecord(vMSG);
         vMSG.m_strMercenaryTitle = GetTitle(vHero);
 
         vRoom.SendCS_BROADCASTING(lTargetID, vMSG);
 
-        // The position to which automatic play returns, and the state of the stick.
+        // Also send the position to which automatic play returns, and the state of the stick.
         vRoom.SendCS_BROADCASTING(lTargetID, vHero.GetCC_FIXLOCATION());
         m_vNetstick.SendCC_JOYCMD(vHero, lTargetID);
     }
@@ -68,7 +70,7 @@ public partial class KQ_UIBaseMMO
         if (isNewcomer)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strNickName);
 
-        // The panel goes on showing the hero's gauges.
+        // The gauges in the panel stay (bEnableUI), because they will show the new hero.
         RemoveCHAR(vMSG.m_lUnitID, bEnableUI: true);
         if (CreateHeroOfOtherPlayer(vMSG).OrNull() is not { } vHero)
             return;
@@ -298,6 +300,8 @@ public partial class KQ_UIBaseMMO
     {
         vPlate.SetNameLabel(vMSG.m_strNickName);
         vPlate.a_eStageTyep = a_eStageType;
+
+        // Only the town shows the league of a guild.
         if (this is KQ_SquareUI)
         {
             var eLeague = (KQ_GuildLeague)vMSG.m_iGuildLeague;

@@ -28,7 +28,7 @@ public partial class KQ_UIBaseMMO
 
     /// <summary>
     /// Sends the collected requests in as few packets as possible, and clears the list. While the connection is lost,
-    /// the requests are dropped.
+    /// the requests are dropped. On a screen without a room, they stay in the list.
     /// </summary>
     private void SendAll<T>(List<T> vRequests, Func<T[], CS_MESSAGE> vCreatePacket)
     {

@@ -19,23 +19,17 @@ public partial class KQ_UIBaseMMO
         List<long> vPlayerIDs = [];
         List<int> vDamage = [];
         var vBoss = Bosses().FirstOrDefault(vUnit => vUnit.m_dicMonSpawnDamage != null);
-        if (vBoss != null)
+        if (vBoss?.m_dicMonSpawnDamage is { } dicDamageOfPlayers)
         {
-            vPlayerIDs.AddRange(vBoss.m_dicMonSpawnDamage!.Keys);
-            vDamage.AddRange(vBoss.m_dicMonSpawnDamage.Values);
-            ShowSharesAgain(vBoss, vPlayerIDs, vStage);
+            vPlayerIDs.AddRange(dicDamageOfPlayers.Keys);
+            vDamage.AddRange(dicDamageOfPlayers.Values);
+
+            // The list of players on this client has a new entry as well, so it must show all shares again.
+            foreach (var lPlayerID in vPlayerIDs)
+                vBoss.ShowShareOf(lPlayerID, vStage);
         }
 
         vRoom.SendCS_BROADCASTING(lTargetID, vField.CreateDamageRecord(vPlayerIDs, vDamage));
-    }
-
-    /// <summary>
-    /// Shows all shares again after a player has entered, because the list on the screen has one more entry now.
-    /// </summary>
-    private static void ShowSharesAgain(KQ_UnitBase vBoss, List<long> vPlayerIDs, KQ_PlayUI vStage)
-    {
-        foreach (var lPlayerID in vPlayerIDs)
-            vBoss.ShowShareOf(lPlayerID, vStage);
     }
 
     public virtual void OnCC_SUBJUGATE_INFO(CC_SUBJUGATE_INFO vMSG) => TakeOverDamage(vMSG.m_lstUserID, vMSG.m_iDamage);
@@ -52,20 +46,20 @@ public partial class KQ_UIBaseMMO
         if (this is not KQ_PlayUI vStage || vPlayerIDs.Count != vDamage.Count)
             return;
 
-        var vTotals = vPlayerIDs.Zip(vDamage);
+        var vTotalsByPlayer = vPlayerIDs.Zip(vDamage);
         if (Bosses().FirstOrDefault().OrNull() is not { } vBoss)
         {
             // The panel has the health of the bosses from the tables, so it also knows it before they appear.
             var iBossHealth = vStage.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0;
-            foreach (var (lPlayerID, iTotal) in vTotals)
+            foreach (var (lPlayerID, iTotal) in vTotalsByPlayer)
                 vStage.ShowShare(lPlayerID, iTotal, iBossHealth);
 
             return;
         }
 
-        // Each total replaces the one that this client has counted, if it is higher.
+        // With bInit, a total isn't added. It replaces the one that this client has counted, if it is higher.
         vBoss.StartCountingDamage(vStage);
-        foreach (var (lPlayerID, iTotal) in vTotals)
+        foreach (var (lPlayerID, iTotal) in vTotalsByPlayer)
             vBoss.CalcSquadDamage(lPlayerID, iTotal, vStage, bInit: true);
     }
 }

@@ -118,6 +118,8 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
             return;
 
         CopyGuildOfAccount(vHero);
+
+        // Only the town shows the league of a guild.
         var eLeague = this is KQ_SquareUI ? Account.a_vGuild?.a_eLeague : null;
         vPlate.ResetGuildInfo(
             vHero.m_strGuildName,
@@ -200,6 +202,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
         var isPlateShown = this is KQ_SquareUI || Mode.ShowsOwnPlate;
         if (!isPlateShown)
         {
+            // The callback destroys the plate.
             vPlate.ExeuteDeleteDelegate();
             vHero.m_vDynamicGaugeCtrl = null;
             return;

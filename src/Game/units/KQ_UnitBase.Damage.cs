@@ -18,6 +18,8 @@ public partial class KQ_UnitBase
     // Rows of the formula table whose names say little.
     private const KQ_StatType Accuracy = AL;
     private const KQ_StatType Evasion = DL;
+    private const KQ_StatType CriticalAccuracy = CriticalAL;
+    private const KQ_StatType CriticalEvasion = CriticalDL;
     private const KQ_StatType HitFormula = HR;
     private const KQ_StatType CriticalHitFormula = CriticalHR;
 
@@ -57,6 +59,7 @@ public partial class KQ_UnitBase
         if (!isFirstHit)
             return KQ_HitResult.Pass;
 
+        // A hit delays the next recovery of health.
         ResetRecoverTime();
         return KQ_HitResult.Hit;
     }
@@ -87,8 +90,8 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Calculates a hit, subtracts the damage from the health, and returns how the unit reacts. In a room, only the
-    /// client that controls the attacker calculates the damage, and the service subtracts it.
+    /// Calculates a hit, subtracts the damage from the health, and returns how the unit reacts. In a room, the service
+    /// subtracts it.
     /// </summary>
     public virtual DamageResult CalcDAMAGE(KQ_ColliderCtrl? vAttack)
     {
@@ -102,6 +105,7 @@ public partial class KQ_UnitBase
         if (vHost.a_vHostUnit.OrNull() is not { m_vUnitBaseDB: { } vAttackerDB } vAttacker)
             return eNoReaction;
 
+        // These are the damage numbers over the unit. A hit that the player could not see does nothing.
         if (!HitNumbers.TryCreate(this, vAttacker, out var vNumbers))
             return eNoReaction;
 
@@ -113,25 +117,25 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Decides whether an attack misses, and otherwise takes its damage. Returns how the unit reacts: a power hit
-    /// throws it to the ground even if it misses, and other hits may not interrupt it.
+    /// Decides whether an attack misses, and otherwise takes its damage. Returns how the unit reacts.
     /// </summary>
     private DamageResult TakeHit(KQ_UnitBase vAttacker, KQ_SkillBase? vSkill, int iHitAnimState, in HitNumbers vNumbers)
     {
         // Some animations of a skill do more damage than others.
-        var fBlendRate = vSkill?.GetBlendRate() ?? 1;
+        var vAttack = new Attack(vAttacker, vSkill, BlendRate: vSkill?.GetBlendRate() ?? 1);
         var bCanMiss = vSkill?.a_bAncient != true && m_vUnitBaseDB!.GetSTAT(Evasion) >= 1;
         if (bCanMiss && !vAttacker.DrawChance(HitFormula, Accuracy, this, Evasion))
         {
-            ShowMiss(vAttacker, vNumbers, fBlendRate);
+            // Even if a power hit misses, CheckAnimHit returns that it throws the unit to the ground.
+            ShowMiss(vAttack, vNumbers);
             return CheckAnimHit(iHitAnimState, DamageResult.Miss);
         }
 
-        // In a room, the client that controls the attacker sends the damage.
+        // In a room, only the client that controls the attacker calculates the damage, and sends it to the service.
         if (vAttacker.IsRemote)
             return CheckAnimHit(iHitAnimState, DamageResult.Success);
 
-        TakeDamage(new Attack(vAttacker, vSkill, fBlendRate * KQ_UIBase.a_fActionDR), vNumbers, fBlendRate);
+        TakeDamage(vAttack, vNumbers);
 
         // Near an edge, the hit must still be able to push a dead unit over it.
         if (CanFall())
@@ -179,13 +183,13 @@ public partial class KQ_UnitBase
         ChangeHealth(vHealer, iAttackValue, vNumbers, fBlendRate: 0);
     }
 
-    private void ShowMiss(KQ_UnitBase vAttacker, in HitNumbers vNumbers, float fBlendRate)
+    private void ShowMiss(in Attack vAttack, in HitNumbers vNumbers)
     {
         vNumbers.Add(KQ_DamageType.miss, 1);
 
         // In a room, the other players see the miss when the service has confirmed it.
         if (KQ_UIBase.a_bCanUseNET)
-            ChangeHealth(vAttacker, iLostHealth: 0, vNumbers, fBlendRate);
+            ChangeHealth(vAttack.Attacker, iLostHealth: 0, vNumbers, vAttack.BlendRate);
         else
             vNumbers.Show();
     }
@@ -195,24 +199,24 @@ public partial class KQ_UnitBase
     /// rewards. In a room, only the client that controls the attacker runs this. The kinds of damage draw their random
     /// numbers one after the other, so they must stay in this order: then the same seed always gives the same damage.
     /// </summary>
-    private void TakeDamage(in Attack vAttack, in HitNumbers vNumbers, float fBlendRate)
+    private void TakeDamage(in Attack vAttack, in HitNumbers vNumbers)
     {
         var vAttacker = vAttack.Attacker;
         var iDamage = CalcNormalDamage(vAttack, vNumbers);
         iDamage += CalcElementDamage(vAttack, vNumbers);
         iDamage += CalcPierceDamage(vAttack, vNumbers);
-        HealWithBlood(vAttack);
+        HealAttackerWithBlood(vAttack);
 
         var iLostHealth = LimitDamage(iDamage, vAttacker.m_btTEAM);
-        if (KQ_UIBase.a_bCanUseNET)
+        if (!KQ_UIBase.a_bCanUseNET)
         {
-            LoseHealthOnline(vAttacker, iLostHealth, vNumbers, fBlendRate);
-            ReflectDamage(vAttacker, iDamage, vNumbers);
+            LoseHealthOffline(vAttacker, iLostHealth, vNumbers, vAttack.BlendRate);
+            return;
         }
-        else
-        {
-            LoseHealthOffline(vAttacker, iLostHealth, vNumbers, fBlendRate);
-        }
+
+        // Damage is only reflected online, because no buff does that in other stages.
+        LoseHealthOnline(vAttacker, iLostHealth, vNumbers, vAttack.BlendRate);
+        ReflectDamage(vAttacker, iDamage, vNumbers);
     }
 
     /// <summary>Sends the damage to the service. The attacker is rewarded when the service has confirmed it.</summary>
@@ -253,18 +257,20 @@ public partial class KQ_UnitBase
         var vAttacker = vAttack.Attacker;
         var iPower = vAttack.GetStat(AP) + vAttack.GetStat(ExtraAP) - GetBuffedStat(DP) - GetBuffedStat(ExtraDP);
 
-        // Stats that count only between heroes (Char), or only between heroes and monsters (None).
+        // Some stats count only between heroes (pvp), or only between heroes and monsters (pve).
+        const KQ_UnitType eHero = KQ_UnitType.Char;
+        const KQ_UnitType eMonster = KQ_UnitType.None;
         iPower += (vAttacker.m_eUnitTYPE, m_eUnitTYPE) switch
         {
-            (KQ_UnitType.Char, KQ_UnitType.None) => vAttacker.GetBuffedStat(pveAP),
-            (KQ_UnitType.Char, KQ_UnitType.Char) => vAttacker.GetBuffedStat(pvpAP) - GetBuffedStat(pvpDP),
-            (KQ_UnitType.None, KQ_UnitType.Char) => -GetBuffedStat(pveDP),
+            (eHero, eMonster) => vAttacker.GetBuffedStat(pveAP),
+            (eHero, eHero) => vAttacker.GetBuffedStat(pvpAP) - GetBuffedStat(pvpDP),
+            (eMonster, eHero) => -GetBuffedStat(pveDP),
             _ => 0,
         };
 
         var fBonusPercent = vAttacker.GetBuffOptionRate(KQ_BuffOptionType.damage_up, NoStat);
         var iDamage = AddPercent(vAttack.DrawDamage(DI, DB, iPower), fBonusPercent);
-        var isCritical = vAttacker.DrawChance(CriticalHitFormula, CriticalAL, this, CriticalDL);
+        var isCritical = vAttacker.DrawChance(CriticalHitFormula, CriticalAccuracy, this, CriticalEvasion);
         if (!isCritical)
             return vNumbers.Add(KQ_DamageType.normal, iDamage);
 
@@ -305,7 +311,7 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>Blood damage doesn't hurt the target, but heals the attacker.</summary>
-    private void HealWithBlood(in Attack vAttack)
+    private void HealAttackerWithBlood(in Attack vAttack)
     {
         var iPower = vAttack.GetStat(BloodAP);
         if (iPower >= LeastSpecialAP)
@@ -319,10 +325,12 @@ public partial class KQ_UnitBase
         if (m_eUnitTYPE != KQ_UnitType.Char || IsDead())
             return;
 
-        // Without a display, nothing shows these numbers, but the hero is healed anyway.
+        // If TryCreate fails, the numbers cannot be shown, but the hero is healed anyway.
         HitNumbers.TryCreate(this, this, out var vNumbers);
         vNumbers.Add(KQ_DamageType.blood, iAmount);
         GainHealth(iAmount, vNumbers);
+
+        // In a room, the numbers are shown when the service has confirmed the healing.
         if (!KQ_UIBase.a_bCanUseNET)
             vNumbers.Show();
     }
@@ -347,8 +355,10 @@ public partial class KQ_UnitBase
         if (iReflected < 1)
             return;
 
-        // In a tug of war, the attacks of team 0 raise the health instead.
-        if (vAttacker.HasTwoWayGauge && m_btTEAM == 0)
+        // The reflected damage is an attack of this unit on its attacker. If the attacker's health is a tug of war,
+        // attacks of team 0 raise it.
+        var bRaisesHealth = vAttacker.HasTwoWayGauge && m_btTEAM == 0;
+        if (bRaisesHealth)
             iReflected = -iReflected;
 
         List<int> vKinds = [.. vNumbers.Kinds!];
@@ -399,10 +409,12 @@ public partial class KQ_UnitBase
 
     /// <summary>Attack whose damage is being calculated.</summary>
     /// <param name="Skill">Skill of the attack, or null.</param>
-    /// <param name="Rate">Factor of the damage, from the animation of the skill and the damage rate of the
-    /// stage.</param>
-    private readonly record struct Attack(KQ_UnitBase Attacker, KQ_SkillBase? Skill, float Rate)
+    /// <param name="BlendRate">Factor of the damage for the animation of the skill.</param>
+    private readonly record struct Attack(KQ_UnitBase Attacker, KQ_SkillBase? Skill, float BlendRate)
     {
+        /// <summary>Factor of the damage, which also depends on the stage.</summary>
+        private readonly float fRate = BlendRate * KQ_UIBase.a_fActionDR;
+
         /// <summary>
         /// Returns a stat of the attacker plus that of the skill. Buffs only raise the stat of the attacker.
         /// </summary>
@@ -416,10 +428,11 @@ public partial class KQ_UnitBase
         /// <param name="eBound">Formula with the lowest and highest damage.</param>
         public int DrawDamage(KQ_StatType eSpread, KQ_StatType eBound, int iPower)
         {
-            var lDrawn = KQ_FormulaData.PickRANGE(eSpread, (long)(Rate * iPower));
+            var lDrawn = KQ_FormulaData.PickRANGE(eSpread, (long)(fRate * iPower));
             var iDamage = (int)KQ_FormulaData.CheckBOUND(eBound, lDrawn);
-            var fRateOfCharge = Attacker.m_fActiveOverforceRate;
-            return (int)(iDamage * fRateOfCharge);
+
+            // A skill that was charged before does more damage. This factor comes last, so it can exceed the limit.
+            return (int)(iDamage * Attacker.m_fActiveOverforceRate);
         }
     }
 }

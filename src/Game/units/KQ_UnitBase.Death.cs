@@ -80,8 +80,10 @@ public partial class KQ_UnitBase
 
         SendState();
 
-        // Missiles lose the unit as their target, and its attack ends.
+        // Missiles lose the unit as their target.
         ResetWarped();
+
+        // The unit's own attack ends.
         ClearAI();
         if (m_bHideUnitUIOnDIE)
         {
@@ -99,6 +101,7 @@ public partial class KQ_UnitBase
     /// </summary>
     private void TellScriptAboutDeath(KQ_SpawnGroupData vGroup, KQ_GameMGR vLevel)
     {
+        // Runs the triggers for the death of this unit.
         OnSpawnTRAP(KQ_TriggerType.die);
 
         // The death of whole groups only matters where all monsters are enemies of the heroes.
@@ -150,7 +153,7 @@ public partial class KQ_UnitBase
     /// room has confirmed it. Then <see cref="Revival"/> restores their health.
     /// </summary>
     /// <param name="isPay">True if the unit revives where it died, false for the given position.</param>
-    /// <param name="vCharCtrl">This unit if it is a hero, who cannot be hurt for a moment. Otherwise null.</param>
+    /// <param name="vCharCtrl">This unit, if it cannot be hurt for a moment after the revival. Otherwise null.</param>
     public virtual void OnRevival(bool isPay, Vector3 vPOS, Vector3 vROT, KQ_CharacterCtrl? vCharCtrl)
     {
         if (!KQ_UIBase.a_bCanUseNET || !HasNoHealth)
@@ -158,15 +161,17 @@ public partial class KQ_UnitBase
 
         m_iNextRevival = m_iRevival + 1;
         m_fRemainRevivalTime = 0;
-        vCharCtrl.OrNull()?.EnableImmotal();
-        if (!isPay)
+        var vProtectedHero = vCharCtrl.OrNull();
+        vProtectedHero?.EnableImmotal();
+        var bStaysInPlace = isPay;
+        if (!bStaysInPlace)
         {
             ResetPOS(vPOS);
             ResetROT(vROT);
         }
 
         SendState();
-        vCharCtrl.OrNull()?.m_vDynamicGaugeCtrl.OrNull()?.StartRevival();
+        vProtectedHero?.m_vDynamicGaugeCtrl.OrNull()?.StartRevival();
         if (m_eUnitTYPE == KQ_UnitType.Char)
             SendOwnDefend(KQ_DefendAction.Revival, lValue: m_iNextRevival, iAmount: m_iMaxHP);
     }

@@ -124,12 +124,13 @@ public partial class KQ_UnitBase
     /// <summary>Lets the unit recover health, or die if it has none. Runs in every frame.</summary>
     public virtual void UpdateHP()
     {
-        // In a tug of war (HasTwoWayGauge), a unit can also die at full health, or its health moves back to the middle.
-        var isHealthy = !HasTwoWayGauge && m_iHP >= m_iMaxHP;
-        if (m_vUnitBaseDB == null || isHealthy || !KQ_UIBase.a_bCanPlay)
+        // With full health, there is nothing to do, except in a tug of war (HasTwoWayGauge). There, a unit can also die
+        // at full health, or its health moves back to the middle.
+        var bNeedsNoUpdate = m_iHP >= m_iMaxHP && !HasTwoWayGauge;
+        if (m_vUnitBaseDB == null || bNeedsNoUpdate || !KQ_UIBase.a_bCanPlay)
             return;
 
-        // A unit that has begun to die stays dead, even if something has healed it since.
+        // IsDead() is true for a unit that has begun to die. It stays dead, even if something has healed it since.
         if (IsDead())
             LoseAllHealth();
 

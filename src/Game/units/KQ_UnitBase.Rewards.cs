@@ -61,18 +61,19 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Corrects the experience. For example, this client has counted 100, and asked the room for a new level with 30
-    /// more. If the room has counted 135, only 5 are missing.
+    /// Corrects the experience. For example, this client has counted 100, and has asked the room for a new level with
+    /// 30 more, so it expects 130. If the room has counted 135, then 5 are missing.
     /// </summary>
     private void CorrectExperience(KQ_CharacterDB vDB, long lTotalOfRoom)
     {
         // The total of the room replaces the fraction that is left from earlier gains.
         vDB.m_fEXP = 0;
-        var lCountedHere = vDB.GetTotalStageExp();
-        var lMissingEXP = lTotalOfRoom - (lCountedHere + m_iUnconfirmedEXP);
+        var lExpectedTotal = vDB.GetTotalStageExp() + m_iUnconfirmedEXP;
+        var lMissingEXP = lTotalOfRoom - lExpectedTotal;
         var hasTooMuch = lMissingEXP < 0;
         if (hasTooMuch)
         {
+            // The level stays, because the room has confirmed it.
             vDB.m_lStageEXP += lMissingEXP;
             vDB.a_lEXP += lMissingEXP;
         }
@@ -256,10 +257,10 @@ public partial class KQ_UnitBase
     /// </summary>
     internal void RewardOnline(KQ_UnitBase vAttacker, int iDamage)
     {
-        // This finds the unit that gains the reward. The share is 0 if another client rewards its own unit.
+        // Each client rewards only its own units. PartyShare sets vGainer to the one that gains from this hit.
         KQ_UnitBase? vGainer = null;
-        var fShare = PartyShare(vAttacker, ref vGainer);
-        if (fShare == 0 || !vGainer.Exists() || m_vUnitBaseDB is not { } vDB)
+        var isRewardedHere = PartyShare(vAttacker, ref vGainer) > 0;
+        if (!isRewardedHere || !vGainer.Exists() || m_vUnitBaseDB is not { } vDB)
             return;
 
         if (HasNoHealth)

@@ -181,7 +181,8 @@ public partial class KQ_UnitBase
         if (!KQ_UIBase.a_bCanUseNET || !SendsState)
             return;
 
-        if (bCheckREV && IsControlledElsewhere)
+        var isLeftToOtherClient = bCheckREV && IsControlledElsewhere;
+        if (isLeftToOtherClient)
             return;
 
         if (a_eNetHostTYPE == KQ_NetOBJType.Char)
@@ -190,6 +191,7 @@ public partial class KQ_UnitBase
             return;
         }
 
+        // The other units are monsters. This overload sends the message.
         SendCC_UNIT(
             GetCC_UNIT_DATA(),
             m_vBasePOS,
@@ -222,6 +224,8 @@ public partial class KQ_UnitBase
 
         // The client that has sent a skill also waits for this message before it uses the skill.
         OnNetSKILL(vMSG);
+
+        // This client's own bot is also created from a message, which contains its first state.
         var isNewBot = bCharEnter && m_bBot;
         if (IsControlledElsewhere || isNewBot)
             TakeOverState(vMSG, bCharEnter);

@@ -305,13 +305,14 @@ public partial class KQ_UnitBase : KQ_CompBase
         if (!isOnSide || !isOtherOnSide)
             return KQ_RelationType.none;
 
-        // For example, the heroes of the other team and the monsters are both on the side of the player's enemies, but
-        // they fight each other.
+        // Even units on the same side can be enemies. For example, the heroes of the other team and the monsters are
+        // both on the side of the player's enemies, but they fight each other.
         var isOnEnemySide = a_eRelationType == KQ_RelationType.enemy;
         if (isOnEnemySide && IsNeverAllyOf(vUnit))
             return KQ_RelationType.enemy;
 
-        // In most modes, units on different sides are enemies. In others, everybody fights everybody.
+        // The mode decides about all others. In most modes, units on different sides are enemies. In some, everybody
+        // fights everybody.
         var isEnemy = KQ_UIBase.CurrentMode.AreEnemies(this, vUnit);
         return isEnemy ? KQ_RelationType.enemy : KQ_RelationType.alliance;
     }

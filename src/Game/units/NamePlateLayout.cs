@@ -35,8 +35,10 @@ internal sealed class NamePlateLayout
         m_lArrangedFrame = Time.Frame;
         m_vTakenPlaces.Clear();
 
-        // The plates of allies are almost transparent in front of the player's own hero.
-        a_vHero = GetPlaceOfHero((KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull(), vCamera);
+        // While the plates are arranged, they read a_vHero: those of allies are almost transparent in front of the
+        // player's own hero.
+        var vHero = (KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull();
+        a_vHero = GetPlaceOfHero(vHero, vCamera);
         var vPlates = CollectionsMarshal.AsSpan(m_vPlates);
         foreach (var vPlate in vPlates)
             vPlate.UpdateScreenPoint(vCamera);
@@ -49,7 +51,7 @@ internal sealed class NamePlateLayout
     /// <summary>Sorts the lowest plates first, because they keep their places and the others move up.</summary>
     private static void SortByHeight(Span<KQ_DynamicGaugeCtrl> vPlates)
     {
-        // PERF: the order hardly changes between two frames, so this is quicker than a general sort.
+        // PERF: the order hardly changes between two frames, so an insertion sort is quicker than a general sort.
         for (var i = 1; i < vPlates.Length; i++)
         {
             for (var j = i; j > 0 && vPlates[j].a_vScreenPoint.Y < vPlates[j - 1].a_vScreenPoint.Y; j--)

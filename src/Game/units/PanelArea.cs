@@ -49,20 +49,25 @@ internal sealed class PanelArea
         UpdateParts();
         var fWay = 0f;
         var isLeft = vPlace.Centre.X < 0;
-        for (var i = 0; i < m_vSideParts.Count; i++)
-        {
-            var vPart = m_vSideParts[i];
-            var isOnSameSide = vPart.Centre.X < 0 == isLeft;
-            if (!isOnSameSide || vPlace.Moved(new Vector2(fWay, 0)).Intersect(vPart).IsEmpty)
-                continue;
 
+        // After each step, another part can cover the place.
+        while (FindCoveringPart(vPlace.Moved(new Vector2(fWay, 0)), isLeft) is { } vPart)
             fWay = isLeft ? vPart.Max.X - vPlace.Min.X + 1 : vPart.Min.X - vPlace.Max.X - 1;
 
-            // At its new position, the place may be behind a part that was checked before. So check all again.
-            i = -1;
+        return fWay;
+    }
+
+    /// <summary>Returns a part at this side of the screen that covers a place, or null if there is none.</summary>
+    private Rect? FindCoveringPart(Rect vPlace, bool isLeft)
+    {
+        foreach (var vPart in m_vSideParts)
+        {
+            var isOnSameSide = vPart.Centre.X < 0 == isLeft;
+            if (isOnSameSide && !vPlace.Intersect(vPart).IsEmpty)
+                return vPart;
         }
 
-        return fWay;
+        return null;
     }
 
     /// <summary>
@@ -150,6 +155,7 @@ internal sealed class PanelArea
             if (!vChild.Active)
                 continue;
 
+            // A button can also be a picture. It is then added to both lists.
             var vWidget = vChild.Get<Widget>();
             if (vWidget.Exists() && vChild.Get<Button>().Exists())
                 AddButton(vWidget);

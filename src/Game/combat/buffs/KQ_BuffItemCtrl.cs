@@ -65,7 +65,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     {
         a_iBuffID = iBuffID;
         var vBuff = CurrentHero?.a_vBuffCMD.GetBuff(iBuffID)?.a_vData;
-        if (vBuff == null || !TryShowPicture(vBuff))
+        if (vBuff == null || !WorksHere(vBuff) || !TryShowPicture(vBuff))
         {
             Owner.Destroy();
             return;
@@ -140,6 +140,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         }
         else
         {
+            // The icon shows an ancient buff that the hero doesn't have.
             vScreen.OpenRewardInfoCTRL().OrNull()?.InitNoBuff(a_eNoBuff);
         }
     }
@@ -165,19 +166,12 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vBuffTimeLabel, m_vShownTime.Key, m_vShownTime.Count);
     }
 
-    /// <summary>
-    /// Shows the picture of a buff. Returns false if the buff doesn't work in the current stage, or has no picture.
-    /// </summary>
-    private bool TryShowPicture(KQ_BuffData vBuff)
-    {
-        if (vBuff.a_eImageType < 0)
-            return false;
+    /// <summary>Returns false if the player is in a stage in which the buff has no effect.</summary>
+    private static bool WorksHere(KQ_BuffData vBuff) => StageOfScreen is not { } eStage || vBuff.IsStageFlag(eStage);
 
-        if (StageOfScreen is { } eStage && !vBuff.IsStageFlag(eStage))
-            return false;
-
-        return m_vIcon.SetImage(vBuff.a_eImageType) != null;
-    }
+    /// <summary>Shows the picture of a buff. Returns false if the buff has none.</summary>
+    private bool TryShowPicture(KQ_BuffData vBuff) =>
+        vBuff.a_eImageType >= 0 && m_vIcon.SetImage(vBuff.a_eImageType) != null;
 
     /// <summary>Shows the time until the player can call the ancient soul again, or hides the label.</summary>
     private void ShowSoulCooldown()

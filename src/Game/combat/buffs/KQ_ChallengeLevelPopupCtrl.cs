@@ -98,14 +98,14 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
         ResetFormatKEY(GetLabel(Labels.Time), "text_key_ui_format_or", strLeft, new LocalizedText(LevelKey, iLevel));
     }
 
-    /// <summary>Shows the contents of a shop package that belong to a level goal.</summary>
-    /// <param name="iGroupID">Group of the package's goods in the shop table.</param>
-    /// <param name="iLevel">Level goal. The goods have it as their rank.</param>
+    /// <summary>Shows what the player gets at a level goal. Each reward is an entry of the shop.</summary>
+    /// <param name="iGroupID">Group of the rewards in the shop table.</param>
+    /// <param name="iLevel">Level goal. The rewards have it as their rank.</param>
     public void SetRewardItem(int iGroupID, int iLevel)
     {
-        foreach (var vPackage in ShopPackages)
+        foreach (var vEntry in ShopPackages)
         {
-            var vGoods = vPackage.a_vShopData;
+            var vGoods = vEntry.a_vShopData;
             if (vGoods.a_iGroupID != iGroupID || vGoods.a_iRank != iLevel)
                 continue;
 

@@ -78,7 +78,7 @@ public class KQ_ActionUnit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_Acti
         if (!base.CanInvoke(vHost))
             return false;
 
-        // Without groups, this removes all units.
+        // A removal needs no groups. Without them, it removes all units.
         if (a_eActionUnitType == KQ_ActionUnitType.remove)
             return true;
 

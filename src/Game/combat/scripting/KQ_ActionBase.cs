@@ -103,7 +103,8 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         m_bPause = true;
         m_fLoopTimer = vActionData.a_fLoopDelay;
 
-        // If results such as new monsters arrive without the record, it was lost.
+        // If the connection is lost, RecoverLostRecord compares this number to see whether the other clients have run
+        // the action.
         m_iResultCountAtStart = ResultCount;
         SendToRoom(vHost);
     }

@@ -27,20 +27,18 @@ public partial class KQ_TriggerBase(KQ_TriggerData vTriggerData) : KQ_NetOBJ
     public virtual bool CanInvoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap) =>
         vTriggerData.a_vActions != null && vTriggerData.a_dicTRAP.ContainsKey(iTrap);
 
-    /// <summary>
-    /// Counts an event at a trap, which is an action or a spawn group that the trigger watches. Returns true if the
-    /// trigger is complete: once all traps have reached their counts, and again for every later event.
-    /// </summary>
+    /// <summary>Counts an event at a trap, which is an action or a spawn group that the trigger watches.</summary>
     /// <param name="iTrap">ID of the action or spawn group. 0 for the whole level.</param>
+    /// <returns>True if all traps have reached their required counts. Later events also return true.</returns>
     public virtual bool Invoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap)
     {
         if (!CanInvoke(vCtrl, vHost, iTrap) || vTriggerData.a_vCount is not { } vRequiredCounts)
             return false;
 
-        var iIndex = vTriggerData.a_dicTRAP[iTrap];
-        if (a_vCounts[iIndex] < vRequiredCounts[iIndex])
+        var iTrapIndex = vTriggerData.a_dicTRAP[iTrap];
+        if (a_vCounts[iTrapIndex] < vRequiredCounts[iTrapIndex])
         {
-            a_vCounts[iIndex]++;
+            a_vCounts[iTrapIndex]++;
             vCtrl.OrNull()?.SendCC_TRIGGER(this, bDeleted: false);
         }
 

@@ -176,7 +176,8 @@ public partial class KQ_TriggerCtrl : KQ_Component
         if (RoomForRecords is not { } vRoom)
             return false;
 
-        // The room keeps the records of stages and monsters for clients that enter later. Heroes introduce themselves.
+        // The room stores the records of stages and monsters for clients that enter later. Those of a hero need not be
+        // stored, because the hero's client sends them to each new client.
         if (BelongsToHero)
             SendToMembers(vRoom, ToHeroRecord(vAction, vHost, HeroID, bDeleted));
         else

@@ -14,14 +14,15 @@ public class KQ_ActiveSkill : KQ_CharSkillBase
     public override int GetRate() => a_vCharSkillData?.a_iRate ?? 0;
 
     /// <summary>
-    /// Returns the seconds of cooldown after a use by this hero. Buffs and passive skills of the hero shorten it.
+    /// Returns the seconds of cooldown after a use by this unit. Buffs shorten it, and a passive skill shortens that of
+    /// ancient skills.
     /// </summary>
     public override float GetReuseTime(KQ_UnitBase? vUnit)
     {
         var fSeconds = a_vCharSkillData?.a_fReuseTime ?? 0;
         if (a_bAncient)
         {
-            // Only heroes use ancient skills.
+            // Only heroes use ancient skills, so other units need no cooldown.
             var vHero = vUnit.OrNull()?.a_vCharacterDB;
             fSeconds = vHero != null ? ShortenAncient(fSeconds, vHero) : 0;
         }

@@ -192,6 +192,7 @@ public partial class KQ_SkillBase
     /// </summary>
     public virtual bool ResetGrabBlend(KQ_UnitBase? vTarget)
     {
+        // The first animation of a skill is the one without a grab.
         m_iBlendINDEX = 0;
 
         // A target that is dead or in a grab already cannot act now (CanControl), and cannot be grabbed.
@@ -206,8 +207,9 @@ public partial class KQ_SkillBase
         if (vPossibleBlends is not { Count: > 0 })
             return false;
 
-        var iBlend = vPossibleBlends[KQ_Util.Random(vPossibleBlends.Count)];
-        m_iBlendINDEX = dicGrabBlends[iBlend];
+        // The keys are the numbers of the animations in the animator, and the values their indices in the skill's list.
+        var iAnimation = vPossibleBlends[KQ_Util.Random(vPossibleBlends.Count)];
+        m_iBlendINDEX = dicGrabBlends[iAnimation];
         return true;
     }
 

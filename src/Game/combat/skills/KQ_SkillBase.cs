@@ -307,7 +307,7 @@ public partial class KQ_SkillBase : KQ_FormulaDB
             return null;
         }
 
-        // The series must not run in a circle.
+        // A step that is in the series already would make it endless. So the series ends here.
         var isInSeries = HasSERIES(vHost, iNextID);
         if (isInSeries)
             return null;

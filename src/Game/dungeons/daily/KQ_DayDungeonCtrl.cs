@@ -199,6 +199,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     public void Init(Callback? onClose)
     {
         m_vCloseFunc = onClose;
+
+        // Clears the selection of the last visit.
         InitOrigin();
         OnButtonDifficulty(GetDefaultDifficulty());
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.daily, bStageUI: false);
@@ -357,13 +359,16 @@ public class KQ_DayDungeonCtrl : DungeonMenu
             return;
         }
 
+        // If the stage is locked, this shows a message.
         bool bUnlocked = IsRequiredStageClear(m_vStage);
         if (!bUnlocked)
             return;
 
-        // If the button has promised to take a dungeon key, the player must not be charged odin instead.
+        // The price may have changed since it was shown, for example because a new day has begun.
         bool bKeyWasShown = IsPartActive(KQ_GameObj.key_cost);
         UpdateInsertCost();
+
+        // If the button has promised to take a dungeon key, the player must not be charged odin instead.
         if (bKeyWasShown && IsTodaysKeyMissing)
             ShowMessage(Localization.Get("text_key_ui_warning_need_key"));
         else if (Account.a_lOdin < TotalPrice)
@@ -483,11 +488,12 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         m_vStage = null;
         m_iMagnification = 0;
 
+        // Two effects draw attention to the buttons for the choice, and boss_disable is shown in place of a boss.
         foreach (var ePart in Enum.GetValues<KQ_GameObj>())
         {
-            bool bAsksForChoice =
+            bool bShownBeforeChoice =
                 ePart is KQ_GameObj.effect_element or KQ_GameObj.effect_magnification or KQ_GameObj.boss_disable;
-            SetPartActive(ePart, bAsksForChoice);
+            SetPartActive(ePart, bShownBeforeChoice);
         }
 
         SetLabel(KQ_Label.btn_element, "text_key_select_element");
@@ -573,7 +579,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     /// </summary>
     private void RefreshUpgrade()
     {
-        // The player saves for the upgrade that begins at this grade.
+        // The player saves for the first upgrade that costs more than they have. It begins at this grade.
         int iHeld = Account.GetElementalHalcon(a_eElement);
         var eGradeBefore = KQ_ItemGradeData.GetNextGoalGradeType(iHeld);
         int iRequired = KQ_ItemGradeData.GetItemGradeData(eGradeBefore)?.a_iGradeupItem ?? 0;

@@ -87,11 +87,14 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         // Nobody fights in this waiting room, so nobody uses automatic play here.
         vMSG.m_bAuto = false;
         base.OnCC_ENTER(vMSG);
-        vSlot.Clear(m_eRealTimeRoomType);
 
+        // If the hero could not be created, the place is free again.
         var vChar = FindCHAR(vMSG.m_lUnitID).OrNull();
         if (vChar == null)
+        {
+            vSlot.Clear(m_eRealTimeRoomType);
             return;
+        }
 
         vChar.a_eRelationType = KQ_RelationType.alliance;
         vSlot.ResetInfo(vChar);
@@ -100,11 +103,11 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         if (m_dicCHARs.Count == m_vCharSLOTs.Length)
             RealTimeRaidStartREQ();
 
-        FollowIfHost(vChar);
+        FollowIfHiredBy(vChar);
     }
 
-    /// <summary>Lets this player fight for another one who has hired them as a mercenary, their host.</summary>
-    private void FollowIfHost(KQ_CharacterCtrl vOther)
+    /// <summary>If another player has hired this one as a mercenary, lets this one's hero follow them.</summary>
+    private void FollowIfHiredBy(KQ_CharacterCtrl vOther)
     {
         var vResources = KQ_ResMGR.a_inst;
         bool bIsMercenary = vResources.a_eMercenaryType != KQ_MercenaryType.None;
@@ -138,24 +141,20 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         // Ask this first, because the call of the base class removes the hero of the player who has left.
         bool bIsHostOfMercenary = vMain?.a_vMercenaryHost.OrNull()?.m_lUnitID == vRecord.lUserID;
         FindOwnSlotOf(vRecord.lUserID)?.Clear(m_eRealTimeRoomType);
-        ReportIfWithoutHero(vRecord);
+
+        // The base class only announces players whose hero is here. Others have left while they or this client loaded
+        // the room.
+        bool bHasHero = FindCHAR(vRecord.lUserID).Exists();
+        if (!bHasHero)
+            AnnounceLeaving(vRecord.strName);
+
         base.OnCS_LEAVE_ACK(vSession, vRecord);
         if (bIsHostOfMercenary)
             OnHostGone();
     }
 
-    /// <summary>
-    /// Reports a leaving player whose hero is not here, because they have left before they or this client arrived. The
-    /// base class reports all others.
-    /// </summary>
-    private void ReportIfWithoutHero(CS_LEAVE_ACK vRecord)
-    {
-        if (FindCHAR(vRecord.lUserID).Exists())
-            return;
-
-        string strName = ColourTags.Escape(vRecord.strName);
-        ShowBriefMessage(Localization.Format("text_key_chat_notice_player_leave", strName));
-    }
+    private void AnnounceLeaving(string? strName) =>
+        ShowBriefMessage(Localization.Format("text_key_chat_notice_player_leave", ColourTags.Escape(strName)));
 
     /// <summary>Notes the seat of the player and of the host, who can start the raid.</summary>
     public override void RealTimeRaidHostACK(CS_RAIDHOST_ACK vRecord)
@@ -347,7 +346,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         InitMainChar(Vector3.Zero, Vector3.Zero);
         m_vCharSLOTs.At(0).OrNull()?.ResetInfo(m_vMainChar);
 
-        // An invitation may have brought the player here from a training.
+        // An invitation may have interrupted the training, a mini game. Its result must not be lost.
         Account.SaveMiniGameIfPlayed();
 
         // If the account is out of date, it is loaded again now, because it cannot be replaced during the raid.

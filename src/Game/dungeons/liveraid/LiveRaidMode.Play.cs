@@ -31,7 +31,8 @@ internal sealed partial class LiveRaidMode
         bool bHasBegun = KQ_GameMGR.a_fRealTimeRaidStartOldTime <= 0;
         if (bHasBegun || TryShowWaitPopup())
         {
-            // Requests the buffs for the bosses that died before this player joined.
+            // Requests the buffs for the bosses that died before this player joined. The step is the ID of the boss
+            // that the other players have reached.
             Play.CalcRealTimeRaidReward(iUnitID: vMSG.m_iCurrRealTimeRaidStep, bFinal: false);
         }
 

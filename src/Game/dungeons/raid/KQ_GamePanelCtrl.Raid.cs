@@ -40,7 +40,7 @@ public partial class KQ_GamePanelCtrl
             m_vBotRevival = Stage!.Start(Account.DoAPI_BOT_RIVIVAL(KQ_AccountCtrl.BotRevivalPrice));
     }
 
-    /// <summary>Selects a bot and returns whether it can be revived. If not, a message says why.</summary>
+    /// <summary>Selects a bot to revive. Returns whether that is possible now, and otherwise says why not.</summary>
     public bool NeedOdinCheck(int iBotIndex)
     {
         m_iCurrentSelectBot = iBotIndex;

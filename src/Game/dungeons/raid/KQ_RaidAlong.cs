@@ -55,13 +55,7 @@ public sealed record KQ_RaidAlong(
             .Range(0, (int)KQ_EquipPart.count)
             .Select(iPart => vRecord.GetGearItem((KQ_EquipPart)iPart));
         var vSkills = vRecord.a_dicSKILLs.Values.Where(vSkill => IsInUse(vSkill, vRecord));
-
-        // A gear set can get its stats, its element and its looks from different costumes.
-        var vCostumes = vRecord.a_vCOSTUMEITEMs.Where(vCostume =>
-            vCostume.GetSelect(eGearSet)
-            || vCostume.GetElementEquipState(eGearSet)
-            || vCostume.IsEquip(vRecord) == KQ_EquipType.currentslot
-        );
+        var vCostumes = vRecord.a_vCOSTUMEITEMs.Where(vCostume => IsInUse(vCostume, vRecord));
 
         var vAccount = Account;
         return new(
@@ -90,6 +84,18 @@ public sealed record KQ_RaidAlong(
 
         bool bIsPassive = eGroup is >= KQ_SkillGroup.Passive_Attack and <= KQ_SkillGroup.Passive_Assistant;
         return bIsPassive ? vSkill.a_IsLearning : vRecord.IsEquippedSkills(vSkill);
+    }
+
+    /// <summary>
+    /// Returns whether the hero uses a costume. The gear set can get its stats, its element and its looks from
+    /// different costumes.
+    /// </summary>
+    private static bool IsInUse(KQ_CostumeItem vCostume, KQ_CharacterDB vRecord)
+    {
+        bool bGivesStats = vCostume.GetSelect(vRecord.a_eGearSetID);
+        bool bGivesElement = vCostume.GetElementEquipState(vRecord.a_eGearSetID);
+        bool bGivesLooks = vCostume.IsEquip(vRecord) == KQ_EquipType.currentslot;
+        return bGivesStats || bGivesElement || bGivesLooks;
     }
 
     /// <summary>Returns a copy with its own gear, skills and costumes.</summary>
