@@ -91,7 +91,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     }
 
     /// <summary>Returns how much of a reward a defeat brings. A victory brings twice as much.</summary>
-    public static int RewardOf(KQ_ShopPriceType eFee, KQ_ShopGoodsType eGoods) =>
+    public static int DefeatRewardOf(KQ_ShopPriceType eFee, KQ_ShopGoodsType eGoods) =>
         FindEntries(eFee).FindLast(vRow => vRow.a_eGoodsType == eGoods)?.a_iCount ?? 0;
 
     /// <summary>Says that the search cannot be cancelled any more, because an opponent has been found.</summary>
@@ -114,7 +114,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         if (IsBusy)
             yield break;
 
-        // If the account is out of date, it has to be loaded first. Otherwise this would delay the payment, while the
+        // The service takes no payment while the account is out of date. Ask to load it now, and not later when the
         // opponent is already waiting in the arena.
         if (!Account.a_bDBSync)
         {
@@ -131,15 +131,17 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
     /// <summary>Called when the service has looked for a live opponent.</summary>
     /// <param name="lTargetNo">
-    /// Account number of the opponent, or 0 if the player has to wait for one. Ignored if it is negative.
+    /// Account number of the opponent, or 0 if the player has to wait for one. The service never sends a negative
+    /// number, which would be ignored.
     /// </param>
     /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
     public void Arena_1vs1_waiting_result(long lTargetNo, int iArenaSerialNo)
     {
-        // The room server may already have found an opponent, although it was asked later.
+        // Another player's search may have found this player first. That match is then about to begin.
         if (m_bMatchFound)
             return;
 
+        // Even with an opponent, the player has to wait until there is a room for the match.
         SetWaiting(true);
         Hero.a_iArenaSerialNo = iArenaSerialNo;
         if (lTargetNo > 0)
@@ -151,22 +153,24 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     /// <summary>
     /// Called when the service has looked for a copy of another player's hero, because no live opponent was found.
     /// </summary>
-    /// <param name="lTargetNo">Account number of a live opponent who was found at the last moment, or 0.</param>
+    /// <param name="lTargetNo">
+    /// Account number of a live opponent who was found at the last moment, or 0. The service never sends a negative
+    /// number, which would be ignored.
+    /// </param>
     /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
     /// <param name="vCopy">The copy, which a bot plays. Null if there is none.</param>
     public void Arena_1vs1_bot_result(long lTargetNo, int iArenaSerialNo, KQ_BOT? vCopy)
     {
         Hero.a_iArenaSerialNo = iArenaSerialNo;
         if (lTargetNo > 0)
-        {
             SendPvP(lTargetNo, iArenaSerialNo);
-            return;
-        }
+        else if (lTargetNo == 0)
+            FightCopy(vCopy);
+    }
 
-        // The service never sends a negative number. If it did, the player would wait until they cancel the search.
-        if (lTargetNo < 0)
-            return;
-
+    /// <summary>Pays for a match against a copy and starts it. If there is no copy, the search ends.</summary>
+    private void FightCopy(KQ_BOT? vCopy)
+    {
         if (vCopy == null)
         {
             ResetArenaMatchingUI();

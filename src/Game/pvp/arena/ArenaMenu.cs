@@ -91,11 +91,13 @@ public abstract partial class ArenaMenu : DungeonMenu
     /// <summary>Opens the menu. League and rankings are hidden until the town has loaded them.</summary>
     public virtual void InitRequestArenaDATA(KQ_CharacterCtrl? vMainChar, Callback? onClose)
     {
-        // If a tutorial had walked the hero here, it would have switched the input off.
+        // A tutorial that walks the hero to a menu switches the input off.
         CurrentScreen?.OnEnableUICamera();
         m_vCloseDelegate = onClose;
-        m_vTutorialEnd = null;
+
+        // If a tutorial is due, it sets both before its match.
         m_isTutorial = false;
+        m_vTutorialEnd = null;
 
         // Don't show the rankings and the league of the last visit.
         ClearItem();
@@ -168,9 +170,9 @@ public abstract partial class ArenaMenu : DungeonMenu
         // have not chosen that.
         m_bPaysWithOdin = ArenaMatching.UseOdin();
         var eFee = m_bPaysWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
-        ResetWealth(m_vFixedRewardArenaPoint, ArenaMatching.RewardOf(eFee, ArenaPoint));
-        ResetWealth(m_vFixedRewardFamePoint, ArenaMatching.RewardOf(eFee, FamePoint));
-        ResetWealth(m_vFixedRewardPotion, ArenaMatching.RewardOf(eFee, potion));
+        ResetWealth(m_vFixedRewardArenaPoint, ArenaMatching.DefeatRewardOf(eFee, ArenaPoint));
+        ResetWealth(m_vFixedRewardFamePoint, ArenaMatching.DefeatRewardOf(eFee, FamePoint));
+        ResetWealth(m_vFixedRewardPotion, ArenaMatching.DefeatRewardOf(eFee, potion));
         m_vPremiumOdinCost.SetFormat(AmountFormatKey, KQ_FormulaData.GetArenaPlay_OdinPrice());
         m_vPremiumBattleEffect.SetActive(m_bPaysWithOdin);
         m_vPremiumBattleCheck.SetActive(HasChosenPremium);
@@ -279,14 +281,14 @@ public abstract partial class ArenaMenu : DungeonMenu
     public virtual void OnClose()
     {
         bool bMessageClosed = CloseMessage();
-        if (bMessageClosed || m_vCloseDelegate == null)
+        if (bMessageClosed)
             return;
 
         // With this callback, the town closes the menu.
         ExecDelegate(m_vCloseDelegate);
         ClearItem();
 
-        // A player's profile hides the menu. When the profile closes, it must not open the menu again.
+        // A player's profile opens the hidden menu again when it closes. After this, it no longer does.
         Town?.a_iCurrentHideIndex = KQ_SquareUI.NoMenu;
 
         // Otherwise the player may think that closing the menu has cancelled the search.

@@ -139,10 +139,10 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
     {
         const int LabelOfNextGrade = 0;
 
-        // This shows the progress towards the next reward box.
+        // First the way to the next reward box.
         MeleePointProgress(iMeleePoints);
 
-        // After the best grade, the table returns the same grade again.
+        // Then the way to the next grade. After the best grade, the table returns the same grade again.
         var vLabel = m_vMyLabels.At(LabelOfNextGrade);
         var vNextGrade = KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType);
         if (vNextGrade == null || vNextGrade == vGrade)

@@ -278,8 +278,10 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         if (eCategory != Guild)
             ResetLocalizeKEY(m_vSubCategoryLabel, SubCategoryKEYs[iSubCategory]);
 
-        // The pager sends the request that ResetRankList creates for a page.
+        // AcceptPage shows the page again when the first one of this list has been loaded.
         m_vPage.SetActive(false);
+
+        // The pager sends the requests that ResetRankList creates.
         m_vPager.Open(ResetRankList);
     }
 
@@ -301,8 +303,10 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
                 return Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(ResetGuildRankInfo)));
             case Mercenary:
                 byte btKind = (byte)MercenaryKindOf(btList);
-                byte btTotal = (byte)(IsWeekly(btList) ? 0 : 1);
-                return Account.DoAPI_RANKING_MERCENARY(btKind, iPage, btTotal, null);
+                const byte WeeklyRanking = 0;
+                const byte TotalRanking = 1;
+                byte btPeriod = IsWeekly(btList) ? WeeklyRanking : TotalRanking;
+                return Account.DoAPI_RANKING_MERCENARY(btKind, iPage, btPeriod, null);
             default:
                 return null;
         }
