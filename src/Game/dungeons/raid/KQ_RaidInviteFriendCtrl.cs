@@ -252,7 +252,7 @@ public class KQ_RaidFriendItemCtrl : KQ_SimpleComp
     private KQ_RaidInviteFriendCtrl? m_vList;
     private KQ_RaidInviteFriendCtrl.Candidate m_vCandidate = null!;
 
-    /// <summary>Shows a candidate with name, class and level, and whether it is a friend or a helper.</summary>
+    /// <summary>Shows name, class, level and kind of a candidate: a friend, an own hero or a helper.</summary>
     public void ResetFIREND(KQ_RaidInviteFriendCtrl vList, KQ_RaidInviteFriendCtrl.Candidate vCandidate)
     {
         m_vList = vList;

@@ -210,7 +210,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         return bCleared || bIsOdin ? GetReward(iFloor, bFirstClear: false) : vFirstReward;
     }
 
-    /// <summary>Shows icon, name and count of a reward. A bonus is added to the count, such as "100 (+20)".</summary>
+    /// <summary>Shows icon, name and count of a reward. A bonus stands beside the count, such as "100 (+20)".</summary>
     /// <param name="iIndex">0 for the first clear, 1 for every clear.</param>
     private void UpdateReward(int iIndex, KQ_ShopData? vReward, float fBonusPercent)
     {

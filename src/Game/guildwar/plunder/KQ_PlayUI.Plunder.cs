@@ -165,7 +165,7 @@ public partial class KQ_PlayUI
         if (CreateWaitingPopup().OrNull() is not { } vPopup)
             return;
 
-        // CreateWaitingPopup sets this reference, through which others could close or replace the popup.
+        // Drop the reference that CreateWaitingPopup has set. Through it, another countdown would replace this one.
         m_vChannelWaitingCTRL = null;
         vPopup.ResetData(
             "text_key_format_plunder_end_waitting",

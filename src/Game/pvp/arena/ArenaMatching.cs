@@ -114,8 +114,8 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         if (IsBusy)
             yield break;
 
-        // The service takes no payment while the account is out of date. Ask to load it now, and not later when the
-        // opponent is already waiting in the arena.
+        // An outdated account has to be loaded before any payment. Ask for that now, and not when the opponent is
+        // already waiting in the arena.
         if (!Account.a_bDBSync)
         {
             Account.PopupSyncAPI();

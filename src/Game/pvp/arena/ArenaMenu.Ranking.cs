@@ -161,8 +161,10 @@ public abstract partial class ArenaMenu
         foreach (var vRecord in vMissing)
         {
             // What the player requests between two heroes is loaded first.
-            do yield return null;
-            while (Matching.IsBusy || m_vLoadingProfile != null);
+            do
+            {
+                yield return null;
+            } while (Matching.IsBusy || m_vLoadingProfile != null);
 
             if (vRanks != m_vRanks)
                 yield break;

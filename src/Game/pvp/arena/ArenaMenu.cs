@@ -91,7 +91,7 @@ public abstract partial class ArenaMenu : DungeonMenu
     /// <summary>Opens the menu. League and rankings are hidden until the town has loaded them.</summary>
     public virtual void InitRequestArenaDATA(KQ_CharacterCtrl? vMainChar, Callback? onClose)
     {
-        // A tutorial that walks the hero to a menu switches the input off.
+        // Switch the input on again, because a tutorial that walks the hero to a menu switches it off.
         CurrentScreen?.OnEnableUICamera();
         m_vCloseDelegate = onClose;
 
@@ -288,7 +288,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         ExecDelegate(m_vCloseDelegate);
         ClearItem();
 
-        // A player's profile opens the hidden menu again when it closes. After this, it no longer does.
+        // If a player's profile is open, it must not show this menu again when it closes.
         Town?.a_iCurrentHideIndex = KQ_SquareUI.NoMenu;
 
         // Otherwise the player may think that closing the menu has cancelled the search.

@@ -483,7 +483,7 @@ public partial class KQ_AccountCtrl
                 bWin: Read("Result Win") != 0
             );
 
-        // The window has added the rewards to the old amounts by itself, so the account changes only now.
+        // The window adds the rewards to the account's old amounts by itself, so the account is updated only now.
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
     }
 

@@ -147,7 +147,7 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
     {
         for (int iNumber = (int)m_fMaxTime; iNumber >= 0; iNumber--)
         {
-            // The first number also appears after a second, so that the player can read who the opponent is.
+            // The first number also appears after a second. Until then, the popup only shows the two players.
             yield return Wait.Seconds(1);
             ResetNumber(iNumber);
         }

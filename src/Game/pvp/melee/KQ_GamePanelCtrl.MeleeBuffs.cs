@@ -97,8 +97,9 @@ public partial class KQ_GamePanelCtrl
         if (!vIcon.Exists())
             return;
 
-        // The player does not have the buff yet, so "bOnBuff" is false.
         m_dicMyFreeFightBuffIconCtrl[iBuffID] = vIcon;
+
+        // "bOnBuff" is false because the player does not have the buff yet.
         bool bIsShown = vIcon.ResetCTRL(Account.a_lSerialNO, iBuffID, iSecondsUntilBuff, bOnBuff: false);
         if (!bIsShown)
             RemoveMeleeBuffICON(Account.a_lSerialNO, iBuffID, bOnBuff: false);

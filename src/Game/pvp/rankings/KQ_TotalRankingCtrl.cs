@@ -288,6 +288,9 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Creates the request for a page of the selected list. The caller has to send it.</summary>
     private IEnumerator? ResetRankList(int iPage)
     {
+        const byte WeeklyRanking = 0;
+        const byte TotalRanking = 1;
+
         byte btList = (byte)m_iSubCategoryIndex;
         switch (m_eMainCategoryIndex)
         {
@@ -303,8 +306,6 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
                 return Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(ResetGuildRankInfo)));
             case Mercenary:
                 byte btKind = (byte)MercenaryKindOf(btList);
-                const byte WeeklyRanking = 0;
-                const byte TotalRanking = 1;
                 byte btPeriod = IsWeekly(btList) ? WeeklyRanking : TotalRanking;
                 return Account.DoAPI_RANKING_MERCENARY(btKind, iPage, btPeriod, null);
             default:
