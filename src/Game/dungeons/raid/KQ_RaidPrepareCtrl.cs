@@ -53,11 +53,12 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         bool bTutorialIsDue = KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid];
         InitSLOT(bTutorialIsDue ? null : vLastChoice);
         InitRewards(vLastChoice);
-        var eLastDifficulty = bTutorialIsDue ? null : vLastChoice?.a_eDifficulty;
-        SelectDifficultyResponse(eLastDifficulty ?? KQ_RaidStageDifficulty.very_easy);
-
         m_vNpcDialogue.Begin();
+
+        // This starts the tutorial if it is due.
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Raid);
+        var eLastDifficulty = IsTutorialRunning ? null : vLastChoice?.a_eDifficulty;
+        SelectDifficultyResponse(eLastDifficulty ?? KQ_RaidStageDifficulty.very_easy);
         ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Raid, KQ_ResMGR.a_inst.a_CheckRaidExplanation, vSettings =>
             vSettings.a_CheckRaidExplanation = true
         );

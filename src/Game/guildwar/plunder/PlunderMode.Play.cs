@@ -181,13 +181,22 @@ internal sealed partial class PlunderMode
             vStage.ShowBanner(vRaise.Banner);
     }
 
-    /// <summary>Counts down in whole seconds until the core is back.</summary>
+    /// <summary>Counts down until the core is back. Three seconds are counted as 2, 1, 0.</summary>
     private static IEnumerator ShowSecondsUntilCoreReturns(Label? vLabel, int iSeconds)
     {
-        for (float fLeft = iSeconds; fLeft >= 1; fLeft -= Time.UnscaledDelta)
+        int iShown = iSeconds;
+        float fLeft = iSeconds;
+        while (iShown > 0)
         {
-            vLabel?.SetNumbers("text_key_plunder_crystal_respawn", (int)fLeft);
+            int iLeft = Math.Max(0, (int)fLeft);
+            if (iLeft < iShown)
+            {
+                iShown = iLeft;
+                vLabel?.SetNumbers("text_key_plunder_crystal_respawn", iShown);
+            }
+
             yield return null;
+            fLeft -= Time.UnscaledDelta;
         }
     }
 

@@ -131,8 +131,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
     /// <summary>Called when the service has looked for a live opponent.</summary>
     /// <param name="lTargetNo">
-    /// Account number of the opponent, or 0 if the player has to wait for one. The service never sends a negative
-    /// number, which would be ignored.
+    /// Account number of the opponent, or 0 if the player has to wait for one. Ignored if it is negative.
     /// </param>
     /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
     public void Arena_1vs1_waiting_result(long lTargetNo, int iArenaSerialNo)
@@ -154,8 +153,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     /// Called when the service has looked for a copy of another player's hero, because no live opponent was found.
     /// </summary>
     /// <param name="lTargetNo">
-    /// Account number of a live opponent who was found at the last moment, or 0. The service never sends a negative
-    /// number, which would be ignored.
+    /// Account number of a live opponent who was found at the last moment, or 0. If it is negative, nothing happens.
     /// </param>
     /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
     /// <param name="vCopy">The copy, which a bot plays. Null if there is none.</param>

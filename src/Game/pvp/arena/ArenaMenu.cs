@@ -281,7 +281,7 @@ public abstract partial class ArenaMenu : DungeonMenu
     public virtual void OnClose()
     {
         bool bMessageClosed = CloseMessage();
-        if (bMessageClosed)
+        if (bMessageClosed || m_vCloseDelegate == null)
             return;
 
         // With this callback, the town closes the menu.

@@ -305,9 +305,7 @@ public partial class KQ_AccountCtrl
         return null;
     }
 
-    /// <summary>
-    /// Shows the hero's league and the rankings in the arena's menu, and what the hero has reached in free fights.
-    /// </summary>
+    /// <summary>Shows the hero's league, the rankings and the hero's melee points in the arena's menu.</summary>
     private void OnAPI_1VS1ARENA_INFO(JsonNode vReply)
     {
         var vMenu = KQ_ArenaPrepareSubCtrl.Current.OrNull();
@@ -417,11 +415,11 @@ public partial class KQ_AccountCtrl
         else if (bIsLiveOpponent)
             vMatching.Arena_1vs1_bot_result(lTarget, iSerial, vCopy: null);
         else
-            PassOnCopy(vMatching, vReply, iSerial, strNickName);
+            PassOnCopy(vMatching, vReply, lTarget, iSerial, strNickName);
     }
 
     /// <summary>Gives the search a copy of another player's hero as opponent.</summary>
-    private void PassOnCopy(ArenaMatching vMatching, JsonNode vReply, int iSerial, string strNickName)
+    private void PassOnCopy(ArenaMatching vMatching, JsonNode vReply, long lTarget, int iSerial, string strNickName)
     {
         bool bHasHero = ReadRowOrRetry(vReply, "table1") != null;
         if (!bHasHero)
@@ -431,9 +429,9 @@ public partial class KQ_AccountCtrl
         var vCopy = ReadCopy(vReply, strNickName);
         bool bIsKnownClass = KQ_ClassData.GetClassData(vCopy.a_eBotClassType) != null;
         if (bIsKnownClass)
-            vMatching.Arena_1vs1_bot_result(lTargetNo: 0, iSerial, vCopy);
+            vMatching.Arena_1vs1_bot_result(lTarget, iSerial, vCopy);
         else
-            vMatching.Arena_1vs1_bot_result(lTargetNo: 0, iArenaSerialNo: 0, vCopy: null);
+            vMatching.Arena_1vs1_bot_result(lTarget, iArenaSerialNo: 0, vCopy: null);
     }
 
     /// <summary>

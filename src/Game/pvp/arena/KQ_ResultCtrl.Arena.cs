@@ -254,7 +254,7 @@ public partial class KQ_ResultCtrl
             return;
         }
 
-        // First wait for the payment that keeps the winning streak.
+        // A payment for the winning streak is still running.
         if (IsKeepingStreak)
             return;
 

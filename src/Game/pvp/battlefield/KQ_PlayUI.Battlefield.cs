@@ -99,12 +99,11 @@ public partial class KQ_PlayUI
         if (vField == null || vField.a_iDmgIncreaseTIMEs.Length != KQ_BattleFieldDefine.kCOUNT)
             return;
 
-        int iSecondsLived = Math.Abs(iGenSecond);
         bool bDiedBeforePlayerCame = iGenSecond < 0;
         if (bDiedBeforePlayerCame)
-            KeepDamageOfDeadBoss(vField, iSecondsLived);
+            KeepDamageOfDeadBoss(vField, iSecondsLived: -iGenSecond);
         else if (!HasRisen(vField, SecondRaise))
-            RaiseDamageOverTime(vField, iSecondsLived);
+            RaiseDamageOverTime(vField, iSecondsLived: iGenSecond);
     }
 
     /// <summary>Sets the damage to what it was when the boss died, before the player came.</summary>

@@ -201,8 +201,9 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
         if (m_vDATA == null || m_vDATA.a_lCharNo == 0)
             return;
 
-        bool bIsOwnHero = m_vDATA.a_lAccNo == Account.a_lSerialNO;
-        if (bIsOwnHero)
+        bool bIsOwnAccount = m_vDATA.a_lAccNo == Account.a_lSerialNO;
+        bool bIsOwnHero = m_vDATA.a_lCharNo == Account.GetCharacterDB()?.a_lSerialNO;
+        if (bIsOwnAccount || bIsOwnHero)
             return;
 
         KQ_UIBase

@@ -33,15 +33,15 @@ public class KQ_FreeFightScheduleCtrl : KQ_SimpleComp
         // The service sends seconds since its midnight, which is at another time on this computer's clock.
         var dtServiceMidnight = Time.DeviceNow - Account.GetServerDateNow().TimeOfDay;
         var vStartTimes = Array.ConvertAll(vStarts, iSeconds => dtServiceMidnight.AddSeconds(iSeconds));
-        int iMarked = Array.FindIndex(vStartTimes, dtStart => IsSameTimeOfDay(dtStart, dtNext));
         m_vList.Show(vStartTimes.Length, (KQ_FreeFightSequenceCtrl vRow, int i) =>
         {
             string strStart = TextFormatter.TimeOfDay(vStartTimes[i]);
             string strEnd = TextFormatter.TimeOfDay(vStartTimes[i].AddSeconds(vDurations[i]));
-            vRow.ResetCTRL(i + 1, strStart, strEnd, bNear: i == iMarked);
+            vRow.ResetCTRL(i + 1, strStart, strEnd, bNear: IsSameTimeOfDay(vStartTimes[i], dtNext));
         });
 
-        // Also show the free fights after the marked one.
+        // Also show the free fights after the marked one. If none is marked, begin with the first.
+        int iMarked = Math.Max(0, Array.FindIndex(vStartTimes, dtStart => IsSameTimeOfDay(dtStart, dtNext)));
         m_vList.ScrollIntoView(Math.Min(iMarked + VisibleAhead, vStartTimes.Length - 1));
         return true;
     }
