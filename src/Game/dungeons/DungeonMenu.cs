@@ -66,8 +66,11 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     /// <summary>
     /// Returns the rating that a hero has in a stage. Some stages replace the core level of every hero by their own.
     /// </summary>
-    public static KQ_CoreLevelData? GetRatingInStage(KQ_StageData? vStage, KQ_CharacterDB vHero)
+    public static KQ_CoreLevelData? GetRatingInStage(KQ_StageData? vStage, KQ_CharacterDB? vHero)
     {
+        if (vHero == null)
+            return null;
+
         if (vStage == null || vStage.a_iLevelREV <= 0)
             return vHero.a_vAverageRating;
 
@@ -85,7 +88,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     protected static bool HasRecommendedRating(KQ_StageData vStage)
     {
         var vRecommended = KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel);
-        var vRating = Hero == null ? null : GetRatingInStage(vStage, Hero);
+        var vRating = GetRatingInStage(vStage, Hero);
         if (vRecommended == null || vRating == null)
             return false;
 
@@ -145,8 +148,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     /// <summary>Shows the ratings of the hero and of the stage, and a warning if the hero's is lower.</summary>
     protected void ShowRatings(KQ_StageData? vStage)
     {
-        var vHero = Hero;
-        var vHeroRating = vHero == null ? null : GetRatingInStage(vStage, vHero);
+        var vHeroRating = GetRatingInStage(vStage, Hero);
         var vStageRating = vStage == null ? null : KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel);
 
         // "Grade" means the rating here.

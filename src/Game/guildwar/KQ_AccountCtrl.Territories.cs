@@ -17,8 +17,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>
     /// Loads the guild again after a war has been settled, because the new plunder points and last week's ranks are
-    /// only sent with the guild. Waits until the player is in the town or a menu. This is a load and not an update,
-    /// because updates are refused while the player's bag is full.
+    /// only sent with the guild. Waits until the player is in the town or a menu.
     /// </summary>
     public void ReloadGuild()
     {
@@ -32,6 +31,8 @@ public partial class KQ_AccountCtrl
                 yield return null;
 
             m_bGuildReloadPending = false;
+
+            // APIUpdate would refuse this while the player's bag is full.
             yield return LoadFromAPI(API_GUILD_LOAD, vWaitUI: null);
         }
     }

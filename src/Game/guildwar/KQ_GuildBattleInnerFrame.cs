@@ -99,7 +99,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
     {
         m_eShownWar = KQ_GuildWarState.Nothing;
         m_bAskedForTargets = false;
-        m_iRankedLand = 0;
+        m_iRankedTerritoryID = 0;
     }
 
     /// <summary>Shows the tab, first with the page of the war that is open now.</summary>
@@ -116,10 +116,12 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         var eWar = KQ_AccountCtrl.a_eWarState;
         bool bIsNewWar = eWar != KQ_GuildWarState.Nothing && eWar != m_eShownWar;
         if (bIsNewWar)
-            OnWarBegun(eWar);
+            SelectPageOfWar(eWar);
 
         ShowCategory(m_eCategoryIndex);
         AskOwnerToRecommendTerritories();
+
+        // The player only chooses a party for territory battles.
         if (!IsTerritoryWar)
             ClosePartyPanels();
     }
@@ -132,7 +134,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
     }
 
     /// <summary>Selects the page of a war that has begun, and shows its name as the title.</summary>
-    private void OnWarBegun(KQ_GuildWarState eWar)
+    private void SelectPageOfWar(KQ_GuildWarState eWar)
     {
         m_eShownWar = eWar;
         m_bAskedForTargets = false;

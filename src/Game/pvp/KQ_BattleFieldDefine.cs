@@ -34,8 +34,8 @@ public partial class KQ_BattleFieldDefine : KQ_ChartData
     }
 
     /// <summary>
-    /// Returns whether a rating may enter. The hardest battlefield only has a lowest grade. On the others, grade and
-    /// level must each be in their own range.
+    /// Returns whether a hero whose rating has this grade and level may enter. The hardest battlefield only has a
+    /// lowest grade. On the others, grade and level must each be in their own range.
     /// </summary>
     public bool IsJOIN(KQ_Difficulty eDifficulty, KQ_ItemGradeType eGrade, int iLevel)
     {

@@ -73,8 +73,9 @@ public partial class KQ_RaidHelperData : KQ_ChartData
     private void AddSkill(KQ_CharSkillData vRow)
     {
         var vSkill = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow);
-        bool bIsKnownFromStart = vSkill is { a_IsLearning: true };
-        if (vSkill == null || !bIsKnownFromStart)
+
+        // A new skill counts as learned if the class has it from the beginning.
+        if (vSkill is not { a_IsLearning: true })
             return;
 
         // Each stat of a skill has its own level. A helper has the highest one that their hero's level allows.

@@ -252,7 +252,7 @@ public class KQ_RaidFriendItemCtrl : KQ_SimpleComp
     private KQ_RaidInviteFriendCtrl? m_vList;
     private KQ_RaidInviteFriendCtrl.Candidate m_vCandidate = null!;
 
-    /// <summary>Shows a candidate with name, class, level and kind.</summary>
+    /// <summary>Shows name, class, level and kind of a candidate: a friend, an own hero or a helper.</summary>
     public void ResetFIREND(KQ_RaidInviteFriendCtrl vList, KQ_RaidInviteFriendCtrl.Candidate vCandidate)
     {
         m_vList = vList;
@@ -265,7 +265,9 @@ public class KQ_RaidFriendItemCtrl : KQ_SimpleComp
             KQ_LevelData.LevelOf(vCandidate.Info.a_lExp),
             vCandidate.Info.a_strFriendName
         );
-        ResetFormatKEY(m_vDivisionLabel, kTYPEKEYs[(int)vCandidate.Kind]);
+
+        string strKindKey = kTYPEKEYs[(int)vCandidate.Kind];
+        ResetFormatKEY(m_vDivisionLabel, strKindKey);
     }
 
     /// <summary>Shows the candidate's profile.</summary>

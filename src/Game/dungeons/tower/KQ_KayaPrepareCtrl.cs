@@ -210,6 +210,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         return bCleared || bIsOdin ? GetReward(iFloor, bFirstClear: false) : vFirstReward;
     }
 
+    /// <summary>Shows icon, name and count of a reward. A bonus stands beside the count, such as "100 (+20)".</summary>
     /// <param name="iIndex">0 for the first clear, 1 for every clear.</param>
     private void UpdateReward(int iIndex, KQ_ShopData? vReward, float fBonusPercent)
     {
@@ -220,8 +221,9 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         ResetFormatKEY(m_vRewardItemName.At(iIndex), vReward.a_strName);
 
         var vCountLabel = m_vRewardItemCount.At(iIndex);
+        long lBonus = (long)(vReward.a_iCount * fBonusPercent / 100);
         if (fBonusPercent > 0)
-            ResetWealthAdded(vCountLabel, vReward.a_iCount, (long)(vReward.a_iCount * fBonusPercent / 100));
+            ResetWealthAdded(vCountLabel, vReward.a_iCount, lBonus);
         else
             ResetWealth(vCountLabel, vReward.a_iCount);
     }

@@ -65,15 +65,12 @@ internal sealed class TowerMode : DungeonMode
                 continue;
 
             int iTotal = vCounts.Sum();
-            int iBonus = 0;
-
-            // The last reward is the one for every clear. Only this one is raised by buffs.
-            if (i == vRewards.Count - 1)
-            {
-                iBonus = GetBuffBonus(iTotal);
+            bool bIsForEveryClear = i == vRewards.Count - 1;
+            if (bIsForEveryClear)
                 ShowNewBalance(vWindow, eResource, vResource, iTotal);
-            }
 
+            // Buffs raise only the reward for every clear. The total contains their bonus, but the row shows it apart.
+            int iBonus = bIsForEveryClear ? GetBuffBonus(iTotal) : 0;
             AddRewardRow(vWindow, eResource, iTotal - iBonus, iBonus);
         }
 

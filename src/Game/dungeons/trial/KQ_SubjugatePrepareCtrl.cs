@@ -59,8 +59,9 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         ResetITEMs();
         ResetStartButton();
 
-        float fLeastPercent = KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.subjugate);
-        SetLabel(KQ_SubjugatePrepareLabel.Contribute, "text_key_ui_reinforce_ready_information_01", fLeastPercent);
+        // Players only get a reward if they deal at least this part of the damage to the boss.
+        float fMinDamagePercent = KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.subjugate);
+        SetLabel(KQ_SubjugatePrepareLabel.Contribute, "text_key_ui_reinforce_ready_information_01", fMinDamagePercent);
         m_vNpcDialogue.Begin();
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.subjugate, bStageUI: false);
         OnItemSelect(m_vITEMs.FirstOrDefault());
@@ -85,7 +86,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
             return;
         }
 
-        // If the hero is too weak for these, the easiest difficulty stays selected.
+        // Stay on the selected map. If the hero is too weak for "hard" and "normal", "easy" stays selected.
         for (var eDifficulty = KQ_Difficulty.hard; eDifficulty > KQ_Difficulty.easy; eDifficulty--)
         {
             if (IsSuitable(m_vCurrentSelectITEM.OrNull()?.GetDifficultyByStageData(eDifficulty)))
@@ -207,20 +208,20 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         var vMaps = GetStages(KQ_StageType.subjugate).GroupBy(vStage => vStage.a_strNameKey);
         foreach (var (i, vStages) in vMaps.Index())
         {
-            if (i == m_vITEMs.Count)
-                AddMapItem();
-
-            m_vITEMs.ElementAtOrDefault(i)?.ResetDATA([.. vStages], this);
+            var vRow = i < m_vITEMs.Count ? m_vITEMs[i] : AddMapItem();
+            vRow.OrNull()?.ResetDATA([.. vStages], this);
         }
 
         m_vGrid.RepositionNow();
     }
 
-    private void AddMapItem()
+    private KQ_SubjugateMapItemCtrl? AddMapItem()
     {
         var vItem = CurrentScreen?.AddItem<KQ_SubjugateMapItemCtrl>(KQ_Constant.m_strSubjugateMapItem, m_vGrid.Owner);
         if (vItem != null)
             m_vITEMs.Add(vItem);
+
+        return vItem;
     }
 
     /// <summary>
@@ -351,10 +352,10 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
 
         bool bLocked = !DungeonMenu.IsUnlocked(vEasiestStage);
         m_vLockMark.SetActive(bLocked);
-
-        // Only the text for a locked map also names the required stage.
-        string strFormatKey = bLocked ? "text_key_ui_format_enter_val2" : PlainValueKey;
-        ResetTITLE(strFormatKey, new LocalizedText(vEasiestStage.a_vRequired?.a_strNameKey));
+        if (bLocked)
+            ResetTITLE("text_key_ui_format_enter_val2", new LocalizedText(vEasiestStage.a_vRequired?.a_strNameKey));
+        else
+            ResetTITLE(PlainValueKey);
     }
 
     /// <summary>Shows under the map's name which guild holds the map.</summary>
@@ -376,6 +377,6 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
 
     public void OnClickStage() => m_vMenu.OrNull()?.OnItemSelect(this);
 
-    private void ResetTITLE(string strFormatKey, object vSecondLine) =>
+    private void ResetTITLE(string strFormatKey, object? vSecondLine = null) =>
         ResetFormatKEY(m_vItemTITLE, strFormatKey, new LocalizedText(a_strMapNameKey), vSecondLine);
 }

@@ -12,7 +12,8 @@ public partial class KQ_UIBase
         if (IsKnown(vBoss, vRecord))
             return;
 
-        // A removal may come without a place. Fill it in, because stages read it from the record after this call.
+        // A message that the boss has disappeared may not say where. Add the place to the message itself, because
+        // KQ_PlayUI.OnCS_BOSSSPAWN_ACK calls this method first and then reads the place there.
         if (vRecord.btAction == KQ_SubjugateBossAppear.Removed)
         {
             vRecord.iMapID = vBoss.m_iMapID;

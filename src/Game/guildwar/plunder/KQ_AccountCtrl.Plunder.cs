@@ -21,13 +21,13 @@ public partial class KQ_AccountCtrl
     {
         yield return StartRun(API_GUILD_PLUNDER_START, onFinish: null, iStageID, bOdin ? 1 : 0, bAttack ? 1 : 0);
 
-        // Other replies may change m_bAPIResultFail while the player reads the message.
         bool bFailed = m_bAPIResultFail;
+
+        // Let the player read why the start was refused. Meanwhile, other replies may change m_bAPIResultFail.
         while (m_vPlunderRefusal.Exists())
             yield return null;
 
-        // The session has already entered the plunder's room. Loading the town leaves that room, even for a player who
-        // is in town.
+        // The player already has a place in the plunder's room. GoToTown gives it up, even for a player who is in town.
         if (bFailed)
             CurrentScreen?.GoToTown();
         else

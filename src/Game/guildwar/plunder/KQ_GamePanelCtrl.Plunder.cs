@@ -54,11 +54,14 @@ public partial class KQ_GamePanelCtrl
     {
         GetPlunderSprite(KQ_PlunderSprite.plunder_point_board).OrNull()?.Owner.SetActive(true);
         ResetFormatKEY(GetPlunderLabel(KQ_PlunderLabel.guild_plunder_point), GuildUiHelper.PlainFormatKey, iPoint);
-        ResetFormatKEY(
-            GetPlunderLabel(KQ_PlunderLabel.guild_plunder_rank),
-            iRank < 1 ? GuildUiHelper.PlainFormatKey : "text_key_format_ranking",
-            iRank < 1 ? TextFormatter.NoValue : FieldText.Format(iRank)
-        );
+
+        var vRankLabel = GetPlunderLabel(KQ_PlunderLabel.guild_plunder_rank);
+        bool bHasRank = iRank >= 1;
+        if (bHasRank)
+            ResetFormatKEY(vRankLabel, "text_key_format_ranking", FieldText.Format(iRank));
+        else
+            ResetFormatKEY(vRankLabel, GuildUiHelper.PlainFormatKey, TextFormatter.NoValue);
+
         ResetFormatKEY(
             GetPlunderLabel(KQ_PlunderLabel.my_key_point),
             GuildUiHelper.PlainFormatKey,
@@ -69,7 +72,9 @@ public partial class KQ_GamePanelCtrl
     /// <summary>
     /// Shows how long the core of the player's own side has been standing, and when it brings the next point.
     /// </summary>
-    /// <param name="iSecond">Seconds that the core has been standing, or minus the seconds until it is back.</param>
+    /// <param name="iSecond">
+    /// Seconds that the core has been standing. While it is destroyed, minus the seconds until it is back.
+    /// </param>
     public void ResetCoreTimer(int iSecond)
     {
         GetPlunderSprite(KQ_PlunderSprite.plunder_guild_core).OrNull()?.Owner.SetActive(true);
@@ -78,11 +83,16 @@ public partial class KQ_GamePanelCtrl
             GetPlunderLabel(KQ_PlunderLabel.guild_core_enable),
             GetPlunderLabel(KQ_PlunderLabel.guild_core_disable)
         );
+
+        bool bIsStanding = iSecond >= 1;
         int iSecondsPerPoint = (int)(Plunder.FindValue(KQ_GuildTerritoryBasicType.GuildCoreAlivePointTime) ?? 0);
-        bool bBringsPoints = iSecond >= 1 && iSecondsPerPoint >= 1;
+        bool bBringsPoints = bIsStanding && iSecondsPerPoint >= 1;
         var vNextPoint = GetPlunderLabel(KQ_PlunderLabel.guild_core_alive_point_time).OrNull();
         vNextPoint?.Owner.SetActive(bBringsPoints);
         if (bBringsPoints)
-            vNextPoint?.SetNumbers("text_key_plunder_next_point", iSecondsPerPoint - iSecond % iSecondsPerPoint);
+        {
+            int iSecondsToNextPoint = iSecondsPerPoint - iSecond % iSecondsPerPoint;
+            vNextPoint?.SetNumbers("text_key_plunder_next_point", iSecondsToNextPoint);
+        }
     }
 }

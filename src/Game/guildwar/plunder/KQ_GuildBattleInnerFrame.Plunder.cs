@@ -26,6 +26,8 @@ public partial class KQ_GuildBattleInnerFrame
         int? iSelectedSide = m_vCurrSelectGuild.OrNull()?.a_iGuildNo;
         m_vPlunderList.Clear();
         m_vCurrSelectGuild = null;
+
+        // If the load has failed, the list stays empty.
         if (vRows == null || iMapID == 0)
             return;
 
@@ -34,13 +36,14 @@ public partial class KQ_GuildBattleInnerFrame
         if (vOwnGuild != null)
             ShowPlunderStanding(vOwnGuild);
 
-        // The null is the place for the row that the player taps.
+        // The tapped row replaces the null.
         var onTap = CreateEventDelegate(this, nameof(OnTerritoryListSelectNotify), [null]);
         if (Plunder.IsBronze)
             ListBronzeTeams(vRows, onTap);
         else
             ListMasterGuilds(vRows, onTap);
 
+        // Targets are those rows of the new list that the player can attack.
         var vTargets = Targets;
         var vSelected = vTargets.Find(vRow => vRow.a_iGuildNo == iSelectedSide);
         OnTerritoryListSelectNotify(vSelected ?? vTargets.FirstOrDefault());

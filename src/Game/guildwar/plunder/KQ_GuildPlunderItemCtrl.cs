@@ -114,6 +114,7 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
         ShowText(KQ_Label.guild_level, PlainFormatKey, vGuild.a_iLevel);
         ShowText(KQ_Label.guild_name, PlainFormatKey, vGuild.a_strGuildName);
 
+        // For example: "Points: 120"
         var vPointsCaption = new LocalizedText("text_key_ui_plunder_point");
         ShowText(KQ_Label.plunder_point, "text_key_ui_exchange_ratio", vPointsCaption, vGuild.a_iPoint);
 

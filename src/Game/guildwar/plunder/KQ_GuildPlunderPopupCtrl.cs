@@ -107,7 +107,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         m_iTodayStage = iMapID;
         UpdateOwnTeam(vRows);
 
-        // These show the values above the list, and the headings of the player's league.
+        // Above the list are the results of the player's guild, and the headings of its league.
         ResetLabelValue(vRows);
         ResetActiveGameObj();
         if (Plunder.IsBronze)

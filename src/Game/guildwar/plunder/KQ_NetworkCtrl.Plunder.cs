@@ -138,13 +138,12 @@ public partial class KQ_NetworkCtrl
         if (vReward == null)
             return;
 
-        var strLeague = Localization.Get(
-            eLeague == KQ_GuildLeague.Bronze ? "text_key_tier_bronze" : "text_key_tier_master"
-        );
+        // A plunder has only these two leagues.
+        string strLeagueKey = eLeague == KQ_GuildLeague.Bronze ? "text_key_tier_bronze" : "text_key_tier_master";
         AddWarLine(
             GROUP_TYPE.CHAT_GUILD,
             "text_key_format_plunder_reward",
-            strLeague,
+            Localization.Get(strLeagueKey),
             vMSG.iRank,
             vMSG.iBattlePoint,
             vReward.a_iStoneCount,

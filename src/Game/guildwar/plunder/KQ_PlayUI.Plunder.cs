@@ -157,12 +157,15 @@ public partial class KQ_PlayUI
         CountDownToGuildScreen();
     }
 
+    /// <summary>
+    /// Shows a countdown that leads back to the guild's battles. Its popup is the player's only way out of the stage.
+    /// </summary>
     private void CountDownToGuildScreen()
     {
         if (CreateWaitingPopup().OrNull() is not { } vPopup)
             return;
 
-        // Without this reference, no other countdown can replace or close the popup. It is the only way out.
+        // Drop the reference that CreateWaitingPopup has set. Through it, another countdown would replace this one.
         m_vChannelWaitingCTRL = null;
         vPopup.ResetData(
             "text_key_format_plunder_end_waitting",
@@ -178,14 +181,15 @@ public partial class KQ_PlayUI
     /// </summary>
     public void PlunderDeath()
     {
-        var vRecord = Hero;
-        if (Mode is not PlunderMode || vRecord == null)
+        var vHero = m_vMainChar.OrNull();
+        var vHeroRecord = vHero?.a_vCharacterDB;
+        if (Mode is not PlunderMode || vHero == null || vHeroRecord == null)
             return;
 
         bool bIsAttacker = OwnTeam == KQ_TeamType.Red;
         if (!bIsAttacker)
         {
-            m_vMainChar!.OnRevival(isPay: false, m_vMainChar.Owner.LocalPosition, m_vMainChar.Owner.Euler, m_vMainChar);
+            vHero.OnRevival(isPay: false, vHero.Owner.LocalPosition, vHero.Owner.Euler, vCharCtrl: vHero);
             return;
         }
 
@@ -193,8 +197,8 @@ public partial class KQ_PlayUI
             Account.DoAPI_GUILD_PLUNDER_RESULT(
                 bSuccess: false,
                 lTerritoryPoint: 0,
-                vRecord.a_lPlunderPoint,
-                vRecord.a_lBattlePoint,
+                vHeroRecord.a_lPlunderPoint,
+                vHeroRecord.a_lBattlePoint,
                 onFinish: new Callback(this, nameof(OnOpenGuildTerritory))
             )
         );

@@ -40,13 +40,15 @@ public partial class KQ_UIBase
         if (m_OnPlunderReq != null || vSession == null)
             return;
 
+        // The session's group is the player's guild.
+        bool bHasGuild = vSession.a_iGroupID > 0;
         bool bIsConnected = CheckSession(GROUP_TYPE.CHAT_GUILD) != null;
         if (bIsConnected)
         {
             m_OnPlunderReq = onGranted;
             vSession.SendCS_PLUNDER_REQ(iMapID, iGuildNo);
         }
-        else if (vSession.a_iGroupID > 0)
+        else if (bHasGuild)
         {
             vSession.TryConnect();
         }

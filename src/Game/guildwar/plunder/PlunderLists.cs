@@ -110,9 +110,10 @@ public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
         m_vRank.Show(vDATA.a_iRanking);
         m_vPlate.Chosen = vDATA.a_iGuildNo == OwnGuildNo;
         m_vTop1RewardIcon.SetActive(vDATA.a_iRanking == 1);
-        object vReward = (object?)Plunder.FindValue(KQ_GuildTerritoryBasicType.DailyPlunderReward)
-            ?? TextFormatter.NoValue;
-        ResetFormatKEY(m_vTop1RewardValue, PlainFormatKey, vReward);
+
+        float? fTopReward = Plunder.FindValue(KQ_GuildTerritoryBasicType.DailyPlunderReward);
+        ResetFormatKEY(m_vTop1RewardValue, PlainFormatKey, fTopReward == null ? TextFormatter.NoValue : fTopReward);
+
         ShowSymbol(vDATA.a_iGuildSymbol, m_vSymbol);
         ResetFormatKEY(m_vGuildLevel, PlainFormatKey, vDATA.a_iGuildLevel);
         ResetFormatKEY(m_vGuildName, PlainFormatKey, vDATA.a_strGuildName);

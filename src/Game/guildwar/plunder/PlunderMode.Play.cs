@@ -102,6 +102,7 @@ internal sealed partial class PlunderMode
         if (bHasTimeLeft)
             return;
 
+        // Start the time again, so that the message does not appear in every frame.
         vHero.a_fNOTATTACKTIME = fLimit.Value;
         Play.ShowMessage(
             "text_key_ui_ban_txt",
@@ -146,21 +147,27 @@ internal sealed partial class PlunderMode
     {
         var vLabel = vStage.a_vGamePanel.OrNull()?.a_vPlunderBuff.OrNull();
         vLabel?.Owner.SetActive(true);
-        if (iSecond < 0)
+        bool bIsDestroyed = iSecond < 0;
+        if (bIsDestroyed)
             yield return ShowSecondsUntilCoreReturns(vLabel, -iSecond);
 
         vLabel?.Text = "";
-        int iCoreAge = Math.Max(0, iSecond);
+        int iCoreAge = bIsDestroyed ? 0 : iSecond;
         foreach (var vRaise in DamageRaises)
         {
+            // Without these settings, the damage does not rise any more.
             float? fStart = Plunder.FindValue(vRaise.StartSecond);
             float? fDamageRate = Plunder.FindValue(vRaise.DamageRate);
             if (fStart == null || fDamageRate == null)
                 yield break;
 
             int iStart = (int)fStart;
-            yield return WaitAlsoInPause(iStart - iCoreAge);
-            iCoreAge = Math.Max(iCoreAge, iStart);
+            if (iCoreAge < iStart)
+            {
+                yield return WaitAlsoInPause(iStart - iCoreAge);
+                iCoreAge = iStart;
+            }
+
             BeginRaise(vStage, vRaise, fDamageRate.Value);
             vStage.ResetFormatKEY(vLabel, vRaise.LabelKey);
         }
@@ -174,7 +181,7 @@ internal sealed partial class PlunderMode
             vStage.ShowBanner(vRaise.Banner);
     }
 
-    /// <summary>Counts down until the core is back. The label changes with each whole second.</summary>
+    /// <summary>Counts down until the core is back. Three seconds are counted as 2, 1, 0.</summary>
     private static IEnumerator ShowSecondsUntilCoreReturns(Label? vLabel, int iSeconds)
     {
         int iShown = iSeconds;
@@ -228,8 +235,9 @@ internal sealed partial class PlunderMode
         bool bIsDefender = Play.OwnTeam == KQ_TeamType.Blue;
         if (bIsDefender)
         {
-            // The stage also forgets these points now, so that they are not paid twice.
-            vHero.AddBattlePoint(Play.GetBattlePoint(isFinish: true));
+            // With "isFinish", the stage forgets the points that it returns, so that they are not paid twice.
+            long lPoints = Play.GetBattlePoint(isFinish: true);
+            vHero.AddBattlePoint(lPoints);
             return;
         }
 

@@ -67,6 +67,8 @@ internal sealed partial class PlunderMode : WarMode
         bool bHitsObject = vVictim.m_eUnitTYPE == KQ_UnitType.None;
         if (vAttacker.m_btTEAM == Intruders && (bHitsPlayer || bHitsObject))
         {
+            // Intruders get points if they have hit anything, and more if they have hit the core. The core is the boss
+            // of the stage.
             vAttacker.m_isHITOBJ = true;
             bool bHitsCore = bHitsObject && vVictim.IsBossOf(Stage.OrNull()?.a_vStageDB?.a_vStageData);
             if (bHitsCore)

@@ -20,7 +20,7 @@ public partial class KQ_GuildBattleInnerFrame
     private KQ_TerritoryRalatedGuildListSortType m_eTerritoryRalatedGuildListSortType;
 
     /// <summary>Id of the territory whose ranking was last requested, or 0.</summary>
-    private int m_iRankedLand;
+    private int m_iRankedTerritoryID;
 
     /// <summary>
     /// What the ranking shows: all guilds from the first rank on, or only those around the player's guild.
@@ -98,9 +98,10 @@ public partial class KQ_GuildBattleInnerFrame
     /// <param name="iSeconds">Seconds until the weekly reward. Not used here, because the account keeps them.</param>
     public void OnTerritoryRankingListResponse(KQ_GuildTerritoryRankingDATA[]? vGuilds, int iPage, int iSeconds)
     {
-        // The guilds around the player's own guild fit on a single page.
-        bool bIsSelectedPage = m_vPager.AcceptPage(vGuilds?.Length ?? 0, bIsOnlyPage: ShowsNeighbours);
-        if (!bIsSelectedPage)
+        // The pager refuses a page if the player has already turned to another one. The guilds around the player's own
+        // guild fit on a single page.
+        bool bIsAccepted = m_vPager.AcceptPage(vGuilds?.Length ?? 0, bIsOnlyPage: ShowsNeighbours);
+        if (!bIsAccepted)
             return;
 
         m_vRankingList.Show(
@@ -141,16 +142,17 @@ public partial class KQ_GuildBattleInnerFrame
             return;
         }
 
+        if (m_bAskedForTargets)
+            return;
+
         // The guild has two places for recommended territories. A free place contains 0.
+        m_bAskedForTargets = true;
         bool bHasFreePlace = a_vGUILD!.a_iTargetTerritory.Contains(0);
-        if (!m_bAskedForTargets && bHasFreePlace)
+        if (bHasFreePlace)
         {
             vQuestion.ResetCTRL(CreateEventDelegate(this, nameof(ResetTerriTarget)));
             vQuestion.Owner.SetActive(true);
         }
-
-        // This also counts as asked if no place is free, so a place that becomes free later brings no question.
-        m_bAskedForTargets = true;
     }
 
     /// <summary>Highlights a territory, and shows the rank of the player's guild and the ranking there.</summary>
@@ -158,8 +160,8 @@ public partial class KQ_GuildBattleInnerFrame
     {
         // If the same territory is only shown again, the ranking stays on the page that the player has selected.
         int iTerritoryID = vSelected?.a_vDATA?.a_iID ?? 0;
-        int iPage = iTerritoryID == m_iRankedLand ? m_vPager.Page : 0;
-        m_iRankedLand = iTerritoryID;
+        int iPage = iTerritoryID == m_iRankedTerritoryID ? m_vPager.Page : 0;
+        m_iRankedTerritoryID = iTerritoryID;
         m_vCurrSelectedArea = vSelected;
         m_vAreas.ForEach(vArea => vArea.OnSelectNotify(vArea == vSelected));
         ShowOwnStanding(vSelected?.a_vDATA);
@@ -182,18 +184,20 @@ public partial class KQ_GuildBattleInnerFrame
 
         ResetFormatKEY(m_vAreaName, vTerritory?.a_strMapNameKEY ?? TerritoriesKey);
 
+        // A guild without points has no rank.
         bool bHasPoints = vTerritory?.a_lMyGuildTerritoryPoint > 0;
         object vRank = bHasPoints ? vTerritory!.a_iMyGuildPosition : TextFormatter.NoValue;
         ResetFormatKEY(GetLabel(KQ_Label.TerritoryRank), "text_key_ui_format_territory_myguild_rank", vRank);
 
-        object vPoints = (object?)vTerritory?.a_lMyGuildTerritoryPoint ?? TextFormatter.NoValue;
+        object vPoints = vTerritory == null ? TextFormatter.NoValue : vTerritory.a_lMyGuildTerritoryPoint;
         ResetFormatKEY(GetLabel(KQ_Label.TerritoryPoint), "text_key_ui_format_territory_point", vPoints);
 
         ShowGapToNextGuild(vTerritory);
     }
 
     /// <summary>
-    /// Shows how many points the player's guild needs to reach the next rank, or nothing if the guild has no rank yet.
+    /// Shows how many points the player's guild needs to reach the next rank, or that it is the first. Shows nothing if
+    /// the guild has no rank yet, and dashes without a territory.
     /// </summary>
     private void ShowGapToNextGuild(KQ_GuildTerritoryMapData? vTerritory)
     {
@@ -205,6 +209,7 @@ public partial class KQ_GuildBattleInnerFrame
             return;
         }
 
+        // This is the difference between the two guilds, and not what the upper one has.
         long lPointsBehind = vTerritory.a_lUpperTerritoryPoint;
         bool bHasGuildAbove = lPointsBehind > 0;
         if (bHasGuildAbove)

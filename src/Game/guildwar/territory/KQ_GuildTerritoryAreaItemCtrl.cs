@@ -176,7 +176,7 @@ public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
         ResetTarget();
         yield return Account.DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(iNewTargets[0], iNewTargets[1], vResponse: null);
 
-        // A successful reply replaces the array.
+        // A successful reply puts another array in the place of this one.
         bool bHasFailed = vGuild.a_iTargetTerritory == iNewTargets;
         if (bHasFailed)
             vGuild.a_iTargetTerritory = iOldTargets;

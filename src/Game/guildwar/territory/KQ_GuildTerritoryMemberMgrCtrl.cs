@@ -194,11 +194,10 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
                 yield break;
 
             bool bIsAdded = false;
+            void OnAutoFormation(KQ_TerritoryAlong vAlong) => bIsAdded = TryAddToParty(FirstFreeSlot, vAlong);
             yield return LoadHero(vNext, OnAutoFormation);
             if (!bIsAdded)
                 yield break;
-
-            void OnAutoFormation(KQ_TerritoryAlong vAlong) => bIsAdded = TryAddToParty(FirstFreeSlot, vAlong);
         }
     }
 
@@ -212,13 +211,13 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     /// <summary>Loads the heroes of all members, and adds those with the best ratings.</summary>
     private IEnumerator FillByRating()
     {
-        var vMembers = Account.a_vGuildMembers.FindAll(vMember =>
+        var vOthersWithHero = Account.a_vGuildMembers.FindAll(vMember =>
             vMember.a_lMemberID != Account.a_lSerialNO && vMember.a_eClassID != KQ_ClassType.none
         );
-        yield return SetGuildMemberDetailInfo(vMembers);
 
-        // A rating can only be calculated from the loaded hero, so all heroes are needed.
-        if (m_vGuildMemberDetailInfo.Count < vMembers.Count)
+        // This loads their heroes into m_vGuildMemberDetailInfo. Without a hero, there is no rating, so all are needed.
+        yield return SetGuildMemberDetailInfo(vOthersWithHero);
+        if (m_vGuildMemberDetailInfo.Count < vOthersWithHero.Count)
             yield break;
 
         var vRated =
@@ -274,7 +273,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         UpdateFocusStart();
     }
 
-    /// <summary>Pays for the battle.</summary>
+    /// <summary>Asks the service to start the battle, which costs a key or odin.</summary>
     public void OnClickStart()
     {
         var vArea = Area;
@@ -405,8 +404,8 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Loads the heroes of members. Heroes that are already loaded are kept. Stops at the first hero that cannot be
-    /// loaded.
+    /// Loads the heroes of members into <see cref="m_vGuildMemberDetailInfo"/>. Heroes that are already loaded are
+    /// kept. Stops at the first hero that cannot be loaded.
     /// </summary>
     private IEnumerator SetGuildMemberDetailInfo(List<KQ_GuildMember> vMembers)
     {
@@ -420,7 +419,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
                 continue;
             }
 
-            // The callback adds the hero to the list, but does not run if the request fails.
+            // OnAutoDetailInfo adds the loaded hero to the list. It does not run if the request fails.
             int iCountBefore = m_vGuildMemberDetailInfo.Count;
             yield return LoadHero(vMember, OnAutoDetailInfo);
             bool bHasFailed = m_vGuildMemberDetailInfo.Count == iCountBefore;
@@ -456,10 +455,9 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         return true;
     }
 
-    /// <summary>Passes a member's hero on when the service has sent it.</summary>
+    /// <summary>Remembers whose hero was requested, because the reply does not say it.</summary>
     private sealed record HeroRequest(KQ_GuildMember Member, Action<KQ_TerritoryAlong> OnLoaded)
     {
-        /// <summary>Called with the member's hero when the service has replied.</summary>
         public void OnUserDetailInfo(
             long lEXP,
             KQ_ClassType eClass,
@@ -496,7 +494,8 @@ public class KQ_GuildTerritoryInviteMgrCtrl : KQ_SimpleComp
                 );
                 vRow.ResetITEM(vMember, Account.a_vGuild, onTap);
 
-                // The row of an absent owner has a button with which members take their place. It is not for this list.
+                // Hide the button for succeeding an absent owner. ResetITEM may have shown it, but this list is only
+                // for choosing a party.
                 vRow.m_vSucceedOwnerBtn.SetActive(false);
             }
         );

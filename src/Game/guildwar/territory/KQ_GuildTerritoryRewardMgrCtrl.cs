@@ -150,6 +150,8 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
         vHow.ResetCTRL("text_key_ui_guild_personalrank_reward_notice_002");
         vHowMuch.ResetCTRL("text_key_ui_guild_personalrank_reward_notice_003");
         vHowMuch.AddSubNotice("text_key_ui_guild_personalrank_reward_notice_003_001", [LastRankWithHighBonus]);
+
+        // "The top 3 get more than the rest of the top 5."
         vHowMuch.AddSubNotice(
             "text_key_ui_guild_personalrank_reward_notice_003_002",
             [LastRankWithBestBonus, LastRankWithHighBonus]

@@ -116,11 +116,11 @@ public partial class KQ_ResultCtrl
 
     private static void MarkMissedItems(Grid vGrid, int iWavesWon)
     {
-        foreach (var (iItem, vSlotObject) in vGrid.Items.Index())
+        foreach (var (iItemIndex, vSlotObject) in vGrid.Items.Index())
         {
             var vSlot = vSlotObject.Get<KQ_ItemCtrl>().OrNull();
             if (vSlot?.a_vItem is { } vItem)
-                MarkTerritoryReward(vSlot, vItem, iWavesWon, iItem);
+                MarkTerritoryReward(vSlot, vItem, iWavesWon, iItemIndex);
         }
     }
 
@@ -128,18 +128,21 @@ public partial class KQ_ResultCtrl
     /// Marks an item as missed if the player has won too few waves for it. After a victory, announces the item in the
     /// chat.
     /// </summary>
-    private static void MarkTerritoryReward(KQ_ItemCtrl vSlot, KQ_ItemBase vItem, int iWaves, int iItem)
+    private static void MarkTerritoryReward(KQ_ItemCtrl vSlot, KQ_ItemBase vItem, int iWavesWon, int iItemIndex)
     {
         // The first wave brings three items, and each further wave one more.
-        bool bIsMissed = iWaves == 0 || iItem >= iWaves + 2;
+        int iItemsWon = iWavesWon == 0 ? 0 : iWavesWon + 2;
+        bool bIsMissed = iItemIndex >= iItemsWon;
 
         // This shows one object of the slot and hides the others. The second one, "sub", is the mark for a missed item.
         vSlot.OnSubHideObject(bIsMissed ? KQ_SubHideType.sub : KQ_SubHideType.main);
 
-        bool bWonAllWaves = iWaves == (int)KQ_TerritoryStepType.clear;
-        if (!bWonAllWaves)
-            return;
+        bool bWonAllWaves = iWavesWon == (int)KQ_TerritoryStepType.clear;
+        if (bWonAllWaves)
+            AnnounceItem(vItem);
+    }
 
+    private static void AnnounceItem(KQ_ItemBase vItem) =>
         KQ_ChatCtrl.CheckShowoff(
             SHOW_TYPE.Item,
             SHOW_KIND.Grade,
@@ -147,7 +150,6 @@ public partial class KQ_ResultCtrl
             (int)vItem.a_eGrade,
             vItem
         );
-    }
 
     /// <summary>
     /// Shows after a defeat how many waves the player has won, together with the rewards for them. The usual advice

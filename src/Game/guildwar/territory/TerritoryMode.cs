@@ -65,10 +65,12 @@ internal sealed partial class TerritoryMode : WarMode
         float fWavePoints = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(
             KQ_GuildTerritoryBasicType.OneWaveClearPoint
         );
-        Stage!.a_vMainChar.OrNull()?.AddPoint((long)fWavePoints);
-        Stage.a_iTerritoryStage++;
+        Play.a_vMainChar.OrNull()?.AddPoint((long)fWavePoints);
 
-        // This total already contains the points for the wave.
+        // This is the number of waves that the player has won.
+        Play.a_iTerritoryStage++;
+
+        // AddPoint has already added the points for this wave to the hero's record.
         long lPoints = Account.GetCharacterDB()!.a_lTerritoryPoint;
         Account.Start(Account.DoAPI_GUILD_TERRITORY_WAVE(Play.StageRow!.a_iID, lPoints));
     }

@@ -91,7 +91,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     }
 
     /// <summary>Returns how much of a reward a defeat brings. A victory brings twice as much.</summary>
-    public static int RewardOf(KQ_ShopPriceType eFee, KQ_ShopGoodsType eGoods) =>
+    public static int DefeatRewardOf(KQ_ShopPriceType eFee, KQ_ShopGoodsType eGoods) =>
         FindEntries(eFee).FindLast(vRow => vRow.a_eGoodsType == eGoods)?.a_iCount ?? 0;
 
     /// <summary>Says that the search cannot be cancelled any more, because an opponent has been found.</summary>
@@ -114,8 +114,8 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         if (IsBusy)
             yield break;
 
-        // If the account is out of date, it has to be loaded first. Otherwise this would delay the payment, while the
-        // opponent is already waiting in the arena.
+        // An outdated account has to be loaded before any payment. Ask for that now, and not when the opponent is
+        // already waiting in the arena.
         if (!Account.a_bDBSync)
         {
             Account.PopupSyncAPI();
@@ -136,10 +136,11 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
     public void Arena_1vs1_waiting_result(long lTargetNo, int iArenaSerialNo)
     {
-        // The room server may already have found an opponent, although it was asked later.
+        // Another player's search may have found this player first. That match is then about to begin.
         if (m_bMatchFound)
             return;
 
+        // Even with an opponent, the player has to wait until there is a room for the match.
         SetWaiting(true);
         Hero.a_iArenaSerialNo = iArenaSerialNo;
         if (lTargetNo > 0)
@@ -151,22 +152,23 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     /// <summary>
     /// Called when the service has looked for a copy of another player's hero, because no live opponent was found.
     /// </summary>
-    /// <param name="lTargetNo">Account number of a live opponent who was found at the last moment, or 0.</param>
+    /// <param name="lTargetNo">
+    /// Account number of a live opponent who was found at the last moment, or 0. If it is negative, nothing happens.
+    /// </param>
     /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
     /// <param name="vCopy">The copy, which a bot plays. Null if there is none.</param>
     public void Arena_1vs1_bot_result(long lTargetNo, int iArenaSerialNo, KQ_BOT? vCopy)
     {
         Hero.a_iArenaSerialNo = iArenaSerialNo;
         if (lTargetNo > 0)
-        {
             SendPvP(lTargetNo, iArenaSerialNo);
-            return;
-        }
+        else if (lTargetNo == 0)
+            FightCopy(vCopy);
+    }
 
-        // The service never sends a negative number. If it did, the player would wait until they cancel the search.
-        if (lTargetNo < 0)
-            return;
-
+    /// <summary>Pays for a match against a copy and starts it. If there is no copy, the search ends.</summary>
+    private void FightCopy(KQ_BOT? vCopy)
+    {
         if (vCopy == null)
         {
             ResetArenaMatchingUI();

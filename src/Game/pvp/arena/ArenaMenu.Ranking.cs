@@ -160,11 +160,11 @@ public abstract partial class ArenaMenu
             .Where(vRecord => vRecord.m_eClassType == KQ_ClassType.none);
         foreach (var vRecord in vMissing)
         {
-            yield return null;
-
-            // What the player has requested is loaded first.
-            while (Matching.IsBusy || m_vLoadingProfile != null)
+            // What the player requests between two heroes is loaded first.
+            do
+            {
                 yield return null;
+            } while (Matching.IsBusy || m_vLoadingProfile != null);
 
             if (vRanks != m_vRanks)
                 yield break;

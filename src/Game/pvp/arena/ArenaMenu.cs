@@ -91,11 +91,13 @@ public abstract partial class ArenaMenu : DungeonMenu
     /// <summary>Opens the menu. League and rankings are hidden until the town has loaded them.</summary>
     public virtual void InitRequestArenaDATA(KQ_CharacterCtrl? vMainChar, Callback? onClose)
     {
-        // If a tutorial had walked the hero here, it would have switched the input off.
+        // Switch the input on again, because a tutorial that walks the hero to a menu switches it off.
         CurrentScreen?.OnEnableUICamera();
         m_vCloseDelegate = onClose;
-        m_vTutorialEnd = null;
+
+        // If a tutorial is due, it sets both before its match.
         m_isTutorial = false;
+        m_vTutorialEnd = null;
 
         // Don't show the rankings and the league of the last visit.
         ClearItem();
@@ -168,9 +170,9 @@ public abstract partial class ArenaMenu : DungeonMenu
         // have not chosen that.
         m_bPaysWithOdin = ArenaMatching.UseOdin();
         var eFee = m_bPaysWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
-        ResetWealth(m_vFixedRewardArenaPoint, ArenaMatching.RewardOf(eFee, ArenaPoint));
-        ResetWealth(m_vFixedRewardFamePoint, ArenaMatching.RewardOf(eFee, FamePoint));
-        ResetWealth(m_vFixedRewardPotion, ArenaMatching.RewardOf(eFee, potion));
+        ResetWealth(m_vFixedRewardArenaPoint, ArenaMatching.DefeatRewardOf(eFee, ArenaPoint));
+        ResetWealth(m_vFixedRewardFamePoint, ArenaMatching.DefeatRewardOf(eFee, FamePoint));
+        ResetWealth(m_vFixedRewardPotion, ArenaMatching.DefeatRewardOf(eFee, potion));
         m_vPremiumOdinCost.SetFormat(AmountFormatKey, KQ_FormulaData.GetArenaPlay_OdinPrice());
         m_vPremiumBattleEffect.SetActive(m_bPaysWithOdin);
         m_vPremiumBattleCheck.SetActive(HasChosenPremium);
@@ -286,7 +288,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         ExecDelegate(m_vCloseDelegate);
         ClearItem();
 
-        // A player's profile hides the menu. When the profile closes, it must not open the menu again.
+        // If a player's profile is open, it must not show this menu again when it closes.
         Town?.a_iCurrentHideIndex = KQ_SquareUI.NoMenu;
 
         // Otherwise the player may think that closing the menu has cancelled the search.

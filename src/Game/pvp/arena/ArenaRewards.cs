@@ -34,12 +34,12 @@ public static class ArenaLeagues
         vEmblem.Owner.SetActive(strNameKey != null);
         if (strNameKey == null)
         {
-            vName.SetFormat("text_key_ui_format_val", "");
+            vName.Text = "";
             return;
         }
 
         vEmblem.SpriteName = EmblemOf(strNameKey);
-        vName.SetFormat(strNameKey, "");
+        vName.SetFormat(strNameKey);
     }
 
     /// <summary>Returns the name of a league's picture: the text key of its name without the prefix.</summary>

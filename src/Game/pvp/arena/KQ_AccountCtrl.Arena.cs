@@ -5,8 +5,8 @@ namespace Orvane.Game;
 // Web calls of the arena. A reply is ignored if the screen or window that asked for it is closed.
 public partial class KQ_AccountCtrl
 {
-    /// <summary>Number of times that the player's league and rankings have been loaded.</summary>
-    private int m_iArenaInfoLoads;
+    /// <summary>Waits until the player's league and rankings have to be loaded again.</summary>
+    private Coroutine? m_vArenaReload;
 
     private bool m_bArenaInfoOutdated;
 
@@ -183,7 +183,7 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        // This only ends the search. If the player then retries the payment, the match can still begin.
+        // End the search before the player reads the reason. If they try the payment again, the match can still begin.
         bool bIsRefused = GetResultCode(vRESULT) < 0;
         if (bIsRefused)
             CancelArena();
@@ -271,7 +271,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// If the service has refused a request of the search, adds to the reply that the search ends with a message.
+    /// If the service has refused a request of the search, the reply will end the search and show the reason.
     /// </summary>
     private StepReply EndSearchOnRefusal(StepReply vReply, JsonNode vRESULT)
     {
@@ -305,7 +305,7 @@ public partial class KQ_AccountCtrl
         return null;
     }
 
-    /// <summary>Shows the hero's league and the rankings in the arena's menu.</summary>
+    /// <summary>Shows the hero's league, the rankings and the hero's melee points in the arena's menu.</summary>
     private void OnAPI_1VS1ARENA_INFO(JsonNode vReply)
     {
         var vMenu = KQ_ArenaPrepareSubCtrl.Current.OrNull();
@@ -320,10 +320,9 @@ public partial class KQ_AccountCtrl
         ReadArenaStanding(vRow, vHero);
         m_bArenaInfoOutdated = false;
 
-        // Increasing this number ends the wait for the next update that the previous load has started.
-        m_iArenaInfoLoads++;
         int iSecondsToUpdate = KQ_JSONCtrl.GetINT(vRow, "Rank Second");
-        vMenu.Start(ReloadArenaInfoWhenDue(vMenu, vHero, m_iArenaInfoLoads, iSecondsToUpdate));
+        m_vArenaReload?.Stop();
+        m_vArenaReload = vMenu.Start(ReloadArenaInfoWhenDue(vMenu, vHero, iSecondsToUpdate));
         vMenu.SetRankList(ReadRankParser(vReply["table1"]), ReadRankParser(vReply["table2"]), iSecondsToUpdate);
         ReadMeleeData(vReply["table3"]?[0], vHero, vMenu);
     }
@@ -347,25 +346,14 @@ public partial class KQ_AccountCtrl
     /// Loads league and rankings again when the service has updated them, while the menu is open. That happens every
     /// hour, and once a week the points of all heroes are halved. Waits until a running search has ended.
     /// </summary>
-    /// <param name="iLoad">Number of the load that has started this. A later load ends it.</param>
-    private IEnumerator ReloadArenaInfoWhenDue(
-        KQ_ArenaPrepareSubCtrl vMenu,
-        KQ_CharacterDB vHero,
-        int iLoad,
-        int iSecondsToUpdate
-    )
+    private IEnumerator ReloadArenaInfoWhenDue(KQ_ArenaPrepareSubCtrl vMenu, KQ_CharacterDB vHero, int iSecondsToUpdate)
     {
         double dUpdateTime = a_dServerSeconds + iSecondsToUpdate + 1;
-        while (iLoad == m_iArenaInfoLoads)
-        {
-            bool bIsDue = m_bArenaInfoOutdated || a_dServerSeconds >= dUpdateTime;
-            if (bIsDue && !vMenu.Matching.IsBusy)
-                break;
-
+        bool IsDue() => m_bArenaInfoOutdated || a_dServerSeconds >= dUpdateTime;
+        while (!IsDue() || vMenu.Matching.IsBusy)
             yield return null;
-        }
 
-        if (iLoad == m_iArenaInfoLoads && vMenu.Owner.Active)
+        if (vMenu.Owner.Active)
             Start(DoAPI_1VS1ARENA_INFO(m_lSerialNO, vHero.a_lSerialNO, onFinish: null));
     }
 
@@ -379,8 +367,8 @@ public partial class KQ_AccountCtrl
         if (vRow == null)
             return;
 
-        // The service may have just counted an earlier match that the player left as a defeat. That changes the
-        // player's resources and points.
+        // If the player has left an earlier match, the service may only now have counted it as a defeat. That changes
+        // the player's resources and points.
         OnAPI_RESOURCE_UPDATE(vReply["table2"]);
         var vHero = GetCharacterDB();
         int iShownPoints = vHero?.a_iArenaPoint ?? 0;
@@ -406,7 +394,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private void OnAPI_1VS1ARENA_BOT(JsonNode vReply)
     {
-        // The search may have been cancelled before this request was sent. Then the match must not begin.
+        // The player may have cancelled the search in the meantime. Then the match must not begin.
         var vMatching = ArenaMatching.Current;
         if (HasArenaMatch || vMatching == null || !vMatching.IsWaiting)
             return;
@@ -419,8 +407,9 @@ public partial class KQ_AccountCtrl
         int iSerial = KQ_JSONCtrl.GetINT(vRow, "Serial No");
         string strNickName = KQ_JSONCtrl.Get(vRow, "NickName", "");
 
-        bool bNobodyFound = iSerial == 0 && strNickName == "";
+        // Only live opponents have a target number. A copy has the name of its player.
         bool bIsLiveOpponent = lTarget > 0;
+        bool bNobodyFound = iSerial == 0 && strNickName == "";
         if (bNobodyFound)
             vMatching.Arena_1vs1_bot_result(lTargetNo: 0, iArenaSerialNo: 0, vCopy: null);
         else if (bIsLiveOpponent)
@@ -432,7 +421,8 @@ public partial class KQ_AccountCtrl
     /// <summary>Gives the search a copy of another player's hero as opponent.</summary>
     private void PassOnCopy(ArenaMatching vMatching, JsonNode vReply, long lTarget, int iSerial, string strNickName)
     {
-        if (ReadRowOrRetry(vReply, "table1") == null)
+        bool bHasHero = ReadRowOrRetry(vReply, "table1") != null;
+        if (!bHasHero)
             return;
 
         // No bot can be created for an unknown class, and the player would pay for a match without an opponent.
@@ -480,9 +470,6 @@ public partial class KQ_AccountCtrl
 
         int Read(string strKEY) => KQ_JSONCtrl.GetINT(vRow, strKEY);
 
-        // "Gain Point" is for this match alone, "Gain Total" includes the bonus for a winning streak, and "Point" is
-        // what the hero has now. The window adds the other rewards to the account's old amounts by itself, so the
-        // account must not change before.
         ArenaWindow
             .OrNull()
             ?.ArenaResult(
@@ -493,6 +480,8 @@ public partial class KQ_AccountCtrl
                 iPoint: Read("Point"),
                 bWin: Read("Result Win") != 0
             );
+
+        // The window adds the rewards to the account's old amounts by itself, so the account is updated only now.
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
     }
 

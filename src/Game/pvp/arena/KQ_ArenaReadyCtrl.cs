@@ -147,6 +147,7 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
     {
         for (int iNumber = (int)m_fMaxTime; iNumber >= 0; iNumber--)
         {
+            // The first number also appears after a second. Until then, the popup only shows the two players.
             yield return Wait.Seconds(1);
             ResetNumber(iNumber);
         }
@@ -154,7 +155,7 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
         // The time of the fight begins now, without the wait for the opponent.
         Stage?.a_vGamePanel.OrNull()?.ResetTimer();
 
-        // The background fades out, and then the timer closes the popup.
+        // Fade the background out, and start the timer that closes the popup afterwards.
         m_vTweenBackAlpha.Enabled = true;
         m_vTimerCtrl.ResetTimer();
     }

@@ -92,10 +92,11 @@ public partial class KQ_GamePanelCtrl
 
         m_vBotGradeObject.OrNull()?.SetActive(true);
         DungeonMenu.ShowRating(m_vArenaBotGrade, vRating);
-        ResetFormatKEY(
-            m_vArenaMatchingState,
-            KQ_UIBase.a_bCanUseNET ? "text_key_ui_arena_matching_live" : "text_key_ui_arena_matching_ai"
-        );
+
+        // Only a match against a connected player uses the connection to a room.
+        bool bIsLive = KQ_UIBase.a_bCanUseNET;
+        string strKindKey = bIsLive ? "text_key_ui_arena_matching_live" : "text_key_ui_arena_matching_ai";
+        ResetFormatKEY(m_vArenaMatchingState, strKindKey);
     }
 
     public void ResetRealtimeGauge(KQ_CharacterCtrl? vCHAR)

@@ -135,6 +135,7 @@ public partial class KQ_ResultCtrl
 
     /// <summary>Shows the result of the arena match that the service has sent.</summary>
     /// <param name="iGainPoint">Points for the match, without the bonus for the winning streak.</param>
+    /// <param name="iGainTotal">Points for the match and the winning streak.</param>
     /// <param name="iPoint">The hero's points after the match.</param>
     public void ArenaResult(
         KQ_ArenaLeagueType eLeague,
@@ -240,7 +241,10 @@ public partial class KQ_ResultCtrl
         ResetRetryPrice();
     }
 
-    /// <summary>Searches for another match, or restarts the game if an update is due.</summary>
+    /// <summary>
+    /// Searches for another match, which the player pays as soon as an opponent is found. If an update is due, restarts
+    /// the game instead.
+    /// </summary>
     [Irreversible]
     public void RetryArena(KQ_StageCtrl vStageCtrl)
     {
@@ -264,17 +268,16 @@ public partial class KQ_ResultCtrl
     private static void ResetPlayTime(Label vLabel) =>
         vLabel.SetFormat("text_key_ui_playtime_value", (int)PlayedSeconds / 60, (int)PlayedSeconds % 60);
 
-    /// <summary>Opens the window with the part for two players in place of the normal result.</summary>
+    /// <summary>Opens the window. The view for fights between two players replaces the normal result.</summary>
     private void OpenForDuel(bool bWin, bool bPause, KQ_CharacterCtrl? vMainChar)
     {
-        var eResult = bWin ? KQ_StageResult.Perfect : KQ_StageResult.Failed;
-        if (bPause)
-            eResult = KQ_StageResult.Pause;
-
-        InitWindow(eResult, bWin, vMainChar);
+        var eOutcome = bWin ? KQ_StageResult.Perfect : KQ_StageResult.Failed;
+        InitWindow(bPause ? KQ_StageResult.Pause : eOutcome, bWin, vMainChar);
         Hide(m_vArenaInActiveGroup);
         Show(m_vArena);
-        if (!bWin && !bPause)
+
+        bool bIsDefeat = !bWin && !bPause;
+        if (bIsDefeat)
         {
             Sounds.PlayMusic(null);
             Sounds.Play("defeat");
@@ -299,7 +302,7 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>Shows as the headline whether a winning streak goes on or has ended.</summary>
-    /// <param name="iWinCount">Victories in a row, or after a defeat those before it.</param>
+    /// <param name="iWinCount">Number of victories in a row. After a defeat, the number before it.</param>
     private void ShowStreakHeadline(bool bWin, int iWinCount)
     {
         bool bIsStreak = iWinCount > 1;
@@ -311,6 +314,8 @@ public partial class KQ_ResultCtrl
         else
         {
             string strDefeatKey = bIsStreak ? "text_key_ui_successive_break" : "text_key_arena_defeat";
+
+            // The headline names the streak that one more victory would have made.
             int iMissedStreak = iWinCount + 1;
             m_vArena.m_vHeadline.SetFormat(strDefeatKey, iMissedStreak);
         }
@@ -321,8 +326,8 @@ public partial class KQ_ResultCtrl
     {
         var eFee = KQ_ResMGR.a_inst.a_bArenaPremiumStart ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
         int iFactor = bWin ? 2 : 1;
-        int iFame = ArenaMatching.RewardOf(eFee, KQ_ShopGoodsType.FamePoint) * iFactor;
-        int iPotions = ArenaMatching.RewardOf(eFee, KQ_ShopGoodsType.potion) * iFactor;
+        int iFame = ArenaMatching.DefeatRewardOf(eFee, KQ_ShopGoodsType.FamePoint) * iFactor;
+        int iPotions = ArenaMatching.DefeatRewardOf(eFee, KQ_ShopGoodsType.potion) * iFactor;
         m_vArena.m_vPointGain.SetFormat(PlainValueKey, iGainPoint);
         m_vArena.m_vFameGain.SetFormat(PlainValueKey, iFame);
         m_vArena.m_vPotionGain.SetFormat(PlainValueKey, iPotions);

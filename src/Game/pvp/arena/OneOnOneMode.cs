@@ -124,14 +124,15 @@ internal abstract class OneOnOneMode : StageMode
         CloseWindowsOfFight();
         Play.KeepInView(null);
 
-        // In a shared room, the last direction of the joystick would keep the winner from turning to the camera.
+        // Disconnect the hero's joystick from the room. Otherwise its last direction would keep the winner from turning
+        // to the camera.
         Play.a_vNetstick.ResetUseNET(false);
 
         // The opponent may leave before the result window shows their name and face.
         m_vOpponent = Opponent;
         Play.a_bPvpWinFlag = bWin;
 
-        // The script of the stage now ends the fight, which makes IsDecided true.
+        // The stage's script reacts to this by ending the fight. From then on, IsDecided is true.
         KQ_PlayUI.Level.DoTRIGGER(KQ_TriggerType.endpvp, vSource);
     }
 

@@ -69,12 +69,11 @@ internal sealed partial class BattlefieldMode
         if (vBoss == null || vBoss.IsDead())
             return;
 
-        // At exactly half of the health, as much is left as is missing.
-        int iMissingHealth = vBoss.a_iMaxHP - vBoss.a_iHP;
-        bool bHasWinner = vBoss.a_iHP != iMissingHealth;
-        if (bHasWinner)
+        int iBlueShare = vBoss.a_iHP;
+        int iRedShare = vBoss.a_iMaxHP - vBoss.a_iHP;
+        if (iBlueShare != iRedShare)
         {
-            var eWinner = vBoss.a_iHP > iMissingHealth ? KQ_TeamType.Blue : KQ_TeamType.Red;
+            var eWinner = iBlueShare > iRedShare ? KQ_TeamType.Blue : KQ_TeamType.Red;
             AnnounceWinner((byte)eWinner);
             ClaimDrops(vBoss, (byte)eWinner);
         }

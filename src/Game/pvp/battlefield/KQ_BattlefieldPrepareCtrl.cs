@@ -56,13 +56,14 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 
     public Label? GetLabel(KQ_BattlefieldPrepareLabel eLabel) => m_vLabels.At((int)eLabel);
 
-    /// <summary>Fills the menu when it opens, and explains the battlefield on the first visit.</summary>
+    /// <summary>
+    /// Fills the menu when it opens, and selects the highest difficulty for which the hero is strong enough. On the
+    /// first visit, the menu also explains the battlefield.
+    /// </summary>
     public void ResetBattlefieldPrepare()
     {
         CurrentScreen?.EnableINPUT(true);
         ShowUnlockedDifficulties();
-
-        // Selects the highest difficulty for which the hero is strong enough.
         OnSelectDifficultys();
         m_vNpcDialogue.Begin();
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.battlefield, bStageUI: false);
@@ -116,8 +117,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 
     private static bool HeroReachesRating(KQ_StageData vStage)
     {
-        var vHero = Hero;
-        var vRating = vHero == null ? null : GetRatingInStage(vStage, vHero);
+        var vRating = GetRatingInStage(vStage, Hero);
         if (vRating == null)
             return false;
 
@@ -146,13 +146,11 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
     public void ResetRecommended()
     {
         var vStage = CurrentStage;
-        var vRange = vStage == null ? null : DefineOf(vStage);
-        if (vStage == null || vRange == null)
+        if (vStage == null || DefineOf(vStage) is not { } vRange)
             return;
 
         RatingWarningTweenSTOP();
-        var vHero = Hero;
-        var vRating = vHero == null ? null : GetRatingInStage(vStage, vHero);
+        var vRating = GetRatingInStage(vStage, Hero);
         if (vRating == null)
             return;
 
@@ -160,8 +158,9 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
         ResetFormatKEY(GetLabel(KQ_BattlefieldPrepareLabel.LimitRating), PlainValueKey, strRange);
         ShowRating(GetLabel(KQ_BattlefieldPrepareLabel.MyRating), vRating);
 
-        // The code of a rating is the number of an item grade.
-        if (vRating.a_iRatingCode < (int)vRange.a_eMinGrade)
+        var eHeroGrade = (KQ_ItemGradeType)vRating.a_iRatingCode;
+        bool bIsTooWeak = eHeroGrade < vRange.a_eMinGrade;
+        if (bIsTooWeak)
             RatingWarningTweenPLAY();
     }
 

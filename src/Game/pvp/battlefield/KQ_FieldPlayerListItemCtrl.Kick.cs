@@ -11,8 +11,8 @@ public partial class KQ_FieldPlayerListItemCtrl
     }
 
     /// <summary>
-    /// Shows the button for a vote to remove a player when this player of the own team has been idle for too long. It
-    /// then stays visible, but is disabled while the player fights, because the room server would refuse the vote.
+    /// Shows the kick button beside a team member who has been idle for too long. From then on the button stays, but it
+    /// is disabled while the member fights, because the room server would refuse the vote.
     /// </summary>
     internal void CheckKick(KQ_CharacterCtrl vChar)
     {

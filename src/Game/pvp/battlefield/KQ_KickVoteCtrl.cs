@@ -52,14 +52,10 @@ public class KQ_KickVoteCtrl : KQ_Component
     [Irreversible]
     public void OnClickButton(KQ_IndexCtrl? vIndex)
     {
-        var vRoom = CheckSession(GROUP_TYPE.GAME_ROOM);
-        if (vRoom == null)
-            return;
-
-        if (vIndex.Exists())
+        if (!vIndex.Exists())
+            OnTimeOver();
+        else if (CheckSession(GROUP_TYPE.GAME_ROOM) is { } vRoom)
             Vote(vRoom, bAgrees: vIndex.m_iIndex != DisagreeButton);
-        else
-            OnTimeOver(vRoom);
     }
 
     /// <summary>Sends the player's vote. Only the first call counts.</summary>
@@ -74,8 +70,12 @@ public class KQ_KickVoteCtrl : KQ_Component
     }
 
     /// <summary>Closes the panel. A player who has not voted agrees.</summary>
-    private void OnTimeOver(KQ_Session vRoom)
+    private void OnTimeOver()
     {
+        var vRoom = CheckSession(GROUP_TYPE.GAME_ROOM);
+        if (vRoom == null)
+            return;
+
         Vote(vRoom, bAgrees: true);
         Owner.SetActive(false);
     }
@@ -93,10 +93,8 @@ public class KQ_KickVoteCtrl : KQ_Component
             .OrNull()
             ?.SetNumbers("text_key_seconds", Math.Max(0, (int)m_fTime));
 
-        // Without a button, this closes the panel. A player who has not voted agrees.
-        bool bIsTimeOver = m_fTime < 0;
-        if (bIsTimeOver)
-            OnClickButton(vIndex: null);
+        if (m_fTime < 0)
+            OnTimeOver();
     }
 }
 

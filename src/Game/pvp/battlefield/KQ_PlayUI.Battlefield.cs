@@ -89,17 +89,18 @@ public partial class KQ_PlayUI
     /// </param>
     public void CalcBattlefieldFury(int iGenSecond)
     {
-        bool bIsDamageFinal = !m_bCanCoroutine;
+        // Once a boss has died, the damage stays as it is.
+        bool bHasBossDied = !m_bCanCoroutine;
         bool bIsBattleRunning = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;
-        if (bIsDamageFinal || !bIsBattleRunning)
+        if (bHasBossDied || !bIsBattleRunning)
             return;
 
         var vField = m_vBattleFieldDefineDATA;
         if (vField == null || vField.a_iDmgIncreaseTIMEs.Length != KQ_BattleFieldDefine.kCOUNT)
             return;
 
-        bool bIsBossDead = iGenSecond < 0;
-        if (bIsBossDead)
+        bool bDiedBeforePlayerCame = iGenSecond < 0;
+        if (bDiedBeforePlayerCame)
             KeepDamageOfDeadBoss(vField, iSecondsLived: -iGenSecond);
         else if (!HasRisen(vField, SecondRaise))
             RaiseDamageOverTime(vField, iSecondsLived: iGenSecond);
@@ -154,16 +155,16 @@ public partial class KQ_PlayUI
         float fSecondsToNextRaise = m_fBattleFieldBossGenTime;
         yield return Wait.Seconds(fSecondsToNextRaise);
 
-        float fDamageFactor = m_fDR;
-        bool bHasNotRisen = fDamageFactor == 1;
-        if (bHasNotRisen)
+        // All damage is multiplied by m_fDR.
+        bool bIsNormalDamage = m_fDR == 1;
+        if (bIsNormalDamage)
         {
             RaiseDamage(FirstRaise);
             int[] vTimes = vField.a_iDmgIncreaseTIMEs;
             yield return Wait.Seconds(vTimes[SecondRaise] - vTimes[FirstRaise]);
         }
 
-        // If the level script had set another damage, it would stay.
+        // The level script may have set another damage, which then stays.
         if (HasRisen(vField, FirstRaise))
             RaiseDamage(SecondRaise);
     }
@@ -181,15 +182,14 @@ public partial class KQ_PlayUI
     /// </summary>
     public void AddKillMessage(KQ_CharacterCtrl? vChar)
     {
-        const int HigherNumber = 1;
-
         var vRow = StageRow;
         if (!vChar.Exists() || vRow == null)
             return;
 
         int iKills = vChar.a_iKILL;
         string strPlayer = vChar.m_strNickName;
-        if (iKills < (int)KQ_FormulaData.GetBattleFieldMessageKillCount(HigherNumber))
+        int iKillsForWorldChat = (int)KQ_FormulaData.GetBattleFieldMessageKillCount(iSelect: 1);
+        if (iKills < iKillsForWorldChat)
         {
             Praise(GROUP_TYPE.GAME_ROOM, Localization.Format("text_key_ui_battle_message_kill0", iKills, strPlayer));
             return;
@@ -198,9 +198,11 @@ public partial class KQ_PlayUI
         string strField = Localization.Get(vRow.a_strNameKey);
         Praise(KQ_ChatInfo.World, Localization.Format("text_key_ui_battle_message_kill1", iKills, strPlayer, strField));
 
-        // "Count" means a message of no special kind.
-        static void Praise(GROUP_TYPE eReceivers, string strText) =>
-            KQ_ChatCtrl.SendChat(eReceivers, strText, SHOW_TYPE.None, btGuild: 0, SHOW_KIND.Count);
+        static void Praise(GROUP_TYPE eReceivers, string strText)
+        {
+            const SHOW_KIND NoSpecialKind = SHOW_KIND.Count;
+            KQ_ChatCtrl.SendChat(eReceivers, strText, SHOW_TYPE.None, btGuild: 0, NoSpecialKind);
+        }
     }
 
     /// <summary>Starts the time of a vote.</summary>

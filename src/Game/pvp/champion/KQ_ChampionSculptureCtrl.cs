@@ -104,11 +104,12 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     /// </summary>
     public void ParseHeader(JsonNode vRow)
     {
+        // The champion is no longer being loaded.
+        m_bRefreshFlag = false;
         int iSecondsToUpdate = KQ_JSONCtrl.GetINT(vRow, "Rank Second");
         m_dRefreshTime = Account.a_dServerSeconds + Math.Max(MinRefreshSeconds, iSecondsToUpdate);
-        m_bRefreshFlag = false;
 
-        // The next visit begins with this champion, until the current one is loaded.
+        // On the next visit to the town, the statue shows this champion at once, until the current one is loaded.
         Last.m_vHeader = vRow;
         a_lCharNo = KQ_JSONCtrl.GetLONG(vRow, "Char No");
         a_strName = KQ_JSONCtrl.Get(vRow, "NickName", "");

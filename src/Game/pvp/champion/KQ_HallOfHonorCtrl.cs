@@ -1,5 +1,4 @@
 using static Orvane.Game.GuildUiHelper;
-using static Orvane.Game.KQ_HallOfHonorCategoryType;
 
 namespace Orvane.Game;
 
@@ -37,11 +36,12 @@ public sealed class KQ_HallOfHonorData
     /// <summary>Reads an entry of a list.</summary>
     public void FromJSON(JsonNode? vRow, KQ_HallOfHonorCategoryType eType)
     {
-        if (vRow == null || eType >= count)
+        bool bIsKnownList = eType < KQ_HallOfHonorCategoryType.count;
+        if (vRow == null || !bIsKnownList)
             return;
 
         // Each hero has two ranks: S by the sum of the time as champion, C by the longest continuous time.
-        bool bIsTotal = eType == accumulate;
+        bool bIsTotal = eType == KQ_HallOfHonorCategoryType.accumulate;
         a_iRanking = KQ_JSONCtrl.GetINT(vRow, bIsTotal ? "RankS" : "RankC");
         a_iSecond = KQ_JSONCtrl.GetINT(vRow, bIsTotal ? "SumSecond" : "ConSecond");
         a_lAccNo = KQ_JSONCtrl.GetLONG(vRow, "AccNo");
@@ -65,11 +65,12 @@ public sealed class KQ_HallOfHonorData
     {
         a_strNickName = Account.a_strNickName;
         m_vCharDB = Account.GetCharacterDB();
-        if (vRow == null || eType >= count)
+        if (vRow == null || eType >= KQ_HallOfHonorCategoryType.count)
             return;
 
-        a_iRanking = KQ_JSONCtrl.GetINT(vRow, eType == accumulate ? "My RankS" : "My RankC");
-        a_iSecond = KQ_JSONCtrl.GetINT(vRow, eType == accumulate ? "SumSec" : "ConSec");
+        bool bIsTotal = eType == KQ_HallOfHonorCategoryType.accumulate;
+        a_iRanking = KQ_JSONCtrl.GetINT(vRow, bIsTotal ? "My RankS" : "My RankC");
+        a_iSecond = KQ_JSONCtrl.GetINT(vRow, bIsTotal ? "SumSec" : "ConSec");
     }
 }
 
@@ -105,12 +106,16 @@ public class KQ_HallOfHonorCtrl : KQ_SimpleComp
     private KQ_HallOfHonorCategoryType m_eCurrCategory;
 
     /// <summary>The list that is shown. It stays until the requested list has been loaded.</summary>
-    private KQ_HallOfHonorCategoryType m_eShown = count;
+    private KQ_HallOfHonorCategoryType m_eShown = KQ_HallOfHonorCategoryType.count;
 
-    public void ResetCTRL() => RequestList(accumulate);
+    public void ResetCTRL() => RequestList(KQ_HallOfHonorCategoryType.accumulate);
 
     /// <summary>Changes to the other list.</summary>
-    public void DoCategoryChange() => RequestList(m_eShown == accumulate ? duration : accumulate);
+    public void DoCategoryChange()
+    {
+        bool bShowsTotal = m_eShown == KQ_HallOfHonorCategoryType.accumulate;
+        RequestList(bShowsTotal ? KQ_HallOfHonorCategoryType.duration : KQ_HallOfHonorCategoryType.accumulate);
+    }
 
     public void DoRequestHallOfHonorList() =>
         KQ_UIBase
@@ -190,7 +195,7 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
         ResetInfoLabel(vDATA);
     }
 
-    /// <summary>Loads and shows the hero's profile. The player's own entry has none.</summary>
+    /// <summary>Loads and shows the hero's profile, but not that of one of the player's own heroes.</summary>
     public void OnDetailInfo()
     {
         if (m_vDATA == null || m_vDATA.a_lCharNo == 0)

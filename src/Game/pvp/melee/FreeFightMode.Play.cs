@@ -134,7 +134,7 @@ internal sealed partial class FreeFightMode
         else
             OnFightOver();
 
-        // When the final result is shown, the session is closed on purpose.
+        // Once m_bOver is true, this client already shows the final result, and doesn't need the room for it.
         bool IsResultMissing() => !Play.IsInRoom && !m_bOver;
     }
 }

@@ -47,8 +47,8 @@ public partial class KQ_ArenaPrepareSubCtrl
     }
 
     /// <summary>
-    /// Shows on the button whether it leads to the melee, which is always open, or to a free fight, which takes its
-    /// place at certain hours.
+    /// Shows on the button whether it leads to the melee or to a free fight. A free fight takes the melee's place at
+    /// certain hours.
     /// </summary>
     public void ResetMeleeButon(KQ_FreeFightStatusType eStatus)
     {
@@ -56,16 +56,15 @@ public partial class KQ_ArenaPrepareSubCtrl
         const int ButtonBeforeFreeFight = 1;
 
         bool bIsMelee = eStatus == KQ_FreeFightStatusType.normal;
-        bool bFreeFightBeginsSoon = eStatus == KQ_FreeFightStatusType.ready;
-        bool bFreeFightIsRunning = eStatus == KQ_FreeFightStatusType.start;
+        string strTitleKey = bIsMelee ? "text_key_ui_melee_field" : "text_key_ui_melee_instance_field";
+        ResetLocalizeKEY(m_vMeleeTitleLocalize, strTitleKey);
 
-        // While a free fight is running, the normal button leads to it, and has an effect.
+        bool bFreeFightBeginsSoon = eStatus == KQ_FreeFightStatusType.ready;
         m_vMeleeButtons.ShowOnly(bFreeFightBeginsSoon ? ButtonBeforeFreeFight : NormalButton);
-        ResetLocalizeKEY(
-            m_vMeleeTitleLocalize,
-            bIsMelee ? "text_key_ui_melee_field" : "text_key_ui_melee_instance_field"
-        );
+
+        bool bFreeFightIsRunning = eStatus == KQ_FreeFightStatusType.start;
         m_vFreeFightButtonEffect.SetActive(bFreeFightIsRunning);
+
         ShowMeleeTime(m_vMeleeNoticeText);
         var vRewards = a_vArenaRewardInfoCtrl.OrNull();
         if (vRewards != null)

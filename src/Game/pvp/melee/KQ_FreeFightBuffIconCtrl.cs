@@ -79,7 +79,7 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
             return;
         }
 
-        ShowTimeLeft(int.CreateSaturating(dSecondsLeft));
+        ShowTimeLeft((int)dSecondsLeft);
         if (dSecondsLeft <= BlinkSeconds && !m_bBlinksBeforeEnd)
         {
             m_bBlinksBeforeEnd = true;

@@ -47,9 +47,7 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
             AnnounceKing(lPlayerID: vMSG.lValue, vMSG);
     }
 
-    /// <summary>
-    /// Announces a card: a buff that one of the players will get. They can bet on it when the banner closes.
-    /// </summary>
+    /// <summary>Announces a card: a buff that one of the players will get.</summary>
     /// <param name="iSeconds">Seconds until a player gets the buff.</param>
     private void AnnounceCard(int iBuffID, int iSeconds)
     {
@@ -66,7 +64,7 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vPreTitleText, "text_key_ui_betting_buff_notice", iSeconds, vCardName);
         Panel.OrNull()?.ShowBettingCard(vCardName);
 
-        // Players can bet as soon as this banner has closed.
+        // When the banner closes, players can bet on who gets the card.
         OnBetting = true;
     }
 

@@ -139,10 +139,10 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
     {
         const int LabelOfNextGrade = 0;
 
-        // This shows the progress towards the next reward box.
+        // The progress towards the next reward box.
         MeleePointProgress(iMeleePoints);
 
-        // After the best grade, the table returns the same grade again.
+        // The progress towards the next grade. After the best one, the table returns the same grade again.
         var vLabel = m_vMyLabels.At(LabelOfNextGrade);
         var vNextGrade = KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType);
         if (vNextGrade == null || vNextGrade == vGrade)

@@ -152,7 +152,7 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
         bool bCanGoOn = bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady();
         if (bCanGoOn)
         {
-            // This asks whether to give up, and leaves the stage if the answer is yes.
+            // The question whether to give up takes the place of this ranking.
             vStage.ExitSTAGE();
             OnClose();
             return;

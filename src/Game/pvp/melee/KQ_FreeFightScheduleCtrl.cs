@@ -30,21 +30,20 @@ public class KQ_FreeFightScheduleCtrl : KQ_SimpleComp
 
         vScreen.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtNext, out _);
 
-        // The starts are seconds since the service's midnight, which is at another time on this computer's clock.
-        var dtMidnight = Time.DeviceNow - Account.GetServerDateNow().TimeOfDay;
-        m_vList.Show(vStarts.Length, (KQ_FreeFightSequenceCtrl vRow, int i) =>
+        // The service sends seconds since its midnight, which is at another time on this computer's clock.
+        var dtServiceMidnight = Time.DeviceNow - Account.GetServerDateNow().TimeOfDay;
+        var vStartTimes = Array.ConvertAll(vStarts, iSeconds => dtServiceMidnight.AddSeconds(iSeconds));
+        m_vList.Show(vStartTimes.Length, (KQ_FreeFightSequenceCtrl vRow, int i) =>
         {
-            string strStart = TextFormatter.TimeOfDay(StartOf(i));
-            string strEnd = TextFormatter.TimeOfDay(StartOf(i).AddSeconds(vDurations[i]));
-            vRow.ResetCTRL(i + 1, strStart, strEnd, bNear: IsSameTimeOfDay(StartOf(i), dtNext));
+            string strStart = TextFormatter.TimeOfDay(vStartTimes[i]);
+            string strEnd = TextFormatter.TimeOfDay(vStartTimes[i].AddSeconds(vDurations[i]));
+            vRow.ResetCTRL(i + 1, strStart, strEnd, bNear: IsSameTimeOfDay(vStartTimes[i], dtNext));
         });
 
-        // Also show the free fights after the marked one.
-        int iMarked = Enumerable.Range(0, vStarts.Length).FirstOrDefault(i => IsSameTimeOfDay(StartOf(i), dtNext));
-        m_vList.ScrollIntoView(Math.Min(iMarked + VisibleAhead, vStarts.Length - 1));
+        // Also show the free fights after the marked one. If none is marked, begin with the first.
+        int iMarked = Math.Max(0, Array.FindIndex(vStartTimes, dtStart => IsSameTimeOfDay(dtStart, dtNext)));
+        m_vList.ScrollIntoView(Math.Min(iMarked + VisibleAhead, vStartTimes.Length - 1));
         return true;
-
-        DateTime StartOf(int i) => dtMidnight.AddSeconds(vStarts[i]);
     }
 
     /// <summary>True for about the same time, even on different days. The next free fight can be tomorrow.</summary>

@@ -120,23 +120,28 @@ public partial class KQ_GamePanelCtrl
     /// </summary>
     public void ResetFreeFightTime(CS_MELEESTATUS_ACK vStatus)
     {
-        bool bIsAboutToBegin = vStatus.btStatus == (byte)KQ_FreeFightStatusType.ready;
         m_fFreeFightTime = vStatus.iSecond;
 
-        // Before the start, the message contains the seconds until the start, so add the duration.
-        var vStage = Stage.OrNull();
-        if (
-            bIsAboutToBegin
-            && vStage != null
-            && vStage.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtStart, out var dtEnd)
-        )
+        bool bIsAboutToBegin = vStatus.btStatus == (byte)KQ_FreeFightStatusType.ready;
+        m_vFreeFightStart.OrNull()?.Owner.SetActive(bIsAboutToBegin);
+        if (bIsAboutToBegin)
         {
-            m_fFreeFightTime += (float)(dtEnd - dtStart).TotalSeconds;
+            // The message contains the seconds until the start, and the whole fight comes after them.
+            m_vFreeFightStart.OrNull()?.RunFor(vStatus.iSecond);
+            m_fFreeFightTime += GetFreeFightDuration();
         }
 
         ShowTime(m_vSingleTimer, m_fFreeFightTime);
-        m_vFreeFightStart.OrNull()?.Owner.SetActive(bIsAboutToBegin);
-        m_vFreeFightStart.OrNull()?.RunFor(vStatus.iSecond);
+    }
+
+    /// <summary>Returns how many seconds a free fight lasts, or 0 if the times are unknown.</summary>
+    private static float GetFreeFightDuration()
+    {
+        var vStage = Stage.OrNull();
+        if (vStage == null || !vStage.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtStart, out var dtEnd))
+            return 0;
+
+        return (float)(dtEnd - dtStart).TotalSeconds;
     }
 
     /// <summary>Shows the player's grade and how close they are to the next one. Celebrates a new grade.</summary>
@@ -207,15 +212,14 @@ public partial class KQ_GamePanelCtrl
         if (!bIsListOpen)
             ActiveMeleeKillBoard(true);
 
-        // The streaks also change while they are hidden, so that they are right when the list closes.
-        int iDigits = ShowStreakDigits(iKILL);
-        var vLastDigit = m_vKillCounts[iDigits - 1];
-        ShowBestStreak(iBestKILL, bIsCurrent: iKILL == iBestKILL, vBesideDigit: vLastDigit);
+        // Update the streaks even while they are hidden. They appear again when the list closes.
+        var vDigits = ShowStreakDigits(iKILL);
+        ShowBestStreak(iBestKILL, bIsCurrent: iKILL == iBestKILL, vLastDigit: vDigits[^1]);
         if (iPoint > 0 && !bIsListOpen)
             ShowPointsForKill(iPoint);
 
         if (iKILL > 0)
-            PlayStreakEffect(iDigits);
+            PlayStreakEffect(vDigits);
     }
 
     private void ShowPointsForKill(int iPoint)
@@ -224,8 +228,8 @@ public partial class KQ_GamePanelCtrl
         Reactivate(m_vMeleeKillPoint.OrNull()?.Owner);
     }
 
-    /// <summary>Shows the digits of the killing streak side by side, and returns their number.</summary>
-    private int ShowStreakDigits(int iStreak)
+    /// <summary>Shows the digits of the killing streak side by side, and returns them.</summary>
+    private Sprite[] ShowStreakDigits(int iStreak)
     {
         int iDigits = iStreak switch
         {
@@ -243,33 +247,33 @@ public partial class KQ_GamePanelCtrl
             // Digits have different widths, so each begins where the one before it ends.
             if (i > 0)
             {
-                var vPrevious = m_vKillCounts[i - 1];
-                m_vKillCounts[i].Owner.LocalPosition = ResetMeleeBeseKillPosition(vPrevious, bBastKill: false);
+                var vEndOfPrevious = ResetMeleeBeseKillPosition(m_vKillCounts[i - 1], bBastKill: false);
+                m_vKillCounts[i].Owner.LocalPosition = vEndOfPrevious;
             }
         }
 
-        return iDigits;
+        return m_vKillCounts[..iDigits];
     }
 
     /// <summary>Shows the best killing streak to the right of the digits.</summary>
-    private void ShowBestStreak(int iBestStreak, bool bIsCurrent, Sprite vBesideDigit)
+    private void ShowBestStreak(int iBestStreak, bool bIsCurrent, Sprite vLastDigit)
     {
         ResetFormatKEY(m_vMeleeBeseKill, "text_key_melee_best_streak", iBestStreak);
-        m_vMeleeBeseKill.OrNull()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(vBesideDigit, bBastKill: true);
+        m_vMeleeBeseKill.OrNull()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(vLastDigit, bBastKill: true);
         m_vMeleeKillTweenColor.OrNull()?.Enabled = bIsCurrent;
         if (!bIsCurrent)
             m_vMeleeBeseKill.OrNull()?.Colour = m_vFormerBestColor;
     }
 
     /// <summary>Plays the effect for a kill in the middle of the digits.</summary>
-    private void PlayStreakEffect(int iDigits)
+    private void PlayStreakEffect(Sprite[] vDigits)
     {
         var vEffect = m_vMeleeKillEffectTimer.OrNull()?.Owner;
         if (vEffect == null)
             return;
 
-        int iWidth = m_vKillCounts.Take(iDigits).Sum(vDigit => (int)vDigit.Width);
-        float fCentre = m_vKillCounts[0].Owner.LocalPosition.X + iWidth / 2;
+        int iWidth = vDigits.Sum(vDigit => (int)vDigit.Width);
+        float fCentre = vDigits[0].Owner.LocalPosition.X + iWidth / 2;
         vEffect.LocalPosition = vEffect.LocalPosition with { X = fCentre };
         Reactivate(vEffect);
     }

@@ -93,21 +93,22 @@ public partial class KQ_GamePanelCtrl
     /// <summary>Shows the icon of a buff that the player will get after some seconds.</summary>
     public void MyMeleeBuffICON(int iBuffID, int iSecondsUntilBuff)
     {
-        var vIcon = m_dicMyFreeFightBuffIconCtrl.GetValueOrDefault(iBuffID).OrNull()
-            ?? Stage
-                .OrNull()
-                ?.AddItem<KQ_FreeFightBuffIconCtrl>(
-                    KQ_Constant.m_strFreeFightBuffIcon,
-                    m_vMeleeBuffParents.At(OwnIcons)
-                );
+        var vIcon = m_dicMyFreeFightBuffIconCtrl.GetValueOrDefault(iBuffID).OrNull() ?? AddOwnIcon();
         if (!vIcon.Exists())
             return;
 
         m_dicMyFreeFightBuffIconCtrl[iBuffID] = vIcon;
+
+        // "bOnBuff" is false because the player does not have the buff yet.
         bool bIsShown = vIcon.ResetCTRL(Account.a_lSerialNO, iBuffID, iSecondsUntilBuff, bOnBuff: false);
         if (!bIsShown)
             RemoveMeleeBuffICON(Account.a_lSerialNO, iBuffID, bOnBuff: false);
     }
+
+    private KQ_FreeFightBuffIconCtrl? AddOwnIcon() =>
+        Stage
+            .OrNull()
+            ?.AddItem<KQ_FreeFightBuffIconCtrl>(KQ_Constant.m_strFreeFightBuffIcon, m_vMeleeBuffParents.At(OwnIcons));
 
     /// <summary>Adds a buff to the row of a player. Creates the row if the player had no buff.</summary>
     public void UserMeleeBuffICON(long lUnitID, int iBuffID, float fDuration)
@@ -120,6 +121,8 @@ public partial class KQ_GamePanelCtrl
             return;
 
         m_dicUserFreeFightBuffPlay[lUnitID] = vRow;
+
+        // A buff that the tables do not have would leave an empty row behind.
         bool bIsShown = vRow.ResetCTRL(lUnitID, iBuffID, fDuration);
         if (!bIsShown && vRow.a_iBuffIconCount == 0)
             RemoveMeleeBuffPlayer(lUnitID);

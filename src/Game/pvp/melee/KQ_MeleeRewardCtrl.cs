@@ -72,6 +72,8 @@ public class KQ_MeleeLeagueButtonCtrl : KQ_SimpleComp
                 vGroup.a_eMinLeague,
                 vGroup.a_eMaxLeague
             );
+
+            // A tap finds the group by its highest league.
             vButton.a_iIndex = (int)vGroup.a_eMaxLeague;
             vStatusButtonCtrl.Add(vButton);
         }

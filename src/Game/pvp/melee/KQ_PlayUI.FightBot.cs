@@ -26,7 +26,7 @@ public partial class KQ_PlayUI
         if (Mode is not FreeFightMode || vBot == null || vBot.m_lUnitID != lUnitID)
             return;
 
-        var vPlace = StageRow?.a_vStageBotData?.ElementAtOrDefault(vBot.m_btTEAM);
+        var vPlace = FindBotPlace(vBot.m_btTEAM);
         if (vPlace == null)
             return;
 

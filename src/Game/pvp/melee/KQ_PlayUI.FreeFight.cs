@@ -67,7 +67,8 @@ public partial class KQ_PlayUI
         if (!IsScoring)
             return;
 
-        int iPointsBefore = vAttacker.a_iFreeFightPoint;
+        // Points are counted as fractions, but the player only sees whole numbers.
+        int iShownPointsBefore = vAttacker.a_iFreeFightPoint;
         vAttacker.a_iContinuityKILL++;
         int iStreak = vAttacker.a_iContinuityKILL;
         vAttacker.a_iBestContinuityKILL = Math.Max(vAttacker.a_iBestContinuityKILL, iStreak);
@@ -81,7 +82,7 @@ public partial class KQ_PlayUI
         vPanel.ResetMeleeGrade();
         vPanel.OnFreeFightKillBoard(
             iStreak,
-            iPoint: vAttacker.a_iFreeFightPoint - iPointsBefore,
+            iPoint: vAttacker.a_iFreeFightPoint - iShownPointsBefore,
             iBestKILL: vAttacker.a_iBestContinuityKILL
         );
     }
@@ -196,7 +197,7 @@ public partial class KQ_PlayUI
     /// <summary>Ends the round on this client and shows the final ranking.</summary>
     public void ResetFreeFightResult()
     {
-        // Nobody can pause or be revived any more.
+        // Close the windows in which the player could still pause or be revived.
         CloseResultWindow();
         CloseRevivalUI(KQ_UnitType.Char, Account.a_lSerialNO);
         if (Mode is not FreeFightMode { IsOver: false } vRound)
@@ -247,8 +248,8 @@ public partial class KQ_PlayUI
         a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
 
-        // The hero is revived for free at the end of the countdown. The first button leaves the fight, and the second
-        // one pays for a revival at once.
+        // The hero is revived for free at the end of the countdown. The first button leaves the fight. The second one
+        // pays for a revival at once, and "vFXs" highlights it.
         var onFreeRevival = new Callback(this, nameof(ExecRevival), false);
         var onPaidRevival = new Callback(this, nameof(ExecRevival), true);
         var onQuit = new Callback(this, nameof(ExitSTAGE));

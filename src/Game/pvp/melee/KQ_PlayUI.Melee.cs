@@ -48,7 +48,7 @@ public partial class KQ_PlayUI
         PrepareSkillsForMelee();
         vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Battle;
 
-        // The first two places in the stage belong to the two teams.
+        // Without a chosen place, teams with an even number start at the first place, and the others at the second.
         int iPlace = btPosition == PlaceOfOwnTeam ? vChar.m_btTEAM % 2 : btPosition - 1;
         var vPlace = StageRow?.a_vStageBotData?.ElementAtOrDefault(iPlace);
         if (vPlace != null)

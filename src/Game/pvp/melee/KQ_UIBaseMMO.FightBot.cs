@@ -15,17 +15,24 @@ public partial class KQ_UIBaseMMO
             return;
 
         var vBot = GetBotChar(0).OrNull();
-        var vMSG = vBot == null ? CreateNewBotRecord(m_vMainChar) : CreateEnterRecord(vBot);
+        vRoom.SendCS_BROADCASTING(lTargetID, CreateBotRecord(vBot, m_vMainChar));
+
+        // Also send the place to which automatic play returns. A new bot has none yet, so it gets the hero's.
+        vRoom.SendCS_BROADCASTING(lTargetID, (vBot ?? m_vMainChar).GetCC_FIXLOCATION());
+    }
+
+    /// <summary>Describes this client's bot to the other clients.</summary>
+    /// <param name="vBot">The bot, or null if it has not been created yet.</param>
+    private CC_ENTER CreateBotRecord(KQ_CharacterCtrl? vBot, KQ_CharacterCtrl vHero)
+    {
+        var vMSG = vBot == null ? CreateNewBotRecord(vHero) : CreateEnterRecord(vBot);
         vMSG.m_lUnitID = m_lFreeFightBotID;
         vMSG.m_btTEAM = m_btFreeFightBotTeam;
         vMSG.m_iGuildSymbolID = KQ_GuildListBase.NoSymbol;
-        vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", m_vMainChar.m_strNickName);
+        vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", vHero.m_strNickName);
         vMSG.m_bAuto = true;
         vMSG.m_bBot = true;
-        vRoom.SendCS_BROADCASTING(lTargetID, vMSG);
-
-        // The place to which automatic play returns. A new bot has none yet, so this is the hero's.
-        vRoom.SendCS_BROADCASTING(lTargetID, (vBot ?? m_vMainChar).GetCC_FIXLOCATION());
+        return vMSG;
     }
 
     /// <summary>Describes a copy of the hero, but without what the hero has done in this fight.</summary>
@@ -44,13 +51,12 @@ public partial class KQ_UIBaseMMO
     /// <summary>Takes control of this client's bot when it has been created.</summary>
     internal void AdoptBot(KQ_CharacterCtrl vBot)
     {
-        // The same bot is created again after a lost connection, and then replaces its old unit. A second bot is
-        // ignored.
         var vCurrentBot = GetBotChar(0).OrNull();
-        bool bIsOtherBot = vCurrentBot != null && vCurrentBot.m_lUnitID != vBot.m_lUnitID;
-        if (bIsOtherBot)
+        bool bIsSecondBot = vCurrentBot != null && vCurrentBot.m_lUnitID != vBot.m_lUnitID;
+        if (bIsSecondBot)
             return;
 
+        // After a lost connection, the same bot is created again. It then replaces its old unit here.
         m_vCharacterBOTs = [vBot];
         vBot.m_fMeleeBotRange = FindBotPlace(vBot.m_btTEAM)?.a_fRange ?? 0;
         var vRecord = vBot.a_vCharacterDB;
@@ -65,7 +71,7 @@ public partial class KQ_UIBaseMMO
     }
 
     /// <summary>Returns the place that the stage has for the bot of a team, or null.</summary>
-    private KQ_StageBotData? FindBotPlace(byte btTeam) =>
+    protected KQ_StageBotData? FindBotPlace(byte btTeam) =>
         AsStage.OrNull()?.a_vStageDB?.a_vStageData?.a_vStageBotData?.ElementAtOrDefault(btTeam);
 
     /// <summary>Returns the state of a new bot: full health, at the place of its team.</summary>

@@ -56,9 +56,14 @@ public partial class KQ_UIBaseMMO
         if (eRole is not (KQ_MeleeBattleType.Battle or KQ_MeleeBattleType.Watch))
             return;
 
-        vMSG.m_strBattlelevel = CutRating(vMSG.m_strBattlelevel);
+        // Another client has written the rating, so it may be a text of any length.
+        string strRating = vMSG.m_strBattlelevel;
+        vMSG.m_strBattlelevel = strRating[..Math.Min(strRating.Length, MaxRatingLength)];
         MeleeList.OrNull()?.SetPlayerData(vMSG);
-        if (vMSG.m_bRemove)
+
+        // A player who stops fighting stays in the list to watch, but their hero disappears.
+        bool bHasStoppedFighting = vMSG.m_bRemove;
+        if (bHasStoppedFighting)
         {
             RemoveCHAR(vMSG.m_lUnitID, bEnableUI: false);
             return;
@@ -70,9 +75,6 @@ public partial class KQ_UIBaseMMO
         if (bHasJustCome)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strName);
     }
-
-    /// <summary>Cuts a rating to its greatest length. Another client has written it, so it may be any text.</summary>
-    private static string CutRating(string strRating) => strRating[..Math.Min(strRating.Length, MaxRatingLength)];
 
     /// <summary>
     /// Tells another player in the melee about the main character. The other client needs the hero of a fighting

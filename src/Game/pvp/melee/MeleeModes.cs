@@ -97,8 +97,10 @@ internal sealed partial class FreeFightMode : RoundMode
         bool bCanGoOn = bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady();
         if (bCanGoOn)
         {
-            var onReturnToTown = new Callback(vWindow, nameof(vWindow.SaveCheckResource), (KQ_SceneLoader?)null);
-            vWindow.AskToQuit("text_key_ui_melee_exit_warning", onReturnToTown);
+            // SaveCheckResource leaves the running fight. Without a loader for another scene, it leads to the town.
+            KQ_SceneLoader? vNoLoader = null;
+            var onGiveUp = new Callback(vWindow, nameof(vWindow.SaveCheckResource), vNoLoader);
+            vWindow.AskToQuit("text_key_ui_melee_exit_warning", onGiveUp);
             return;
         }
 

@@ -278,14 +278,19 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         if (eCategory != Guild)
             ResetLocalizeKEY(m_vSubCategoryLabel, SubCategoryKEYs[iSubCategory]);
 
-        // The pager sends the request that ResetRankList creates for a page.
+        // AcceptPage shows the page again when the first one of this list has been loaded.
         m_vPage.SetActive(false);
+
+        // The pager sends the requests that ResetRankList creates.
         m_vPager.Open(ResetRankList);
     }
 
     /// <summary>Creates the request for a page of the selected list. The caller has to send it.</summary>
     private IEnumerator? ResetRankList(int iPage)
     {
+        const byte WeeklyRanking = 0;
+        const byte TotalRanking = 1;
+
         byte btList = (byte)m_iSubCategoryIndex;
         switch (m_eMainCategoryIndex)
         {
@@ -301,8 +306,8 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
                 return Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(ResetGuildRankInfo)));
             case Mercenary:
                 byte btKind = (byte)MercenaryKindOf(btList);
-                byte btTotal = (byte)(IsWeekly(btList) ? 0 : 1);
-                return Account.DoAPI_RANKING_MERCENARY(btKind, iPage, btTotal, null);
+                byte btPeriod = IsWeekly(btList) ? WeeklyRanking : TotalRanking;
+                return Account.DoAPI_RANKING_MERCENARY(btKind, iPage, btPeriod, null);
             default:
                 return null;
         }

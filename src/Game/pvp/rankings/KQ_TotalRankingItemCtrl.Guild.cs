@@ -53,6 +53,7 @@ public partial class KQ_TotalRankingItemCtrl
         if (vDATA == null)
             return;
 
+        // Players without a guild also have a row of their own, with a note in place of the values.
         bool bHasNoGuild = bMyGuild && Account.a_vGuild == null;
         m_vGuildRankingDATA = vDATA;
         OnSelectRankType(KQ_RankStateType.Guild, vDATA.a_iRank);
@@ -106,13 +107,13 @@ public partial class KQ_TotalRankingItemCtrl
         if (!CheckRequiredLevel(vGuild))
             return;
 
-        // This row may show another guild when the reply arrives, so the callback gets the guild's number. The reply
-        // replaces the last value by the player's new status.
-        const int StatusSetByReply = 0;
-        var onAnswer = CreateEventDelegate(this, nameof(OnSignupRequestResponse), vGuild.a_iGuildNo, StatusSetByReply);
-        vScreen.StartWithInputLocked(
-            Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, vGuild.a_iGuildNo, onAnswer)
-        );
+        // This row may show another guild when the reply arrives, so the callback remembers the number.
+        int iGuildNo = vGuild.a_iGuildNo;
+
+        // The reply puts the player's new status in place of this value.
+        const int StatusPlaceholder = 0;
+        var onAnswer = CreateEventDelegate(this, nameof(OnSignupRequestResponse), iGuildNo, StatusPlaceholder);
+        vScreen.StartWithInputLocked(Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, iGuildNo, onAnswer));
     }
 
     /// <summary>

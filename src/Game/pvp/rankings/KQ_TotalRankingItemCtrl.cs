@@ -93,7 +93,7 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
     /// Shows a player with mercenary points and title. Players get points when they are hired (Selection) and when they
     /// hire others (Command).
     /// </summary>
-    /// <param name="btType">Number of the list that the row belongs to.</param>
+    /// <param name="btType">Number of one of the four lists: Selection or Command, weekly or total.</param>
     public void ResetMercenaryRankInfo(tagRANKINGINFO vINFO, byte btType)
     {
         ResetBasicLabel(KQ_RankStateType.Mercenary, vINFO);
@@ -138,8 +138,8 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         (vScreen as KQ_SquareUI)?.OnCloseMercenaryRegisterMenu();
         switch (m_eRankType)
         {
-            // For the player's own entry, CheckMyChar shows the message and returns true.
             case KQ_RankStateType.Char or KQ_RankStateType.Mercenary:
+                // If this is the player's own entry, CheckMyChar says so in a message and returns true.
                 if (!CheckMyChar())
                     RequestProfile(vScreen);
 
