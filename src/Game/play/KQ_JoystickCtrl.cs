@@ -114,10 +114,13 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
 
         var vTouch = new Vector3(Input.PointerPosition, m_vJoystick.Position.Z);
 
-        // A joystick that appears under the finger begins in its middle. A release also moves to the middle, which
-        // stops the hero.
-        var isTouchOffCentre = m_bFixedType && bPressed;
-        UpdateDIR(isTouchOffCentre ? PositionOnStick(vTouch, m_vHead) : Vector2.Zero, bJoystick: true);
+        // A fixed joystick points at the finger at once. Otherwise the joystick appears with its middle under the
+        // finger. After a release, its head returns to the middle, which stops the hero.
+        var vStickPOS = Vector2.Zero;
+        if (m_bFixedType && bPressed)
+            vStickPOS = PositionOnStick(vTouch, m_vHead);
+
+        UpdateDIR(vStickPOS, bJoystick: true);
 
         // While one finger moves the joystick, a second one must not take it over.
         Owner.Get<TouchArea>().OrNull()?.Enabled = !bPressed && !m_bSwitchedOff;
@@ -180,9 +183,10 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     public virtual void UpdateDIR(Vector2 vLocalPOS, bool bJoystick)
     {
         var iPreviousDIR = a_iDIR;
-        var fLength = vLocalPOS.Length();
-        var vHeadPOS = fLength > m_fBound ? vLocalPOS * (m_fBound / fLength) : vLocalPOS;
-        var iNewDIR = CalcDIR(fLength < m_fSensitivity ? Vector2.Zero : vHeadPOS);
+        var fDistance = vLocalPOS.Length();
+        var vHeadPOS = fDistance > m_fBound ? vLocalPOS * (m_fBound / fDistance) : vLocalPOS;
+        var isInMiddle = fDistance < m_fSensitivity;
+        var iNewDIR = isInMiddle ? m_iDirectionNone : CalcDIR(vHeadPOS);
         if (bJoystick)
         {
             m_iJoystickDIR = iNewDIR;
@@ -193,11 +197,11 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
             m_iKeyDIR = iNewDIR;
         }
 
-        // This property follows the joystick, and the keys only while no finger is on the joystick.
+        // a_iDIR is the direction of the joystick. Only if the joystick has none, it is that of the keys.
         if (a_iDIR != m_iDirectionNone && a_iDIR != iPreviousDIR)
             TurnHero(a_iDIR);
 
-        // For the same reason, a fixed joystick shows the direction of the keys only while no finger is on it.
+        // The head of a fixed joystick also moves with the keys, unless a finger moves it.
         var bShowsKeys = m_bFixedType && m_iJoystickDIR == m_iDirectionNone;
         if (bJoystick || bShowsKeys)
             MoveHead(vHeadPOS);
@@ -328,14 +332,20 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public void ResetPad(KQ_TutorialStageType eStep, KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill)
     {
-        // The first lesson is about moving, and needs no buttons.
+        // A slot without a button changes nothing about the other buttons.
         var vButton = m_vButton.At((int)eSlot).OrNull();
-        var isMoveLesson = eStep == KQ_TutorialStageType.Tutorial_move;
-        ShowPad(bButtons: vButton == null || !isMoveLesson);
+        if (vButton == null)
+        {
+            ShowPad(bButtons: true);
+            return;
+        }
+
+        // The first lesson is about moving, and needs no buttons.
+        ShowPad(bButtons: eStep != KQ_TutorialStageType.Tutorial_move);
 
         // The lessons are moving, attacking and skills. The steps after them don't concern the buttons.
         var isLesson = eStep is >= 0 and <= KQ_TutorialStageType.Tutorial_useskill;
-        if (vButton == null || !isLesson)
+        if (!isLesson)
             return;
 
         var eStepOfSlot =
@@ -343,7 +353,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
                 ? KQ_TutorialStageType.Tutorial_attack
                 : KQ_TutorialStageType.Tutorial_useskill;
 
-        // The skill cannot be used, and its button shows that.
+        // While a_UseTutorial is true, the hero can't use the skill.
         var isLocked = eStep < eStepOfSlot;
         vSkill?.a_UseTutorial = isLocked;
         vButton.a_bLockSlot = isLocked;

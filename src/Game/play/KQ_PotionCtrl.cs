@@ -98,7 +98,7 @@ public class KQ_PotionCtrl : KQ_Component
     private float m_fAskedAt;
 
     // Identifies the requested use, so that the room does not charge it twice if the request is repeated.
-    private int m_iAskedUse;
+    private int m_iRequestID;
 
     // PERF: The labels are updated in every frame, but formatted only if their text changes.
     private (int? Quantity, int Owned, string Language) m_vShownNumbers;
@@ -211,7 +211,7 @@ public class KQ_PotionCtrl : KQ_Component
         if (vStage.a_bUseNET)
         {
             // The time identifies this use, so that the room does not charge a repeated request again.
-            m_iAskedUse = unchecked((int)(Account.GetServerDateNow().Ticks / TimeSpan.TicksPerMillisecond));
+            m_iRequestID = unchecked((int)(Account.GetServerDateNow().Ticks / TimeSpan.TicksPerMillisecond));
             RequestPotion(vChar);
         }
         else
@@ -267,11 +267,8 @@ public class KQ_PotionCtrl : KQ_Component
         StartWait();
 
         a_vResMGR.SaveHasUsedPotion();
-        var iRestoredHealth = RestoredHealth(m_iUsingAmount);
-        if (iRestoredHealth > 0)
-            CalcAvailablePotion();
-
-        return iRestoredHealth;
+        CalcAvailablePotion();
+        return RestoredHealth(m_iUsingAmount);
     }
 
     /// <summary>Shows how many potions one press would use, and how many the account has.</summary>
@@ -352,7 +349,8 @@ public class KQ_PotionCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Starts the wait after a use: a recharge, after which the player has all uses again, or a short cooldown.
+    /// Starts the wait after a use, which is usually a short cooldown. A recharge takes its place after the last use,
+    /// and after each use if the stage allows unlimited potions.
     /// </summary>
     private void StartWait()
     {
@@ -362,13 +360,14 @@ public class KQ_PotionCtrl : KQ_Component
         var fRecharge = m_vStageDATA?.a_fRechargePotionTime ?? 0;
         var isUnlimited = m_btCanUsePotion == NoLimit;
         var isLastUse = m_btCanUsePotion == 0;
-        if (fRecharge > 0 && (isUnlimited || isLastUse))
+        var bNeedsRecharge = isUnlimited || isLastUse;
+        if (bNeedsRecharge && fRecharge > 0)
         {
             m_fChargeTime = fRecharge;
             return;
         }
 
-        // After the last use, there is nothing to wait for.
+        // Without a recharge, there is nothing to wait for after the last use.
         if (isLastUse)
             return;
 
@@ -389,31 +388,31 @@ public class KQ_PotionCtrl : KQ_Component
         {
             m_fChargeTime = UpdateCountdown(m_fChargeTime);
             m_vChargeGauge.OrNull()?.Fill = m_fChargeTime / m_vStageDATA.a_fRechargePotionTime;
+
+            // m_btCanUsePotion is the number of uses that are left.
             if (m_fChargeTime <= 0)
                 m_btCanUsePotion = m_vStageDATA.a_btServiceablePotion;
         }
     }
 
     /// <summary>
-    /// Asks the room to confirm the use. The request has the form of a hit: its attacker is the number of potions, and
-    /// its damage is the restored health.
+    /// Asks the room to confirm the use. The request has the form of a hit, but its fields contain other values.
     /// </summary>
     private void RequestPotion(KQ_CharacterCtrl vChar)
     {
         m_fAskedAt = Time.UnscaledNow;
 
-        // The room needs the number of the game database, and a number by which it recognises a repeated request. Other
-        // fields of a hit contain them.
         var btGameDB = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
-        var iRequestID = m_iAskedUse;
+        var iPotions = m_iUsingAmount;
         vChar.SendCS_DEFEND_REQ(
             DefendAction,
             btAttackType: btGameDB,
-            lAttackHost: m_iUsingAmount,
-            iDamage: RestoredHealth(m_iUsingAmount),
+            lAttackHost: iPotions,
+            iDamage: RestoredHealth(iPotions),
             btTeam: vChar.a_vTeam,
+            // A request contains its values only if it also has types. Here, the type has no meaning.
             DamageType: [0],
-            DamageValue: [iRequestID],
+            DamageValue: [m_iRequestID],
             fFreeFightAttackRate: 0,
             bSendNOW: false
         );

@@ -59,10 +59,11 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
 
         var vHero = (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vMainChar;
         m_fTotalTIME = vSkill?.GetReuseTime(vHero) ?? 0;
-        m_fCoolTIME = vSkill?.ResetCoolTime() ?? 0;
+        m_fCoolTIME = 0;
 
         if (vSkill != null)
         {
+            vSkill.ResetCoolTime();
             var strIcon = vSkill.a_vCharSkillData?.a_strIconSprite;
             m_vEnableIMG.OrNull()?.SpriteName = strIcon;
             m_vDisableIMG.OrNull()?.SpriteName = strIcon;

@@ -28,7 +28,7 @@ public partial class KQ_PlayUI
             case KQ_DefendAction.LevelUp:
                 // For this action, the fields of a hit contain experience.
                 vTarget.DoLevelUp(lExp: vRecord.m_lAttackHost, lAddExp: vRecord.m_iDamage);
-                NotifyUpdate(vTarget);
+                UpdatePlayerEntry(vTarget);
                 break;
             case KQ_DefendAction.Revival:
                 if (vTarget.IsDie())
@@ -53,6 +53,7 @@ public partial class KQ_PlayUI
                 vTarget.SetHP(Math.Min(iHealth, vTarget.a_iMaxHP));
                 break;
             case KQ_DefendAction.SetHP:
+                // Players earn something for damage to monsters, also if this client has missed the hits.
                 CatchUpWithMissedHits(vRecord, vTarget);
                 break;
             case KQ_DefendAction.Potion:
@@ -96,6 +97,7 @@ public partial class KQ_PlayUI
         if (!isThisRoom)
             return;
 
+        // Despite its name, nSpawnID is the spawn group of the boss.
         var vBosses = a_dicUNIT.Values.Where(vUnit => vUnit.OrNull()?.a_vSpawnData?.a_iGroupID == vRecord.nSpawnID);
         foreach (var vBoss in vBosses.ToList())
         {
@@ -110,12 +112,12 @@ public partial class KQ_PlayUI
     /// </summary>
     public override void OnCS_MONITEMDROP_ACK(CS_MONITEMDROP_ACK vRecord)
     {
-        if (a_vReinforceMaterialData is not { } vLog || Mode is not FieldMode vField)
+        if (a_vReinforceMaterialData is not { } vDropLog || Mode is not FieldMode vField)
             return;
 
         var vDrops = vRecord.lstType.Zip(vRecord.lstGain, vRecord.lstUIType).ToList();
         var hasNotableDrop = false;
-        foreach (var (iType, iGain, btUIType) in vDrops.Skip(vLog.a_iReceiveIndex))
+        foreach (var (iType, iGain, btUIType) in vDrops.Skip(vDropLog.a_iReceiveIndex))
         {
             // Nothing is gained if the account already has as many of this material as it can hold.
             if (iGain < 1)
@@ -124,12 +126,13 @@ public partial class KQ_PlayUI
                 continue;
             }
 
-            vLog.ResetData(iType, iGain, btUIType);
+            // Adds the drop to the log.
+            vDropLog.ResetData(iType, iGain, btUIType);
             hasNotableDrop |= btUIType != 0;
         }
 
-        vLog.a_iReceiveIndex = vDrops.Count;
-        vField.OnClaimAnswered();
+        vDropLog.a_iReceiveIndex = vDrops.Count;
+        vField.OnDropRequestAnswered();
         vField.OnDrops();
         KQ_MissionMGR.a_inst.ProgressMission();
         if (hasNotableDrop)
@@ -174,8 +177,11 @@ public partial class KQ_PlayUI
             vTarget.RewardOnline(vAttacker, iMissedDamage);
 
         // A boss whose time was up has died without an attacker, and nobody gets the kill.
-        if (!vTarget.IsDie() || vRecord.m_lAttackHost == 0)
+        var hasAttacker = vRecord.m_lAttackHost != 0;
+        if (!vTarget.IsDie() || !hasAttacker)
             return;
+
+        // The mode needs to know of every kill, also if the attacker was a monster or a hero who has left.
 
         vAttacker.OrNull()?.a_iMonsterKILL += 1;
         NotifyMode(vAttacker, vTarget, iMissedDamage, vRecord.m_btTeam);
@@ -196,14 +202,13 @@ public partial class KQ_PlayUI
         if (vAttacker.Exists())
         {
             vAttacker.a_lDAMAGE += vMSG.m_iDamage;
-            NotifyUpdate(vAttacker);
+            UpdatePlayerEntry(vAttacker);
         }
-
-        if (vDefender.Exists())
-            NotifyUpdate(vDefender);
 
         // This takes the health. The steps after it see whether the target has died.
         vTarget.OnCS_DEFEND_ACK(vMSG, vAttacker, this, vRow);
+        if (vDefender.Exists())
+            UpdatePlayerEntry(vDefender);
 
         // Hits on a boss earn points for a hired mercenary.
         if (vAttacker.Exists() && IsBoss(vTarget, vRow))
@@ -240,14 +245,14 @@ public partial class KQ_PlayUI
         if (!vTarget.IsDie())
             return;
 
-        if (vTarget is not KQ_CharacterCtrl vDefender)
+        if (vTarget is KQ_CharacterCtrl vDefender)
         {
-            if (vTarget.a_vSpawnData is { } vSpawn)
-                Mode.OnMonsterKill(vTarget, vSpawn, btTeam);
+            if (vAttacker.Exists())
+                Mode.OnKill(vAttacker, vDefender);
         }
-        else if (vAttacker.Exists())
+        else if (vTarget.a_vSpawnData is { } vSpawn)
         {
-            Mode.OnKill(vAttacker, vDefender);
+            Mode.OnMonsterKill(vTarget, vSpawn, btTeam);
         }
     }
 
@@ -270,16 +275,10 @@ public partial class KQ_PlayUI
         }
 
         vAttacker.a_iKILL++;
-        NotifyUpdate(vAttacker);
+        UpdatePlayerEntry(vAttacker);
         if (vAttacker == m_vMainChar)
         {
-            KQ_ChatCtrl.CheckShowoff(
-                SHOW_TYPE.Char,
-                SHOW_KIND.MMO,
-                SHOW_ACTION_TYPE.None,
-                vAttacker.a_iKILL,
-                vRow.a_strNameKey
-            );
+            AnnounceKillCount(vAttacker.a_iKILL, vRow);
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeKill, vDefender.m_strNickName);
         }
         else if (vDefender == m_vMainChar)
@@ -288,6 +287,18 @@ public partial class KQ_PlayUI
         }
 
         vDefender.a_iDEATH++;
-        NotifyUpdate(vDefender);
+        UpdatePlayerEntry(vDefender);
     }
+
+    /// <summary>
+    /// Tells the other players in the chat how many heroes the player has killed, if it is a round number.
+    /// </summary>
+    private static void AnnounceKillCount(int iKills, KQ_StageData vRow) =>
+        KQ_ChatCtrl.CheckShowoff(
+            SHOW_TYPE.Char,
+            SHOW_KIND.MMO,
+            SHOW_ACTION_TYPE.None,
+            iValue: iKills,
+            vTarget: vRow.a_strNameKey
+        );
 }

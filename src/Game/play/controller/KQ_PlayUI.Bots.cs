@@ -34,6 +34,8 @@ public partial class KQ_PlayUI
                 continue;
 
             InitBotDisplay(vBot, i);
+
+            // Bots follow the same rule as players: in some modes, the ancient skill begins with a cooldown.
             DelayAncientSkill(vBot.a_vUnitBaseDB);
         }
     }
@@ -71,7 +73,9 @@ public partial class KQ_PlayUI
         var vNearAllies = m_dicCHARs.Values.Where(vChar =>
             vChar != m_vMainChar && Vector3.Distance(vChar.Owner.Position, vLeader) < CloseUpReach
         );
-        foreach (var (iPlace, vChar) in (m_vCharacterBOTs ?? [.. vNearAllies]).Index())
+        // A player has either bots or other players as companions.
+        KQ_CharacterCtrl?[] vParty = m_vCharacterBOTs ?? [.. vNearAllies];
+        foreach (var (iPlace, vChar) in vParty.Index())
         {
             if (!vChar.Exists() || vChar.IsDie())
                 continue;
@@ -131,7 +135,16 @@ public partial class KQ_PlayUI
         );
         vDB.a_eAutoType = KQ_AutoPlayType.use_active;
         vDB.a_bUseAutoAncientSKILL = true;
+        AddItemsAndSkills(vDB, vBOT);
 
+        // Some stages give all heroes the same core level, so that they are equally strong.
+        RevCoreLevel(vDB);
+        vDB.UpdateSTATs();
+        return vDB;
+    }
+
+    private static void AddItemsAndSkills(KQ_CharacterDB vDB, KQ_BOT vBOT)
+    {
         foreach (var vGear in vBOT.a_vBotITEMs?.OfType<KQ_GearItem>() ?? [])
             vDB.AddITEM(vGear, bNew: false);
 
@@ -142,13 +155,8 @@ public partial class KQ_PlayUI
                 vDB.EquipSkill(vSkill);
         }
 
-        // The ancient skill comes from the ancient set, which is not complete before all items have been added.
+        // Equips the ancient skill, which the hero has only after all items of the ancient set have been added.
         vDB.AncientActiveCheck(vDB);
-
-        // Some stages make all heroes equally strong.
-        RevCoreLevel(vDB);
-        vDB.UpdateSTATs();
-        return vDB;
     }
 
     /// <summary>Creates a bot's hero in the stage, with name and guild. Returns null if that fails.</summary>
@@ -167,14 +175,17 @@ public partial class KQ_PlayUI
         if (vUnit.OrNull() is not KQ_CharacterCtrl vBot)
             return null;
 
+        // A player's hero is known by the account number. A bot has none, so use the number that this screen gave it.
         vBot.m_lUnitID = vBot.a_iID;
+
+        // This client controls the bot.
+        vBot.m_lHostID = Account.a_lSerialNO;
         vBot.m_eTriggerUnitTYPE = KQ_TriggerUnitType.Char;
         vBot.a_eNetHostTYPE = KQ_NetOBJType.Unit;
         vBot.a_strNickName = vData.a_strBotNickName;
         vBot.m_strGuildName = vData.a_strGuildName;
         vBot.m_iGuildSymbolID = vData.a_iGuildSymbolID;
         vBot.a_eRelationType = vData.a_eRelationType;
-        vBot.m_lHostID = Account.a_lSerialNO;
         vBot.a_vTeam = BotTeam;
 
         var vPlate = vBot.a_vDynamicGaugeCtrl.OrNull();

@@ -9,7 +9,7 @@ public partial class KQ_PlayUI
     // Seconds since the main character died, or 0 while they live.
     private float m_fSecondsDead;
 
-    // True after the camera has begun to show the death, until the window of the death opens.
+    // True after the camera has begun to show the death, until the hero lives again.
     private bool m_bShowsFall;
 
     // Web call that pays a revival. Its countdown stops meanwhile: otherwise the hero could be revived for nothing just
@@ -63,7 +63,6 @@ public partial class KQ_PlayUI
 
         if (HasTouchedGround)
         {
-            m_bShowsFall = false;
             ResetResultWindow(bNetworkFail: false, bSuccess: false, bPause: false, bDieUI: true);
         }
         else
@@ -119,13 +118,14 @@ public partial class KQ_PlayUI
         if (a_bUseNET)
             RequestRevival(m_vMainChar, vRow, bIsPay);
         else
-            m_vMainChar.Revival(m_vMainChar.a_iRevival + 1, vCharCtrl: m_vMainChar);
+            m_vMainChar.Revival(iRevival: m_vMainChar.a_iRevival + 1, vCharCtrl: m_vMainChar);
 
         var hasLimit = vRow.a_btRevivalLimitCount != NoRevivalLimit;
         if (hasLimit && a_iRevivalLimitCount > 0)
             a_iRevivalLimitCount--;
 
         ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: true);
+        // While the camera showed the death, the hero's own cutscenes were locked.
         UnlockMainCharCutscene();
     }
 

@@ -16,23 +16,12 @@ public partial class KQ_PlayUI
     /// <summary>True while the window of a result or a death is open, but not during a pause.</summary>
     public bool ShowsOutcome => a_vResultUI.Exists() && !m_bPaused;
 
-    /// <summary>
-    /// Ends the fight, waits until the last enemies have died, and opens the result window.
-    /// </summary>
+    /// <summary>Ends the fight, waits until the last enemies have died, and opens the result window.</summary>
     public IEnumerator ExitMission(KQ_ActionExit? vAction, KQ_OBJBase? vHost)
     {
         m_bPendingResult = EndFight(vAction, PositionOf(vHost));
         yield return WaitForDyingEnemies();
-
-        // If nothing else has shown the result in the meantime, it replaces the window of a death.
-        var isStillPending = m_bPendingResult != null;
-        if (isStillPending && a_vResultUI.Exists())
-        {
-            CloseResultWindow();
-            yield return null;
-        }
-
-        ShowPendingResult();
+        yield return ShowPendingResult();
     }
 
     /// <summary>
@@ -48,11 +37,12 @@ public partial class KQ_PlayUI
                 continue;
 
             fWaited += Time.Delta;
-            if (fWaited >= MaxSecondsOfDying || SpawnedEnemies() == null)
+            var bAreAllDead = SpawnedEnemies().Count == 0;
+            if (bAreAllDead || fWaited >= MaxSecondsOfDying)
                 break;
         }
 
-        SpawnedEnemies()?.ForEach(vUnit => vUnit.Remove());
+        SpawnedEnemies().ForEach(vUnit => vUnit.Remove());
     }
 
     /// <summary>
@@ -86,20 +76,19 @@ public partial class KQ_PlayUI
     /// adventure.
     /// </summary>
     /// <param name="bNetworkFail">True if the connection to the room is lost for good.</param>
-    /// <param name="bSuccess">True for a victory and for a pause.</param>
+    /// <param name="bSuccess">False for a defeat or a death. Otherwise true, also for a pause.</param>
     /// <param name="bPause">True if the player has paused the game.</param>
     /// <param name="bDieUI">True if the main character has died and can be revived.</param>
     public void ResetResultWindow(bool bNetworkFail, bool bSuccess, bool bPause, bool bDieUI)
     {
-        var isSecondPause = bSuccess && bPause && a_vResultUI.Exists();
+        var isSecondPause = bPause && a_vResultUI.Exists();
         if (isSecondPause || Hero is not { } vHero || StageRow is not { } vRow)
             return;
 
         if (OpenResultWindow(bPause).OrNull() is not { } vWindow)
             return;
 
-        var isDefeat = !bSuccess && !bPause;
-        if (isDefeat)
+        if (!bSuccess)
             m_vMainChar!.DisableWeapon();
 
         var eResult = CalcOutcome(vRow, bSuccess, bPause);
@@ -150,7 +139,7 @@ public partial class KQ_PlayUI
         if (isVictory)
             (Mode as AdventureMode)?.Reward(vRow, vHero, eResult);
 
-        FillResultWindow(vWindow, vHero, eResult, bSuccess: eResult != KQ_StageResult.Failed, bDieUI);
+        FillResultWindow(vWindow, vHero, eResult, bDieUI);
         vWindow.m_vNewLevel.OrNull()?.SetActive(vHero.a_iLevel > iPreviousLevel);
         Mode.ShowEarnings(vWindow, vHero, isVictory);
     }
@@ -166,9 +155,10 @@ public partial class KQ_PlayUI
 
         CloseAnnouncements();
 
-        // This only notes what the window is for. The next steps read it.
-        m_bPaused = bPause;
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
+
+        // SaveEarningsWhileOpen reads this. The game itself is paused below.
+        m_bPaused = bPause;
         SaveEarningsWhileOpen(vWindow);
         if (bPause)
         {
@@ -226,9 +216,10 @@ public partial class KQ_PlayUI
             KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
     }
 
-    /// <summary>Returns the enemies that the level has spawned, or null if none is left.</summary>
-    private List<KQ_UnitBase>? SpawnedEnemies() =>
-        GetUnitList<KQ_UnitBase>(m_vMainChar, KQ_RelationType.enemy, bCheckSpawnGroup: true, bExceptRelationNone: true);
+    /// <summary>Returns the enemies that the level has spawned and that have not been removed yet.</summary>
+    private List<KQ_UnitBase> SpawnedEnemies() =>
+        GetUnitList<KQ_UnitBase>(m_vMainChar, KQ_RelationType.enemy, bCheckSpawnGroup: true, bExceptRelationNone: true)
+        ?? [];
 
     internal void CloseResultWindow()
     {
@@ -240,7 +231,7 @@ public partial class KQ_PlayUI
     /// <summary>Ends the fight, and starts the cutscene of a victory. Returns true if the player has won.</summary>
     private bool EndFight(KQ_ActionExit? vAction, Vector3 vHostPOS)
     {
-        // If the player has paused in this frame, they could not continue, because their input is off from now on.
+        // The buttons of a pause window would no longer work, because the input is switched off below.
         if (m_bPaused)
             RemoveResultWindow();
 
@@ -250,6 +241,9 @@ public partial class KQ_PlayUI
 
         // Some objects in the background only appear or disappear now.
         KQ_BGObjectCtrl.OnFinishScene();
+
+        // The hero's strongest skill plays a cutscene. It would disturb that of the victory, because both move the
+        // camera.
         LockMainCharCutscene();
 
         var isDead = m_vMainChar.OrNull()?.IsDie() == true;
@@ -337,13 +331,7 @@ public partial class KQ_PlayUI
     /// Fills the result window with the level and experience of the hero, and lets the mode show the outcome. The later
     /// steps read what the earlier ones have set.
     /// </summary>
-    private void FillResultWindow(
-        KQ_ResultCtrl vWindow,
-        KQ_CharacterDB vHero,
-        KQ_StageResult eResult,
-        bool bSuccess,
-        bool bDieUI
-    )
+    private void FillResultWindow(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bDieUI)
     {
         vWindow.ResetExp(vHero.a_lStageEXP, vHero.a_lBonusEXP);
         vWindow.ResetMerit(0, bSHOW: false);
@@ -354,6 +342,6 @@ public partial class KQ_PlayUI
         if (eResult != KQ_StageResult.Pause && vWindow.a_vKeyInputCtrl.Exists())
             KQ_KeyInputCtrl.SetKeyInput(false);
 
-        Mode.ShowOutcome(vWindow, vHero, eResult, bSuccess);
+        Mode.ShowOutcome(vWindow, vHero, eResult, bSuccess: eResult != KQ_StageResult.Failed);
     }
 }

@@ -14,8 +14,8 @@ public partial class KQ_PlayUI
     private bool InputIsOn => m_vUICamera.OrNull() is not { Enabled: false };
 
     /// <summary>
-    /// Opens the window of a death, and closes the pause window if the hero dies behind it. Call it once a frame.
-    /// Returns true if the main character can fight now.
+    /// Returns true if the main character can fight now. Despite its name, this also opens the window of a death, and
+    /// closes the pause window if the hero dies behind it. Call it once a frame.
     /// </summary>
     public bool CanPlay()
     {
@@ -29,6 +29,8 @@ public partial class KQ_PlayUI
         }
 
         var isDead = CheckMainCharDeath();
+
+        // a_bCanPlay is false while a popup, such as a tutorial message, holds the fight.
         var isPausedByPopup = !a_bCanPlay;
         return !isDead && !isPausedByPopup;
     }
@@ -115,7 +117,7 @@ public partial class KQ_PlayUI
     {
         var isPauseWindowOpen = m_bPaused && a_vResultUI.Exists();
 
-        // In the fight, the B button of a gamepad is a skill. Input.Pause is Input.Back without this button.
+        // Both are the back key. Input.Pause ignores the B button of a gamepad, because it is a skill in the fight.
         var isPressed = isPauseWindowOpen ? Input.Back : Input.Pause;
         if (!isPressed || !InputIsOn)
             return;
@@ -130,8 +132,15 @@ public partial class KQ_PlayUI
             ContinueAfterPause(a_vResultUI!);
         else if (a_vResultUI.Exists())
             a_vResultUI.OnBack();
-        else if (!CloseRanking() && a_bCanPlay && !a_vRevivalUI.Exists())
-            AskToPause(a_vGamePanel);
+        else
+            CloseRankingOrPause(a_vGamePanel);
+    }
+
+    private void CloseRankingOrPause(KQ_GamePanelCtrl vPanel)
+    {
+        var hasClosedRanking = CloseRanking();
+        if (!hasClosedRanking && a_bCanPlay && !a_vRevivalUI.Exists())
+            AskToPause(vPanel);
     }
 
     private void ContinueAfterPause(KQ_ResultCtrl vPauseWindow)
@@ -173,13 +182,7 @@ public partial class KQ_PlayUI
         if (!a_bUseNET)
             CloseNetworkWaitUI();
 
-        if (Mode.IsOver)
-            return;
-
-        // Without a connection to the room, the fight stands still. After an arena match, the room is closed, but the
-        // result window can search for the next match.
-        var bNeedsRoom = a_bUseNET && !m_bArenaWaitRetry;
-        if (bNeedsRoom && !IsInRoom)
+        if (Mode.IsOver || IsWaitingForRoom)
             return;
 
         a_vGamePanel.OrNull()?.UpdateUI();
@@ -194,7 +197,10 @@ public partial class KQ_PlayUI
             Level.DoTRIGGER(KQ_TriggerType.none, this);
 
         base.OnFrame();
-        ShowGameUIs(CanPlay() && !m_bFinished);
+
+        // This also opens the window of a death.
+        var bCanPlay = CanPlay();
+        ShowGameUIs(bCanPlay && !m_bFinished);
         PauseIfDue();
         UpdateToFollow();
         UpdateMissionTimer();
@@ -202,6 +208,12 @@ public partial class KQ_PlayUI
         SubmitFinishedRun();
         UpdateAbusingCheck();
     }
+
+    /// <summary>
+    /// True while the connection to the room is lost. The fight stands still then. After an arena match, the room is
+    /// closed, but the stage needs none: the result window can search for the next match.
+    /// </summary>
+    private bool IsWaitingForRoom => a_bUseNET && !m_bArenaWaitRetry && !IsInRoom;
 
     protected override void OnAppPause(bool bPaused)
     {
@@ -271,8 +283,10 @@ public partial class KQ_PlayUI
         if (!isDue || !a_bCanPlay)
             return;
 
-        // If a window is open, the game already waits for the player.
         m_bPauseDue = false;
+
+        // If a window is open, the game already waits for the player. While the input is off, the player could not
+        // close the pause window.
         var isInterrupted = a_vResultUI.Exists() || !InputIsOn;
         if (isInterrupted || StageRow == null || a_bTutorialSTAGE)
             return;

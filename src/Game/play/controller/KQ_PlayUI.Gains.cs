@@ -59,6 +59,7 @@ public partial class KQ_PlayUI
     /// </summary>
     public void ProgressMission(bool bSuccess)
     {
+        // AddMissionValue only collects values. ProgressMission adds them to the missions at the end.
         var vMissions = KQ_MissionMGR.a_inst;
         if (bSuccess && StageRow is { } vRow)
         {
@@ -74,8 +75,6 @@ public partial class KQ_PlayUI
             vMissions.AddMissionValue(adv_try, 1);
 
         m_bTryCounted = true;
-
-        // Adds all these values to the missions.
         vMissions.ProgressMission();
     }
 

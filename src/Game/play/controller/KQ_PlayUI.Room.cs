@@ -9,7 +9,7 @@ public partial class KQ_PlayUI
     private readonly Dictionary<int, Action> m_dicUnconfirmedSpawns = [];
 
     // Ids of all spawn rows whose monsters have ever appeared in this room.
-    private readonly HashSet<int> m_vConfirmedSpawns = [];
+    private readonly HashSet<int> m_vAppearedSpawns = [];
 
     // Registry ids of the monsters that have died here and were removed.
     private readonly HashSet<int> m_vRemovedMonsters = [];
@@ -24,7 +24,7 @@ public partial class KQ_PlayUI
     public int CountAppearedSpawns(ReadOnlySpan<int> vGroups)
     {
         var iCount = 0;
-        foreach (var iSpawnID in m_vConfirmedSpawns)
+        foreach (var iSpawnID in m_vAppearedSpawns)
         {
             var vRow = Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iSpawnID);
             if (vRow != null && vGroups.Contains(vRow.a_iGroupID))
@@ -80,7 +80,9 @@ public partial class KQ_PlayUI
         // The room knows the monster now, so this client need not announce it again after a lost connection.
         var iInstID = unchecked((int)lNetObjID);
         m_dicUnconfirmedSpawns.Remove(iInstID);
-        m_vConfirmedSpawns.Add(vMSG.m_iSpawnID);
+
+        // The action that has spawned the monster need not run again, even if the monster is dead.
+        m_vAppearedSpawns.Add(vMSG.m_iSpawnID);
 
         // Heroes have IDs of the same kind. A message about a monster with the ID of a hero is wrong, and is ignored.
         var vUnit = FindUnit<KQ_UnitBase>(iInstID).OrNull();
@@ -112,7 +114,7 @@ public partial class KQ_PlayUI
             return;
         }
 
-        // If the monster had a delay, it is over, or the monster has died before its end.
+        // From now on, the monster does not wait for a delay.
         UnRegSpawnDATA(iInstID);
         var hasDied = vMSG.m_bDeleted || WasRemovedHere(iInstID, vMSG);
 
@@ -217,8 +219,8 @@ public partial class KQ_PlayUI
             return;
         }
 
-        // The monster was killed while this client was disconnected. If it is about to die here, too, it may do so,
-        // because the level script waits for its death.
+        // The monster was killed while this client was disconnected. If it has no health here either, it is about to
+        // die by itself, and the level script waits for that. Otherwise, it just disappears.
         var isAboutToDie = vUnit.HasNoHealth && !vUnit.IsDead();
         if (!isAboutToDie)
             vUnit.Remove();

@@ -179,13 +179,12 @@ public partial class KQ_PlayUI
         }
     }
 
-    /// <summary>
-    /// Plays the cutscenes of the action's groups. A plunder plays its opening cutscenes itself.
-    /// </summary>
+    /// <summary>Plays the cutscenes of the action's groups. A plunder plays its opening cutscenes itself.</summary>
     public void ExecCutscene(KQ_ActionCutscene vAction, KQ_OBJBase? vHost)
     {
-        // The hero's strongest skill plays a cutscene of its own. It must end first, because both move the camera.
+        // Locking ends a cutscene that the hero's strongest skill plays. Otherwise, both would move the camera.
         LockMainCharCutscene();
+        UnlockMainCharCutscene();
         foreach (var iGroup in vAction.a_vGroups)
         {
             if (Mode is PlunderMode && PlunderMode.PlaysCutsceneItself(iGroup))
@@ -194,8 +193,6 @@ public partial class KQ_PlayUI
             foreach (var vSpawn in PickSpawns(iGroup))
                 ExecCutscene(vSpawn, PositionOf(vHost));
         }
-
-        UnlockMainCharCutscene();
     }
 
     /// <summary>

@@ -12,6 +12,7 @@ public partial class KQ_PlayUI
     /// Called when the client has logged in to the room: when the player enters the stage, and again after each lost
     /// connection. Requests the list of everything that is in the room.
     /// </summary>
+    /// <returns>Always true. Other screens return false while they wait for another session.</returns>
     public override bool OnSessionLogin(KQ_Session vSession)
     {
         if (vSession.a_eType != GROUP_TYPE.GAME_ROOM)
@@ -112,9 +113,9 @@ public partial class KQ_PlayUI
     /// <summary>Introduces the player to the others in the room, and begins or continues play.</summary>
     private void PlayInRoom(KQ_Session vSession)
     {
-        // The base class removes the heroes of the other players, because they introduce themselves again.
+        // The base class removes the heroes of the other players, because they introduce themselves again. It also lets
+        // the player act, so it is not called at the login, but only when the room has sent its objects.
         base.OnSessionLogin(vSession);
-        CloseNetworkWaitUI();
         (Mode as MeleeMode)?.OnRoomReady();
 
         // Players who only watch a melee have no hero there.
@@ -155,7 +156,6 @@ public partial class KQ_PlayUI
             return;
 
         vChar.m_btTEAM = btTEAM;
-        AskForSavedEarnings();
 
         // A hero is an ally of their own team, except that the defenders in a plunder are on the side of the monsters.
         vChar.a_eRelationType = Mode.RelationOf(btTEAM, btOwnTeam: btTEAM);
@@ -182,7 +182,7 @@ public partial class KQ_PlayUI
     /// </summary>
     private void MoveToTeamPlace(KQ_CharacterCtrl vChar, KQ_StageData vRow)
     {
-        // The bot table lists the places. In PvP, there is one for each team, but not always for all teams.
+        // The bot table lists the places. In PvP, each team has its own, but some stages have fewer places than teams.
         var iPlaces = vRow.a_vStageBotData?.Count ?? 0;
         if (Mode.IsPvp && vChar.m_btTEAM >= iPlaces)
             return;
@@ -235,7 +235,7 @@ public partial class KQ_PlayUI
 
         vChar.a_bIsAutoUNIT = vMSG.m_bAuto;
         vChar.OnCC_UNIT_DATA(vMSG.m_vDATA, bCharEnter: false);
-        NotifyUpdate(vChar);
+        UpdatePlayerEntry(vChar);
     }
 
     /// <summary>
@@ -262,10 +262,11 @@ public partial class KQ_PlayUI
         if (!isHired)
             return;
 
-        var isMercenary = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
-        if (isMercenary && lEmployer == vEnteredHero.m_lUnitID)
+        var isEmployer = vEnteredHero.m_lUnitID == lEmployer;
+        if (isEmployer)
             StartMercenaryService(vMain, vEnteredHero);
 
+        // "Selection" is the role of a player who was hired.
         SetMercenaryRole(KQ_MercenaryKindType.Selection);
     }
 
@@ -284,7 +285,7 @@ public partial class KQ_PlayUI
 
         NotifyList(KQ_NotifyType.Join, vChar.m_lUnitID, lHostID, bMercenarySkill);
 
-        // Players who are mercenaries themselves can't give commands.
+        // Players who are mercenaries themselves can't give commands. Their role is called "Selection".
         var isHiredByPlayer = lHostID != 0 && lHostID == Account.a_lSerialNO;
         var isPlayerMercenary = a_eMercenaryKindType == KQ_MercenaryKindType.Selection;
         if (isHiredByPlayer && !isPlayerMercenary)
@@ -334,7 +335,7 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Updates the entry of a player in the player list.</summary>
-    private void NotifyUpdate(KQ_UnitBase vUnit) =>
+    private void UpdatePlayerEntry(KQ_UnitBase vUnit) =>
         NotifyList(KQ_NotifyType.Update, vUnit.m_lUnitID, lHostID: 0, bMercenarySkill: true);
 
     /// <summary>
@@ -355,6 +356,7 @@ public partial class KQ_PlayUI
     {
         DoUpdateChannelLabel();
         ResetTeamProperty(btTeam);
+        AskForSavedEarnings();
         if (m_vMainChar.OrNull() is { } vChar)
         {
             ReportFullHealth(vChar);

@@ -59,11 +59,12 @@ public partial class KQ_PlayUI
     /// <param name="onFinish">Called when the service has the earnings, or the attempt has failed.</param>
     public IEnumerator SubmitEarnings(bool bWon, Callback? onFinish)
     {
-        // Read the earnings now. When the call is sent, the player may already have left the stage.
+        // This reads the earnings, but doesn't send them yet. When they are sent, the player may have left the stage.
         var vCall = CreateSubmitCall(bWon, onFinish);
         return SubmitAfterReport();
 
-        // While another report runs, the account ignores this one and never calls onFinish. So wait for it.
+        // The account ignores all other calls while it runs m_vReport. This one would get lost, and onFinish would
+        // never be called.
         IEnumerator SubmitAfterReport()
         {
             while (m_vReport is { IsDone: false })
@@ -79,8 +80,8 @@ public partial class KQ_PlayUI
     /// </summary>
     public IEnumerator SaveEarnings(Callback? onFinish)
     {
-        // Read the earnings now, because the player may leave the stage while the mercenary points are sent. The call
-        // itself is only sent after the points.
+        // This reads the earnings, but doesn't send them yet: the mercenary points come first. When the earnings are
+        // sent, the player may have left the stage.
         var vPanel = a_vGamePanel.OrNull();
         var iSecondsRoundedUp = (int)((vPanel?.a_fTimer ?? 0) + 1);
         var vCall = Account.DoAPI_STAGE_RESULT_MISSION(
@@ -120,22 +121,13 @@ public partial class KQ_PlayUI
     {
         m_bQuitting = true;
 
-        // If a web call has failed, the player is being asked whether to repeat it, and can no longer answer.
+        // If a web call has failed, a message asks the player whether to repeat it. They can no longer answer, so this
+        // presses the button for them.
         if (Client.Current.WantsToQuit)
             Account.PressRetryButton();
 
-        // The result can't be shown in a window that is already open, for example that of a death.
-        var hasResultToShow = m_bPendingResult != null;
-        if (hasResultToShow && a_vResultUI.Exists())
-        {
-            CloseResultWindow();
-
-            // The old window exists until the end of the frame.
-            yield return null;
-        }
-
         // Opening the result window also pays the reward of a victory.
-        ShowPendingResult();
+        yield return ShowPendingResult();
         yield return SubmitEarnings(ShowsOutcome && a_vResultUI!.HasWon, onFinish: null);
         KQ_MissionMGR.a_inst.ProgressMission();
         yield return Account.DoAPI_MISSIONS_UPDATE(null);
@@ -148,10 +140,19 @@ public partial class KQ_PlayUI
     /// <summary>
     /// Opens the result window of a fight that has ended. Does nothing if the window has already been opened.
     /// </summary>
-    private void ShowPendingResult()
+    private IEnumerator ShowPendingResult()
     {
+        // The result replaces an open window, for example that of a death. The old window exists until the end of the
+        // frame.
+        if (m_bPendingResult != null && a_vResultUI.Exists())
+        {
+            CloseResultWindow();
+            yield return null;
+        }
+
+        // Null if the result was shown earlier, or in the frame for which this has just waited.
         if (m_bPendingResult is not { } isVictory)
-            return;
+            yield break;
 
         m_bPendingResult = null;
         StopMainChar();

@@ -110,7 +110,8 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             return;
 
         // In a plunder, monsters fight for the guild that owns the territory.
-        m_bCannotBeTeamWithMonster = Mode is not PlunderMode;
+        var bCanMonstersBeAllies = Mode is PlunderMode;
+        m_bCannotBeTeamWithMonster = !bCanMonstersBeAllies;
         a_bTutorialSTAGE = iStageID == KQ_TutorialMGR.IntroStageID && KQ_TutorialMGR.a_inst.NeedToPlayINTRO();
         a_iRevivalLimitCount = vRow.a_btRevivalLimitCount;
 
@@ -188,14 +189,20 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         vPanel.InitMelee();
         vPanel.a_vPotionCtrl.OrNull()?.ResetCTRL(vRow, m_vMainChar);
 
+        AddBossHealth(vPanel, vRow);
+
+        // Adds the hero to the player list. Nobody has hired them (lHostID: 0), so the last value has no effect.
+        NotifyList(KQ_NotifyType.Join, m_vMainChar.a_lUnitID, lHostID: 0, bMercenarySkill: true);
+    }
+
+    /// <summary>Adds up the health of all bosses. The players' shares of the damage are calculated from it.</summary>
+    private static void AddBossHealth(KQ_GamePanelCtrl vPanel, KQ_StageData vRow)
+    {
         foreach (var iSpawnID in vRow.a_vBossID)
         {
             var vBossSpawn = Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iSpawnID);
             vPanel.a_iRaidBossHP += FindUnitRow(vBossSpawn)?.a_iHP ?? 0;
         }
-
-        // Nobody has hired this hero (lHostID: 0), so the last value has no effect.
-        NotifyList(KQ_NotifyType.Join, m_vMainChar.a_lUnitID, lHostID: 0, bMercenarySkill: true);
     }
 
     /// <summary>
@@ -320,8 +327,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         if (a_vGamePanel.OrNull() is { } vPanel)
             Mode.Open(vPanel);
 
-        // Buffs take effect when they are added to this screen. They are loaded last, because they must not shorten the
-        // cooldowns that the skill buttons have just read.
+        // The reply adds the hero's buffs to this screen, so all parts of the screen have to exist.
         Start(Account.DoAPI_LOAD_BUFFS(vWaitUI: null, onFinish: null));
     }
 

@@ -7,10 +7,6 @@ namespace Orvane.Game;
 // Death, revival and defeat, and the values that are updated while the window is open.
 public partial class KQ_ResultCtrl
 {
-    /// <summary>Advice to buy potions after a defeat.</summary>
-    [TextKey]
-    public const string ShortOfPotions = "text_key_ui_result_no_potions";
-
     /// <summary>Called in a stage with other players when the time for a revival has run out.</summary>
     public Callback?[]? m_vMMOModeDeathTrigger;
 
@@ -89,7 +85,10 @@ public partial class KQ_ResultCtrl
     public void ActiveDeathUI()
     {
         ResetFormatKEY(m_vHeadline, "text_key_ui_result_fallen");
-        if (!KQ_UIBase.a_bCanUseNET)
+
+        // A player who is alone may lose the run now. Among other players, the fight goes on.
+        var isAlone = !KQ_UIBase.a_bCanUseNET;
+        if (isAlone)
             ResetResultLineColor(GetResultColor(KQ_StageResult.Failed));
 
         if (!CanRevive())
@@ -102,7 +101,7 @@ public partial class KQ_ResultCtrl
         // The game no longer repeats the adventure automatically.
         KQ_GameMGR.a_bConsecutivelyFlag = false;
         OffersRevival = true;
-        if (!KQ_UIBase.a_bCanUseNET)
+        if (isAlone)
             m_fRevivalRemain = RevivalSeconds;
 
         Hide(Line.reward_label, Line.remain_level_reward);
@@ -111,8 +110,9 @@ public partial class KQ_ResultCtrl
         ShowButtonToLeave();
         Write(Line.death_ask, EndOfCountdownKey());
 
-        // Most modes now ask whether to revive the hero. This question has the same place as the items.
         Mode.ShowDeath(this);
+
+        // Most modes have now shown the question whether to revive the hero. It has the same place as the items.
         var isQuestionShown = IsActive(Death.death_label);
         SetPartsActive(!isQuestionShown, RewardPlace);
     }
@@ -176,7 +176,6 @@ public partial class KQ_ResultCtrl
         Hide(Line.reward_label, Line.remain_level_reward);
         ShowButtonsAfterDefeat();
         ShowItemsAfterDefeat();
-        ResetMagnification(KQ_StageResult.Failed);
         HighlightEarnings();
         Write(Fail.fail, FindAdvice(m_vStageData));
         Mode.ShowDefeat(this, m_vStageData);
@@ -201,10 +200,11 @@ public partial class KQ_ResultCtrl
         SetPartsActive(Mode.OffersRetryAfterDefeat, Fail.btt_retry_stage);
         ShowRetryNeedItem(bOffersRun: true);
 
-        // Some dungeons offer another run for a key instead. Enter must not pay for that run.
+        // Where there is no retry button, the window can offer another run for a dungeon key. Enter must not pay for
+        // that run, so it leads to the lobby.
         SetDefaultButton(Mode.OffersRetryAfterDefeat ? Fail.btt_retry_stage : Fail.btt_go_lobby);
 
-        // The button contains the price of another run, which has to be readable on the colour of a default button.
+        // The retry button contains its price, which has to be readable on the colour of a default button.
         if (GetLabels(Line.retry_item).OrNull() is { } vPrice)
         {
             vPrice.Colour = Theme.Colours["accentInk"];
@@ -235,7 +235,7 @@ public partial class KQ_ResultCtrl
             return "text_key_ui_result_weak";
 
         if (IsShortOfPotions)
-            return ShortOfPotions;
+            return "text_key_ui_result_no_potions";
 
         var hasIgnoredPotions = vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0;
         return hasIgnoredPotions ? "text_key_ui_result_drink" : "text_key_ui_result_grow";
@@ -403,7 +403,7 @@ public partial class KQ_ResultCtrl
         m_iShownKills = iKills;
         ResetFormatKEY(vField.FindKillLabel(this), PlainValueKey, iKills);
 
-        // The explanation of the kills takes the place of gold and experience.
+        // Shows the explanation of the kills, in the place of gold and experience.
         ResetDefaultGainLabel(bActive: false, eShowLabel: vField.KillExplanation);
     }
 

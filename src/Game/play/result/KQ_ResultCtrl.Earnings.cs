@@ -155,8 +155,8 @@ public partial class KQ_ResultCtrl
 
         var lOwned = Account.GetResources(eType) + iCount + iHotTimeBonus;
 
-        // The player is saving for the upgrade from this grade to the next one. In spite of its name,
-        // GetNextGoalGradeType returns the lower of both grades.
+        // The player is saving stones for the upgrade from this grade to the next one. Despite its name,
+        // GetNextGoalGradeType returns the lower one of these two grades.
         var eCurrentGrade = KQ_ItemGradeData.GetNextGoalGradeType((int)lOwned);
         var iRequired = KQ_ItemGradeData.GetItemGradeData(eCurrentGrade)?.a_iGradeupItem ?? 0;
         if (iRequired <= 0)
@@ -167,9 +167,10 @@ public partial class KQ_ResultCtrl
         ShowGrade(Line.gauge_current_grade, eCurrentGrade);
         ShowGrade(Line.gauge_up_grade, eCurrentGrade + 1);
 
-        // With exactly enough stones, the text says that 0 are missing.
-        SetPartsActive(lOwned <= iRequired, Line.gauge_need);
-        Write(Line.gauge_need, "text_key_format_need", iRequired - lOwned);
+        // The text also says that 0 stones are missing. It is only hidden if the player has more than enough.
+        var lMissing = iRequired - lOwned;
+        SetPartsActive(lMissing >= 0, Line.gauge_need);
+        Write(Line.gauge_need, "text_key_format_need", lMissing);
 
         void ShowGrade(eLabelGroups eLabel, KQ_ItemGradeType eGrade)
         {

@@ -46,13 +46,15 @@ public partial class KQ_ResultCtrl
             AddITEM(vItem, bReposition: false, iIndex);
 
         ShowRewardCard(vITEMs);
+
+        // Slots is the grid to which AddITEM adds: m_vRaidItemGrid in a party raid, m_vItemGrid in all other modes.
         Slots!.RepositionNow();
 
         // A party raid lists its items with their names, and without a headline.
         if (Slots == m_vRaidItemGrid)
             Hide(eLabelGroups.reward_label);
 
-        // Items that monsters have dropped are always in the usual grid.
+        // In modes in which monsters drop items, these are always in m_vItemGrid.
         var bCouldDropItems = Mode.HasMonsterDrops && Mode.ShowsItems(m_eResult);
         SetPartsActive(bCouldDropItems && m_vItemGrid.Items.Count == 0, m_vNoItems);
         RevealSlots(Slots.Items);

@@ -105,6 +105,9 @@ public partial class KQ_ResultCtrl
     public virtual void TerritoryOrPlunderExit() =>
         OnAPIStageResult(bExit: true, nameof(OnTerritoryOrPlunderExit), vLoader: null);
 
+    /// <summary>True until the window is destroyed, together with all of its parts.</summary>
+    private bool IsWindowOpen => m_vExitSceneLoader.Exists();
+
     /// <summary>
     /// Called when the earnings have been submitted after the player has given up. Leaves the stage, unless the window
     /// has been closed in the meantime.
@@ -115,9 +118,7 @@ public partial class KQ_ResultCtrl
         // The earnings are no longer being sent.
         a_bDoSaveRES = false;
 
-        // This loader is destroyed together with the window.
-        var isWindowOpen = m_vExitSceneLoader.Exists();
-        if (!isWindowOpen || Stage.OrNull() is not { } vStage)
+        if (!IsWindowOpen || Stage.OrNull() is not { } vStage)
             return;
 
         FinishStage(vStage);
@@ -130,9 +131,8 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>
-    /// Called when the player presses the back key and no button of the window has it as its shortcut. After a death,
-    /// it asks before the player leaves, because the hero may die just when the player wants to pause. Where leaving
-    /// begins with a countdown that can be cancelled, no question is necessary.
+    /// Called when the player presses the back key and no button of the window has it as its shortcut. Leaves the
+    /// stage. After a death, it asks first, because the hero may have died just when the player wanted to pause.
     /// </summary>
     public void OnBack()
     {
@@ -153,6 +153,7 @@ public partial class KQ_ResultCtrl
         }
         else if (bCanLeaveFight || IsActive(ePauseGroups.btt_exit))
         {
+            // Leaving a fight begins with a countdown here, which the player can cancel. So no question is necessary.
             OnExit();
         }
     }
@@ -248,9 +249,9 @@ public partial class KQ_ResultCtrl
     /// </summary>
     public void ConsecutivelyExplore()
     {
-        var isRepeating = IsGraded && !m_bClosing;
-        m_vConsecutivelyObject.OrNull()?.SetActive(isRepeating);
-        if (!isRepeating || m_vStopQuestion.Exists())
+        var bCanStartNextRun = IsGraded && !m_bClosing;
+        m_vConsecutivelyObject.OrNull()?.SetActive(bCanStartNextRun);
+        if (!bCanStartNextRun || m_vStopQuestion.Exists())
             return;
 
         m_fConsecutivelyTime -= Time.Delta;

@@ -44,6 +44,8 @@ public partial class KQ_ResultCtrl
 
         Mode.ShowVictory(this, eGrade);
         ResetResultLineColor(GetResultColor(eGrade));
+
+        // Shows by which factor the grade has raised the earnings.
         ResetMagnification(eGrade);
         Show(Success.btt_go_lobby);
         if (Stage.OrNull() is { a_bTutorialSTAGE: false } vStage)
@@ -84,6 +86,7 @@ public partial class KQ_ResultCtrl
             Success.magnification,
             Death.btt_free_rivival
         );
+        // As after a pause, the colour and the animation stand for neither a victory nor a defeat.
         ResetResultLineColor(GetResultColor(KQ_StageResult.Pause));
         PlayTween(KQ_StageResult.Pause);
     }

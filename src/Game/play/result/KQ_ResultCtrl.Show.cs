@@ -151,7 +151,8 @@ public partial class KQ_ResultCtrl
         if (FindObject(vPart).OrNull() is not { Active: true } vOBJ || vOBJ.Get<Button>().OrNull() is not { } vButton)
             return;
 
-        // The style of the default button replaces the button's shortcut by Enter. Escape still has to click it, too.
+        // Restyle replaces the button's shortcut by Enter. If the shortcut was Escape, this key still has to click the
+        // button, so it gets a binding of its own.
         if (vButton.Shortcut == Key.Escape)
             vOBJ.Add<KeyBinding>().Pressed.Add(new Callback(vButton, nameof(vButton.OnClick)));
 
@@ -160,6 +161,8 @@ public partial class KQ_ResultCtrl
 
         // "Answer" stands for Enter, or for the button of a gamepad that does the same.
         vOBJ.Find<Keycap>().OrNull()?.Sign = "Answer";
+
+        // The keyboard and the gamepad begin at this button.
         if (vOBJ.Get<FocusStart>() is null)
             vOBJ.Add<FocusStart>().Controls.Add(vOBJ);
     }

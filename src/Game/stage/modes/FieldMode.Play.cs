@@ -80,5 +80,5 @@ internal abstract partial class FieldMode
     }
 
     /// <summary>Called when the room has replied to the request.</summary>
-    public void OnClaimAnswered() => m_vClaim = null;
+    public void OnDropRequestAnswered() => m_vClaim = null;
 }
