@@ -267,6 +267,8 @@ public class KQ_PotionCtrl : KQ_Component
         StartWait();
 
         a_vResMGR.SaveHasUsedPotion();
+
+        // Shows the new number of potions.
         CalcAvailablePotion();
         return RestoredHealth(m_iUsingAmount);
     }

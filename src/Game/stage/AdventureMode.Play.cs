@@ -30,8 +30,7 @@ internal sealed partial class AdventureMode
     {
         PayStage(vRow, vHero);
         GiveFirstClearItem(vRow, vHero);
-        if (eGrade != KQ_StageResult.NotBad)
-            PayForGrade(vHero, eGrade);
+        PayForGrade(vHero, eGrade);
 
         if (Account.a_iUsedBoostGold > 0)
             vHero.BoostGold((long)(vHero.a_lStageGold * KQ_BoostData.RateOf(KQ_BoostType.Gold)));
@@ -49,7 +48,8 @@ internal sealed partial class AdventureMode
     }
 
     /// <summary>
-    /// What the hero has earned so far is the pay for the lowest grade. This adds the difference to a better one.
+    /// What the hero has earned so far is the pay for the lowest grade, NotBad. This adds the difference to a better
+    /// one.
     /// </summary>
     private static void PayForGrade(KQ_CharacterDB vHero, KQ_StageResult eGrade)
     {

@@ -123,7 +123,6 @@ public partial class KQ_UIBase
         if (!isKnownType)
             return;
 
-        // The other rewards are keys of the mystery box, and cards with items.
         var isPlainResource =
             eRewardType == KQ_ExtraRewardTYPE.resource && iRewardID != (int)KQ_ResourceType.mysterybox_key;
         if (isPlainResource)
@@ -133,6 +132,7 @@ public partial class KQ_UIBase
             return;
         }
 
+        // The other rewards are keys of the mystery box, and cards with items.
         m_vExtraRewardPopupCtrl = AddPopup<KQ_ExtraRewardPopupCtrl>(KQ_Constant.m_strExtraRewardPopupUI);
         m_vExtraRewardPopupCtrl.OrNull()?.ResetCTRL(strTitleKEY, eRewardType, iRewardID, iCount);
     }

@@ -182,7 +182,6 @@ public partial class KQ_PlayUI
             return;
 
         // The mode needs to know of every kill, also if the attacker was a monster or a hero who has left.
-
         vAttacker.OrNull()?.a_iMonsterKILL += 1;
         NotifyMode(vAttacker, vTarget, iMissedDamage, vRecord.m_btTeam);
     }

@@ -35,7 +35,7 @@ public partial class KQ_PlayUI
 
             InitBotDisplay(vBot, i);
 
-            // Bots follow the same rule as players: in some modes, the ancient skill begins with a cooldown.
+            // As for players, the ancient skill begins with a cooldown in some modes.
             DelayAncientSkill(vBot.a_vUnitBaseDB);
         }
     }
@@ -73,6 +73,7 @@ public partial class KQ_PlayUI
         var vNearAllies = m_dicCHARs.Values.Where(vChar =>
             vChar != m_vMainChar && Vector3.Distance(vChar.Owner.Position, vLeader) < CloseUpReach
         );
+
         // A player has either bots or other players as companions.
         KQ_CharacterCtrl?[] vParty = m_vCharacterBOTs ?? [.. vNearAllies];
         foreach (var (iPlace, vChar) in vParty.Index())

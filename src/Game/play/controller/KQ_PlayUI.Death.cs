@@ -125,6 +125,7 @@ public partial class KQ_PlayUI
             a_iRevivalLimitCount--;
 
         ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: true);
+
         // While the camera showed the death, the hero's own cutscenes were locked.
         UnlockMainCharCutscene();
     }

@@ -10,7 +10,6 @@ public partial class KQ_PlayUI
     private const float MetresOfMoveLesson = 1;
 
     // Where the hero was when the lesson on moving began. Null outside that lesson.
-
     private Vector3? m_vMoveLessonStart;
 
     /// <summary>

@@ -315,6 +315,8 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         InitChatPreView();
         InitReinforceMaterialData(a_eStageType);
         CreateBuffRoot(a_vGamePanel.OrNull()?.a_vBuffUI);
+
+        // An invitation can bring the player here in the middle of a training in town.
         Account.SaveMiniGameIfPlayed();
 
         PrepareMainChar();
@@ -359,6 +361,8 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         m_vMainChar.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
         a_vGamePanel.OrNull()?.UpdateGoldLabel();
         ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: false);
+
+        // In modes with other players, the ancient skill begins with a cooldown.
         DelayAncientSkill(Hero);
     }
 

@@ -97,7 +97,9 @@ public partial class KQ_CharacterDB
             m_vStageITEMs[btRun] = vDropped;
         }
 
-        SetGradeOfDrop(vItem, iDropIndex: CountDrops(vDropped), btRun);
+        // Copies don't count, because they get the grade of the item that they copy.
+        var iDropIndex = CountDrops(vDropped);
+        SetGradeOfDrop(vItem, iDropIndex, btRun);
         RollAttributes(vItem);
         vDropped.Add(vItem);
         AddCopies(vItem, vRow, CopiesOfDrop(btRun), vDropped);
@@ -170,7 +172,9 @@ public partial class KQ_CharacterDB
     /// <param name="btRun">Index of the run in a sweep, or 0.</param>
     internal int CopiesOfDrop(byte btRun)
     {
-        if (!m_vStageItemRates.ContainsKey(btRun))
+        // Despite its name, m_vStageItemRates contains the grades of each run.
+        var hasGrades = m_vStageItemRates.ContainsKey(btRun);
+        if (!hasGrades)
             return 0;
 
         var vStage = KQ_EventMGR.CurrentStage;

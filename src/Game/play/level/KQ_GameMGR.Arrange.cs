@@ -23,8 +23,8 @@ public partial class KQ_GameMGR
     }
 
     /// <summary>
-    /// Gives each trigger its actions, and registers it at its traps: what can cause it, which is a spawn group, an
-    /// action or the level itself.
+    /// Gives each trigger its actions, and registers it at its traps. A trap is what can cause a trigger: a spawn
+    /// group, an action or the level itself.
     /// </summary>
     private void ArrangeTrigger()
     {
@@ -59,30 +59,33 @@ public partial class KQ_GameMGR
     }
 
     /// <summary>
-    /// Returns the triggers that the level, an action or a spawn group can cause: one list for each type of trigger.
-    /// Creates the array if necessary. Returns null if there is no such action or group.
+    /// Returns the triggers that the level, an action or a spawn group can cause, as one list for each
+    /// <see cref="KQ_TriggerType"/>. Creates the array if necessary. Returns null if there is no such action or group.
     /// </summary>
     /// <param name="iTrap">ID of the action or the spawn group.</param>
     private KQ_TriggerData[]?[]? GetTriggerLists(KQ_TrapType eTrapType, int iTrap)
     {
         switch (eTrapType)
         {
+            // The level itself causes these triggers.
             case KQ_TrapType.none:
-                return a_vTriggers ??= new KQ_TriggerData[TriggerTypeCount][];
+                return a_vTriggers ??= CreateLists();
 
             case KQ_TrapType.act:
                 var vAction = GetData<KQ_ActionData>(KQ_ChartType.Action, iTrap);
-                return vAction?.a_vTriggers ??= new KQ_TriggerData[TriggerTypeCount][];
+                return vAction?.a_vTriggers ??= CreateLists();
 
             // The triggers of the tutorial also belong to spawn groups.
             case KQ_TrapType.unit:
             case KQ_TrapType.Tutorial:
                 var vGroup = GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, iTrap);
-                return vGroup?.a_vTriggers ??= new KQ_TriggerData[TriggerTypeCount][];
+                return vGroup?.a_vTriggers ??= CreateLists();
 
             default:
                 return null;
         }
+
+        static KQ_TriggerData[]?[] CreateLists() => new KQ_TriggerData[TriggerTypeCount][];
     }
 
     /// <summary>Gives each AI rule its skill, and each unit its sets of AI rules.</summary>

@@ -140,7 +140,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
         else if (vChar.m_btTEAM == (int)m_vRightPlayerList.a_eTeamType)
             Notify(m_vRightPlayerList);
 
-        // Nobody on a battlefield is a mercenary.
+        // Nobody on a battlefield is a mercenary, so bMercenarySkill has no effect.
         void Notify(KQ_PlayerListCtrl vList) =>
             vList.Notify(eNotify, vChar, lHostID: 0, bMercenarySkill: true, bComeBackPlayer: false);
     }

@@ -57,26 +57,32 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
 
         m_vListed = vNewList;
 
-        // Forgets the invitations of players who are no longer in the list, for example because they have come. If they
-        // leave again, they can be invited again.
+        // Forgets the invitations of players who are no longer in the list, for example because they have joined the
+        // stage. If they leave it, they can be invited again.
         m_vInvited.IntersectWith(vPlayers.Select(vPlayer => vPlayer.a_lAccNo));
 
+        // Only battlefields ask for the type Community. Nobody is a mercenary there.
+        var bShowsMercenaries = vMSG.btType != (byte)KQ_MercenaryType.Community;
+        CreateEntries(vScreen, vPlayers, bShowsMercenaries);
+
+        // Keeps the list where the player has scrolled to.
+        m_vScrollView!.ScrollTo(m_vScrollView.Offset);
+    }
+
+    private void CreateEntries(KQ_UIBase vScreen, List<KQ_InviteListData> vPlayers, bool bShowsMercenaries)
+    {
         vScreen.DestroyGridChild(m_vGrid);
-        var hasMercenaries = vMSG.btType != (byte)KQ_MercenaryType.Community;
         foreach (var vPlayer in vPlayers)
         {
             var vEntry = vScreen.AddItem<KQ_FieldPlayerListItemCtrl>(
                 KQ_Constant.m_strFieldPlayerListItem,
                 m_vGrid!.Owner
             );
-            vEntry.OrNull()?.InitInviteITEM(vPlayer, hasMercenaries, m_vInvited);
+            vEntry.OrNull()?.InitInviteITEM(vPlayer, bShowsMercenaries, m_vInvited);
         }
 
         m_vEmpty.OrNull()?.SetActive(vPlayers.Count == 0);
         m_vGrid!.RepositionNow();
-
-        // Keeps the list where the player has scrolled to.
-        m_vScrollView!.ScrollTo(m_vScrollView.Offset);
     }
 }
 

@@ -191,10 +191,11 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
         a_vITEMs.Add(vEntry);
         vEntry.SetTargetMode(!IsMyTeam() || vStage.Mode.IsFreeForAll);
 
-        // Percent of the damage to the boss, and whether that is enough for a reward.
+        // Some modes show how much of the damage to the boss each ally has done.
         var bShowsShares = IsMyTeam() && vStage.Mode.TeamShareOfBossHealth > 0;
         if (bShowsShares)
         {
+            // isEarned is true if the share is large enough for a reward.
             var (fPercent, isEarned) = m_dicShares.GetValueOrDefault(vChar.m_lUnitID);
             vEntry.SetContributeLabel(fPercent, isEarned);
         }

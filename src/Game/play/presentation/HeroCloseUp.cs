@@ -174,8 +174,8 @@ public sealed class HeroCloseUp : KQ_CompBase
     /// <param name="vTurn">Rotation of the camera.</param>
     private int CountObstacles(KQ_CharacterCtrl vChar, Quaternion vTurn)
     {
-        // The camera stops at the first place, and then moves aside to the final one. Both count from the hero, in the
-        // direction of the camera.
+        // The camera stops close to the hero, and then moves to the right, so that the result window has room. Both
+        // places are offsets from the hero, as the camera sees them: right, up and forward.
         var vFirstPlace = Place + StepBack;
         var vFinalPlace = Place + Vector3.UnitX * Aside;
 

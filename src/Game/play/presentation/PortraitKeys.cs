@@ -112,6 +112,7 @@ public sealed class PortraitKeys : KQ_CompBase
         {
             foreach (var fHeight in m_vHeights)
             {
+                // A negative share leads to the left edge.
                 var vPoint = vUnit.Position + vToRightEdge * fShareOfWay + Vector3.UnitY * fHeight;
                 if (!Scenery.HasLineOfSight(vCamera, vPoint))
                     iHidden++;
@@ -184,21 +185,31 @@ public sealed class PortraitKeys : KQ_CompBase
     /// Returns the distance from which the figure fills as much of the picture's width or height as it may.
     /// </summary>
     /// <param name="vHalfSize">Half the size of the figure's box.</param>
-    /// <param name="vTurn">Rotation of the camera around the figure.</param>
-    private static float DistanceToFillPicture(Vector3 vHalfSize, Quaternion vTurn)
+    /// <param name="vCameraTurn">Rotation of the camera around the figure.</param>
+    private static float DistanceToFillPicture(Vector3 vHalfSize, Quaternion vCameraTurn)
     {
         var vHalfPicture = HalfPictureAtOneMetre * MaxFilled;
-        var fDistanceForWidth = HalfSizeAlong(Vector3.UnitX) / vHalfPicture.X;
-        var fDistanceForHeight = HalfSizeAlong(Vector3.UnitY) / vHalfPicture.Y;
+        var vSeenHalfSize = SizeSeenByCamera(vHalfSize, vCameraTurn);
+        var fDistanceForWidth = vSeenHalfSize.X / vHalfPicture.X;
+        var fDistanceForHeight = vSeenHalfSize.Y / vHalfPicture.Y;
 
         // The front of the figure is nearer to the camera than its middle, and looks larger. So these distances count
         // from a point halfway between both.
-        var fHalfwayToFront = HalfSizeAlong(Vector3.UnitZ) * 0.5f;
+        var fHalfwayToFront = vSeenHalfSize.Z * 0.5f;
         return fHalfwayToFront + MathF.Max(fDistanceForWidth, fDistanceForHeight);
+    }
 
-        // Half the size of the box as the camera sees it: X is its width, Y its height, Z its depth. The absolute
-        // values lead to the corner of the box that is farthest away in this direction.
-        float HalfSizeAlong(Vector3 vAxis) => Vector3.Dot(Vector3.Abs(Vector3.Transform(vAxis, vTurn)), vHalfSize);
+    /// <summary>Returns the width, height and depth of a box as a camera sees them that has turned around it.</summary>
+    private static Vector3 SizeSeenByCamera(Vector3 vSize, Quaternion vCameraTurn)
+    {
+        return new(SizeAlong(Vector3.UnitX), SizeAlong(Vector3.UnitY), SizeAlong(Vector3.UnitZ));
+
+        float SizeAlong(Vector3 vCameraAxis)
+        {
+            // All sides of the box add to its size in this direction, so the signs don't matter.
+            var vAxis = Vector3.Abs(Vector3.Transform(vCameraAxis, vCameraTurn));
+            return Vector3.Dot(vAxis, vSize);
+        }
     }
 
     /// <summary>Returns the angles in degrees with which the camera looks in a direction.</summary>

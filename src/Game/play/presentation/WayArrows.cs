@@ -45,9 +45,10 @@ public sealed class WayArrows : KQ_CompBase
         m_fSeconds += Time.Delta;
         var fWayLength = FindWay() ? LengthOf(m_vPath.Corners) : 0;
 
-        // Distance of the next arrow from the hero. It depends on the way that is left, so that the arrows don't slip
-        // over the ground when the hero runs.
-        var fDistance = (fWayLength + m_fSeconds * Speed) % MetresApart;
+        // Distance of the next arrow from the hero. It grows while the arrows run towards the goal. It also depends on
+        // the way that is left: otherwise, the arrows would move over the ground together with the hero.
+        var fMetresRun = m_fSeconds * Speed;
+        var fDistance = (fWayLength + fMetresRun) % MetresApart;
 
         var fFadeIn = MathF.Min(m_fSeconds / SecondsToAppear, 1);
         var fFadeAtGoal = Math.Clamp(fWayLength - ReachedDistance, 0, 1);

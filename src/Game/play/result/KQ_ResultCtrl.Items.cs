@@ -63,7 +63,7 @@ public partial class KQ_ResultCtrl
     /// <summary>Adds a slot with an item of the stage.</summary>
     /// <param name="vITEM">The item.</param>
     /// <param name="bReposition">True to arrange the slots at once.</param>
-    /// <param name="iIndex">Index of the item among the drops.</param>
+    /// <param name="iIndex">Index of the item among the drops. Not used.</param>
     public virtual void AddITEM(KQ_ItemBase? vITEM, bool bReposition, int iIndex)
     {
         if (vITEM == null || !Mode.ShowsItems(m_eResult) || AddSlot().OrNull() is not { } vSlot)

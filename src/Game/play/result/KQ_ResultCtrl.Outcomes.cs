@@ -86,6 +86,7 @@ public partial class KQ_ResultCtrl
             Success.magnification,
             Death.btt_free_rivival
         );
+
         // As after a pause, the colour and the animation stand for neither a victory nor a defeat.
         ResetResultLineColor(GetResultColor(KQ_StageResult.Pause));
         PlayTween(KQ_StageResult.Pause);

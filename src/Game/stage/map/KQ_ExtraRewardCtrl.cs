@@ -107,7 +107,8 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         m_vButtonSETs.ShowOnly(SingleButton);
         ResetButtonTITLE(BUTTON_TITLE.center, KQ_Constant.m_strOpenCardBT);
 
-        // This only opens the window in which the player turns the card. The account has already got the reward.
+        // The account already has the reward. Despite its name, Mission_GetReward only opens the window in which the
+        // player turns the card.
         m_vOnCenterButton = CreateEventDelegate(Account, nameof(KQ_AccountCtrl.Mission_GetReward));
         m_vCardICON.OrNull()?.Owner.SetActive(true);
 

@@ -34,6 +34,7 @@ public partial class KQ_StageCtrl
         if (Record is not { a_vStageData: { } vStage } vRecord)
             return;
 
+        // Adds the marker of an extra reward that the hero has not earned yet.
         EntryAdditionalReward(vRecord.a_eExtraRewardSTATE, vStage);
         vRecord.ShowStars(m_vClearRankingMarkSet);
         m_vClearDot.OrNull()?.SetActive(vRecord.IsCleared);
@@ -137,13 +138,13 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
             vNode.ResetStarSet();
         }
 
-        LetEnterSelectStage();
+        BindEnterKey();
     }
 
     /// <summary>
     /// The Enter key selects the stage where the player was last, or the one that they have just unlocked.
     /// </summary>
-    private void LetEnterSelectStage()
+    private void BindEnterKey()
     {
         var vNodeForEnter = FindNodeForEnter();
         foreach (var vNode in Nodes)

@@ -117,7 +117,7 @@ public partial class KQ_StageUI
         m_vNodes = m_vSTAGEs.OrNull()?.Find<KQ_StageBtnSetCtrl>();
         m_vNodes.OrNull()?.ResetStageBtnSet(m_vCurrentStageTween, CurrentStageID);
 
-        // The number of stars, and a row with an icon for each stage.
+        // These show the number of stars, and a row with an icon for each stage.
         CalcStarCount();
         OnStageObjectIcon();
     }
@@ -216,21 +216,21 @@ public partial class KQ_StageUI
     }
 
     /// <summary>Turns to another chapter. Input is off until its map is shown.</summary>
-    /// <param name="vExit">Animation in which the old map leaves.</param>
-    /// <param name="vEnter">Animation in which the new map enters.</param>
-    private void TurnTo(int iChapter, TweenPlayer? vExit, TweenPlayer? vEnter)
+    /// <param name="vMoveOut">Animation that moves the old map out.</param>
+    /// <param name="vMoveIn">Animation that moves the new map in.</param>
+    private void TurnTo(int iChapter, TweenPlayer? vMoveOut, TweenPlayer? vMoveIn)
     {
         if (m_vCHAR == null)
             return;
 
         m_vCHAR.a_iChapterID = iChapter;
-        m_vENTER = vEnter;
+        m_vENTER = vMoveIn;
         EnableINPUT(false);
         PreloadMap(iChapter);
         Sounds.Play("ui_tab");
-        vExit.OrNull()?.PlayForward();
+        vMoveOut.OrNull()?.PlayForward();
 
-        // This animation covers the map, and then calls OnFinishEXIT.
+        // At the same time, m_vExitCtrl covers the map. At its end, it calls OnFinishEXIT, which shows the new map.
         m_vExitCtrl.PlayForward();
     }
 }

@@ -115,8 +115,8 @@ public partial class KQ_StageUI
         if (!hasShownPopups || !isInputEnabled || m_vStageDB?.a_vStageData is not { } vStage)
             return;
 
-        // At its end, the countdown asks the service for a run and switches the input off. If the player has input here
-        // again, the service has refused the run.
+        // When the countdown ends, the game asks the service for a run, and the input is off until the reply. So if the
+        // input is on and no countdown runs, the service has refused the run.
         var isRunRefused = !IsCountingDown;
         var isOpenForAI = m_vCHAR?.HasCleared(vStage) == true;
         if (isOpenForAI && !isRunRefused)

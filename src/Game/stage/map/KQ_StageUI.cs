@@ -182,6 +182,7 @@ public partial class KQ_StageUI : KQ_UIBase
         if (KQ_ResMGR.a_inst.a_bIsSwitching)
             yield break;
 
+        // Selects the current stage, as if the player had clicked it. Without one, the player can choose a stage now.
         var bCanChooseStage = DoCurrentSTAGE();
         if (bCanChooseStage)
             EnableINPUT(true);

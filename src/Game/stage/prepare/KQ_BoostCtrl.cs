@@ -42,7 +42,7 @@ public class KQ_BoostCtrl : KQ_Component
         var hasBoost = a_iResource > 0;
         if (a_isUse && !hasBoost)
         {
-            Release();
+            a_isUse = false;
             UpdateBoostUseState();
         }
 

@@ -67,8 +67,9 @@ public class KQ_ExploreButtonCtrl : KQ_Component
     /// </summary>
     public void ConsecutivelyExplore(KQ_StageUI vUI)
     {
-        // If the stage is still locked, this has shown a message.
-        if (!CheckNextStage())
+        // This shows a message if the stage is still locked.
+        var isOpen = CheckNextStage();
+        if (!isOpen)
             return;
 
         if (!m_vStageDB!.IsCleared)
@@ -77,7 +78,7 @@ public class KQ_ExploreButtonCtrl : KQ_Component
         }
         else if (!Account.CanPay(m_vStageDB.a_vStageData!))
         {
-            vUI.OfferAdventurePoints(null);
+            vUI.OfferAdventurePoints(onDecline: null);
         }
         else
         {

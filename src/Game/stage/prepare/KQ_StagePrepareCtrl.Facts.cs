@@ -106,6 +106,7 @@ public partial class KQ_StagePrepareCtrl
         if (m_vCHAR == null || Stage is not { } vStage)
             return;
 
+        // Shows gold and experience of a run.
         ResetMaximumInfo();
         ResetLocalizeKEY(m_vStageName, vStage.a_strNameKey);
         ResetFormatKEY(m_vStageNumber, "text_key_ui_format_stage_number", vStage.a_iChapter, vStage.a_iMission);
@@ -146,7 +147,8 @@ public partial class KQ_StagePrepareCtrl
         if (Stage is not { } vStage)
             return;
 
-        // The table has the earnings with the best grade, which doubles them. The window shows what any victory pays.
+        // The table has the earnings with the best grade, which doubles them. Despite the names of the labels, they
+        // show what any victory pays.
         const int iFactorOfBestGrade = 2;
         ShowEarnings(
             Line.Maximum_Gold,
@@ -254,7 +256,7 @@ public partial class KQ_StagePrepareCtrl
     /// </summary>
     private void ResetAutoHunt()
     {
-        // The pictures have the names of other classes.
+        // The record of a hero has the ID of their class. The pictures have the names of other classes.
         m_vAttackIconByClass
             .OrNull()
             ?.SpriteName = (KQ_ClassType)m_vCHAR!.a_iID switch

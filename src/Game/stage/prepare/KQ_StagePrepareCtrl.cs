@@ -156,8 +156,9 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
             return;
 
         hash.Add(m_vCHAR.a_vAverageRating?.a_iRatingCodeAndLevel ?? 0);
-        for (var eStat = KQ_StatType.AP; eStat <= KQ_StatType.HP; eStat++)
-            hash.Add((long)m_vCHAR.GetSTAT(eStat));
+        hash.Add((long)m_vCHAR.GetSTAT(KQ_StatType.AP));
+        hash.Add((long)m_vCHAR.GetSTAT(KQ_StatType.DP));
+        hash.Add((long)m_vCHAR.GetSTAT(KQ_StatType.HP));
     }
 
     /// <summary>Updates the window. Selected boosts and buffs stay selected if the player can still pay them.</summary>
@@ -194,7 +195,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         ResetExploreMission();
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.mission, bStageUI: false);
 
-        // This locks the start button if the hero has to clear another stage first.
+        // Despite its name, this locks the start button if the hero has to clear another stage first.
         CheckNextStage();
         ResetAutoHunt();
         UpdatePageButtons(vStage);

@@ -82,6 +82,7 @@ public partial class KQ_SuppressResultCtrl
             yield return CountUpTotals(iRow, vRuns.Count);
         }
 
+        // If the player has skipped the animation, the totals have not counted up to their end.
         var isRefused = vRuns.Count == 0;
         ShowTotals(dShare: isRefused ? 0 : 1);
         ScrollTowardsEnd(fShare: 1);
@@ -194,7 +195,10 @@ public partial class KQ_SuppressResultCtrl
         m_vResultMerit.OrNull()?.Owner.SetActive(m_iCurrentMeritPoint > 0);
     }
 
-    /// <summary>Shows level and experience of the hero's copy, which has the runs that are shown so far.</summary>
+    /// <summary>
+    /// Shows level and experience of m_vTempCHAR. This copy of the hero gets the experience of each run only when that
+    /// run is shown.
+    /// </summary>
     /// <param name="bHighlightsChange">True to highlight a change of the experience.</param>
     private void ResetCharEXP(bool bHighlightsChange)
     {
@@ -239,7 +243,7 @@ public partial class KQ_SuppressResultCtrl
 
     /// <summary>
     /// Shows how far the hero is from the next level that brings a reward: in percent if it is the next one, and
-    /// otherwise in levels.
+    /// otherwise in levels. After this level, says that the hero has earned the reward.
     /// </summary>
     private void ResetRemainLevel()
     {

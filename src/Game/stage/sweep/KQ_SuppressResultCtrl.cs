@@ -61,13 +61,14 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         ClearTotals();
         ResetFormatKEY(m_vHeadline, "text_key_ui_sweep_result", new LocalizedText(m_vStage.a_strNameKey));
 
+        // The hero gets all experience at once, but this copy shows how the level rises from run to run.
         CopyHero();
         Array.ForEach(m_vSuppressionButtons, vButton => vButton.ResetSuppression(m_vPrepareWindow, this));
         ResetWealth(m_vTicketLabel, Account.a_iBoostSUPPRESSIONPoint);
         SuppressButtonsLock(true);
         ResetMissionCTRL();
 
-        // This calculates all runs at once, and sends them.
+        // Calculates what all runs bring, and reports it to the service.
         RewardResultToAPI();
         ResetCharEXP(bHighlightsChange: false);
     }
@@ -99,10 +100,6 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         (CurrentScreen as KQ_StageUI).OrNull()?.DoCloseSuppressionLevelUpReward();
     }
 
-    /// <summary>
-    /// Creates a copy of the hero that shows how level and experience rise from run to run. The hero gets everything at
-    /// once.
-    /// </summary>
     private void CopyHero()
     {
         m_vTempCHAR = KQ_CharacterDB.CreateDB((KQ_ClassType)m_vCHAR.a_iID, m_vCHAR.a_lEXP, m_vCHAR.a_eGearSetID);
@@ -152,9 +149,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         vMissions.ProgressMission();
     }
 
-    /// <summary>
-    /// Gives the hero what one run of the sweep brings, and adds it to the totals.
-    /// </summary>
+    /// <summary>Gives the hero what one run of the sweep brings, and adds it to the totals.</summary>
     /// <param name="btRun">Index of the run.</param>
     private void EarnRun(byte btRun)
     {
@@ -166,13 +161,15 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         var lEXP = WithoutGrade(m_vStage.a_lEXPinfo);
         m_vCHAR.AddEXP(lEXP, fEventEXP: 0);
         m_vCHAR.AddGold(lGold);
-        PayForBestGrade(lGold, lEXP);
-        PayForBoosts(btRun, lGold, lEXP);
+        AddGradeBonus(lGold, lEXP);
+        AddBoostBonus(btRun, lGold, lEXP);
+
+        // Adds the bonus of running events.
         m_vCHAR.EventGold(lGold);
         m_vCHAR.EventEXP(lEXP);
         StoreRun(btRun, lGold, lEXP);
 
-        // The next run begins with earnings of 0.
+        // Sets the earnings of the hero back to 0 for the next run.
         m_vCHAR.ResetSuppressTime(m_vStage.a_iID);
     }
 
@@ -183,15 +180,17 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     /// <summary>Returns the amount for a run without the best grade. The tables have the amount with it.</summary>
     private static long WithoutGrade(long lWithBestGrade) => Math.Max(0, (long)(lWithBestGrade / RateOfBestGrade));
 
-    private void PayForBestGrade(long lGold, long lEXP)
+    private void AddGradeBonus(long lGold, long lEXP)
     {
         var fBonus = Math.Max(0, RateOfBestGrade - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad));
         m_vCHAR.RewardGold((long)(fBonus * lGold));
         m_vCHAR.RewardEXP((long)(fBonus * lEXP));
     }
 
-    /// <summary>Pays the boosts that this run has used. The player may have fewer boosts than runs.</summary>
-    private void PayForBoosts(byte btRun, long lGold, long lEXP)
+    /// <summary>
+    /// Adds the bonus of boosts, if any are left for this run. The player may have fewer boosts than runs.
+    /// </summary>
+    private void AddBoostBonus(byte btRun, long lGold, long lEXP)
     {
         var fGoldBoost = btRun < Account.a_iUsedBoostGold ? KQ_BoostData.RateOf(KQ_BoostType.Gold) : 0;
         var fEXPBoost = btRun < Account.a_iUsedBoostEXP ? KQ_BoostData.RateOf(KQ_BoostType.Exp) : 0;

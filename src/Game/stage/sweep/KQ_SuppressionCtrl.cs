@@ -51,8 +51,7 @@ public class KQ_SuppressionCtrl : KQ_Component
         m_vPoints.OrNull()?.Owner.SetActive(IsPerfect);
         m_vLockSuppression.OrNull()?.SetActive(!IsPerfect);
 
-        // This enables the button only if the hero has all stars of the stage.
-        UnLock();
+        m_vTrigger.Usable = IsPerfect;
     }
 
     public virtual void Lock() => m_vTrigger.Usable = false;
@@ -83,7 +82,8 @@ public class KQ_SuppressionCtrl : KQ_Component
         // Forgets what the last run has brought.
         Account.GetCharacterDB()!.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
-        // In the result window of a sweep, the player has already chosen which items will be sold.
+        // OnResponse starts the sweep. In the result window of another sweep, the player has already chosen which items
+        // will be sold. Otherwise, they choose that first.
         if (m_eCallLocaleType == KQ_CallLocaleType.Result)
         {
             OnResponse();

@@ -66,7 +66,8 @@ public partial class KQ_AccountCtrl
             (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.AddMissionWartime();
             vMissions.AddMissionValue(vDrops, vStage.a_eType);
 
-            // The room has counted the bosses too. The next update asks the service for its count.
+            // The client has counted the bosses during play, but the service counts them itself. Its number replaces
+            // that of the client with the next update.
             if (StageMode.Get(vStage) is FieldMode vField)
                 vMissions.RequestUpdate(vField.BossCondition);
         }
@@ -77,9 +78,13 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Sends the new balance of gold and experience to the service, and adds the saved items to the bag. For example,
-    /// the player has earned 500 gold, and the room has saved 300 of them: if the service refuses, they keep 300.
+    /// Sends the new balance of gold and experience to the service, and adds the saved items to the bag. If the service
+    /// refuses, the player keeps what the room has already saved.
     /// </summary>
+    /// <param name="lUnsavedExp">Experience that the room has not saved.</param>
+    /// <param name="lUnsavedGold">
+    /// Gold that the room has not saved. For example, 200 if the player has earned 500 and the room has saved 300.
+    /// </param>
     private IEnumerator SaveField(KQ_CharacterDB vCharacter, int iStageID, long lUnsavedExp, long lUnsavedGold)
     {
         vCharacter.m_bEarningsSubmitted = true;
@@ -88,7 +93,7 @@ public partial class KQ_AccountCtrl
         var lExp = vCharacter.a_lEXP;
         var lGold = a_lGold + vCharacter.GetTotalStageGold();
 
-        // If the service accepts this balance, its reply can correct it.
+        // If the reply to SendBalance contains another balance, ReadSavedBalance replaces this one.
         m_vNewBalance = (lExp, lGold);
         yield return SendBalance(vCharacter, lExp, lGold);
 

@@ -6,8 +6,9 @@ public partial class KQ_AccountCtrl
     // True if the reply to the start of the last run was lost.
     private bool m_bIsReplyToStartLost;
 
-    // Returns a reference to the field that says whether a result is being submitted.
-    private delegate ref bool Guard();
+    // Returns a reference to a field, so that its value can be read and set: () => ref m_bAPI_STAGE_RESULT. A coroutine
+    // can't have a ref parameter.
+    private delegate ref bool Flag();
 
     /// <summary>True if the service has accepted the latest update and the client has applied it.</summary>
     private bool WasAccepted => m_bDBSync && !m_bAPIResultFail;
@@ -31,7 +32,8 @@ public partial class KQ_AccountCtrl
         vHero.ForgetRun();
         ForgetUsedBoosts();
 
-        // The last result has already charged these potions, but its reply may have been lost.
+        // This normally happens when the reply to a result confirms that the potions were charged. If that reply was
+        // lost, the last run's potions are still counted here.
         m_iUsePotionCount = 0;
         yield return APIUpdate(
             eSTEP,
@@ -39,9 +41,8 @@ public partial class KQ_AccountCtrl
             [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vOrder]
         );
 
-        // Without a reply, the account counts as outdated, because the service may have started the run.
-        var isAccountUpToDate = m_bDBSync;
-        m_bIsReplyToStartLost = !isAccountUpToDate;
+        // m_bDBSync becomes false if a reply is lost, because the service may have started the run.
+        m_bIsReplyToStartLost = !m_bDBSync;
     }
 
     /// <summary>
@@ -57,6 +58,8 @@ public partial class KQ_AccountCtrl
         if (!vHero.m_bEarningsSubmitted)
         {
             yield return ReloadIfOutdated();
+
+            // The missions follow below, and onFinish is called after them.
             yield return APIUpdate(
                 eSTEP,
                 onFinish: null,
@@ -66,55 +69,51 @@ public partial class KQ_AccountCtrl
                 vHero.m_bEarningsSubmitted = true;
         }
 
-        // The start of the next run finds out again how much experience the service has not saved.
+        // Another result must not report this experience. If the service still has not got it, the next start of an
+        // adventure finds that out again.
         ForgetUnsavedExperience(vHero);
         if (vHero.m_bEarningsSubmitted)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);
     }
 
-    /// <summary>
-    /// Forgets what <see cref="NoteUnsavedExperience"/> has noted. The next start of an adventure notes it again if the
-    /// service still has not got it.
-    /// </summary>
+    /// <summary>Forgets what <see cref="NoteUnsavedExperience"/> has noted.</summary>
     private static void ForgetUnsavedExperience(KQ_CharacterDB vHero) => vHero.m_iRevEXP = 0;
 
     /// <summary>
     /// Submits the result of a stage, unless that is already under way. Runs on the account, because the screen that
     /// asks for it may be destroyed before the reply arrives.
     /// </summary>
-    /// <param name="vGuard">
-    /// Returns a reference to the field that is true while a result is being submitted. (A coroutine can't have a ref
-    /// parameter.)
-    /// </param>
+    /// <param name="vIsSubmitting">The field that is true while a result is being submitted.</param>
     /// <param name="vWork">Submits the result.</param>
     /// <param name="onFinish">
     /// Called after success and failure, but not if a result is already being submitted, nor if another device has
     /// taken over the account: the player must see that message first.
     /// </param>
-    private IEnumerator CloseOnce(Guard vGuard, Func<IEnumerator> vWork, Callback? onFinish)
+    private IEnumerator CloseOnce(Flag vIsSubmitting, Func<IEnumerator> vWork, Callback? onFinish)
     {
-        var isRunning = vGuard();
-        if (!isRunning)
-            yield return Start(Submit(vGuard, vWork, onFinish));
+        if (!vIsSubmitting())
+            yield return Start(Submit(vIsSubmitting, vWork, onFinish));
     }
 
-    /// <summary>Submits a result. Meanwhile, the field to which the guard refers is true.</summary>
-    /// <param name="vGuard">Returns a reference to the field, so that its value can also be set.</param>
-    private IEnumerator Submit(Guard vGuard, Func<IEnumerator> vWork, Callback? onFinish)
+    /// <summary>Submits a result, and sets a field to true for this time.</summary>
+    /// <param name="vIsSubmitting">
+    /// Returns a reference to the field: <c>vIsSubmitting() = true</c> sets the field.
+    /// </param>
+    private IEnumerator Submit(Flag vIsSubmitting, Func<IEnumerator> vWork, Callback? onFinish)
     {
-        vGuard() = true;
+        vIsSubmitting() = true;
         try
         {
             yield return vWork();
 
             // When another device takes over the account, the field becomes false before the end.
-            var isTakenOver = !vGuard();
+            var isTakenOver = !vIsSubmitting();
             if (!isTakenOver)
                 ExecDelegate(onFinish);
         }
         finally
         {
-            vGuard() = false;
+            vIsSubmitting() = false;
         }
     }
 

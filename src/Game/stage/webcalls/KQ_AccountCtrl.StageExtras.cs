@@ -46,8 +46,9 @@ public partial class KQ_AccountCtrl
             iStageID
         );
 
-        // If nobody waits for the end, the next report of the missions is early enough.
-        if (onFinish != null && !m_bAPIResultFail)
+        // The reward can count for missions. They are reported now only if the caller waits for the end.
+        var isAwaited = onFinish != null;
+        if (isAwaited && !m_bAPIResultFail)
         {
             KQ_MissionMGR.a_inst.ProgressMission();
             yield return DoAPI_MISSIONS_UPDATE(onFinish);
@@ -104,14 +105,16 @@ public partial class KQ_AccountCtrl
         // If the account is out of date, the web call sends no payment.
         var isPaymentSent = m_bDBSync;
 
-        // If the reply gets lost, HasPaidRevival compares this with the balance that is loaded after that.
-        var vPayment = (vFallen, RevivalCount: vFallen?.a_iRevival ?? 0, OdinLeft: a_lOdin - lPrice);
+        // Note this before the call, because both numbers can change during it.
+        var vUnconfirmed = (vFallen, RevivalCount: vFallen?.a_iRevival ?? 0, OdinLeft: a_lOdin - lPrice);
         yield return vPay;
 
+        // If the reply was lost, nobody knows yet whether the service has taken the price. HasPaidRevival finds that
+        // out from the balance that is loaded next.
         if (WasAccepted)
             m_vUnconfirmedRevival = default;
         else if (isPaymentSent)
-            m_vUnconfirmedRevival = vPayment;
+            m_vUnconfirmedRevival = vUnconfirmed;
     }
 
     /// <summary>Revives the main character after a payment, if they are still in the stage.</summary>

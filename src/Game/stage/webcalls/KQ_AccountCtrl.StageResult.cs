@@ -119,6 +119,8 @@ public partial class KQ_AccountCtrl
         m_iLevelupMail |= KQ_JSONCtrl.GetINT(vLevelRewards, "Levelup Mail");
         KQ_MissionMGR.a_inst.AddLevelReached(vHero);
         KQ_MissionMGR.a_inst.ProgressMission();
+
+        // The service has charged the potions that were reported with the result.
         m_iUsePotionCount = 0;
         AddDropsToBag(vItemRows, vHero.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData?.a_eType);
     }
@@ -147,7 +149,8 @@ public partial class KQ_AccountCtrl
         var vRecord = FindRecord(vStageRow);
         var hasWon = vRecord != null && ReadRecord(vRecord, vStageRow);
 
-        // If the items can't be added, the player can repeat the whole update. Until then, its potions count as used.
+        // If the items can't be added, a message lets the player report the result again. The first step of that is the
+        // beginning of an update. m_iUsePotionCount stays as it is, because the potions are reported again, too.
         const STEP eFirstStepOfRetry = STEP.API_BEGIN_UPDATE;
         var hasItems = vItemRows?.Count > 0;
         if (hasItems && !OnAPI_ITEM_ADD(vItemRows, bERROR: false, strERROR: null, eFirstStepOfRetry))
@@ -196,17 +199,21 @@ public partial class KQ_AccountCtrl
             if (FindOwner(vRow) is not { } vOwner || AddItem(vOwner, vRow, isNew: true) is not { } vItem)
                 continue;
 
-            KQ_ChatCtrl.CheckShowoff(
-                SHOW_TYPE.Item,
-                SHOW_KIND.Grade,
-                SHOW_ACTION_TYPE.None,
-                (int)vItem.a_eGrade,
-                vItem
-            );
+            AnnounceIfGood(vItem);
             KQ_MissionMGR.a_inst.AddMissionValue(vItem, eStageType);
             KQ_ShiftItemMGR.a_inst.AddShiftITEM(vItem);
         }
     }
+
+    /// <summary>Tells the other players in the chat about an item of a high grade.</summary>
+    private static void AnnounceIfGood(KQ_ItemBase vItem) =>
+        KQ_ChatCtrl.CheckShowoff(
+            SHOW_TYPE.Item,
+            SHOW_KIND.Grade,
+            SHOW_ACTION_TYPE.None,
+            iValue: (int)vItem.a_eGrade,
+            vTarget: vItem
+        );
 
     /// <summary>Reports the result of a run once.</summary>
     /// <param name="onReport">Sends the report.</param>
@@ -248,8 +255,7 @@ public partial class KQ_AccountCtrl
         var vDrops = vRun.Success ? DropsOfAllRuns(vCharacter) : [];
         var isAdventure = StageMode.Get(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
         var isSweep = isAdventure && IsSweeping;
-        var isRepetition = isAdventure && !isSweep && KQ_GameMGR.a_bConsecutivelyFlag;
-        var bSellsItems = isSweep || isRepetition;
+        var bSellsItems = isSweep || (isAdventure && KQ_GameMGR.a_bConsecutivelyFlag);
 
         var vSold = vDrops.FindAll(IsSold);
         var vKept = vDrops.FindAll(vItem => !IsSold(vItem));
@@ -265,23 +271,33 @@ public partial class KQ_AccountCtrl
         }
 
         var lSoldPrice = vSold.Sum(vItem => (long)vItem.SalePrice);
-        yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = OnPaid });
+        Action? onPaid = isAdventure ? () => OnAdventurePaid(vCharacter, vDrops, vSold, lSoldPrice, isSweep) : null;
+        yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = onPaid });
 
         bool IsSold(KQ_ItemBase vItem) => bSellsItems && KQ_ResMGR.a_inst.IsAutoSellItem(vItem);
+    }
 
-        void OnPaid()
-        {
-            // The player has found these items too, although they never reach the bag.
-            foreach (var vItem in vSold)
-                KQ_MissionMGR.a_inst.AddMissionValue(vItem, KQ_StageType.mission);
+    /// <summary>
+    /// Called when the service has paid an adventure or a sweep. Counts the sold items for the missions, and adds what
+    /// the run has brought to what the player sees later.
+    /// </summary>
+    private static void OnAdventurePaid(
+        KQ_CharacterDB vCharacter,
+        List<KQ_ItemBase> vDrops,
+        List<KQ_ItemBase> vSold,
+        long lSoldPrice,
+        bool isSweep
+    )
+    {
+        // The player has found these items too, although they never reach the bag.
+        KQ_MissionMGR.a_inst.AddMissionValue(vSold, KQ_StageType.mission);
 
-            // a_vContinuityReward adds up all runs of a repetition. It also exists if the player has stopped the
-            // repetition during this run, so isRepetition doesn't matter here.
-            if (isSweep)
-                ShowGoldOfSoldItems(lSoldPrice);
-            else if (isAdventure)
-                KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vDrops, lSoldPrice);
-        }
+        // a_vContinuityReward adds up all runs of a repeated adventure. If the player has stopped the repetition during
+        // this run, the run still belongs to it.
+        if (isSweep)
+            ShowGoldOfSoldItems(lSoldPrice);
+        else
+            KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vDrops, lSoldPrice);
     }
 
     /// <summary>
