@@ -32,8 +32,8 @@ public partial class KQ_AccountCtrl
         vHero.ForgetRun();
         ForgetUsedBoosts();
 
-        // This normally happens when the reply to a result confirms that the potions were charged. If that reply was
-        // lost, the last run's potions are still counted here.
+        // Usually, the reply to the last result has set this number to 0, because the service has charged the potions.
+        // If that reply was lost, they were charged, but are still counted here.
         m_iUsePotionCount = 0;
         yield return APIUpdate(
             eSTEP,
@@ -69,8 +69,8 @@ public partial class KQ_AccountCtrl
                 vHero.m_bEarningsSubmitted = true;
         }
 
-        // Another result must not report this experience. If the service still has not got it, the next start of an
-        // adventure finds that out again.
+        // The result of another run must not report the experience that was noted for this one. If the service still
+        // has not got it, the next start of an adventure notes it again.
         ForgetUnsavedExperience(vHero);
         if (vHero.m_bEarningsSubmitted)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);
