@@ -267,10 +267,13 @@ public class KQ_PotionCtrl : KQ_Component
         StartWait();
 
         a_vResMGR.SaveHasUsedPotion();
+        var iRestoredHealth = RestoredHealth(m_iUsingAmount);
 
         // Shows the new number of potions.
-        CalcAvailablePotion();
-        return RestoredHealth(m_iUsingAmount);
+        if (iRestoredHealth > 0)
+            CalcAvailablePotion();
+
+        return iRestoredHealth;
     }
 
     /// <summary>Shows how many potions one press would use, and how many the account has.</summary>

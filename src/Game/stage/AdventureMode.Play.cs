@@ -30,7 +30,8 @@ internal sealed partial class AdventureMode
     {
         PayStage(vRow, vHero);
         GiveFirstClearItem(vRow, vHero);
-        PayForGrade(vHero, eGrade);
+        if (eGrade != KQ_StageResult.NotBad)
+            PayForGrade(vHero, eGrade);
 
         if (Account.a_iUsedBoostGold > 0)
             vHero.BoostGold((long)(vHero.a_lStageGold * KQ_BoostData.RateOf(KQ_BoostType.Gold)));

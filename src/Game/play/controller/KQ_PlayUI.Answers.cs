@@ -204,10 +204,11 @@ public partial class KQ_PlayUI
             UpdatePlayerEntry(vAttacker);
         }
 
-        // This takes the health. The steps after it see whether the target has died.
-        vTarget.OnCS_DEFEND_ACK(vMSG, vAttacker, this, vRow);
         if (vDefender.Exists())
             UpdatePlayerEntry(vDefender);
+
+        // This takes the health. The steps after it see whether the target has died.
+        vTarget.OnCS_DEFEND_ACK(vMSG, vAttacker, this, vRow);
 
         // Hits on a boss earn points for a hired mercenary.
         if (vAttacker.Exists() && IsBoss(vTarget, vRow))

@@ -9,7 +9,7 @@ public partial class KQ_PlayUI
     // Seconds since the main character died, or 0 while they live.
     private float m_fSecondsDead;
 
-    // True after the camera has begun to show the death, until the hero lives again.
+    // True after the camera has begun to show the death, until the window of the death opens.
     private bool m_bShowsFall;
 
     // Web call that pays a revival. Its countdown stops meanwhile: otherwise the hero could be revived for nothing just
@@ -63,6 +63,7 @@ public partial class KQ_PlayUI
 
         if (HasTouchedGround)
         {
+            m_bShowsFall = false;
             ResetResultWindow(bNetworkFail: false, bSuccess: false, bPause: false, bDieUI: true);
         }
         else

@@ -76,19 +76,20 @@ public partial class KQ_PlayUI
     /// adventure.
     /// </summary>
     /// <param name="bNetworkFail">True if the connection to the room is lost for good.</param>
-    /// <param name="bSuccess">False for a defeat or a death. Otherwise true, also for a pause.</param>
+    /// <param name="bSuccess">True for a victory and for a pause.</param>
     /// <param name="bPause">True if the player has paused the game.</param>
     /// <param name="bDieUI">True if the main character has died and can be revived.</param>
     public void ResetResultWindow(bool bNetworkFail, bool bSuccess, bool bPause, bool bDieUI)
     {
-        var isSecondPause = bPause && a_vResultUI.Exists();
+        var isSecondPause = bSuccess && bPause && a_vResultUI.Exists();
         if (isSecondPause || Hero is not { } vHero || StageRow is not { } vRow)
             return;
 
         if (OpenResultWindow(bPause).OrNull() is not { } vWindow)
             return;
 
-        if (!bSuccess)
+        var isDefeat = !bSuccess && !bPause;
+        if (isDefeat)
             m_vMainChar!.DisableWeapon();
 
         var eResult = CalcOutcome(vRow, bSuccess, bPause);

@@ -183,7 +183,6 @@ public partial class KQ_PlayUI
     {
         // Locking ends a cutscene that the hero's strongest skill plays. Otherwise, both would move the camera.
         LockMainCharCutscene();
-        UnlockMainCharCutscene();
         foreach (var iGroup in vAction.a_vGroups)
         {
             if (Mode is PlunderMode && PlunderMode.PlaysCutsceneItself(iGroup))
@@ -192,6 +191,8 @@ public partial class KQ_PlayUI
             foreach (var vSpawn in PickSpawns(iGroup))
                 ExecCutscene(vSpawn, PositionOf(vHost));
         }
+
+        UnlockMainCharCutscene();
     }
 
     /// <summary>

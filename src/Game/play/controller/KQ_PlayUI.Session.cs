@@ -12,7 +12,7 @@ public partial class KQ_PlayUI
     /// Called when the client has logged in to the room: when the player enters the stage, and again after each lost
     /// connection. Requests the list of everything that is in the room.
     /// </summary>
-    /// <returns>Always true. Other screens return false while they wait for another session.</returns>
+    /// <returns>Always true. Other screens return false if the client is not in the game room.</returns>
     public override bool OnSessionLogin(KQ_Session vSession)
     {
         if (vSession.a_eType != GROUP_TYPE.GAME_ROOM)
@@ -116,6 +116,7 @@ public partial class KQ_PlayUI
         // The base class removes the heroes of the other players, because they introduce themselves again. It also lets
         // the player act, so it is not called at the login, but only when the room has sent its objects.
         base.OnSessionLogin(vSession);
+        CloseNetworkWaitUI();
         (Mode as MeleeMode)?.OnRoomReady();
 
         // Players who only watch a melee have no hero there.
@@ -156,6 +157,7 @@ public partial class KQ_PlayUI
             return;
 
         vChar.m_btTEAM = btTEAM;
+        AskForSavedEarnings();
 
         // A hero is an ally of their own team, except that the defenders in a plunder are on the side of the monsters.
         vChar.a_eRelationType = Mode.RelationOf(btTEAM, btOwnTeam: btTEAM);
@@ -262,8 +264,9 @@ public partial class KQ_PlayUI
         if (!isHired)
             return;
 
+        var isMercenary = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
         var isEmployer = vEnteredHero.m_lUnitID == lEmployer;
-        if (isEmployer)
+        if (isMercenary && isEmployer)
             StartMercenaryService(vMain, vEnteredHero);
 
         // "Selection" is the role of a player who was hired.
@@ -356,7 +359,6 @@ public partial class KQ_PlayUI
     {
         DoUpdateChannelLabel();
         ResetTeamProperty(btTeam);
-        AskForSavedEarnings();
         if (m_vMainChar.OrNull() is { } vChar)
         {
             ReportFullHealth(vChar);

@@ -329,7 +329,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         if (a_vGamePanel.OrNull() is { } vPanel)
             Mode.Open(vPanel);
 
-        // The reply adds the hero's buffs to this screen, so all parts of the screen have to exist.
+        // Buffs only take effect if they are added while a stage is open, so they are loaded again here.
         Start(Account.DoAPI_LOAD_BUFFS(vWaitUI: null, onFinish: null));
     }
 

@@ -38,9 +38,11 @@ public partial class KQ_NetworkCtrl
             return;
         }
 
-        vStage.a_vGamePanel.OrNull()?.a_dicSavePacket.Remove(vMSG.nIndex);
-        var vSavedItem = KQ_GamePanelCtrl.Drops.FirstOrDefault(vItem => vItem.a_iSavedIndex == vMSG.nIndex);
-        vSavedItem?.a_lGUID = vMSG.lGUID;
+        foreach (var vItem in KQ_GamePanelCtrl.Drops.Where(vItem => vItem.a_iSavedIndex == vMSG.nIndex))
+        {
+            vStage.a_vGamePanel.OrNull()?.a_dicSavePacket.Remove(vMSG.nIndex);
+            vItem.a_lGUID = vMSG.lGUID;
+        }
     }
 
     /// <summary>Says that the connection has failed, and then leads the player out of the stage.</summary>

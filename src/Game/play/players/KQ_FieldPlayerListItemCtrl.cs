@@ -119,7 +119,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         ShowTeamColours(vStage.Mode, vChar.m_btTEAM);
         InitCharacterICON((KQ_ClassType)(vChar.a_vCharacterDB?.a_vClassData?.a_iID ?? 0));
         ResetFormatKEY(GetLabel(LabelKind.name), "text_key_ui_format_val", vChar.m_strNickName);
-        ShowLevelHealthAndScore();
+        ResetInfo();
         SetTarget(vChar.a_bTarget);
         ResetMercenarySkill(lHostID, bMercenarySkill, bComeBackPlayer);
     }
@@ -151,7 +151,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     /// <summary>Updates the entry. Its mercenary buttons change only if the hero has been hired.</summary>
     public void OnUpdate(long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
-        ShowLevelHealthAndScore();
+        ResetInfo();
         if (lHostID != 0)
             ResetMercenarySkill(lHostID, bMercenarySkill, bComeBackPlayer);
     }
@@ -260,7 +260,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         base.OnFrame();
 
         // The stage sends no notice when the health of a player changes.
-        ShowLevelHealthAndScore();
+        ResetInfo();
     }
 
     private Label? GetLabel(LabelKind eKind) => m_vItemLables.At((int)eKind);
@@ -298,7 +298,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     private void ShowInvited() => Show(LabelKind.invite, "text_key_raid_invited", 1);
 
     /// <summary>Shows the hero's level, health and score.</summary>
-    private void ShowLevelHealthAndScore()
+    private void ResetInfo()
     {
         if (m_vCharCtrl.OrNull() is not { } vChar)
             return;

@@ -176,6 +176,7 @@ public partial class KQ_ResultCtrl
         Hide(Line.reward_label, Line.remain_level_reward);
         ShowButtonsAfterDefeat();
         ShowItemsAfterDefeat();
+        ResetMagnification(KQ_StageResult.Failed);
         HighlightEarnings();
         Write(Fail.fail, FindAdvice(m_vStageData));
         Mode.ShowDefeat(this, m_vStageData);

@@ -117,7 +117,7 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     /// <summary>Fills the window for the outcome of a stage.</summary>
     /// <param name="eResult">Grade of a victory, Failed after a death, or Pause.</param>
-    /// <param name="bSuccess">False if the result is Failed, otherwise true.</param>
+    /// <param name="bSuccess">True for a victory and for a pause.</param>
     /// <param name="vMainChar">The player's hero.</param>
     public virtual void ResetStageResult(KQ_StageResult eResult, bool bSuccess, KQ_CharacterCtrl? vMainChar)
     {
@@ -126,7 +126,7 @@ public partial class KQ_ResultCtrl : KQ_Component
 
         InitWindow(eResult, bSuccess, vMainChar);
         SetPartsActive(Mode.ShowsStars, m_vRankDecoBack);
-        ShowOutcome(eResult);
+        ShowOutcome(eResult, bSuccess);
         if (Mode.ShowsStars)
             PlayTween(eResult);
 
@@ -136,12 +136,13 @@ public partial class KQ_ResultCtrl : KQ_Component
             Hide(m_vRankDecoBack);
     }
 
-    private void ShowOutcome(KQ_StageResult eResult)
+    private void ShowOutcome(KQ_StageResult eResult, bool bSuccess)
     {
         if (IsGraded)
         {
             // A restart of the game has to wait until the player has got the rewards of the victory.
-            CloseRestartMessage();
+            if (bSuccess)
+                CloseRestartMessage();
 
             ActiveSuccessUI(eResult);
         }
