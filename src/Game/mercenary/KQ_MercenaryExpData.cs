@@ -28,8 +28,9 @@ public partial class KQ_MercenaryExpData : KQ_ChartData
     }
 
     /// <summary>
-    /// Returns the points for a hit on a boss. A boss only gives points to players who have fewer points than the boss
-    /// is worth, so each player gets them once.
+    /// Returns the points for a hit on a boss, or 0 if the player has had them. Each boss is worth more than all bosses
+    /// before it together, for example 5, 10, 20 and 40 points. So players who have fewer points than a boss is worth
+    /// have not had its points yet.
     /// </summary>
     /// <param name="iEarned">The points that the player has earned in this stage so far.</param>
     public int GainOfHit(int iEarned, int iBossIndex)

@@ -19,7 +19,8 @@ internal static class ItemCalls
         long account = WebCall.ParseNumber(batches[0], "v3");
         var hero = GetCurrentHeroForUpdate(call, account);
 
-        // The size of the bag is only known now. This refuses a request with more batches than a full bag needs.
+        // Read the rows again, because the size of the bag is only known now. This refuses a request with more batches
+        // than a full bag needs.
         int batchesOfFullBag = 1 + hero.Record.GetInventoryMaxCount() / KQ_AccountCtrl.ItemsPerSaleBatch;
         batches = call.Rows(most: batchesOfFullBag);
 
@@ -89,7 +90,8 @@ internal static class ItemCalls
             bool isAllowed = item == null || (CanEquip(hero.Record, item) && PartOf(item) == part);
             Refusal.ThrowUnless(isAllowed);
             hero.Record.ReleaseGEAR(part, set);
-            hero.Record.EquipGEAR(item, set);
+            if (item != null)
+                hero.Record.EquipGEAR(item, set);
         }
 
         hero.Save();
@@ -169,7 +171,8 @@ internal static class ItemCalls
         var rowsOfMissingItems = new List<ReplyRow>();
         for (int i = 0; i < KQ_AccountCtrl.ItemsPerSaleBatch; i++)
         {
-            long guid = WebCall.ParseNumber(batch, $"v{KQ_AccountCtrl.FirstSerialMember + i}");
+            string serialColumn = $"v{KQ_AccountCtrl.FirstSerialMember + i}";
+            long guid = WebCall.ParseNumber(batch, serialColumn);
             if (guid == emptyPlace)
                 continue;
 

@@ -77,6 +77,8 @@ internal sealed class Hires(LocalService service)
         bool offersToServe = OfferOf(mercenary) != KQ_MercenaryType.None;
         if (isInvited && offersToServe)
             BeginHire(mercenary, claimedHost);
+
+        // The mercenary can also serve this host already, because of an earlier invitation.
         return HostOf(mercenary) == claimedHost ? claimedHost : NoHost;
     }
 
@@ -112,6 +114,7 @@ internal sealed class Hires(LocalService service)
     /// </summary>
     public static int ClaimPoints(Database db, long account, KQ_MercenaryKindType kind, int stage)
     {
+        // The column "unsaved" has the points that can still be claimed.
         int points = db.QueryScalar<int>(
             $"SELECT sum(unsaved) FROM mercenary_earning WHERE account = {account} AND kind = {kind} AND stage = {stage}"
         );
@@ -131,9 +134,7 @@ internal sealed class Hires(LocalService service)
     /// </summary>
     private void AddPointsForHit(long account, long mercenary, int stage, KQ_MercenaryKindType kind, int bossIndex)
     {
-        // Each boss is worth more than all before it together, for example 5, 10, 20 and 40 points. So the sum of the
-        // run shows whether a boss has been paid: with 5 points, the second one still gives 10, but with 15 nothing
-        // more.
+        // GainOfHit returns 0 if the points of the run show that this boss has been paid.
         var pointsOfStage = KQ_MercenaryExpData.GetMercenaryExpData(kind, stage);
         int earnedInRun = LoadPointsOfRun(account, mercenary, stage);
         int points = pointsOfStage?.GainOfHit(earnedInRun, bossIndex) ?? 0;

@@ -68,6 +68,8 @@ internal static class MercenaryCalls
             ["btMercenaryType"] = kind,
             ["btRankType"] = ofAllTime,
             ["iRank"] = RankIn(ranking, hero),
+
+            // The client loads the ranking again at the next full hour.
             ["iSecond"] = RankPage.SecondsToNextHour(call.Now),
         };
         int firstIndex = (int)Math.Min(RankPage.Offset(call), ranking.Count);

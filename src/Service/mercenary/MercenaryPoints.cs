@@ -208,10 +208,11 @@ public static class MercenaryPoints
     /// </summary>
     private static void AddResidentPoints(Hero hero, KQ_MercenaryKindType kind, int place)
     {
-        int dailyPoints = DailyPointsOfResident(kind, place);
+        // The first day of the week counts at once. Without any points, the residents would be missing in the ranking.
         var now = hero.Service.Now;
-        int daysOfWeek = (now - ResetSchedule.StartOfWeek(now)).Days;
-        int pointsThisWeek = dailyPoints * Math.Max(daysOfWeek, 1);
+        int daysSinceWeekStart = (now - ResetSchedule.StartOfWeek(now)).Days;
+        int dailyPoints = DailyPointsOfResident(kind, place);
+        int pointsThisWeek = dailyPoints * Math.Max(daysSinceWeekStart, 1);
         int lastRank = place < TitledRanks ? place + 1 : 0;
 
         // This stores the points of all time. The statement below sets the other columns of the same row.

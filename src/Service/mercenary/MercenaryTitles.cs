@@ -65,14 +65,14 @@ internal static class MercenaryTitles
     }
 
     /// <summary>
-    /// Returns the hero's rank among the points of all time, or 0 if it gives no title. Only the first three ranks do,
-    /// and only with enough points for the last grade.
+    /// Returns the hero's rank among the points of all time, or 0 if it gives no title. Only the first three ranks give
+    /// one, and only to heroes with the highest grade that can be reached by points alone.
     /// </summary>
     private static int TitledTotalRankOf(Hero hero, int world, KQ_MercenaryKindType kind, int totalPoints)
     {
-        bool hasLastGrade =
+        bool hasHighestGradeByPoints =
             KQ_MercenaryGradeData.GetMercenaryGradeData(kind, totalPoints) is { a_bIsLastByPoints: true };
-        if (!hasLastGrade)
+        if (!hasHighestGradeByPoints)
             return 0;
 
         return MercenaryPoints

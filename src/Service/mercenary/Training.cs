@@ -34,8 +34,8 @@ internal static class Training
     }
 
     /// <summary>
-    /// Ends a game of the mercenaries' training whose target score has been reached, and pays one of five cards. A few
-    /// of them each day have a good prize.
+    /// Ends a game of the mercenaries' training whose target score has been reached, and pays one of five cards. The
+    /// cards only have good prizes for the first few wins of a day.
     /// </summary>
     [Answers(KQ_API.kq_mini_game_clear)]
     public static Reply Clear(WebCall call)
@@ -84,9 +84,9 @@ internal static class Training
     }
 
     /// <summary>
-    /// Returns a hero's record with the score and play time that the client reports for the present training game. The
-    /// play time cannot have grown more than the time that has passed, and the score not more than is possible in that
-    /// time. The caller has to save the record.
+    /// Returns a hero's record with the score and play time that the client reports for the present training game. Both
+    /// begin at 0 after each win. The play time cannot have grown more than the time that has passed, and the score not
+    /// more than is possible in that time. The caller has to save the record.
     /// </summary>
     private static MercenaryRecord UpdateRecord(Hero hero, int score, float playTime)
     {

@@ -70,14 +70,18 @@ internal sealed partial class BattlefieldRules : RoomRules
         if (IsExpelled(joinRequest.Account))
             return LoginResult.Kicked;
 
+        // Players who come back can also enter after the fight, to collect their drops.
         if (joinRequest.IsReconnect)
         {
             var formerFighter = Room.Fight.Heroes.GetValueOrDefault(joinRequest.Account);
             bool canReturn =
                 formerFighter != null && Room.HasPlaceInTeam(formerFighter.Team, MaxTeamSize, joinRequest.Account);
+
+            // For "Over", the client shows the player's result.
             return canReturn ? LoginResult.Accepted : LoginResult.Over;
         }
 
+        // For "Unknown", the client says that the stage is closed.
         if (!IsOpen || !IsUnlockedFor(joinRequest.Account))
             return LoginResult.Unknown;
 
@@ -171,7 +175,8 @@ internal sealed partial class BattlefieldRules : RoomRules
         {
             battlefield.EndBossFight();
 
-            // Close the room only after this event, because the players are told at its end that the time is up.
+            // Players must still be in the room when FieldHours tells them that the time is up. It does so right after
+            // this event, so the room closes a moment later.
             battlefield.Room.After(TimeSpan.Zero, battlefield.CloseRoom);
         }
 
@@ -239,13 +244,14 @@ internal sealed partial class BattlefieldRules : RoomRules
     private void DecideBossFight(Fighter boss)
     {
         isBossDue = false;
-        int lostHealth = boss.MaxHealth - boss.Health;
-        if (boss.Health == lostHealth)
+        double halfHealth = boss.MaxHealth / 2.0;
+        bool isDraw = boss.Health == halfHealth;
+        if (isDraw)
             return;
 
         const byte raisingTeam = RivalTeam;
         const byte loweringTeam = HeroTeam;
-        byte winningTeam = boss.Health > lostHealth ? raisingTeam : loweringTeam;
+        byte winningTeam = boss.Health > halfHealth ? raisingTeam : loweringTeam;
         foreach (long account in GetRewardedPlayers(boss))
         {
             var fighter = Room.Fight.Heroes.GetValueOrDefault(account);

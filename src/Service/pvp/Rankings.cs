@@ -59,7 +59,7 @@ internal static class Rankings
         var page = ranking
             .Skip(firstIndex)
             .Take(RankPage.Length)
-            .SelectMany(item => LoadItem(call.Db, item.Guid))
+            .Select(item => LoadItemRow(call.Db, item.Guid))
             .ToList();
         int ownRank = ranking.FindIndex(item => item.Guid == ownItem) + 1;
         return CreateReply(call, new ReplyRow { ["iRank"] = ownRank }, page);
@@ -76,8 +76,9 @@ internal static class Rankings
         if (!isOfClass || Account.FindById(db, hero.Account)?.World != world)
             return 0;
 
-        // PERF: SQLite can only find the better heroes by an index because of the first condition. CROSS JOIN makes it
-        // begin with them.
+        // The hero counts too, so the best rank is 1.
+        // PERF: "exp >= ..." only repeats a part of the next condition. But with it, SQLite finds the better heroes by
+        // an index. CROSS JOIN makes it begin with them.
         return db.QueryScalar<long>(
             $"""
             SELECT count(*) FROM character CROSS JOIN account ON account.serial = account
@@ -89,10 +90,8 @@ internal static class Rankings
         );
     }
 
-    /// <summary>
-    /// Returns the row that shows an item and its owner in the ranking, or no row if one of them is missing.
-    /// </summary>
-    private static IEnumerable<ReplyRow> LoadItem(Database db, long guid) =>
+    /// <summary>Returns the row that shows an item and its owner in the ranking.</summary>
+    private static ReplyRow LoadItemRow(Database db, long guid) =>
         db.QueryRows(
             $"""
             SELECT nickname AS strNickName, class AS btClassID, character.exp AS lEXP, world AS btGameDB, item_id AS iItemID,
@@ -100,7 +99,7 @@ internal static class Rankings
             FROM item JOIN character ON character.serial = character JOIN account ON account.serial = account
             WHERE guid = {guid}
             """
-        );
+        )[0];
 
     /// <summary>
     /// Returns all items that heroes of the caller's world wear on a part of the body, the highest core level first.
@@ -119,17 +118,20 @@ internal static class Rankings
     {
         string itemIds = $"[{string.Join(',', baseCoreLevels.Keys)}]";
 
-        // A hero has three gear sets, and "gear_set" is the selected one. "worn0" to "worn2" say in which of them the
-        // item is equipped. PERF: CROSS JOIN makes SQLite begin with the items, which it finds by the index
-        // "item_worn". It can use that index only with the condition "worn0 OR worn1 OR worn2".
+        // A hero has three gear sets, and "gear_set" is the selected one. "worn0" to "worn2" say in which of them an
+        // item is equipped.
+        // PERF: CROSS JOIN makes SQLite begin with the items. It finds them by the index "item_worn", for which it
+        // needs the condition "worn0 OR worn1 OR worn2".
         return call.Db.Query(
             $"""
-            SELECT item_id, grade, level, reinforcement, character, guid
-            FROM item INDEXED BY item_worn CROSS JOIN character ON character.serial = character
-                CROSS JOIN account ON account.serial = account
-            WHERE item_id IN (SELECT value FROM json_each({itemIds})) AND (worn0 OR worn1 OR worn2)
-                AND CASE gear_set WHEN 0 THEN worn0 WHEN 1 THEN worn1 ELSE worn2 END
-                AND world = {Account.GetCaller(call).World} AND nickname IS NOT NULL
+            SELECT item.item_id, item.grade, item.level, item.reinforcement, item.character, item.guid
+            FROM item INDEXED BY item_worn
+                CROSS JOIN character ON character.serial = item.character
+                CROSS JOIN account ON account.serial = character.account
+            WHERE item.item_id IN (SELECT value FROM json_each({itemIds}))
+                AND (item.worn0 OR item.worn1 OR item.worn2)
+                AND CASE character.gear_set WHEN 0 THEN item.worn0 WHEN 1 THEN item.worn1 ELSE item.worn2 END
+                AND account.world = {Account.GetCaller(call).World} AND account.nickname IS NOT NULL
             """,
             ReadItem
         );

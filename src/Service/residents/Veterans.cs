@@ -171,8 +171,7 @@ public static class Veterans
     /// </summary>
     private static KQ_GearItem CreateItemOfCoreLevel(KQ_ItemData row, int maxCoreLevel)
     {
-        // The pieces of a set begin with the ancient grade. Other gear begins with the lowest one, but can get there
-        // too.
+        // The pieces of a set have at least the ancient grade. Other gear can have any grade.
         var grade = row.a_iSetGroup == 0 ? KQ_ItemGradeType.normal : KQ_ItemGradeType.ancient;
         const KQ_ItemGradeType highestGrade = KQ_ItemGradeType.imperishability;
         while (grade < highestGrade && CoreLevelOf(grade + 1, level: 1) <= maxCoreLevel)
@@ -197,6 +196,7 @@ public static class Veterans
         foreach (var skill in record.a_dicSKILLs.Values)
         {
             var row = skill.a_vCharSkillData!;
+            // Heroes get the skills of the ancient force from their gear.
             if (row.a_bOfAncientForce || row.a_iCanLearnLevel > record.a_iLevel)
                 continue;
 

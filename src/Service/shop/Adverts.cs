@@ -78,15 +78,15 @@ internal static class Adverts
         if (package != null && purchases.Get(package).IsUsedUp)
             return false;
 
-        // Advertisements in the shop stay there. The others open by themselves in town, so players only get them until
-        // they sign in again.
-        return advert.IsOfShop || IsNew(call, purchases.Account, advert);
+        // Advertisements in the shop stay there. The others open by themselves in town, so players get each of them
+        // only until their next login.
+        return advert.IsOfShop || IsNewSinceLogin(call, purchases.Account, advert);
     }
 
     /// <summary>
-    /// True until the player signs in again. The town opens what it gets by itself, so nobody should get it every day.
+    /// Returns true if the player has first loaded an advertisement after their last login, or loads it now.
     /// </summary>
-    private static bool IsNew(WebCall call, long account, Advert advert)
+    private static bool IsNewSinceLogin(WebCall call, long account, Advert advert)
     {
         call.Db.Execute(
             $"INSERT OR IGNORE INTO town_advert (account, advert, since) VALUES ({account}, {advert.Id}, {call.Now})"
@@ -119,6 +119,8 @@ internal static class Adverts
             ["Version"] = leadsToPage ? 0 : pictureVersion,
             ["Index"] = advert.Id,
             ["Link"] = LinkOf(advert),
+
+            // The chance in per cent that the picture opens by itself.
             ["btEnableRate"] = advert.Rate,
             ["Label"] = leadsToPage ? address + WebServer.PagePath + advert.Page : advert.Caption,
         };

@@ -42,7 +42,8 @@ public static class Catalogue
 
         long periodNumber = running.Start.Ticks / running.Row.Period.Ticks;
         int turn = (int)(periodNumber % rowsForSale.Count);
-        return new Sale(rowsForSale[turn].Id, running.Row.Value);
+        int percentOff = running.Row.Value;
+        return new Sale(rowsForSale[turn].Id, percentOff);
     }
 
     /// <summary>

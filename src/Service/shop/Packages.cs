@@ -69,7 +69,8 @@ internal static class Packages
     {
         foreach (var package in Catalogue.Rows(service).Where(row => row.Days > 0))
         {
-            // Players who have bought the package today already have today's goods.
+            // A package of 3 days that was bought on Monday also gives goods on Tuesday and Wednesday. Monday's goods
+            // came with the purchase.
             var parts = GetGoods(service, package);
             var earliestPurchase = day.AddDays(1 - package.Days);
             var accounts = service.Db.QueryColumn<long>(

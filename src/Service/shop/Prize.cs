@@ -19,6 +19,9 @@ public sealed record Prize(
     bool Hit
 )
 {
+    /// <summary>The largest amount of the resource, also if <see cref="Most"/> is empty.</summary>
+    public int MaxAmount => Math.Max(Least, Most);
+
     public static List<Prize> GetGroup(LocalService service, int group) =>
         [.. service.Tables.Rows<Prize>().Where(prize => prize.Group == group)];
 
@@ -51,7 +54,7 @@ public sealed record Prize(
     {
         if (Grade is not { } grade)
         {
-            int amount = LocalRandom.Range(Least, Math.Max(Least, Most) + 1);
+            int amount = LocalRandom.Range(Least, MaxAmount + 1);
             return new DrawnPrize(this, Item: null, amount);
         }
 

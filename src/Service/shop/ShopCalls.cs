@@ -35,6 +35,7 @@ internal static class ShopCalls
         var purchases = PurchaseHistory.Load(call.Db, account);
         SaveShownPrices(call.Db, account, rows, sale);
 
+        // Each row of goods names the package that it belongs to, if that gives goods every day.
         var idsOfDailyPackages = rows.Where(row => row.Days > 0).Select(row => row.Id).ToHashSet();
         var goodsRows = rows.Select(row =>
             CreateGoodsRow(purchases.Get(row), idsOfDailyPackages, Catalogue.PercentOff(row, sale))
@@ -58,17 +59,20 @@ internal static class ShopCalls
         var goods = Catalogue.Find(service, call.Int("iShopID")) ?? throw new Refusal();
 
         // Players choose one of the goods in a bundle. Then the limits of the whole bundle count.
-        var bundleOrGoods = GetRowWithLimits(service, goods);
+        var rowWithLimits = GetRowWithLimits(service, goods);
         var purchases = PurchaseHistory.Load(call.Db, hero.Account);
-        var purchase = purchases.Get(bundleOrGoods);
-        bool isForSale = bundleOrGoods.IsOnShopScreen && !goods.IsBundle;
+        var purchase = purchases.Get(rowWithLimits);
+        bool isForSale = rowWithLimits.IsOnShopScreen && !goods.IsBundle;
         Refusal.ThrowUnless(isForSale && purchase.CanBuyAgain(call.Now));
 
+        // The client only has a message for too little fame.
         var ledger = call.LedgerOf(hero.Account);
         bool costsFame = goods.PriceType == KQ_ShopPriceType.honorpoint;
         Charge(ledger, goods, costsFame ? KQ_AccountCtrl.NotEnoughFame : Refusal.UnspecifiedReason);
 
         purchase = Deliver(ledger, hero, goods, purchase.AddPurchase(call.Now));
+
+        // Members of the club, which is a package of the shop, get more odin for the same price.
         PayClubBonus(ledger, goods, purchases);
         CountForMissions(ledger, goods);
 
@@ -177,8 +181,8 @@ internal static class ShopCalls
     }
 
     /// <summary>
-    /// Creates a row for each group of prizes that goods of a tab are drawn from, with the least and the greatest
-    /// amount of a resource that a draw can bring.
+    /// Creates the rows that tell the client how little and how much of a resource a random draw can bring. There is
+    /// one row for each tab of the shop and group of prizes.
     /// </summary>
     private static IEnumerable<ReplyRow> CreateAmountRows(LocalService service)
     {
@@ -195,7 +199,7 @@ internal static class ShopCalls
                 ["TabIndex"] = (int)tab + 1,
                 ["GambleGroupID"] = prizeGroup,
                 ["CountMIN"] = resourcePrizes.Min(prize => prize.Least),
-                ["CountMAX"] = resourcePrizes.Max(prize => Math.Max(prize.Least, prize.Most)),
+                ["CountMAX"] = resourcePrizes.Max(prize => prize.MaxAmount),
             };
         }
     }
@@ -272,7 +276,7 @@ internal static class ShopCalls
             ["Count"] = row.Count,
             ["iBonusCount"] = row.BonusCount,
 
-            // The price, and how often the player can buy.
+            // The price, and how often the player can buy. "DailyLimit" is also the column for weekly limits.
             ["PriceType"] = row.PriceType,
             ["PriceValue"] = Catalogue.PriceOf(row, percentOff),
             ["SaleRate"] = percentOff,

@@ -61,6 +61,7 @@ internal static class GrowthCalls
     /// </summary>
     private static Reply GrowInTutorial(WebCall call, Hero hero, KQ_GearItem target)
     {
+        // The client counts each reply for missions, even if the tutorial is repeated. So the service does the same.
         var ledger = call.LedgerOf(hero.Account);
         Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.gear_levelup);
 

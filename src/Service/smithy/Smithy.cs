@@ -16,8 +16,7 @@ internal static class Smithy
         /// <summary>The player pays odin, the paid currency, for a certain success.</summary>
         Insured,
 
-        /// <summary>The mix can fail.</summary>
-        Full,
+        CanFail,
     }
 
     /// <summary>Returns the table rows of normal gear of one kind that belongs to no set and fits the hero.</summary>
@@ -53,14 +52,16 @@ internal static class Smithy
     private static Reply MixWithRisk(WebCall call)
     {
         bool isInsured = call.Byte("btUseSafe") != 0;
-        return Mix(call, isInsured ? MixRisk.Insured : MixRisk.Full);
+        return Mix(call, isInsured ? MixRisk.Insured : MixRisk.CanFail);
     }
 
     /// <summary>
-    /// Combines two items of the same kind and grade into a new one of the next grade, or of the grade below if theirs
-    /// is the highest. After a failure, only the second item is lost.
+    /// Combines two items of the same kind and grade into a new one of the next grade. There is none above the highest
+    /// grade, so two items of that grade make one of the grade below. After a failure, only the second item is lost.
     /// </summary>
-    /// <param name="risk">Whether the mix can fail. If it is insured against that, the player pays odin.</param>
+    /// <param name="risk">
+    /// None or Insured if the mix never fails, otherwise CanFail. For Insured, the player pays odin.
+    /// </param>
     private static Reply Mix(WebCall call, MixRisk risk)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
@@ -77,7 +78,7 @@ internal static class Smithy
             ledger.Charge(odin, grade.a_iSafeMixCost);
         AddMissionProgress(hero, KQ_MissionConditionType.gear_mix, KQ_MissionConditionType.gear_mixadv);
 
-        bool hasFailed = risk == MixRisk.Full && !DrawSuccess(grade.a_fMixRate);
+        bool hasFailed = risk == MixRisk.CanFail && !DrawSuccess(grade.a_fMixRate);
         if (hasFailed)
             return SaveAndReply(new Reply(), ledger, hero, target);
 

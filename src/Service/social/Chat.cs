@@ -88,8 +88,8 @@ internal static partial class Chat
         long price = call.Long("lOdin");
         Refusal.ThrowUnless(price == KQ_FormulaData.GetServerMessageCost());
 
-        // A player who buys again before using the last message never received the reply to that purchase, and must not
-        // pay twice. In that case, this changes no row.
+        // If the player has a message left, the client never received the reply to that purchase, and repeats it. Then
+        // this changes no row, and the player does not pay again.
         int changedRows = call.Db.Execute(
             $"""
             INSERT INTO world_message (account, credits) VALUES ({ledger.Account}, 1)

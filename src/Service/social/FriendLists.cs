@@ -5,8 +5,11 @@ internal static class FriendLists
 {
     private const int MaxRecommendations = 5;
 
-    /// <summary>Options of an item and levels of a skill that a row has columns for.</summary>
-    private const int ColumnsPerList = 3;
+    /// <summary>For how many options the row of an item has columns.</summary>
+    private const int OptionsPerItem = 3;
+
+    /// <summary>For how many levels the row of a skill has columns.</summary>
+    private const int LevelsPerSkill = 3;
 
     /// <summary>Loads the player's friends, and marks all new friendships as seen.</summary>
     [Answers(KQ_API.kq_load_friend_game)]
@@ -170,7 +173,7 @@ internal static class FriendLists
             ["Reinforce"] = item.a_iReinforce,
             ["Transcendence"] = item.a_iTranscendence,
         };
-        for (int index = 0; index < ColumnsPerList; index++)
+        for (int index = 0; index < OptionsPerItem; index++)
         {
             var option = item.a_dicItemOptions.Values.ElementAtOrDefault(index);
             row[$"OPTION {index + 1}"] = option?.a_vItemOptionData?.a_iID ?? 0;
@@ -183,7 +186,7 @@ internal static class FriendLists
     private static ReplyRow RowOf(KQ_CharSkillBase skill)
     {
         var row = new ReplyRow { ["SKILL ID"] = skill.a_vCharSkillData!.a_iID };
-        for (int index = 0; index < ColumnsPerList; index++)
+        for (int index = 0; index < LevelsPerSkill; index++)
             row[$"SKILL LEVEL {index}"] = skill.a_iSkillLevel?.ElementAtOrDefault(index) ?? 0;
         return row;
     }

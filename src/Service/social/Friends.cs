@@ -148,7 +148,8 @@ public static class Friends
     }
 
     /// <summary>
-    /// Ends a friendship, a few times a day at most. Returns an error code or <see cref="NoError"/>.
+    /// Ends a friendship. Players can do so a few times a day, and only a day after the friendship began. Returns an
+    /// error code or <see cref="NoError"/>.
     /// </summary>
     private static int EndFriendship(WebCall call, long own, long friend)
     {
@@ -157,9 +158,10 @@ public static class Friends
         int deletionsToday = call.Db.QueryScalar<int>($"SELECT count(*) FROM friend_deletion WHERE account = {own}");
         if (deletionsToday >= MaxDeletionsPerDay)
             return KQ_AccountCtrl.TooManyDeleted;
-        if (!IsOlderThanADay(call, own, friend))
+        if (!IsFriendshipOlderThanADay(call, own, friend))
             return KQ_AccountCtrl.TooNewToDelete;
 
+        // This also stores the deletion, for the limit of the day.
         DeleteFriendship(call, own, friend);
         return NoError;
     }
@@ -235,12 +237,11 @@ public static class Friends
         }
         else
         {
-            // Clients load their friends when they sign in, so this notice is dropped then.
+            // Clients load their friends when they sign in, so this notice is not sent again after that.
             PersonalNotices.Send(service, receiver, notice);
         }
 
-        // The last web call of the receiver's client may have loaded the friends. If it is repeated, it must load them
-        // again instead of getting the stored reply.
+        // The stored reply may be a list of friends, which is now out of date.
         StoredReplies.ForgetLastReply(service.Db, receiver);
     }
 
@@ -273,7 +274,7 @@ public static class Friends
         return true;
     }
 
-    private static bool IsOlderThanADay(WebCall call, long account, long friend) =>
+    private static bool IsFriendshipOlderThanADay(WebCall call, long account, long friend) =>
         call.Db.QueryScalar<bool>(
             $"SELECT since <= {call.Now - Day} FROM friend WHERE (account, other) = ({account}, {friend})"
         );

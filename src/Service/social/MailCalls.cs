@@ -154,12 +154,8 @@ internal static class MailCalls
     private static Reply SendGold(WebCall call, Account sender, KQ_MailType type)
     {
         int amount = call.Int("iCount");
+        CheckGoldRequest(call, type, amount);
         var receiver = Account.FindById(call.Db, call.Long("lReceiveAccNo"));
-        Refusal.ThrowUnless(type is Exchange_FeeCollect or Exchange_FeePayment);
-        Refusal.ThrowUnless(call.Int("iResourceID") == (int)gold);
-        Refusal.ThrowUnless(call.Int("iShopID") == 0);
-        Refusal.ThrowUnless(amount > 0 && amount % KQ_Mail.GoldStep == 0);
-        Refusal.ThrowUnless(amount / KQ_Mail.GoldStep <= KQ_Mail.MaxGoldSteps);
         Refusal.ThrowUnless(receiver != null && receiver.World == sender.World && receiver.Serial != sender.Serial);
 
         var hero = Hero.FindCurrent(call.Service, sender.Serial);
@@ -173,6 +169,19 @@ internal static class MailCalls
         var mail = new Mail("text_key_ui_send_gold_basic_msg", gold, amount) { Type = type, Sender = sender.Serial };
         call.LedgerOf(receiver.Serial).SendMailAndNotify(mail);
         return new Reply().AddTable(ledger.ChangedResources);
+    }
+
+    /// <summary>Refuses a request to send gold that the client never makes.</summary>
+    private static void CheckGoldRequest(WebCall call, KQ_MailType type, int amount)
+    {
+        Refusal.ThrowUnless(type is Exchange_FeeCollect or Exchange_FeePayment);
+
+        // A mail with a shop id would contain goods of the shop.
+        const int noGoods = 0;
+        Refusal.ThrowUnless(call.Int("iResourceID") == (int)gold && call.Int("iShopID") == noGoods);
+
+        Refusal.ThrowUnless(amount > 0 && amount % KQ_Mail.GoldStep == 0);
+        Refusal.ThrowUnless(amount / KQ_Mail.GoldStep <= KQ_Mail.MaxGoldSteps);
     }
 
     private static Reply ReturnReceivedGold(WebCall call, Account receiver)

@@ -137,8 +137,8 @@ internal sealed class PersonalNotices
     {
         private CSession? lastSession;
 
-        // How much the service had received in the session when it sent the message there.
-        private uint receivedBeforeSending;
+        // How many messages the client had sent in that session before it was sent the notice.
+        private uint messageCountBefore;
 
         public long Account => account;
 
@@ -150,12 +150,12 @@ internal sealed class PersonalNotices
         /// True if the client has sent anything since it was sent the notice. Each client does so soon, unless its
         /// connection was dead already.
         /// </summary>
-        private bool HasArrived => lastSession != null && lastSession.Traffic.Received != receivedBeforeSending;
+        private bool HasArrived => lastSession != null && lastSession.Traffic.Received != messageCountBefore;
 
         public void SendTo(RoomMember session)
         {
             lastSession = session.Connection.Session;
-            receivedBeforeSending = lastSession.Traffic.Received;
+            messageCountBefore = lastSession.Traffic.Received;
             session.Connection.Send(message);
         }
     }

@@ -17,11 +17,12 @@ public static class Presence
             return 0;
 
         // "last_seen" has the time at which a player has last left. It is missing if the service has ended before that,
-        // so the last login counts too.
+        // so the later one of that time and the last login counts.
         var lastOnline = service.Db.QueryScalar<DateTime>(
             $"""
-            SELECT max(coalesce(last_login, created), coalesce(at, created)) FROM account LEFT JOIN last_seen ON account = serial
-            WHERE serial = {account}
+            SELECT max(coalesce(account.last_login, account.created), coalesce(last_seen.at, account.created))
+            FROM account LEFT JOIN last_seen ON last_seen.account = account.serial
+            WHERE account.serial = {account}
             """
         );
         return (int)Math.Clamp((service.Now - lastOnline).TotalSeconds, 1, int.MaxValue);

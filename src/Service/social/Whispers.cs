@@ -112,10 +112,9 @@ internal static class Whispers
         // "first" is the first message that this player sees. It changes when they delete the conversation.
         var messages = call.Db.QueryRows(
             $"""
-            SELECT text AS Text, at AS Date, side AS Sender, serial AS SerialNo
-            FROM whisper_room AS room
-            JOIN whisper ON lower = {lower} AND higher = {higher}
-            WHERE room.account = {account} AND room.partner = {partner} AND serial >= room.first AND serial < {before}
+            SELECT text AS Text, at AS Date, side AS Sender, serial AS SerialNo FROM whisper
+            WHERE lower = {lower} AND higher = {higher} AND serial < {before}
+                AND serial >= (SELECT first FROM whisper_room WHERE account = {account} AND partner = {partner})
             ORDER BY serial DESC LIMIT {KQ_WhisperRoom.m_iPAGE_COUNT}
             """
         );

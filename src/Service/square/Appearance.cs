@@ -4,9 +4,9 @@ namespace Orvane.Service;
 internal static class Appearance
 {
     /// <summary>
-    /// Corrects what a client claims about its player in a record for the others: the guild, the title as a mercenary
-    /// (a player who helps another one, the host), and the host. A modified client could claim anything. Also notes
-    /// when a mercenary's service begins or ends.
+    /// Corrects what a client claims about its player in a record for the others, because a modified client could claim
+    /// anything: the guild, the mercenary title and the host. A mercenary is a player who helps another one, the host.
+    /// Also notes when a mercenary's service begins or ends.
     /// </summary>
     public static void CorrectClaims(CC_RECORD record, RoomMember sender)
     {

@@ -29,19 +29,16 @@ internal static class Invitations
         if (guest == null || guest.Account == sender.Account || !sender.Room.Rules.AllowsInvitations)
             return;
 
-        var invitations = GetValidInvitations(sender.Service);
+        var invitations = GetStoredInvitations(sender.Service);
         var now = sender.Service.Clock.Elapsed;
         bool wasInvited = invitations.TryGetValue((sender.Account, guest.Account), out var lastInvitation);
         if (wasInvited && now - lastInvitation.At < MinTimeBetweenInvitations)
             return;
 
+        // The guest is serving another player as a mercenary.
         if (IsHiredByAnotherHost(sender, guest.Account))
         {
-            // The guest is serving another player as a mercenary. The client shows an invitation from the sender to
-            // themselves as "could not be reached".
-            sender.Connection.Send(
-                new CS_FRIENDINVITE_ACK { strName = guest.Pass.Nickname, lFriendID = sender.Account }
-            );
+            ReportUnreachable(sender, guest);
             return;
         }
 
@@ -66,7 +63,8 @@ internal static class Invitations
         if (host.Room.Key.Type != GROUP_TYPE.GAME_ROOM)
             return false;
 
-        bool wasSent = GetValidInvitations(host.Service).TryGetValue((host.Account, guest.Account), out var invitation);
+        bool wasSent = GetStoredInvitations(host.Service)
+            .TryGetValue((host.Account, guest.Account), out var invitation);
         return wasSent && invitation.Room.Map == host.Room.Key.Map;
     }
 
@@ -79,7 +77,7 @@ internal static class Invitations
         bool isMercenary = host.Server.Hires.OfferOf(guest) != KQ_MercenaryType.None;
         var now = host.Service.Clock.Elapsed;
         return isMercenary
-            && GetValidInvitations(host.Service)
+            && GetStoredInvitations(host.Service)
                 .Any(invitation =>
                     invitation.Key.Guest == guest
                     && invitation.Key.Host != host.Account
@@ -89,10 +87,19 @@ internal static class Invitations
 
     /// <summary>True if the host has invited the guest within the last two minutes, to whichever room.</summary>
     public static bool WasSent(LocalService service, long host, long guest) =>
-        GetValidInvitations(service).ContainsKey((host, guest));
+        GetStoredInvitations(service).ContainsKey((host, guest));
 
-    /// <summary>Removes the invitations that have expired, and returns the list of all others.</summary>
-    private static Dictionary<(long Host, long Guest), (RoomKey Room, TimeSpan At)> GetValidInvitations(
+    /// <summary>
+    /// Tells the sender that the guest could not be reached. For the client, an invitation from the player to
+    /// themselves means that.
+    /// </summary>
+    private static void ReportUnreachable(RoomMember sender, RoomMember guest) =>
+        sender.Connection.Send(new CS_FRIENDINVITE_ACK { strName = guest.Pass.Nickname, lFriendID = sender.Account });
+
+    /// <summary>
+    /// Returns the stored invitations, to which the caller can add others. Removes those that have expired.
+    /// </summary>
+    private static Dictionary<(long Host, long Guest), (RoomKey Room, TimeSpan At)> GetStoredInvitations(
         LocalService service
     )
     {

@@ -20,10 +20,9 @@ internal static class FieldCalls
         var hero = Hero.GetForUpdate(call);
         var ledger = call.LedgerOf(hero.Account);
 
+        // Players have no run in rooms that count the earnings themselves.
         var run = StageRun.Find(hero);
-
-        // Rooms that count the earnings themselves have no run.
-        bool isPaidByRoom = run == null && PayOutRooms(call.Service, hero.Account);
+        bool isPaidByRoom = run == null && TryPayInRooms(call.Service, hero.Account);
         if (!isPaidByRoom)
             PayReportedEarnings(call, ledger, hero, run);
 
@@ -50,7 +49,8 @@ internal static class FieldCalls
         long ownedGold = ledger.AmountOf(KQ_ResourceType.gold);
         Refusal.ThrowUnless(reportedExperience >= hero.Experience && reportedGold >= ownedGold);
 
-        // The first fight of a new hero begins without a call.
+        // The intro, the first fight of an account, begins without a call. Its run starts here. If the account has
+        // cleared the intro before, this returns null: without a run, there is nothing to pay.
         run ??= StageCalls.StartIntro(hero);
         if (run == null)
             return;
@@ -146,7 +146,7 @@ internal static class FieldCalls
     /// <summary>
     /// Pays the player in all rooms that count earnings themselves. Returns false if the player is in no such room.
     /// </summary>
-    private static bool PayOutRooms(LocalService service, long account)
+    private static bool TryPayInRooms(LocalService service, long account)
     {
         bool hasPaid = false;
         var roomsOfPlayer = service.RoomServer.Rooms.Where(room => room.Fight.Heroes.ContainsKey(account)).ToList();
@@ -157,8 +157,9 @@ internal static class FieldCalls
             if (!countsItself)
                 continue;
 
-            // The player is leaving, and must get nothing more that their client would not show.
             hasPaid = true;
+
+            // The player is leaving. From now on, the room pays nothing more, because the client would not show it.
             room.FindMember(account)?.HasSubmittedEarnings = true;
         }
 

@@ -61,9 +61,10 @@ internal static class FieldPay
         // run counts.
         var paidUntilByLastPayment = LoadPaidUntil(run, kind);
         bool wasClockSetBack = paidUntilByLastPayment > now + advance;
-        return paidUntilByLastPayment > paidUntilAtStart && !wasClockSetBack
-            ? paidUntilByLastPayment
-            : paidUntilAtStart;
+        if (wasClockSetBack)
+            return paidUntilAtStart;
+
+        return paidUntilByLastPayment > paidUntilAtStart ? paidUntilByLastPayment : paidUntilAtStart;
     }
 
     /// <summary>Returns the time that was stored with the last payment, or the earliest possible one.</summary>

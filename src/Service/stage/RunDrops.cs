@@ -105,18 +105,20 @@ internal sealed class RunDrops(StageRun run)
     /// <param name="number">The client's number of the item in this run.</param>
     public long GrantOnce(Ledger ledger, int number, Drop drop)
     {
-        // Only items that were granted at once count here. The column "held" has those that KeepForResult has stored.
+        // Clients count from 0. Negative numbers belong to the items that KeepForResult has stored.
+        if (number < 0)
+            return 0;
+
         long? earlierSerial = Db.QueryScalar<long?>(
-            $"SELECT serial FROM stage_drop WHERE run = {Account} AND number = {number} AND held IS NULL"
+            $"SELECT serial FROM stage_drop WHERE run = {Account} AND number = {number}"
         );
         if (earlierSerial != null)
             return earlierSerial.Value;
 
-        // Clients count from 0. Numbers below belong to the items that KeepForResult has stored.
-        bool isValidNumber = number >= 0;
-        if (run.HasPlayerLeft || !isValidNumber)
+        if (run.HasPlayerLeft)
             return 0;
 
+        // In a field, items can only drop once a minute.
         var item = TryCreateItem(drop, LoadUnusedGrades());
         bool isWithinLimit = item != null && RunLimits.TryAddDrop(run);
         if (item == null || !isWithinLimit)

@@ -51,6 +51,8 @@ internal static class StageCalls
         bool isAdventure = stage.a_eType == mission;
         var boosts = isAdventure ? ReadBoosts(call, ledger, runs: Math.Max(1, sweeps)) : default;
         var request = new RunRequest(ledger, hero, stage, Sweeps: sweeps, Boosts: boosts);
+
+        // The fight of the tutorial costs no adventure points until the player has finished it.
         bool isTutorial = TryBeginTutorial(call, hero, stage, sweeps);
         var run = StageRun.Start(request, GetPrices(request, consumables.Count, isTutorial));
         foreach (int buff in consumables)
@@ -129,6 +131,7 @@ internal static class StageCalls
         long adventurePoints = isFree ? 0 : stage.a_lUseAdventurePoint * runs;
         return
         [
+            // Each sweep costs a ticket, which this resource stands for.
             new(suppress_boost, request.Sweeps, KQ_AccountCtrl.NotEnoughTickets),
             new(adv_point, adventurePoints, KQ_AccountCtrl.NotEnoughPoints),
             new(gold, consumableCount * KQ_StageConsumables.m_iPrice, KQ_AccountCtrl.NotEnoughGoldToStart),

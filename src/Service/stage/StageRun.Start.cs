@@ -25,7 +25,7 @@ public sealed record RunRequest(
 public sealed partial class StageRun
 {
     /// <summary>How many times rarer each grade of drops is than the grade below.</summary>
-    private const int GradeRarity = 2;
+    private const int RarityFactorPerGrade = 2;
 
     /// <summary>Charges the price and starts a run, which replaces any other run of the account.</summary>
     /// <param name="terms">What the run promises. It is stored with the run, and <see cref="ReadTerms"/> returns
@@ -88,7 +88,7 @@ public sealed partial class StageRun
         int highest = Math.Max(0, stage.a_iDropGradeMAX - stage.a_iDropGradeMIN);
         int[] weights = new int[highest + 1];
         for (int index = 0; index <= highest; index++)
-            weights[index] = 100 * (int)Math.Pow(GradeRarity, highest - index);
+            weights[index] = 100 * (int)Math.Pow(RarityFactorPerGrade, highest - index);
 
         // The highest grade has the weight 100, so the bonus in per cent can be added to it.
         weights[highest] += RunLimits.GetEventBonusPercent(service, KQ_EventType.hottime_itemgraderate, service.Now);
@@ -126,10 +126,12 @@ public sealed partial class StageRun
     private static void RefundUnseen(Ledger ledger)
     {
         var db = ledger.Service.Db;
+
+        // An account has one run at a time, so its number is also that of the run.
         var prices = db.Query(
             $"""
-            SELECT type, amount FROM run_price JOIN stage_run ON account = run
-            WHERE account = {ledger.Account} AND NOT seen
+            SELECT run_price.type, run_price.amount FROM run_price JOIN stage_run ON stage_run.account = run_price.run
+            WHERE stage_run.account = {ledger.Account} AND NOT stage_run.seen
             """,
             row => (Type: row.Get<KQ_ResourceType>("type"), Amount: row.Long("amount"))
         );

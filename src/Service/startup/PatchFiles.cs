@@ -85,9 +85,9 @@ internal sealed class PatchFiles(string contentFolder)
         int largest = fileCount - 1;
         for (int returnedCount = 0; returnedCount < fileCount; returnedCount++)
         {
-            // If the files so far are smaller than as many average files, a large one comes next.
-            double sizeOfAverageFiles = totalSize * returnedCount / fileCount;
-            bool isLargeNext = returnedSize <= sizeOfAverageFiles;
+            // If the files so far are smaller than average, a large one comes next.
+            double expectedSize = totalSize * returnedCount / fileCount;
+            bool isLargeNext = returnedSize <= expectedSize;
             int next = isLargeNext ? largest-- : smallest++;
             returnedSize += filesBySize[next].Size;
             yield return filesBySize[next].File;

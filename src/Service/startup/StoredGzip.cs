@@ -51,7 +51,7 @@ internal static class StoredGzip
         {
             int count = source.ReadAtLeast(block.AsSpan(BlockHeaderSize), MaxBlockSize, throwOnEndOfStream: false);
 
-            // No empty block follows if the last one is full.
+            // The position shows the end of the file. The size of the block does not, because the last one can be full.
             isLastBlock = source.Position >= source.Length;
             WriteBlockHeader(block, count, isLastBlock);
 

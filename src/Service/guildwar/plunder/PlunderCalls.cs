@@ -93,8 +93,11 @@ public static class PlunderCalls
         return true;
     }
 
-    /// <summary>Deletes a player's grant once the player has entered the room.</summary>
-    public static void RemoveUsedGrant(Database db, long account, int side) =>
+    /// <summary>
+    /// Deletes the place that was reserved for a player, because the player has entered the room and takes up a place
+    /// there.
+    /// </summary>
+    public static void RemoveReservation(Database db, long account, int side) =>
         db.Execute($"DELETE FROM plunder_grant WHERE account = {account} AND side = {side} AND is_used");
 
     /// <summary>

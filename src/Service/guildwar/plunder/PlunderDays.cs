@@ -150,8 +150,10 @@ public static class PlunderDays
         {
             var room = PlunderRules.Of(service, world, side)?.Room;
             bool hasPlayers = room != null && room.Party.Count > 0;
-            bool isStanding = Cores.SecondsStanding(service, world, side) >= 0;
-            return Leagues.LeagueOfSide(side) == league && !hasPlayers && isStanding;
+
+            // The seconds are negative until a destroyed core returns.
+            bool isDestroyed = Cores.SecondsStanding(service, world, side) < 0;
+            return Leagues.LeagueOfSide(side) == league && !hasPlayers && !isDestroyed;
         }
     }
 
@@ -226,6 +228,7 @@ public static class PlunderDays
     /// </summary>
     private static void RewardBestGuild(LocalService service, Occurrence day, int guild)
     {
+        // Residents are simulated players, who need no reward.
         var players = service.Db.QueryColumn<long>(
             $"SELECT account FROM guild_member WHERE guild = {guild} AND account NOT IN (SELECT account FROM resident)"
         );

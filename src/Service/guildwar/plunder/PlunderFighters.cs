@@ -137,19 +137,19 @@ public static class PlunderFighters
     /// </summary>
     public static void PayRun(Ledger ledger)
     {
-        var (halcon, count) = SettleRun(ledger.Service, ledger.Account);
+        var (halconType, count) = SettleRun(ledger.Service, ledger.Account);
         if (count > 0)
-            ledger.Grant(halcon, count);
+            ledger.Grant(halconType, count);
     }
 
     /// <summary>Does the same as <see cref="PayRun"/>, for players who get no reply that tells them of it.</summary>
     private static void PayRunByMail(LocalService service, long account)
     {
-        var (halcon, count) = SettleRun(service, account);
+        var (halconType, count) = SettleRun(service, account);
         if (count == 0)
             return;
 
-        var mail = new Mail("text_key_mail_plunder_spoils", halcon, count);
+        var mail = new Mail("text_key_mail_plunder_spoils", halconType, count);
         new Ledger(service, account, LedgerReason).SendMailAndNotify(mail);
     }
 
@@ -158,9 +158,9 @@ public static class PlunderFighters
     /// that the player has earned as paid, and returns them for the caller to pay. If the run was settled before, their
     /// number is 0.
     /// </summary>
-    private static (KQ_ResourceType Type, int Count) SettleRun(LocalService service, long account)
+    private static (KQ_ResourceType HalconType, int Count) SettleRun(LocalService service, long account)
     {
-        var (guildId, halcon, unpaidHalcons) = service
+        var (guildId, halconType, unpaidHalcons) = service
             .Db.Query($"SELECT * FROM plunder_fighter WHERE account = {account}", row =>
                 (row.Int("guild"), row.Get<KQ_ResourceType>("owed_type"), row.Int("owed"))
             )
@@ -171,7 +171,7 @@ public static class PlunderFighters
         service.Db.Execute($"UPDATE plunder_fighter SET owed = 0 WHERE account = {account}");
         int honour = KQ_GuildChartDataMgr.m_dicExpMethodDATA[KQ_GuildMethodType.plunder];
         Guild.Find(service, guildId)?.AddHonour(account, honour);
-        return (halcon, unpaidHalcons);
+        return (halconType, unpaidHalcons);
     }
 
     /// <summary>

@@ -24,9 +24,9 @@ internal sealed class PlunderRules : RoomRules
     private static readonly TimeSpan FirstRaidDelay = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan RaidInterval = TimeSpan.FromSeconds(45);
 
-    // What has been considered for battle points since the core was last destroyed. Each player gets points for the
-    // same deed against the same target only once.
-    private readonly HashSet<(long Player, long Target, KQ_GuildTerritoryBasicType Deed)> countedDeeds = [];
+    // What players have done since the core was last destroyed. Each player gets points for the same deed against the
+    // same target only once.
+    private readonly HashSet<(long Player, long Target, KQ_GuildTerritoryBasicType Deed)> deedsOfThisFight = [];
 
     // The attackers who have entered since the core was last destroyed. Defenders get points only for these, as the
     // client shows it too.
@@ -103,10 +103,12 @@ internal sealed class PlunderRules : RoomRules
     [Receives]
     public static void SendGuildScore(RoomMember sender, CS_PLUNDERPOINT_REQ request)
     {
-        // This refuses players who are in no plunder.
+        // GetRules refuses players who are not in the room of a plunder.
         var service = sender.GetRules<PlunderRules>().Service;
-        var terms = PlunderTerms.Of(service, sender.Account);
-        var guild = terms != null ? Guild.Find(service, terms.GuildId) : Guild.FindByMember(service, sender.Account);
+
+        // When the plunder has ended, players may still be in the room, but their run counts no longer.
+        var run = PlunderTerms.Of(service, sender.Account);
+        var guild = run != null ? Guild.Find(service, run.GuildId) : Guild.FindByMember(service, sender.Account);
         var standing = Leagues.StandingOf(guild);
         sender.Connection.Send(
             new CS_PLUNDERPOINT_ACK
@@ -151,7 +153,7 @@ internal sealed class PlunderRules : RoomRules
         // Only players with a run for this room can enter.
         var terms = TermsOf(member.Account)!;
         member.Fighter.Team = terms.Team;
-        PlunderCalls.RemoveUsedGrant(Service.Db, member.Account, Side);
+        PlunderCalls.RemoveReservation(Service.Db, member.Account, Side);
         member.Connection.Send(WarState.CreateNotice(Service, CoreSeconds));
         if (!terms.IsAttacker)
             return;
@@ -170,7 +172,7 @@ internal sealed class PlunderRules : RoomRules
     {
         bool mayReturn = Room.Fight.Heroes.ContainsKey(member.Account);
         if (!mayReturn)
-            countedDeeds.RemoveWhere(deed => deed.Player == member.Account || deed.Target == member.Account);
+            deedsOfThisFight.RemoveWhere(deed => deed.Player == member.Account || deed.Target == member.Account);
     }
 
     /// <summary>Drops the clients' own counts of the damage to the core. The room sends its count instead.</summary>
@@ -186,6 +188,7 @@ internal sealed class PlunderRules : RoomRules
         if (request.m_btAction == KQ_DefendAction.Revival)
             return sender.Team == Defenders;
 
+        // The other rules only concern the hits of heroes. Monsters can hit everybody, and also the core.
         bool isHitByHero = request.m_btAction == KQ_DefendAction.Damage && request.m_btAttackTYPE == Character;
         if (!isHitByHero)
             return true;
@@ -259,8 +262,8 @@ internal sealed class PlunderRules : RoomRules
     /// </summary>
     private void DestroyCore(Fighter core, Fighter? killer)
     {
-        // Another fight begins with the next core. In each, players earn points only once for the same deed.
-        countedDeeds.Clear();
+        // Each core is a new fight, in which every deed earns points again.
+        deedsOfThisFight.Clear();
         intruders.Clear();
 
         // Clients ask for this notice as soon as they see the core die.
@@ -278,6 +281,8 @@ internal sealed class PlunderRules : RoomRules
             .OfType<PlunderTerms>()
             .Select(terms => terms.GuildId);
         Cores.Destroy(Service, Room.Key.World, Side, attackerGuilds);
+
+        // The timer that updates all cores must now run when this one returns.
         Cores.KeepUpdating(Service);
     }
 
@@ -321,7 +326,7 @@ internal sealed class PlunderRules : RoomRules
     /// </summary>
     private void EarnPoints(Fighter player, Fighter target, KQ_GuildTerritoryBasicType deed)
     {
-        bool isFirstTime = countedDeeds.Add((player.Id, target.Id, deed));
+        bool isFirstTime = deedsOfThisFight.Add((player.Id, target.Id, deed));
         bool countsNow = IsHero(target) || IsCoreStanding;
         if (!isFirstTime || !countsNow)
             return;

@@ -175,7 +175,7 @@ internal static class ArenaCalls
         var ledger = call.LedgerOf(hero.Account);
         if (!isPaid)
         {
-            bool isFree = TutorialProgress.BeginAndCheckIfFree(call, hero, TutorialProgress.Arena);
+            bool isFree = isTutorial && TutorialProgress.BeginAndCheckIfFree(call, hero, TutorialProgress.Arena);
             if (!isFree)
             {
                 var fee = GetFee(call, feeType);
@@ -273,7 +273,7 @@ internal static class ArenaCalls
     /// <summary>Opens a duel against an AI, and gives it the strength that suits the player.</summary>
     private static void StartAiDuel(Hero hero, Hero opponent, int duelSerial)
     {
-        var duel = new ArenaEntry(hero.Account, hero.Serial, duelSerial, opponent.Serial, IsLive: false);
+        var duel = new ArenaEntry(hero.Account, hero.Serial, duelSerial, opponent.Serial, IsAgainstPlayer: false);
         duel.Open(hero.Service);
 
         // The AI uses skills better than a new player. So it has none until the hero has won twice in a row.
@@ -289,7 +289,7 @@ internal static class ArenaCalls
             hero.Serial,
             ArenaEntry.TutorialSerial,
             Opponent: hero.Serial,
-            IsLive: false
+            IsAgainstPlayer: false
         );
         return entry.Open(call.Service);
     }

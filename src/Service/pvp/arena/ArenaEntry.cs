@@ -9,7 +9,7 @@ namespace Orvane.Service;
 /// <param name="Character">Serial of the player's hero.</param>
 /// <param name="Serial">Number of the duel. 0 for the duel of the tutorial, which gives no points.</param>
 /// <param name="Opponent">Serial of the opponent's hero.</param>
-/// <param name="IsLive">True if the opponent is a player, false for a hero that the client's AI plays.</param>
+/// <param name="IsAgainstPlayer">True if the opponent is a player, false for a hero that the client's AI plays.</param>
 /// <param name="PaidWith">What the player has paid the fee with, or null if they have not paid yet.</param>
 /// <param name="IsWon">Null until the duel is decided.</param>
 /// <param name="IsClosed">True if the rewards have been paid.</param>
@@ -23,7 +23,7 @@ internal sealed record ArenaEntry(
     long Character,
     int Serial,
     long Opponent,
-    bool IsLive,
+    bool IsAgainstPlayer,
     KQ_ShopPriceType? PaidWith = null,
     bool? IsWon = null,
     bool IsClosed = false,
@@ -121,7 +121,7 @@ internal sealed record ArenaEntry(
             $"""
             INSERT OR REPLACE INTO arena_entry
                 (account, character, serial, opponent, live, paid, won, settled, win_count, gain, kept, begun)
-            VALUES ({Account}, {Character}, {Serial}, {Opponent}, {IsLive}, {PaidWith}, {IsWon}, {IsClosed}, {WinCount},
+            VALUES ({Account}, {Character}, {Serial}, {Opponent}, {IsAgainstPlayer}, {PaidWith}, {IsWon}, {IsClosed}, {WinCount},
                 {GainedPoints}, {IsStreakKept}, {HasBegun})
             """
         );
@@ -135,7 +135,7 @@ internal sealed record ArenaEntry(
     public static void Decide(LocalService service, long account, int serial, bool isWon)
     {
         var entry = Find(service.Db, account);
-        bool isUndecided = entry is { IsLive: true, IsWon: null } && entry.Serial == serial;
+        bool isUndecided = entry is { IsAgainstPlayer: true, IsWon: null } && entry.Serial == serial;
         if (!isUndecided)
             return;
 
@@ -166,14 +166,14 @@ internal sealed record ArenaEntry(
     {
         var service = ledger.Service;
 
-        // The room usually closes a duel between two players itself. If the room is gone or the player has never
-        // entered it, the duel is closed here, as lost.
-        bool isStillFighting = IsLive && IsWon == null;
+        // The room closes a duel between two players, unless it is gone or this player has never entered it.
+        bool isStillFighting = IsAgainstPlayer && IsWon == null;
         var entryClosedByRoom = isStillFighting ? CloseInRoom(service) : null;
         if (entryClosedByRoom != null)
             return entryClosedByRoom;
 
-        bool isWon = IsWon ?? (claimsWin && !IsLive);
+        // If the room has not closed the duel, nobody has won, and it counts as lost.
+        bool isWon = IsWon ?? (claimsWin && !IsAgainstPlayer);
         var closedEntry = this with { IsWon = isWon, IsClosed = true };
         ledger.Grant(fame, closedEntry.GetReward(service, KQ_ShopGoodsType.FamePoint));
         ledger.Grant(hp_potion, closedEntry.GetReward(service, KQ_ShopGoodsType.potion));

@@ -61,9 +61,8 @@ internal sealed class Matchmaker(LocalService service)
 
         // If the duel has a room already, a new search means that the player has given that duel up.
         EndSearch(hero.Account);
-        var now = service.Clock.Elapsed;
-        var ownSeeker = new Seeker(hero.Account, hero.Serial, world, now);
-        var opponent = TakeWaitingOpponent(world, now);
+        var ownSeeker = new Seeker(hero.Account, hero.Serial, world, Since: service.Clock.Elapsed);
+        var opponent = TakeWaitingOpponent(world);
         if (opponent == null)
         {
             seekers.Add(ownSeeker);
@@ -79,9 +78,10 @@ internal sealed class Matchmaker(LocalService service)
     /// <summary>
     /// Returns a player of the world who waits for an opponent, and ends that search. Returns null if nobody waits.
     /// </summary>
-    private Seeker? TakeWaitingOpponent(int world, TimeSpan now)
+    private Seeker? TakeWaitingOpponent(int world)
     {
         // Clients repeat their search all the time, so an old one means that the player has stopped.
+        var now = service.Clock.Elapsed;
         seekers.RemoveAll(seeker => now - seeker.Since > Validity);
 
         // Only players who are connected can be told about the duel.
@@ -176,7 +176,8 @@ internal sealed class Matchmaker(LocalService service)
         foreach (var player in pairing.Players)
         {
             long opponent = pairing.OpponentOf(player.Account).Character;
-            new ArenaEntry(player.Account, player.Character, pairing.Serial, opponent, IsLive: true).Open(service);
+            var duel = new ArenaEntry(player.Account, player.Character, pairing.Serial, opponent, IsAgainstPlayer: true);
+            duel.Open(service);
         }
 
         var room = service.RoomServer.ReserveRoom(

@@ -269,8 +269,8 @@ internal sealed partial class FreeFightRules : RoomRules
     /// </summary>
     private void End()
     {
-        // An introduction describes a fighter's hero. Clients can only list the scores of heroes that they know, so
-        // those that they may not know yet are introduced first.
+        // An introduction describes a fighter's hero. Clients can only list the scores of heroes that they know, and
+        // may not know those of disconnected players.
         var introductions = CompleteIntroductions();
         IntroduceDisconnectedFighters(introductions);
 
@@ -278,7 +278,7 @@ internal sealed partial class FreeFightRules : RoomRules
         foreach (var record in scoreRecords)
             Room.Send(new CS_BROADCASTING(record));
 
-        // Players who come back later get the same records.
+        // Players who come back later may know none of the heroes, so they get all introductions.
         resultRecords = [.. introductions, .. scoreRecords];
         StoreRewards();
         Room.After(MeleeRules.TimeToLeave, () => MeleeRules.DisconnectAll(Room));
@@ -299,8 +299,8 @@ internal sealed partial class FreeFightRules : RoomRules
     }
 
     /// <summary>
-    /// Completes and returns the introduction of each fighter: the record with which a client has described its hero to
-    /// the others. What the hero did at that time is removed, and the number of kills becomes the final one.
+    /// Updates and returns the introduction of each fighter: the record with which a client has described its hero to
+    /// the others.
     /// </summary>
     private List<CC_ENTER> CompleteIntroductions()
     {
@@ -311,9 +311,13 @@ internal sealed partial class FreeFightRules : RoomRules
             if (introduction == null)
                 continue;
 
+            // The receivers must not introduce their own heroes in return.
             introduction.m_bReply = false;
+
+            // The hero must not repeat what it did when it was introduced.
             introduction.m_vTRIGGERs = [];
             introduction.m_vACTIONs = [];
+
             introduction.m_iKillCount = ScoreOf(fighter).Kills;
             introductions.Add(introduction);
         }
@@ -370,11 +374,12 @@ internal sealed partial class FreeFightRules : RoomRules
         var owner = Hero.FindById(Service, ScoreOf(Fighters[account]).Hero);
         bool hasNoMeleePoints = owner != null && MercenaryRecord.Load(owner).MeleePoints == 0;
 
-        // Players without melee points are usually new, and would die within seconds. So their bot keeps only one
-        // attack skill, the one that knocks down (TakeDown).
-        KQ_SkillGroup[] removedGroups = hasNoMeleePoints
-            ? [AirBorne, Stun, Linked_TakeDown, Linked_AirBorne, Linked_Stun, Active_Ancient]
-            : [Linked_Stun, Active_Ancient];
+        // Players without melee points are usually new, and would die within seconds. So the only attack skill that
+        // their bot keeps is TakeDown, which knocks down.
+        List<KQ_SkillGroup> removedGroups = [Linked_Stun, Active_Ancient];
+        if (hasNoMeleePoints)
+            removedGroups.AddRange([AirBorne, Stun, Linked_TakeDown, Linked_AirBorne]);
+
         bot.m_vSKILLs.RemoveAll(skill =>
         {
             var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, skill.m_iSkillID);

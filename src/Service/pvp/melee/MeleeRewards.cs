@@ -70,6 +70,8 @@ public static class MeleeRewards
         if (grade != null)
         {
             PayPoints(hero, grade);
+
+            // This sends by mail what the account has no room for.
             ledger.GrantInFull(grade.a_eRewardType01, grade.a_iRewardValue01, MailHeading);
         }
 

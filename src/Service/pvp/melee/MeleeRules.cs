@@ -74,9 +74,8 @@ internal sealed class MeleeRules : RoomRules
         if (record is not CC_MELEE_WATCH roleChange)
             return true;
 
+        // Players who begin to fight are not added here, because they also send a CC_ENTER.
         var role = (KQ_MeleeBattleType)roleChange.m_btMeleeBattleType;
-
-        // Players who begin to fight also send a CC_ENTER, which is counted above.
         if (role == KQ_MeleeBattleType.Watch)
             fighting.Remove(sender.Account);
         return role is KQ_MeleeBattleType.Watch or KQ_MeleeBattleType.Battle;
