@@ -72,7 +72,7 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
             .a_inst.GetRows<KQ_AutoSellData>(KQ_ChartType.AutoSell)
             .Select(vRow => vRow.a_eSellGrade);
         m_vGrades = [.. vGradesInTable.Append(m_eBelowGrade).Distinct()];
-        m_vBelowGrade.SetChoices(m_vGrades.Select(GetChoiceText), m_vGrades.IndexOf(m_eBelowGrade));
+        m_vBelowGrade.SetChoices(m_vGrades.Select(GetChoice), m_vGrades.IndexOf(m_eBelowGrade));
 
         // The last value of the enum only counts the others.
         var vConditions = Enum.GetValues<KQ_SellCondition>().SkipLast(1);
@@ -112,9 +112,10 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
     public void DoClose() => CurrentScreen?.CloseSuppressionAutoSellSetPopupUI();
 
     /// <summary>
-    /// Returns the text of a grade in the drop-down list, such as "Rare and below", or the text key of "Off".
+    /// Returns a choice of the drop-down list, which accepts texts and text keys. For a grade, this is a text, such as
+    /// "Rare and below". For none, it is the text key of "Off".
     /// </summary>
-    private static string GetChoiceText(KQ_ItemGradeType eGrade)
+    private static string GetChoice(KQ_ItemGradeType eGrade)
     {
         if (eGrade == KQ_ItemGradeType.none)
             return "text_key_ui_key_no_use";

@@ -131,6 +131,8 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     {
         bool isTopGrade = vItem.a_eGrade >= KQ_ItemGradeType.imperishability;
         bool isMaxLevel = vItem.a_iUpgrade >= vItem.a_iMaxUpgrade;
+
+        // Items of the top grade can be combined at any level.
         bool isBelowRequiredLevel = !isTopGrade && vItem.a_iUpgrade < Smithing.BaseMaxLevel;
         switch (eType)
         {
@@ -366,10 +368,10 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         }
 
         // Combining and transcending need a second item. Without one, the keyboard focus starts at another button.
-        SetMinorWithoutSecondItem(KQ_SmithType.mix, KQ_InventoryUI.KQ_InventoryType.mix);
-        SetMinorWithoutSecondItem(KQ_SmithType.trans, KQ_InventoryUI.KQ_InventoryType.transcend);
+        AvoidFocusWithoutSecondItem(KQ_SmithType.mix, KQ_InventoryUI.KQ_InventoryType.mix);
+        AvoidFocusWithoutSecondItem(KQ_SmithType.trans, KQ_InventoryUI.KQ_InventoryType.transcend);
 
-        void SetMinorWithoutSecondItem(KQ_SmithType eButton, KQ_InventoryUI.KQ_InventoryType eMode)
+        void AvoidFocusWithoutSecondItem(KQ_SmithType eButton, KQ_InventoryUI.KQ_InventoryType eMode)
         {
             bool hasSecondItem = KQ_InventoryUI.Current?.HasMaterialFor(eMode, vItem) == true;
             m_vSmithBtnSet[(int)eButton].Owner.Get<FocusOrder>()!.IsMinor = !hasSecondItem;

@@ -64,20 +64,20 @@ public partial class KQ_AccountCtrl
     public void OnAPI_LOAD_SHOP(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         var vShop = KQ_ShopMGR.a_inst;
-        bool isLoaded =
-            IsValidReply(vRESULT, bERROR) && GetResultCode(vRESULT) == 0 && vShop.LoadShopData(vRESULT["table1"]);
-        if (vRESULT == null || !isLoaded)
+        if (!IsValidReply(vRESULT, bERROR) || GetResultCode(vRESULT) != 0 || !vShop.LoadShopData(vRESULT["table1"]))
         {
             RetryLOAD(ConnectError, STEP.API_LOAD_SHOP);
             return;
         }
 
         var vEarlierPurchases = vRESULT.Rows("table2");
+        var vRandomAmounts = vRESULT.Rows("table3");
         var vDailyDungeonPrices = vRESULT.Rows("table4");
+        var vTabs = vRESULT["table5"];
         vShop.LoadShopInst(vEarlierPurchases);
-        vShop.LoadShopGambleData(vRESULT.Rows("table3"));
+        vShop.LoadShopGambleData(vRandomAmounts);
         vShop.LoadShopDayliInsertCost(vDailyDungeonPrices);
-        vShop.LoadShopTabData(vRESULT["table5"]);
+        vShop.LoadShopTabData(vTabs);
         m_eSTEP = STEP.Completed;
     }
 
@@ -94,21 +94,23 @@ public partial class KQ_AccountCtrl
     /// <summary>Adds what the player has bought to the account, and counts the purchase for missions.</summary>
     private void ApplyPurchase(JsonNode vReply)
     {
-        // The popup that opens next shows what these two lists contain. The next steps read them from the reply.
-        var vShop = KQ_ShopMGR.a_inst;
-        var vSerials = vShop.a_vPurchaseGearGUID;
-        vSerials.Clear();
-        vShop.a_vRandResourceItem.Clear();
-
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+        var vShop = KQ_ShopMGR.a_inst;
         vShop.LoadShopInst(vReply.Rows("table2"));
-        vSerials.AddRange(AddBoughtItems(vReply["table3"]));
+
+        // The popup that opens next shows the items of one list and the resources of another. Purchases only have
+        // items, but the last reward of a mission may have left a resource.
+        vShop.a_vRandResourceItem.Clear();
+        var vItemSerials = vShop.a_vPurchaseGearGUID;
+        vItemSerials.Clear();
+        vItemSerials.AddRange(AddBoughtItems(vReply["table3"]));
 
         // The shop sells gear only as random draws.
         if (m_vBoughtGoods?.a_eTabType == KQ_ShopTabType.gear)
-            CountDrawnItems(vSerials.Count, isPaidWithOdin: m_vBoughtGoods.a_ePriceType == KQ_ShopPriceType.odin);
+            CountDrawnItems(vItemSerials.Count, isPaidWithOdin: m_vBoughtGoods.a_ePriceType == KQ_ShopPriceType.odin);
 
-        ShowGuaranteedGradeLast(vSerials);
+        // One item of a large draw has a guaranteed grade. The player turns its card last.
+        ShowGuaranteedGradeLast(vItemSerials);
 
         // Packages are sent by mail. A hint at the mail button says so, as for the mail that a new level brings.
         if (vReply.Rows("table4") is [var vMail, ..])
@@ -131,8 +133,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// In a large draw, the first item has the guaranteed grade. It changes places with the last one, so that the
-    /// player turns its card last.
+    /// In a large draw, the first item has the guaranteed grade. This lets it change places with the last one, so that
+    /// the player turns its card last.
     /// </summary>
     private static void ShowGuaranteedGradeLast(List<long> vSerials)
     {

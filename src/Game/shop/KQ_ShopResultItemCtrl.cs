@@ -228,20 +228,18 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         ExecDelegates(a_vCloseEvents);
     }
 
-    /// <summary>
-    /// Called when the popup has closed. The mailbox then lists what else was claimed, and after a purchase the game
-    /// may suggest to equip a new item.
-    /// </summary>
+    /// <summary>Called when the popup has closed.</summary>
     public void OnMessageBox()
     {
         switch (m_eCurrentRewardType)
         {
             case KQ_RewardType.Mail:
-                // This lists what was claimed, for the message that the mailbox shows next.
+                // The mailbox says what the player has claimed. Despite its name, the first call writes that text.
                 KQ_MailMGR.a_inst.ResetGetRewardApiResult();
                 a_vMailCtrl.OrNull()?.OnGetMailRewardComplete();
                 break;
             case KQ_RewardType.Shop:
+                // If a new item is better than the equipped one, this suggests to equip it.
                 KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl();
                 break;
         }

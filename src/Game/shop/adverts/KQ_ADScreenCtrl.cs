@@ -33,15 +33,14 @@ public class KQ_ADScreenCtrl : KQ_Component
         var vOthers = vITEMs.Except(vPages).Where(IsAvailable).ToList();
         vPages.AddRange(Shuffle(vOthers));
 
-        foreach (var vUnused in vITEMs.Except(vPages))
-            vUnused.a_vTexture.OrNull()?.Destroy();
+        var vHidden = vITEMs.Except(vPages);
+        foreach (var vItem in vHidden)
+            vItem.a_vTexture.OrNull()?.Destroy();
 
-        foreach (var vPage in vPages.Where(vItem => vItem.a_vTexture.Exists()))
+        foreach (var vItem in vPages)
         {
-            KQ_UIBase
-                .a_vCurrentUI.OrNull()
-                ?.AddItem<KQ_ADScreenItemCtrl>(KQ_Constant.m_strADScreenItem, m_vStrip.m_vPages.Owner)
-                ?.ResetITEM(vPage.a_vDATA, vPage.a_vTexture!);
+            if (vItem.a_vTexture.Exists())
+                AddPage(vItem.a_vDATA, vItem.a_vTexture);
         }
     }
 
@@ -68,6 +67,12 @@ public class KQ_ADScreenCtrl : KQ_Component
     {
         base.OnCreate();
         m_vStrip.m_vScroll.DragFinished.Add(new Callback(this, nameof(OnDragFinish)));
+    }
+
+    private void AddPage(KQ_WebDownData vDATA, Texture vPicture)
+    {
+        var vPage = CurrentScreen?.AddItem<KQ_ADScreenItemCtrl>(KQ_Constant.m_strADScreenItem, m_vStrip.m_vPages.Owner);
+        vPage?.ResetITEM(vDATA, vPicture);
     }
 
     private static List<KQ_ADScreenItemDATA> Shuffle(List<KQ_ADScreenItemDATA> vItems)
@@ -108,7 +113,6 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
     /// <summary>Called by a click on the picture. The popup stays on this page until the player has answered.</summary>
     public void OnClickITEM(KQ_SceneLoader vBookLoader, KQ_SceneLoader vShopLoader)
     {
-        PauseADScroll(true);
         var (strQuestionKey, onYes) = m_vDATA.a_eType switch
         {
             town_popup => (
@@ -129,6 +133,7 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
         if (strQuestionKey == null)
             return;
 
+        PauseADScroll(true);
         CurrentScreen?.AskToConfirm(
             Localization.Get(strQuestionKey),
             onYes,

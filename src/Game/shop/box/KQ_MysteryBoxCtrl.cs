@@ -268,12 +268,11 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
             return;
         }
 
-        // Slots and delays have been put into a random order.
-        int iSlot = m_vRandomPOSs[m_iFakeIndex];
-        int iDelay = m_vRandomDELAYs[m_iFakeIndex];
-        float fDelay = m_vFakeDELAYs.ElementAtOrDefault(iDelay);
+        // The two random lists contain indices: one those of the slots, the other those of the delays.
+        var vSlot = m_vSlots[m_vRandomPOSs[m_iFakeIndex]];
+        float fDelay = m_vFakeDELAYs.ElementAtOrDefault(m_vRandomDELAYs[m_iFakeIndex]);
         m_iFakeIndex++;
-        Start(DropFake(m_vSlots[iSlot].m_vFakeTween, fDelay));
+        Start(DropFake(vSlot.m_vFakeTween, fDelay));
     }
 
     /// <summary>
@@ -332,13 +331,19 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         m_vOdinGuard.Enabled = isPriceInOdin;
     }
 
-    /// <summary>Shows what the player has, and what the next box costs.</summary>
+    /// <summary>
+    /// Shows how much odin and how many keys the player has, and what the next box costs. Also updates the button that
+    /// opens this box.
+    /// </summary>
     public void ResetPriceLabel()
     {
         UpdateOpenAnotherButton();
-        m_vPriceIcon.ShowOnly((int)PriceType);
+
+        // ResetWealthK shows a million or more in thousands (K).
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Odin), Account.a_lOdin);
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Key), KeyCount);
+
+        m_vPriceIcon.ShowOnly((int)PriceType);
         if (FindShopEntry(PriceType) is { } vEntry)
         {
             ResetFormatKEY(
@@ -393,7 +398,8 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         CurrentScreen?.DestroyUI(Owner);
         CurrentScreen?.HideMenu(bHide: false);
 
-        // If the box could not be opened, a message says why. The suggestion must not cover it.
+        // After the show, the step is None again. If the box could not be opened, it is not, and a message says why.
+        // The suggestion must not cover this message.
         bool isShowOver = m_eSTEP == STEP.None;
         if (isShowOver)
             KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl();

@@ -111,7 +111,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     /// Text key of what the player has not enough of, or null if they can pay. Prices in dungeon keys are checked only
     /// by the service.
     /// </summary>
-    private string? ShortageKey =>
+    private string? ShortageTextKey =>
         Goods.a_ePriceType switch
         {
             KQ_ShopPriceType.gold when Account.a_lGold < Goods.a_iPriceValue => "text_key_ui_gold_shortage",
@@ -123,13 +123,13 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         };
 
     /// <summary>Number of days for which a package is still active. 0 for other entries.</summary>
-    private int DaysLeft => Goods.a_iGroupID >= 1 ? a_vShopItem!.a_iDailyBuyCount : 0;
+    private int PackageDaysLeft => Goods.a_iGroupID >= 1 ? a_vShopItem!.a_iDailyBuyCount : 0;
 
     /// <summary>
     /// Number of purchases that count for the limit of an entry that can be bought now. Players who reach the limit get
     /// a time until which they have to wait. After it, the old purchases no longer count.
     /// </summary>
-    private int PurchasesSinceWait
+    private int PurchasesInPeriod
     {
         get
         {
@@ -207,14 +207,14 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             return;
 
         m_vPrice.Text = $" {InsertComma(FieldText.Format(Goods.a_iPriceValue))}";
-        if (ShortageKey != null)
+        if (ShortageTextKey != null)
             m_vPrice.Colour = Theme.Colours["danger"];
         else
             m_vPrice.Colour = IsOnSale ? m_vEventLabelColor : Theme.Colours["text1"];
     }
 
     /// <summary>The card is shown again when the player can pay the price, or no longer can.</summary>
-    public void AddShownValues(ref StateHash hash) => hash.Add(a_vShopItem != null && ShortageKey != null);
+    public void AddShownValues(ref StateHash hash) => hash.Add(a_vShopItem != null && ShortageTextKey != null);
 
     public void Redraw() => ResetITEM(a_vShopItem);
 
@@ -248,15 +248,18 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     /// </summary>
     private void ShowMessageInsteadOfPrice(bool isFree, bool isWaiting)
     {
-        m_vMessageSet.OrNull()?.SetActive(isFree || isWaiting);
+        bool isShown = isFree || isWaiting;
+        m_vMessageSet.OrNull()?.SetActive(isShown);
+        var vCountdown = m_vMessage.OrNull()?.Owner.Get<CountdownLabel>();
+        vCountdown?.Stop();
+        if (!isShown)
+            return;
 
         // The first line says "Free" or "Claimed".
         m_vFree.OrNull()?.Owner.Get<Label>()?.Colour = Theme.Colours[isFree ? "accentInk" : "text3"];
         ResetLocalizeKEY(m_vFree, isFree ? FreeKey : ClaimedKey);
 
         // The second line counts down, or says that the player can get the entry now.
-        var vCountdown = m_vMessage.OrNull()?.Owner.Get<CountdownLabel>();
-        vCountdown?.Stop();
         if (isWaiting)
             vCountdown?.RunUntil(a_vShopItem!.a_dtEnableBuyTime);
         else
@@ -357,15 +360,15 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             return;
 
         // A player who has the package already should not be asked to buy odin for it.
-        if (DaysLeft >= 1)
+        if (PackageDaysLeft >= 1)
         {
-            vScreen.ShowBriefMessage(Localization.Format("text_key_daily_package_remain", DaysLeft));
+            vScreen.ShowBriefMessage(Localization.Format("text_key_daily_package_remain", PackageDaysLeft));
             return;
         }
 
-        if (ShortageKey != null)
+        if (ShortageTextKey != null)
         {
-            ShowShortage(vScreen, ShortageKey);
+            ShowShortage(vScreen, ShortageTextKey);
             return;
         }
 
@@ -406,7 +409,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     {
         if (Goods.a_ePriceType != KQ_ShopPriceType.odin)
         {
-            // This message leads nowhere, but an earlier one may have requested a tab.
+            // This message opens no tab, so forget the tab that an earlier message may have requested.
             ForgetRequestedTab();
             vScreen.ShowBriefMessage(Localization.Get(strKEY));
             return;
@@ -430,9 +433,9 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     /// <param name="bPriced">True if the entry has a price and can be bought now.</param>
     private void ResetLimit(bool bPriced)
     {
-        if (DaysLeft >= 1)
+        if (PackageDaysLeft >= 1)
         {
-            ShowText(m_vLimitLabel, bShown: true, "text_key_shop_days_left", DaysLeft);
+            ShowText(m_vLimitLabel, bShown: true, "text_key_shop_days_left", PackageDaysLeft);
             return;
         }
 
@@ -443,7 +446,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         }
 
         bool hasLimit = bPriced && Goods.a_iDailyLimit > 0;
-        int iLeft = Goods.a_iDailyLimit - PurchasesSinceWait;
+        int iLeft = Goods.a_iDailyLimit - PurchasesInPeriod;
         ShowText(m_vLimitLabel, hasLimit, "text_key_shop_left", iLeft, Goods.a_iDailyLimit);
     }
 

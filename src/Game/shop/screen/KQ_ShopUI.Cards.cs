@@ -52,8 +52,7 @@ public partial class KQ_ShopUI
     /// <summary>Creates the pages of the packages again.</summary>
     private void ResetPackages()
     {
-        // The shop counts how often it has loaded its entries. After the next time, the numbers differ, and the screen
-        // creates the pages again.
+        // Redraw compares this with LoadCount to notice that the entries have been loaded again.
         m_iShownLoad = Shop.LoadCount;
 
         m_vPackageStrip.Clear();
@@ -123,7 +122,7 @@ public partial class KQ_ShopUI
         float fTotalWidth = MathF.Max(fPanelWidth, fCellWidth * vCards.Count - CardGap);
 
         m_vGrid.Cell = m_vGrid.Cell with { X = fCellWidth };
-        m_vGrid.Owner.Get<Widget>()!.Size = m_vGrid.Cell with { X = fTotalWidth };
+        m_vGrid.Owner.Get<Widget>()!.Size = new Vector2(fTotalWidth, m_vGrid.Cell.Y);
         foreach (var vCard in vCards)
         {
             var vWidget = vCard.Get<Widget>()!;

@@ -215,11 +215,12 @@ public partial class KQ_ShopUI : KQ_UIBase
         ResetCards();
         if (m_eType == KQ_ShopTabType.gear)
         {
+            // Gear has no callback, because the player buys it without a popup.
             KQ_ShopResultItemCtrl.Open(KQ_RewardType.Shop, SHOW_ACTION_TYPE.Pick, Shop.a_vPurchaseGearGUID.Count);
             return;
         }
 
-        // The callback closes the popup in which the player has chosen what to buy. There is none for gear.
+        // The callback closes the popup in which the player has chosen what to buy.
         Sounds.Play("ui_coin");
         ExecDelegate(onFinish);
 
@@ -382,7 +383,8 @@ public partial class KQ_ShopUI : KQ_UIBase
         ResetPackages();
         OpenRequestedTab();
 
-        // Another screen may have requested a package. Its page opens now, and the request counts only once.
+        // If another screen has requested a package, ChangeSelectBanner turns to its page. The request counts only
+        // once.
         ChangeSelectBanner(Shop.a_iShopPakegeIndex);
         Shop.a_iShopPakegeIndex = -1;
         ResetTabMarks();

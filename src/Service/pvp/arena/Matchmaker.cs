@@ -176,7 +176,13 @@ internal sealed class Matchmaker(LocalService service)
         foreach (var player in pairing.Players)
         {
             long opponent = pairing.OpponentOf(player.Account).Character;
-            var duel = new ArenaEntry(player.Account, player.Character, pairing.Serial, opponent, IsAgainstPlayer: true);
+            var duel = new ArenaEntry(
+                player.Account,
+                player.Character,
+                pairing.Serial,
+                opponent,
+                IsAgainstPlayer: true
+            );
             duel.Open(service);
         }
 
