@@ -28,9 +28,9 @@ public partial class KQ_MercenaryExpData : KQ_ChartData
     }
 
     /// <summary>
-    /// Returns the points for a hit on a boss, or 0 if the player has had them. Each boss is worth more than all bosses
-    /// before it together, for example 5, 10, 20 and 40 points. So players who have fewer points than a boss is worth
-    /// have not had its points yet.
+    /// Returns the points for a hit on a boss, or 0 if the player already has them. Each boss is worth more than all
+    /// bosses before it together, for example 5, 10, 20 and 40 points. So a player who has fewer points than a boss is
+    /// worth does not have its points yet.
     /// </summary>
     /// <param name="iEarned">The points that the player has earned in this stage so far.</param>
     public int GainOfHit(int iEarned, int iBossIndex)

@@ -234,7 +234,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         switch (m_eCurrentRewardType)
         {
             case KQ_RewardType.Mail:
-                // The mailbox says what the player has claimed. Despite its name, the first call writes that text.
+                // The mailbox says next what the player has claimed. ResetGetRewardApiResult writes that text.
                 KQ_MailMGR.a_inst.ResetGetRewardApiResult();
                 a_vMailCtrl.OrNull()?.OnGetMailRewardComplete();
                 break;

@@ -208,7 +208,7 @@ public static class MercenaryPoints
     /// </summary>
     private static void AddResidentPoints(Hero hero, KQ_MercenaryKindType kind, int place)
     {
-        // The first day of the week counts at once. Without any points, the residents would be missing in the ranking.
+        // The first day of the week counts at once. Residents without points would be missing from the ranking.
         var now = hero.Service.Now;
         int daysSinceWeekStart = (now - ResetSchedule.StartOfWeek(now)).Days;
         int dailyPoints = DailyPointsOfResident(kind, place);

@@ -196,6 +196,7 @@ public static class Veterans
         foreach (var skill in record.a_dicSKILLs.Values)
         {
             var row = skill.a_vCharSkillData!;
+
             // Heroes get the skills of the ancient force from their gear.
             if (row.a_bOfAncientForce || row.a_iCanLearnLevel > record.a_iLevel)
                 continue;

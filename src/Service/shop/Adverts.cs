@@ -84,7 +84,8 @@ internal static class Adverts
     }
 
     /// <summary>
-    /// Returns true if the player has first loaded an advertisement after their last login, or loads it now.
+    /// Returns true if the player had not loaded the advertisement before their last login. Also stores when they load
+    /// it for the first time.
     /// </summary>
     private static bool IsNewSinceLogin(WebCall call, long account, Advert advert)
     {

@@ -35,7 +35,7 @@ internal static class ShopCalls
         var purchases = PurchaseHistory.Load(call.Db, account);
         SaveShownPrices(call.Db, account, rows, sale);
 
-        // Each row of goods names the package that it belongs to, if that gives goods every day.
+        // If goods belong to a package that gives some every day, their row names this package.
         var idsOfDailyPackages = rows.Where(row => row.Days > 0).Select(row => row.Id).ToHashSet();
         var goodsRows = rows.Select(row =>
             CreateGoodsRow(purchases.Get(row), idsOfDailyPackages, Catalogue.PercentOff(row, sale))

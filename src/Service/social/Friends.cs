@@ -241,7 +241,8 @@ public static class Friends
             PersonalNotices.Send(service, receiver, notice);
         }
 
-        // The stored reply may be a list of friends, which is now out of date.
+        // If the receiver's client repeats its last call, it must not get a stored list of friends, which may now be
+        // out of date.
         StoredReplies.ForgetLastReply(service.Db, receiver);
     }
 

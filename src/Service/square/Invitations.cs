@@ -35,7 +35,7 @@ internal static class Invitations
         if (wasInvited && now - lastInvitation.At < MinTimeBetweenInvitations)
             return;
 
-        // The guest is serving another player as a mercenary.
+        // Mercenaries stay with the player whom they serve.
         if (IsHiredByAnotherHost(sender, guest.Account))
         {
             ReportUnreachable(sender, guest);
@@ -90,8 +90,8 @@ internal static class Invitations
         GetStoredInvitations(service).ContainsKey((host, guest));
 
     /// <summary>
-    /// Tells the sender that the guest could not be reached. For the client, an invitation from the player to
-    /// themselves means that.
+    /// Tells the sender that the guest could not be reached. The client says so when it gets an invitation from its own
+    /// player.
     /// </summary>
     private static void ReportUnreachable(RoomMember sender, RoomMember guest) =>
         sender.Connection.Send(new CS_FRIENDINVITE_ACK { strName = guest.Pass.Nickname, lFriendID = sender.Account });

@@ -49,8 +49,8 @@ internal static class FieldCalls
         long ownedGold = ledger.AmountOf(KQ_ResourceType.gold);
         Refusal.ThrowUnless(reportedExperience >= hero.Experience && reportedGold >= ownedGold);
 
-        // The intro, the first fight of an account, begins without a call. Its run starts here. If the account has
-        // cleared the intro before, this returns null: without a run, there is nothing to pay.
+        // The intro, the first fight of an account, begins without a call, so its run starts here. StartIntro returns
+        // null if the account has cleared the intro. Then there is no fight to pay for.
         run ??= StageCalls.StartIntro(hero);
         if (run == null)
             return;

@@ -118,7 +118,7 @@ internal sealed class RunDrops(StageRun run)
         if (run.HasPlayerLeft)
             return 0;
 
-        // In a field, items can only drop once a minute.
+        // In a field, RunLimits only allows one drop a minute.
         var item = TryCreateItem(drop, LoadUnusedGrades());
         bool isWithinLimit = item != null && RunLimits.TryAddDrop(run);
         if (item == null || !isWithinLimit)

@@ -131,7 +131,7 @@ internal static class StageCalls
         long adventurePoints = isFree ? 0 : stage.a_lUseAdventurePoint * runs;
         return
         [
-            // Each sweep costs a ticket, which this resource stands for.
+            // suppress_boost is the ticket that each sweep costs.
             new(suppress_boost, request.Sweeps, KQ_AccountCtrl.NotEnoughTickets),
             new(adv_point, adventurePoints, KQ_AccountCtrl.NotEnoughPoints),
             new(gold, consumableCount * KQ_StageConsumables.m_iPrice, KQ_AccountCtrl.NotEnoughGoldToStart),

@@ -127,7 +127,7 @@ public sealed partial class StageRun
     {
         var db = ledger.Service.Db;
 
-        // An account has one run at a time, so its number is also that of the run.
+        // An account has one run at a time, so the run has the number of its account.
         var prices = db.Query(
             $"""
             SELECT run_price.type, run_price.amount FROM run_price JOIN stage_run ON stage_run.account = run_price.run

@@ -126,7 +126,7 @@ public sealed partial class StageRun
         if (run.Stage.a_eType == KQ_StageType.mission)
             return;
 
-        // An account has one run at a time, so its number is also that of the run.
+        // An account has one run at a time, so the run has the number of its account.
         service.Db.Execute($"DELETE FROM stage_drop WHERE run = {account}");
         service.Db.Execute(
             $"""

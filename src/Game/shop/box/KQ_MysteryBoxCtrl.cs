@@ -268,7 +268,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
             return;
         }
 
-        // The two random lists contain indices: one those of the slots, the other those of the delays.
+        // m_vRandomPOSs has the positions in m_vSlots in a random order, and m_vRandomDELAYs those in m_vFakeDELAYs.
         var vSlot = m_vSlots[m_vRandomPOSs[m_iFakeIndex]];
         float fDelay = m_vFakeDELAYs.ElementAtOrDefault(m_vRandomDELAYs[m_iFakeIndex]);
         m_iFakeIndex++;
@@ -398,8 +398,8 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         CurrentScreen?.DestroyUI(Owner);
         CurrentScreen?.HideMenu(bHide: false);
 
-        // After the show, the step is None again. If the box could not be opened, it is not, and a message says why.
-        // The suggestion must not cover this message.
+        // After the show, the step is None again. Otherwise the box could not be opened, and a message says why. The
+        // suggestion must not cover it.
         bool isShowOver = m_eSTEP == STEP.None;
         if (isShowOver)
             KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl();

@@ -106,7 +106,8 @@ internal sealed class PlunderRules : RoomRules
         // GetRules refuses players who are not in the room of a plunder.
         var service = sender.GetRules<PlunderRules>().Service;
 
-        // When the plunder has ended, players may still be in the room, but their run counts no longer.
+        // After the end of the plunder, players can still be in its room without a run. They get the score of their
+        // present guild.
         var run = PlunderTerms.Of(service, sender.Account);
         var guild = run != null ? Guild.Find(service, run.GuildId) : Guild.FindByMember(service, sender.Account);
         var standing = Leagues.StandingOf(guild);
