@@ -148,8 +148,8 @@ public static class Friends
     }
 
     /// <summary>
-    /// Ends a friendship. Players can do so a few times a day, and only a day after the friendship began. Returns an
-    /// error code or <see cref="NoError"/>.
+    /// Ends a friendship that is at least a day old. Players can do so a few times a day. Returns an error code or
+    /// <see cref="NoError"/>.
     /// </summary>
     private static int EndFriendship(WebCall call, long own, long friend)
     {

@@ -35,7 +35,7 @@ internal static class Invitations
         if (wasInvited && now - lastInvitation.At < MinTimeBetweenInvitations)
             return;
 
-        // Mercenaries stay with the player whom they serve.
+        // A mercenary follows the first invitation, so others have to wait a moment.
         if (IsHiredByAnotherHost(sender, guest.Account))
         {
             ReportUnreachable(sender, guest);

@@ -113,6 +113,7 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
     /// <summary>Called by a click on the picture. The popup stays on this page until the player has answered.</summary>
     public void OnClickITEM(KQ_SceneLoader vBookLoader, KQ_SceneLoader vShopLoader)
     {
+        PauseADScroll(true);
         var (strQuestionKey, onYes) = m_vDATA.a_eType switch
         {
             town_popup => (
@@ -133,7 +134,6 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
         if (strQuestionKey == null)
             return;
 
-        PauseADScroll(true);
         CurrentScreen?.AskToConfirm(
             Localization.Get(strQuestionKey),
             onYes,

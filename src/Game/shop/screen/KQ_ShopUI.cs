@@ -215,7 +215,7 @@ public partial class KQ_ShopUI : KQ_UIBase
         ResetCards();
         if (m_eType == KQ_ShopTabType.gear)
         {
-            // Gear has no callback, because the player buys it without a popup.
+            // Gear has no callback, because it is not chosen in a popup.
             KQ_ShopResultItemCtrl.Open(KQ_RewardType.Shop, SHOW_ACTION_TYPE.Pick, Shop.a_vPurchaseGearGUID.Count);
             return;
         }

@@ -94,10 +94,10 @@ public static class PlunderCalls
     }
 
     /// <summary>
-    /// Deletes the place that was reserved for a player, because the player has entered the room and takes up a place
-    /// there.
+    /// Deletes the grant of a player who has entered the room. Otherwise it would keep the place for a few minutes,
+    /// even if the player leaves.
     /// </summary>
-    public static void RemoveReservation(Database db, long account, int side) =>
+    public static void RemoveUsedGrant(Database db, long account, int side) =>
         db.Execute($"DELETE FROM plunder_grant WHERE account = {account} AND side = {side} AND is_used");
 
     /// <summary>

@@ -106,10 +106,10 @@ internal sealed class PlunderRules : RoomRules
         // GetRules refuses players who are not in the room of a plunder.
         var service = sender.GetRules<PlunderRules>().Service;
 
-        // After the end of the plunder, players can still be in its room without a run. They get the score of their
+        // The terms of a run end with the plunder. Players who are still in the room then get the score of their
         // present guild.
-        var run = PlunderTerms.Of(service, sender.Account);
-        var guild = run != null ? Guild.Find(service, run.GuildId) : Guild.FindByMember(service, sender.Account);
+        var terms = PlunderTerms.Of(service, sender.Account);
+        var guild = terms != null ? Guild.Find(service, terms.GuildId) : Guild.FindByMember(service, sender.Account);
         var standing = Leagues.StandingOf(guild);
         sender.Connection.Send(
             new CS_PLUNDERPOINT_ACK
@@ -154,7 +154,7 @@ internal sealed class PlunderRules : RoomRules
         // Only players with a run for this room can enter.
         var terms = TermsOf(member.Account)!;
         member.Fighter.Team = terms.Team;
-        PlunderCalls.RemoveReservation(Service.Db, member.Account, Side);
+        PlunderCalls.RemoveUsedGrant(Service.Db, member.Account, Side);
         member.Connection.Send(WarState.CreateNotice(Service, CoreSeconds));
         if (!terms.IsAttacker)
             return;
@@ -283,7 +283,7 @@ internal sealed class PlunderRules : RoomRules
             .Select(terms => terms.GuildId);
         Cores.Destroy(Service, Room.Key.World, Side, attackerGuilds);
 
-        // The timer that updates all cores must now run when this one returns.
+        // The timer for the next update may have to run earlier now, because this core returns.
         Cores.KeepUpdating(Service);
     }
 
