@@ -56,6 +56,8 @@ public partial class KQ_InventoryUI
             if (a_vCharacterDB?.GetGearItem(ePart) is { } vEquipped)
             {
                 vSlot.ShowEquipped(vEquipped, a_vCharacterDB);
+
+                // A click on the slot opens the details of this item.
                 vSlot.a_vItem = vEquipped;
             }
         }
@@ -182,10 +184,13 @@ public partial class KQ_InventoryUI
         foreach (var (iElement, iLineCount) in vDB.a_vChemiLines.Index())
         {
             var vBonus = iLineCount == 0 ? null : KQ_ItemChemiData.GetData(iLineCount);
-            float fPercent = MathF.Round((vBonus?.a_fChemiRate ?? 0) * Percent, 1);
             m_vChemiIcon.At(iElement).OrNull()?.SetActive(vBonus != null);
+            if (vBonus == null)
+                continue;
+
+            hasChemistry = true;
+            float fPercent = MathF.Round(vBonus.a_fChemiRate * Percent, 1);
             ResetFormatKEY(m_vChemiValue.At(iElement), "text_key_ui_format_val_rate", fPercent);
-            hasChemistry |= vBonus != null;
         }
 
         GetInventoryObject(KQ_InventoryObjectType.chemi_title)?.SetActive(hasChemistry);

@@ -105,7 +105,8 @@ public partial class KQ_InventoryUI
         return IsSuitable(eMode, vItem, vTarget);
     }
 
-    /// <summary>Returns true if a mode would list the item when it is not locked.</summary>
+    /// <summary>Returns true if a mode can use the item. Does not check whether the item is locked.</summary>
+    /// <param name="vTarget">The item that the smithy improves, or null.</param>
     private static bool IsSuitable(KQ_InventoryType eMode, KQ_GearItem vItem, KQ_GearItem? vTarget)
     {
         bool isSpare = vItem.a_bEquip == KQ_EquipType.none && vItem != vTarget;
@@ -286,22 +287,24 @@ public partial class KQ_InventoryUI
 
     /// <summary>
     /// Adds new items to the list, and removes items that no longer belong there. All other slots keep their item,
-    /// because a dialog about one of them may be open.
+    /// because a popup about one of them may be open.
     /// </summary>
     private void AddAndRemoveSlots(Grid vGrid)
     {
         foreach (var vSlot in m_vTabItemList.FindAll(vSlot => !BelongsInList((KQ_GearItem)vSlot.a_vItem!)))
             RemoveSlot(vSlot);
 
-        int iOldSlots = m_vTabItemList.Count;
+        int iOldCount = m_vTabItemList.Count;
         foreach (var vItem in ItemsOfTab.Where(BelongsInList).ToArray())
         {
             if (!m_vTabItemList.Exists(vSlot => vSlot.a_vItem == vItem))
                 ShowInSlot(AddSlot(vGrid), vItem, vGrid);
         }
 
+        // If the player sells all items of a grade, new ones of this grade are selected too.
+        var vNewSlots = m_vTabItemList.Skip(iOldCount);
         if (m_eInvenType == KQ_InventoryType.sell_all)
-            SellPanel?.SelectTickedGrades(m_vTabItemList.Skip(iOldSlots));
+            SellPanel?.SelectTickedGrades(vNewSlots);
 
         SortList();
         UpdateEmptyListText();
@@ -362,7 +365,8 @@ public partial class KQ_InventoryUI
         GetInventoryTabList(KQ_InventoryTabType.costume)?.SetActive(isCostumeTab);
         m_vChooseHint.Key = isCostumeTab ? "text_key_ui_costume_choose" : "text_key_ui_inven_choose";
 
-        // The list fills the page. If buttons or tabs are shown, it is lower by their height.
+        // Extra is added to the size that a widget gets from its parent. So a negative height leaves room for the
+        // buttons or the tabs.
         m_vEquipTabButtonSet.OrNull()?.SetActive(IsEquipMode);
         m_vShelf.OrNull()?.Extra = new Vector2(0, IsEquipMode ? -ButtonHeight : 0);
         bool hasTabs = GetItemTabList(KQ_ItemTabType.weapon)?.Active == true;

@@ -79,9 +79,9 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>
-    /// Shows a message if something is missing for the smithy's work, or if a material is valuable. If odin is missing,
-    /// the next attempt costs gold instead. Returns true if a message was shown: the work must not start then.
+    /// Called before the smithy's work starts. Shows a message if something is missing, or if a material is valuable.
     /// </summary>
+    /// <returns>True if a message was shown. The work must not start then.</returns>
     public bool IsPopup()
     {
         if (IsLowGold())

@@ -28,7 +28,7 @@ public partial class KQ_InventoryUI
 
         m_vTargetItem = vItem;
 
-        // The table has a price for each core level.
+        // The price depends on the item's core level. Without a price, the item cannot be sold.
         bool hasPrice = KQ_CoreLevelData.GetCoreLevelData(vItem.GetItemCoreLevel(bComplete: true)) != null;
         if (!hasPrice)
             return;
@@ -50,6 +50,7 @@ public partial class KQ_InventoryUI
         }
         else
         {
+            // Ask for confirmation at once, as after the warning about a rare item.
             OnItemSellRareOK();
         }
     }

@@ -269,6 +269,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         {
             bool isShown = ePanel switch
             {
+                // This panel has the list of items, which all modes need.
                 KQ_InventoryTabType.equip => true,
                 KQ_InventoryTabType.characterinfo => isHeroShown,
                 _ => ePanel == GetPanelType(eType),
@@ -288,10 +289,11 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         GetItemTabNewList(m_eTabType)?.SetActive(false);
         m_eTabType = (KQ_ItemTabType)iTab;
         ResetEquipTAB();
-        FillListOfTab();
+        OnTabChanged();
     }
 
-    private void FillListOfTab()
+    /// <summary>Called when the player has selected another tab. Updates what the current mode shows.</summary>
+    private void OnTabChanged()
     {
         if (m_eTabType == KQ_ItemTabType.costume)
         {
@@ -304,7 +306,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         switch (m_eInvenType)
         {
             case KQ_InventoryType.grow:
-                // This mode hides the tabs, and its list stays as it is.
+                // The tabs are hidden in this mode, so its list does not depend on them.
                 break;
             case KQ_InventoryType.option_change:
                 // Only the list changes. The panel keeps the items that the player has chosen from another tab.
@@ -367,7 +369,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
         ShowHeroAndGear();
         InitTopBar();
-        InitInventoryType(CreateEventDelegate(this, nameof(OnFinishStart)));
+        InitInventoryType(KQ_InventoryType.equip, onFinish: CreateEventDelegate(this, nameof(OnFinishStart)));
         ShowBuffs();
     }
 
@@ -425,7 +427,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     private void OnFinishStart()
     {
         OnEquipTabNew();
-        ChooseFirstFocus();
+        ReopenPanelOrMoveFocus();
         if (a_vCharacterDB == null)
             return;
 
@@ -434,23 +436,28 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     }
 
     /// <summary>
-    /// Chooses where the keyboard focus starts. When the player comes back from another screen, it returns to where it
-    /// was without any help.
+    /// Opens the panel for reinforcing if the player has left it to buy tickets. Otherwise moves the keyboard focus to
+    /// where the player begins.
     /// </summary>
-    private void ChooseFirstFocus()
+    private void ReopenPanelOrMoveFocus()
     {
-        // The player has opened the inventory because their bag is full, so they want to sell.
         if (Account.HasToMakeRoom)
         {
+            // The player has opened the inventory because their bag is full, so they want to sell.
             Account.HasToMakeRoom = false;
             FocusOrder.MoveFocusTo(m_vBulkSellButton);
             return;
         }
 
-        // If the player has left to buy tickets for reinforcing an item, that panel opens again.
-        if (!KQ_ResMGR.a_inst.HasReturned)
+        bool hasReturned = KQ_ResMGR.a_inst.HasReturned;
+        if (!hasReturned)
+        {
             SetInitialFocus();
-        else if (Account.GetItem(Client.State<LastVisit>().m_lReinforced) is KQ_GearItem vReinforced)
+            return;
+        }
+
+        // After a return, the focus is already where it was before.
+        if (Account.GetItem(Client.State<LastVisit>().m_lReinforced) is KQ_GearItem vReinforced)
             Reinforce(vReinforced);
     }
 

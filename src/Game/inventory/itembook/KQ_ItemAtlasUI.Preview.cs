@@ -99,13 +99,17 @@ public partial class KQ_ItemAtlasUI
         // The options of an item are random. The panel explains how they are drawn, and shows the best rating, or "?".
         m_vUserItemInfoCtrl.ResetAtlasSampleOptionLabel(a_eAtlasType);
         m_vUserItemInfoCtrl.ActiveOptionLabel(true);
+
+        // Mark the item in the slots around the hero.
         foreach (var vSlot in m_vItemCtrl)
             vSlot.SetSelected(vSlot.a_vItem?.a_vItemData == vSelected);
+
+        // The package view has no list beside the item.
         if (IsPackage)
             return;
 
-        var vSamples = FindBookItems(vSelected.a_eKind).ConvertAll(CreateSample);
-        m_vKindList.Show(vSamples, (KQ_ItemCtrl vSlot, KQ_GearItem vItem) =>
+        var vItemsOfKind = FindBookItems(vSelected.a_eKind).ConvertAll(CreateSample);
+        m_vKindList.Show(vItemsOfKind, (KQ_ItemCtrl vSlot, KQ_GearItem vItem) =>
         {
             vSlot.ResetITEM(vItem, m_eListSize);
             vSlot.ResetSampleOptionLabel("");

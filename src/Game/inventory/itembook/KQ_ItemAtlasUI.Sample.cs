@@ -68,7 +68,7 @@ public partial class KQ_ItemAtlasUI
 
     /// <summary>Package view: the ancient force of the player's hero.</summary>
     [Needed]
-    public Label m_vCurrentAncientforce = null!;
+    public Label m_vAncientForceText = null!;
 
     /// <summary>Package view: a glow behind the mark, if the set is the ancient force of the player's hero.</summary>
     [Needed]
@@ -133,6 +133,7 @@ public partial class KQ_ItemAtlasUI
 
         EquipSamples(vDB, vFigure);
 
+        // All items of a set have the same element.
         var eElement = m_vClassItem[0].a_eElementType;
         ShowSetMarks(eElement);
         ListBonuses(vDB, eElement);
@@ -276,11 +277,14 @@ public partial class KQ_ItemAtlasUI
     private void InitChar()
     {
         m_iSpawnAnimID = MenuPose;
+        const KQ_ClassType FirstClass = KQ_ClassType.burster;
         for (int i = 0; i < m_iCharacterClassCount; i++)
         {
-            var vClassData = KQ_ClassData.GetClassData(KQ_ClassType.burster + (byte)i);
+            var vClassData = KQ_ClassData.GetClassData(FirstClass + (byte)i);
             var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClassData);
             vDB.UpdateSTATs();
+
+            // Keep the stats without equipment, to show later how much a set raises them.
             m_iBaseStat[i] =
             [
                 .. Enumerable.Range(0, (int)KQ_StatType.Count).Select(iStat => vDB.GetSTAT((KQ_StatType)iStat)),
@@ -374,17 +378,21 @@ public partial class KQ_ItemAtlasUI
     {
         bool isAncientForce = CheckCurrentAncient();
         ShowSetBonus(strSet, isSetEquipped: isAncientForce && OwnHero!.HasWholeAncientSet);
+
+        // This is a glow behind the mark of the set.
         m_vCurrentAncientforceEffect.SetActive(isAncientForce);
 
         // If the hero has another set as their ancient force, there is nothing to say about it here.
         bool hasNoAncientForce = OwnHero?.a_vAncientForce == null;
-        m_vCurrentAncientforce.Owner.SetActive(isAncientForce || hasNoAncientForce);
+        m_vAncientForceText.Owner.SetActive(isAncientForce || hasNoAncientForce);
+        if (!isAncientForce)
+        {
+            ResetFormatKEY(m_vAncientForceText, "text_key_setshop_no_mark");
+            return;
+        }
 
         string strCategory = Localization.Get(m_strCategoryKEYs[(int)m_eCurrentSelectCategory - 1]);
-        if (isAncientForce)
-            ResetFormatKEY(m_vCurrentAncientforce, "text_key_setshop_my_mark", strCategory, strSet);
-        else
-            ResetFormatKEY(m_vCurrentAncientforce, "text_key_setshop_no_mark");
+        ResetFormatKEY(m_vAncientForceText, "text_key_setshop_my_mark", strCategory, strSet);
     }
 
     /// <summary>Shows the bonus of the whole set, and whether the hero has it now.</summary>

@@ -72,7 +72,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     {
         Category,
         Group,
-        Set,
+        Variant,
     }
 
     /// <summary>What the screen shows. Set this before the screen is opened.</summary>
@@ -122,7 +122,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     }
 
     /// <summary>The row with the texts of the selected group. All classes use the texts of the first class.</summary>
-    private KQ_ItemGroupData SetTexts => GetSetRow(0, m_iCurrentSelectGroup);
+    private KQ_ItemGroupData SetTexts => GetSetRow(iClass: 0, m_iCurrentSelectGroup);
 
     private string VariantKey => m_iCurrentSelectSet == 0 ? SetTexts.a_strSetElementKey1 : SetTexts.a_strSetElementKey2;
 
@@ -150,12 +150,16 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
                 KQ_SelectItemAtlasCtrl.Open(vOBJ, m_strCategoryKEYs, (byte)Picker.Category, iCategory);
                 break;
             case Picker.Group:
-                var vNames = Enumerable.Range(0, GroupCount).Select(iGroup => GetSetRow(0, iGroup).a_strNameSetKey);
+                // The groups of all classes have the same names.
+                var vNames = Enumerable
+                    .Range(0, GroupCount)
+                    .Select(iGroup => GetSetRow(iClass: 0, iGroup).a_strNameSetKey);
                 KQ_SelectItemAtlasCtrl.Open(vOBJ, [.. vNames], (byte)Picker.Group, m_iCurrentSelectGroup);
                 break;
-            case Picker.Set:
+            case Picker.Variant:
+                // Each set has one variant for attack and one for defence.
                 string[] vVariants = [SetTexts.a_strSetElementKey1, SetTexts.a_strSetElementKey2];
-                KQ_SelectItemAtlasCtrl.Open(vOBJ, vVariants, (byte)Picker.Set, m_iCurrentSelectSet);
+                KQ_SelectItemAtlasCtrl.Open(vOBJ, vVariants, (byte)Picker.Variant, m_iCurrentSelectSet);
                 break;
         }
     }
@@ -171,7 +175,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
             case Picker.Group:
                 m_iCurrentSelectGroup = iSelect;
                 break;
-            case Picker.Set:
+            case Picker.Variant:
                 m_iCurrentSelectSet = iSelect;
                 break;
         }
@@ -210,12 +214,13 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         foreach (var vOBJ in m_vPackageObjects)
             vOBJ.SetActive(IsPackage);
 
-        // This field counts the grades from 1.
+        // This field counts the grades from 1, but the enum counts them from 0.
         var eGrade = IsPackage ? KQ_ItemGradeType.hero : KQ_ItemGradeType.ancient;
-        m_iCurrentSelectGrade = 1 + (int)eGrade;
+        m_iCurrentSelectGrade = (int)eGrade + 1;
         m_iCurrentSelectLevel = IsPackage ? 1 : Smithing.BaseMaxLevel;
 
-        // The package view begins with the set that the player's hero has as their ancient force.
+        // The package view begins with the set that the player's hero has as their ancient force, or with a random one
+        // if there is none.
         if (IsPackage)
             PickCurrentVAR(bRandom: false);
 

@@ -35,9 +35,7 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         if (!m_vIcon.Exists())
             return;
 
-        // The call also returns an explanation, which is not shown here.
-        string? strExplain = null;
-        var vImage = m_vIcon.SetResourceImage(eResourceType, iShopID: 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+        var vImage = m_vIcon.ShowResource(eResourceType, iShopID: 0);
         ResetFormatKEY(m_vName, vImage?.m_NAME);
         m_vNew.OrNull()?.SetActive(false);
         m_vGaugeCtrl.OrNull()?.Owner.SetActive(false);
@@ -82,8 +80,8 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Halcons are stones that upgrade items. Adds to the row of one how many the next upgrade costs, and which upgrade
-    /// the player can already pay for.
+    /// Completes the row of a mineral if it is a halcon, a stone that upgrades items. Shows the price of the next
+    /// upgrade, and which upgrade the player can already pay for.
     /// </summary>
     public void ResetMineral(KQ_MineralType eType)
     {
@@ -91,11 +89,13 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         if (!isHalcon)
             return;
 
+        // Higher grades cost more. The row shows the lowest price that the player cannot pay yet.
         int iAmount = Account.GetMineral(eType);
         int iRequired = PriceOfNextUpgrade(iAmount);
         if (iRequired <= 0)
             return;
 
+        // GetK writes high numbers in thousands.
         ResetFormatKEY(
             m_vCount,
             "text_key_ui_format_val_per_val",

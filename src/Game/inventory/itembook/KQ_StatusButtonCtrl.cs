@@ -94,10 +94,10 @@ public partial class KQ_StatusButtonCtrl : KQ_SimpleComp
             return;
 
         int iOwnSet = Account.GetCharacterDB()?.a_vAncientForce?.a_iSetGroupID ?? 0;
-        if (KQ_ItemGroupData.GetItemGroupData(iOwnSet) is { a_eElement: < KQ_ElementType.Count } vOwnSet)
-        {
-            m_vSprite.SpriteName = KQ_ResMGR.GetSimpleAncientMarkICOM((int)vOwnSet.a_eCategoryID - 1);
-            m_vSprite.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetElementColor(vOwnSet.a_eElement));
-        }
+        if (KQ_ItemGroupData.GetItemGroupData(iOwnSet) is not { } vOwnSet)
+            return;
+
+        m_vSprite.SpriteName = KQ_ResMGR.GetSimpleAncientMarkICOM((int)vOwnSet.a_eCategoryID - 1);
+        m_vSprite.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetElementColor(vOwnSet.a_eElement));
     }
 }

@@ -73,13 +73,16 @@ public class KQ_IconCtrl : KQ_SimpleComp
         return vData;
     }
 
-    /// <summary>Shows the picture of a resource, or of what the shop sells.</summary>
+    /// <summary>
+    /// Shows the picture of a resource, or of what the shop sells. Returns the data of the picture, or null if there is
+    /// no such picture.
+    /// </summary>
     /// <param name="iShopID">For <see cref="KQ_ResourceType.item"/>: the id of the product in the shop.</param>
     /// <param name="iPileSize">For gold, odin and adventure points: the size of the pile.</param>
-    public void ShowResource(KQ_ResourceType eType, int iShopID, int iPileSize = m_iPlainPicture)
+    public KQ_ImageData? ShowResource(KQ_ResourceType eType, int iShopID, int iPileSize = m_iPlainPicture)
     {
         string? strUnused = null;
-        SetResourceImage(eType, iShopID, iPileSize, ref strUnused);
+        return SetResourceImage(eType, iShopID, iPileSize, ref strUnused);
     }
 
     /// <summary>
