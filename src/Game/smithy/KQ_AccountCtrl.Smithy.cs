@@ -185,11 +185,12 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Tries to reinforce an item. <see cref="Reinforcement.GetTicketParameters"/> returns the last three parameters.
+    /// Tries to reinforce an item. <see cref="Reinforcement.GetTicketParameters"/> returns the last three parameters
+    /// for each way to do that.
     /// </summary>
     /// <param name="iTicket1">The <see cref="KQ_ResourceType"/> of the tickets with which the player pays.</param>
     /// <param name="iTicket2">A second kind of tickets that it costs, or 0.</param>
-    /// <param name="btBack">1 if the item gains or loses steps at random, otherwise 0.</param>
+    /// <param name="btBack">1 to reforge the item, so that it gains or loses steps at random. Otherwise 0.</param>
     public virtual IEnumerator DoAPI_REINFORCE(long lGUID, int iTicket1, int iTicket2, byte btBack)
     {
         m_lReinforcedGUID = lGUID;

@@ -127,7 +127,8 @@ public partial class KQ_InventoryUI
 
     /// <summary>Leaves the smithy, and shows the hero and all items again.</summary>
     /// <param name="strItemOperation">
-    /// Name of the method that is called with the serial number of the selected item when the list is complete.
+    /// Name of the method that is called with the serial number of the item on which the player was working. It is
+    /// called when the list is complete.
     /// </param>
     private void ReturnToInventory(string strItemOperation)
     {
@@ -137,8 +138,12 @@ public partial class KQ_InventoryUI
         a_vTopMenu.OrNull()?.a_vBuffUI.OrNull()?.SetActive(true);
 
         var vSelected = DeselectSmithyItems();
-        var onFinish =
-            vSelected == null || IsEquipMode ? null : CreateEventDelegate(this, strItemOperation, vSelected.a_lGUID);
+        Callback? onFinish = null;
+
+        // In the equip mode, the player was not working on an item.
+        if (vSelected != null && !IsEquipMode)
+            onFinish = CreateEventDelegate(this, strItemOperation, vSelected.a_lGUID);
+
         InitChar();
         InitInventoryType(onFinish);
     }
@@ -148,8 +153,8 @@ public partial class KQ_InventoryUI
     {
         var vSelected = m_vTargetItem;
 
-        // To move an option, the player chooses the item that gets it, and then the material that loses it. When both
-        // are chosen, the first one counts as selected.
+        // While an option is moved from one item to another, m_vTargetItem is null. If the player has chosen both
+        // items, return the one that gets the option.
         if (OptionPanel?.GetItemINFO(KQ_OptionChangeDataType.material_item) != null)
             vSelected ??= OptionPanel.GetItemINFO(KQ_OptionChangeDataType.base_item);
 

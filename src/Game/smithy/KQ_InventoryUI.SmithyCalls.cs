@@ -29,18 +29,20 @@ public partial class KQ_InventoryUI
     private KQ_ItemResultCtrl? FilledResult => ResultWindows.FirstOrDefault(vWindow => vWindow.a_vAfterItem != null);
 
     /// <summary>
-    /// Asks whether to level up the item. The question tells the player if the materials are valuable, or too few to
-    /// raise any stat. If they are neither, the player can choose not to be asked again.
+    /// Asks whether to level up the item. The question warns the player if a material is better than their equipped
+    /// item, or if the materials are too few to raise any stat. Without a warning, the player can choose not to be
+    /// asked again.
     /// </summary>
     public void OnItemGrowthStartBtnClick()
     {
         if (GrowPanel is not { a_vGrowItemList.Count: > 0 } vPanel)
             return;
 
-        // StartGrowth asks another question about materials of a high grade, so they aren't mentioned here.
-        var bMentionsLoss = !IsGrowItemRare() && SmithyTexts.FindBetterItem(vPanel.Materials) != null;
-        var bIsUsual = vPanel.RaisesStats && !bMentionsLoss;
-        if (bIsUsual && KQ_ResMGR.a_inst.a_bGrowthDoNotSeeAgain)
+        // If a material has a higher grade than the item, StartGrowth warns of that. One warning is enough.
+        var bHasBetterMaterial = SmithyTexts.FindBetterItem(vPanel.Materials) != null;
+        var bWarnsOfLoss = bHasBetterMaterial && !IsGrowItemRare();
+        var bHasNoWarning = vPanel.RaisesStats && !bWarnsOfLoss;
+        if (bHasNoWarning && KQ_ResMGR.a_inst.a_bGrowthDoNotSeeAgain)
         {
             StartGrowth();
             return;
@@ -49,11 +51,11 @@ public partial class KQ_InventoryUI
         var strQuestion = Localization.Get(
             vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise"
         );
-        if (bMentionsLoss)
+        if (bWarnsOfLoss)
             strQuestion = SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion);
 
         var vBox = AskAboutGrowth(strQuestion, nameof(StartGrowth));
-        if (bIsUsual)
+        if (bHasNoWarning)
             vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain(DoNotSeeAgainOfGrowth);
     }
 
@@ -213,9 +215,11 @@ public partial class KQ_InventoryUI
     /// Fills the result window, which <see cref="ShowItemResult"/> shows later. Announces a new level or grade in the
     /// chat.
     /// </summary>
-    /// <param name="vItem">A copy of the item as it was before.</param>
-    /// <param name="vAfterItem">The item as it is now.</param>
-    /// <param name="bMixCheck">True to compare the two, false to show only the item as it is now.</param>
+    /// <param name="vItem">The item before the work, which is a copy.</param>
+    /// <param name="vAfterItem">The item after the work.</param>
+    /// <param name="bMixCheck">
+    /// True to show the item before and after the work, false to show it only after that.
+    /// </param>
     /// <param name="eType">The window to fill.</param>
     public void OnItemResultPopup(KQ_GearItem? vItem, KQ_GearItem? vAfterItem, bool bMixCheck, KQ_PopupDetailType eType)
     {

@@ -99,12 +99,15 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
         ExecDelegate(m_vCloseDelegate);
     }
 
-    /// <summary>Shows the guild's bonuses.</summary>
+    /// <summary>
+    /// Shows how much more experience items get when they are levelled up, in percent. One bonus comes from a skill of
+    /// the guild, the other one from the player's rank in the last territory war.
+    /// </summary>
     private void ResetBuffInfo()
     {
         var vGuild = Account.a_vGuild;
 
-        // The first skills of a guild are bonuses for levelling up items, one for each tab.
+        // The first skills of a guild are for levelling up items, one for each tab.
         var btSkillLevel = vGuild?.a_vSKILLs.ElementAtOrDefault((int)m_eTabType)?.a_btLevel ?? 0;
         m_iGuildSkillBuffValue = btSkillLevel * (int)GrowthBonus.GetBonusPerLevel(m_eTabType);
         m_iGuildTerritoryRankBuffValue = vGuild == null ? 0 : (int)Account.a_vGuildPersonalInfo.a_fBounsReinforceValue;
@@ -148,8 +151,9 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
         if (vPlan.Count == 0)
             yield break;
 
-        // The screen that has opened the popup learns in this way that items will change.
         IsWorking = true;
+
+        // The first argument tells the screen that has opened the popup whether items have changed.
         m_vCloseDelegate?.SetValue(0, true);
         var vWaitUI = CurrentScreen?.AddDynamicUI(KQ_AccountCtrl.m_strWaitUI, Owner);
         var hasFailed = false;

@@ -114,11 +114,10 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         SetHoldingByTabGroup();
         SetMaterialITEMs();
 
-        // Plan one item after the other, until the materials are used up. SetTargetITEM returns the next item, and
-        // SetPredictionOrganizeResult plans its materials.
+        // Plan the materials for one item after the other, until they are used up.
         var hasEnoughMaterials = true;
-        while (hasEnoughMaterials && SetTargetITEM() is { } vItem)
-            hasEnoughMaterials = SetPredictionOrganizeResult(vItem);
+        while (hasEnoughMaterials && SetTargetITEM() is { } vNextItem)
+            hasEnoughMaterials = SetPredictionOrganizeResult(vNextItem);
 
         ResetHoldingQuantity();
         ResetResultQuantity();

@@ -91,11 +91,13 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
             return;
 
         m_vBefore = vItem.Copy();
-        var vPreview = vItem.Copy(Smithing.Advance);
         m_vItemUI.Show(vItem);
         m_vMineralInfo.ResetINFO();
-        m_vInfoTextSet.Clear().AddGrade(vItem, vPreview).AddLevel(vItem, vPreview);
-        m_vInfoTextSet.AddStats(vItem, vPreview).AddOptions(vItem, vPreview);
+
+        // A copy that is upgraded already shows how the item would change.
+        var vUpgraded = vItem.Copy(Smithing.Advance);
+        m_vInfoTextSet.Clear().AddGrade(vItem, vUpgraded).AddLevel(vItem, vUpgraded);
+        m_vInfoTextSet.AddStats(vItem, vUpgraded).AddOptions(vItem, vUpgraded);
 
         a_iRequireGold = Smithing.GetAdvancePrice(vItem);
         a_iRequireElementalStone = Smithing.GetGradeRow(vItem).a_iGradeupItem;

@@ -186,9 +186,9 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     /// </summary>
     public void DeselectMaterials()
     {
+        // During a level-up, the pictures of the materials fly to the item. Put them back in their places.
         foreach (var vPlace in m_vGrowSlotSet)
         {
-            // The picture may have flown to the item during a level-up.
             var vPicture = vPlace.Children[0];
             ItemHeading.ResetTweens(vPicture);
             vPicture.Get<MoveTween>()!.Finished.Clear();
@@ -196,6 +196,8 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
         m_vGrowBtn.Owner.SetActive(true);
         a_vGrowItemList.Clear();
+
+        // Clear the checkboxes that select all items of a grade.
         EnableAllAutoRegMark(false);
         ResetGrowItemList();
     }
@@ -229,11 +231,14 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     /// <summary>Shows the selected materials side by side, and their number.</summary>
     private void ShowMaterials()
     {
-        // If there are many materials, they are moved together, so that they use the same space.
         var iCount = a_vGrowItemList.Count;
         var fDistance = m_vGrowSlotSet[0].Get<Widget>()!.Width;
         if (iCount > SlotsWithoutOverlap)
-            fDistance = (SlotsWithoutOverlap - 1) * fDistance / (iCount - 1);
+        {
+            // There is no room for more slots side by side, so they overlap. The last one always has the same place.
+            var fFromFirstToLast = (SlotsWithoutOverlap - 1) * fDistance;
+            fDistance = fFromFirstToLast / (iCount - 1);
+        }
 
         for (var i = 0; i < m_vGrowSlotSet.Length; i++)
         {
@@ -267,12 +272,14 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     public void ResetSelectOneLevel()
     {
         var vOptions = KQ_ResMGR.a_inst;
-        vOptions.a_bSelectUpgradeOneLevel = !vOptions.a_bSelectUpgradeOneLevel;
+        var bWasLowestFirst = vOptions.a_bSelectUpgradeOneLevel;
+        vOptions.a_bSelectUpgradeOneLevel = !bWasLowestFirst;
         vOptions.SaveSelectUpgradeOneLevel();
         ResetSekectUpgradeSortingLabel();
-        ResetMaterialItem();
 
-        // Items of the highest grade are too valuable to be selected without a click on their checkbox.
+        // Deselect all materials, and then select them again in the new order. Items of the highest grade stay
+        // deselected, because they are too valuable to be selected without a click on their checkbox.
+        ResetMaterialItem();
         const KQ_ItemGradeType SecondHighestGrade = KQ_ItemGradeType.mythology;
         for (var iGrade = (int)SecondHighestGrade; iGrade >= 0; iGrade--)
             UpdateMaterialsOfGrade(iGrade);
@@ -418,6 +425,8 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     private void ResetGrowEXP(KQ_GearItem vTarget)
     {
         CreateVirtualITEM(vTarget);
+
+        // A fast level-up costs odin instead of gold.
         a_iRequireGrowCash = Growth.GetPrice(vTarget, Materials, bOdin: true);
 
         // The level-up in the tutorial is free. (The tutorial is called "Reinforce", but is about levelling up.)
@@ -467,16 +476,17 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         ShowGuildBonuses(vGuild);
     }
 
+    /// <summary>
+    /// Shows how much more experience the item gets, in percent. One bonus comes from the guild's skill for this kind
+    /// of item, the other one from the player's rank in the last territory war.
+    /// </summary>
     private void ShowGuildBonuses(KQ_Guild vGuild)
     {
-        // If the skills of the guild are not complete, the text does not name the skill.
+        // The text names the skill. If the service has not sent all skills, it only says "Guild skill".
         var hasAllSkills = vGuild.a_vSKILLs.Length >= GuildBonusKeys.Count;
-        var strSkillKEY = hasAllSkills ? GuildBonusKeys.ElementAtOrDefault((int)Tab) : null;
-        ResetFormatKEY(
-            m_vGuildBonusLabel,
-            strSkillKEY ?? "text_key_ui_format_guild_bonus_upgrade_05",
-            (int)Bonus.Skill
-        );
+        var bNamesSkill = hasAllSkills && (int)Tab < GuildBonusKeys.Count;
+        var strSkillKEY = bNamesSkill ? GuildBonusKeys[(int)Tab] : "text_key_ui_format_guild_bonus_upgrade_05";
+        ResetFormatKEY(m_vGuildBonusLabel, strSkillKEY, (int)Bonus.Skill);
         ResetFormatKEY(
             m_vGuildTerriPersonalRewardLabel,
             "text_key_ui_weekly_terri_personal_reward",

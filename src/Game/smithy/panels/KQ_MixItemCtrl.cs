@@ -48,15 +48,15 @@ public abstract class PairPanel : KQ_SimpleComp
         if (a_vItem is not { a_vItemData: not null } vItem)
             return;
 
+        // Without a material, the work cannot start and costs nothing.
         var hasMaterial = SelectedMaterial != null;
-        if (hasMaterial)
-            a_iRequireGold = GetPrice(vItem);
+        a_iRequireGold = hasMaterial ? GetPrice(vItem) : 0;
 
         m_vItemUI.Show(vItem);
         ItemHeading.Fill(m_vMatItemUI, SelectedMaterial);
         m_vMaterialMSG.Owner.SetActive(!hasMaterial);
         m_vStartBtn.Owner.SetActive(true);
-        m_vStartBtn.Show(hasMaterial ? a_iRequireGold : 0, hasMaterial);
+        m_vStartBtn.Show(a_iRequireGold, hasMaterial);
         ShowExplanation(vItem);
     }
 
@@ -221,21 +221,18 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
     /// </summary>
     protected override void ShowExplanation(KQ_GearItem vTarget)
     {
-        // Two items make one of the next grade. Only those of the highest grade make one of the grade below, which has
-        // texts of its own.
-        var isHighestGrade = vTarget.a_eGrade == KQ_ItemGradeType.imperishability;
-        m_isCombine = isHighestGrade;
+        // Normally, two items are mixed into one of the next grade. Two items of the highest grade are combined into
+        // one of the grade below.
+        m_isCombine = vTarget.a_eGrade == KQ_ItemGradeType.imperishability;
         ItemHeading.Fill(m_vLeftMatItem, vTarget);
         ResetLocalizeKEY(m_vButtonText, KQ_DetailinfoCtrl.GetCombineTextKey(vTarget));
 
         var strPart = SmithyTexts.GetPartName(vTarget);
-        var strMaterialKEY = isHighestGrade
-            ? "text_key_ui_explain_material_combine"
-            : "text_key_ui_explain_material_mix";
+        var strMaterialKEY = m_isCombine ? "text_key_ui_explain_material_combine" : "text_key_ui_explain_material_mix";
         ResetFormatKEY(m_vMaterialMSG, strMaterialKEY, SmithyTexts.GetGradeName(vTarget.a_eGrade), strPart);
 
         var eNewGrade = Smithing.GetMixedGrade(vTarget.a_eGrade);
-        var strResultKEY = isHighestGrade ? "text_key_item_result_mixture" : "text_key_item_result_synthesis";
+        var strResultKEY = m_isCombine ? "text_key_item_result_mixture" : "text_key_item_result_synthesis";
         ResetFormatKEY(m_vItemResultGrade, strResultKEY, SmithyTexts.GetGradeName(eNewGrade), strPart);
 
         // Shows the chance, and what it costs to be safe.

@@ -266,6 +266,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
         var vMovedRow = m_vMaterialRows[m_iMaterialSelectOption];
         var strOptions = $"{vMovedRow.m_vName.Text} {vMovedRow.m_vValue.Text}";
 
+        // The row after the last option is free. If the player has selected it, no option is lost.
         var isReplaced = m_iBaseSelectOption < m_vBase!.a_dicItemOptions.Count;
         if (isReplaced)
         {

@@ -58,25 +58,32 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
         m_vItemCtrl[iReal].Fly(vPlaces[iReal].LocalPosition, m_vecToPosition, m_fRealDelay, bSounds: true);
     }
 
-    /// <summary>
-    /// Lets random numbers fly to the item. One of them arrives together with the real result. So that nobody mistakes
-    /// it for the result, it has the opposite sign and makes no sound.
-    /// </summary>
-    private void LaunchFakeNumbers(int[] vTable, SceneObject[] vPlaces)
+    /// <summary>Lets random numbers fly to the item, among which the real result is hidden.</summary>
+    /// <param name="vNumbers">
+    /// The numbers to choose from: how many steps an item can gain or lose.
+    /// </param>
+    private void LaunchFakeNumbers(int[] vNumbers, SceneObject[] vPlaces)
     {
         var vDelays = Shuffle(m_fDelay);
-        var vNumbers = Shuffle(vTable);
-        int[] vOppositeNumbers = [.. vTable.Where(iValue => m_iChange > 0 ? iValue < 0 : iValue > 0).Distinct()];
+        var vShuffled = Shuffle(vNumbers);
 
         // The last number is the real result.
         var iFakeCount = m_vItemCtrl.Length - 1;
         for (var i = 0; i < iFakeCount; i++)
         {
+            // A number that arrives together with the real result could be mistaken for it. So that one has the
+            // opposite sign and makes no sound.
             var isSimultaneous = vDelays[i] == m_fRealDelay;
-            var iShown = isSimultaneous ? vOppositeNumbers[LocalRandom.Range(0, vOppositeNumbers.Length)] : vNumbers[i];
-            m_vItemCtrl[i].ResetITEM(iShown);
+            m_vItemCtrl[i].ResetITEM(isSimultaneous ? DrawWithOppositeSign(vNumbers) : vShuffled[i]);
             m_vItemCtrl[i].Fly(vPlaces[i].LocalPosition, m_vecToPosition, vDelays[i], bSounds: !isSimultaneous);
         }
+    }
+
+    /// <summary>Returns a random number that is negative if the real result is positive, and the reverse.</summary>
+    private int DrawWithOppositeSign(int[] vNumbers)
+    {
+        int[] vOpposite = [.. vNumbers.Where(iValue => m_iChange > 0 ? iValue < 0 : iValue > 0).Distinct()];
+        return vOpposite[LocalRandom.Range(0, vOpposite.Length)];
     }
 
     /// <summary>

@@ -162,10 +162,12 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         if (!vCtrl.Exists() || a_vItem == null || isDoubleClick)
             return;
 
-        // Reforging again can undo a good result. So if the result has only appeared with this click, do nothing else.
+        // If the animation of the last attempt is still running, the click ends it and shows the result. Reforging
+        // again could undo a good result, so the player must see it first and click again.
         var eType = (KQ_ReinforceCostType)vCtrl.a_iIndex;
-        var hasJustAppeared = ShowResultNow();
-        if (hasJustAppeared && eType == back)
+        var isReforging = eType == back;
+        var hasEndedAnimation = ShowResultNow();
+        if (hasEndedAnimation && isReforging)
             return;
 
         var vObstacle = FindObstacle(eType);
@@ -206,8 +208,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
         // Hide the sign that may have appeared over the item.
         OnDefaultHiddenEffect();
-        var (iTicket1, iTicket2, btBack) = Reinforcement.GetTicketParameters(a_eCostType);
-        vScreen.StartWithInputLocked(Account.DoAPI_REINFORCE(a_vItem.a_lGUID, iTicket1, iTicket2, btBack));
+        var (iTicket1, iTicket2, btReforge) = Reinforcement.GetTicketParameters(a_eCostType);
+        vScreen.StartWithInputLocked(Account.DoAPI_REINFORCE(a_vItem.a_lGUID, iTicket1, iTicket2, btReforge));
     }
 
     /// <summary>
@@ -335,17 +337,15 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     }
 
     /// <summary>
-    /// Lets a sign appear over the item after some time, if the player can act then. The sign means nothing.
+    /// Lets a sign appear over the item again and again while the player can act. The sign means nothing.
     /// </summary>
-    /// <param name="isResultShown">
-    /// True while a result is shown. The time starts again after that. The first sign then comes earlier than the
-    /// others.
-    /// </param>
+    /// <param name="isResultShown">True while a result is shown. The timer starts again after that.</param>
     private void UpdateSign(bool isResultShown)
     {
-        var fHeadStart = KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 0);
+        // After a result, the timer does not start at 0, so the first sign comes earlier than the others.
+        var fStartTime = KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 0);
         var fInterval = KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 1);
-        m_fSignTime = isResultShown ? fHeadStart : m_fSignTime + Time.Delta;
+        m_fSignTime = isResultShown ? fStartTime : m_fSignTime + Time.Delta;
         if (m_fSignTime <= fInterval || a_vItem == null)
             return;
 
@@ -405,7 +405,11 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
     private void ResetOptionINFO(KQ_GearItem vBefore, KQ_GearItem vItem) => m_vSheet.AddOptions(vBefore, vItem);
 
-    /// <summary>Asks whether to reinforce the item, unless the player does not want to be asked for this way.</summary>
+    /// <summary>
+    /// Asks whether to reinforce the item. If the player has said that they do not want to be asked again, starts at
+    /// once.
+    /// </summary>
+    /// <param name="eType">How the player pays. Each way has its own question.</param>
     private void Confirm(KQ_ReinforceCostType eType)
     {
         if (HasAgreedTo(eType))
@@ -414,7 +418,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             return;
         }
 
-        var strQuestion = Localization.Get(eType == back ? "text_key_ui_ask_reinforce1" : "text_key_ui_ask_reinforce0");
+        var isReforging = eType == back;
+        var strQuestion = Localization.Get(isReforging ? "text_key_ui_ask_reinforce1" : "text_key_ui_ask_reinforce0");
         if (IsRisky(eType))
             strQuestion += $"\n{Localization.Get(StepRiskKey)}";
 
@@ -483,16 +488,19 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         return eType == back ? $"±{Reinforcement.MaxReforgeSteps}" : $"{Reinforcement.GetChance(eType, a_vDATA)}%";
     }
 
-    /// <summary>Returns why the player cannot use a way now, or null if they can.</summary>
+    /// <summary>Returns why the player cannot reinforce the item now, or null if they can.</summary>
+    /// <param name="eType">How the player wants to pay.</param>
     private Obstacle? FindObstacle(KQ_ReinforceCostType eType)
     {
         if (a_vItem is not { } vItem || a_vDATA is not { } vNext)
             return new("text_key_ui_max_reinforce_state");
 
-        if (eType == back && vItem.a_iReinforce == 0)
+        var isReforging = eType == back;
+        if (isReforging && vItem.a_iReinforce == 0)
             return new("text_key_ui_disable_reinforce_cleaning");
 
-        // Check this first. Otherwise, players might buy tickets or raise the grade for a step that stays impossible.
+        // Check this before the grade and the price. Otherwise, players might raise the grade or buy tickets for a step
+        // that stays impossible.
         var isPremiumOnly = vNext.a_btPremium == 1;
         if (eType == normal && isPremiumOnly)
             return new("text_key_ui_enable_premium");

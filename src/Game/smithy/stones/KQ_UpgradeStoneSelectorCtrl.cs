@@ -70,6 +70,8 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
             m_vMissionReward = (vMission, vMission.a_vMission);
 
         LockChoice(false);
+
+        // Show how many halcons the player owns, and a button for each element.
         ResetHoldingSTONEs();
         ResetGoodsList();
     }
@@ -93,7 +95,8 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
     /// <summary>Called by the OK button. Asks the player to confirm the choice.</summary>
     public void OnOK()
     {
-        if (m_bOkFlag || SelectedGoods is not { } vSelected)
+        var isChoiceLocked = m_bOkFlag;
+        if (isChoiceLocked || SelectedGoods is not { } vSelected)
             return;
 
         // The choice must not change while the question is open. If the answer is no, the popup closes.
@@ -102,13 +105,12 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         if (isForSale)
         {
             Ask(KQ_ShopItemCtrl.Question(vSelected), "text_key_ui_purchase", nameof(DoPurchase));
+            return;
         }
-        else if (vSelected.a_eTabType == KQ_ShopTabType.archive_mail)
-        {
-            // These goods are not for sale. The player gets them by mail or for a mission.
-            var strOperation = m_vMissionReward != null ? nameof(DoMissionReward) : nameof(DoSelect);
-            Ask(Localization.Get("text_key_ui_upgradestone_rec"), m_strOkKEY, strOperation);
-        }
+
+        // The player gets all other halcons by mail or for a mission.
+        var strOperation = m_vMissionReward != null ? nameof(DoMissionReward) : nameof(DoSelect);
+        Ask(Localization.Get("text_key_ui_upgradestone_rec"), m_strOkKEY, strOperation);
     }
 
     public void OnClose()
@@ -153,7 +155,8 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
     /// </summary>
     private void OnSelector(KQ_UpgradeStoneItemCtrl vButton)
     {
-        if (m_bOkFlag)
+        var isChoiceLocked = m_bOkFlag;
+        if (isChoiceLocked)
             return;
 
         if (vButton == m_vCurrSelectItem)
@@ -169,9 +172,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 
         // Shows how many stones the player would own.
         TemporaryHoldingSTONEs(vButton);
-
-        // The OK button appears with the first selection.
-        LockChoice(false);
+        UpdateOKButton();
     }
 
     /// <summary>Lets the number of halcons (upgrade stones) count up to what the player would own.</summary>
@@ -182,6 +183,8 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 
         ShowOwnedHalcons(vButton.a_iIndex, eHalcon, m_vCalcColor);
         var lOwned = Account.GetResources(eHalcon);
+
+        // This coroutine lets the number in the label count up.
         var vCounting = CurrentScreen.OnRealtimeChangeLabelValue(
             m_vHoldingStoneVALUEs.At(vButton.a_iIndex),
             "text_key_ui_format_wealth",
@@ -204,7 +207,13 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
     private void LockChoice(bool bLocked)
     {
         m_bOkFlag = bLocked;
-        m_vOKBtn.OrNull()?.SetActive(!bLocked && SelectedGoods != null);
+        UpdateOKButton();
+    }
+
+    /// <summary>Shows the OK button if the player can confirm a choice, or asks them to choose first.</summary>
+    private void UpdateOKButton()
+    {
+        m_vOKBtn.OrNull()?.SetActive(!m_bOkFlag && SelectedGoods != null);
         m_vNoSelect.OrNull()?.SetActive(SelectedGoods == null);
     }
 

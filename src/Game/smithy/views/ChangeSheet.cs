@@ -174,17 +174,19 @@ public class ChangeRow : KQ_SimpleComp
     /// </summary>
     public void ShowValues(long lBefore, long lAfter)
     {
-        var isLocked = lAfter == 0;
-        m_vTexts.Text = "";
-        m_vAfter.Text = isLocked ? "" : SmithyTexts.FormatAmount(lAfter);
-        m_vLock.SetActive(isLocked);
-        m_vName.Colour = m_vName.Colour with { A = isLocked ? LockedAlpha : 1 };
-
         var isChanged = lBefore != lAfter;
         m_vBefore.Text = isChanged && lBefore != 0 ? SmithyTexts.FormatAmount(lBefore) : "";
         m_vBeforeLock.SetActive(isChanged && lBefore == 0);
         m_vArrow.SetActive(isChanged);
+
+        var isLocked = lAfter == 0;
+        m_vAfter.Text = isLocked ? "" : SmithyTexts.FormatAmount(lAfter);
+        m_vLock.SetActive(isLocked);
+        m_vName.Colour = m_vName.Colour with { A = isLocked ? LockedAlpha : 1 };
         ShowDifference(lAfter - lBefore);
+
+        // This label is only for texts, which ShowTexts shows.
+        m_vTexts.Text = "";
     }
 
     private void ShowDifference(long lDifference)

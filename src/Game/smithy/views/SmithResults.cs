@@ -88,7 +88,7 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
             KQ_TransecendTextType.after_maxlv => vLevelRow?.m_vAfter,
             KQ_TransecendTextType.cur_transcount => vCountRow?.m_vBefore,
 
-            // The count is a text such as "1/5", for which a row has another label than for numbers.
+            // The count is a text such as "1/5". A row has this label for new texts, and another one for new numbers.
             KQ_TransecendTextType.after_transcount => vCountRow?.m_vTexts,
             _ => null,
         };
@@ -192,11 +192,10 @@ public class KQ_OptionChangeResultCtrl : KQ_SimpleComp
         var strNote = isMoved ? "" : Localization.Get("text_key_smith_option_kept");
         var vSheet = m_vView.Fill(strTitleKEY, vITEM, bSuccess: isMoved, strNote);
 
-        // The same item as before and after: the sheet then shows its values without a difference. The options are
-        // below the stats.
-        vSheet.AddStats(vITEM, vITEM);
+        // The sheet compares two items. With the same item twice, it only shows the values.
+        vSheet.AddStats(vBefore: vITEM, vAfter: vITEM);
         var iFirstOption = vSheet.Rows.Count();
-        vSheet.AddOptions(vITEM, vITEM);
+        vSheet.AddOptions(vBefore: vITEM, vAfter: vITEM);
         var vNewOption = vSheet.Rows.ElementAtOrDefault(iFirstOption + iChangeIndex);
         vNewOption?.m_vMark.SetActive(isMoved);
         m_vView.Present();
