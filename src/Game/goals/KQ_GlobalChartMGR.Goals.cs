@@ -11,7 +11,7 @@ public partial class KQ_GlobalChartMGR
             .ToLookup(vRow => vRow.a_iMissionID);
         foreach (var vMission in GetRows<KQ_MissionData>(KQ_ChartType.Mission))
         {
-            // If the file could not be read, these are still the rows of the previous load, with their conditions.
+            // If the file could not be read, the rows of the previous load are still there, and have conditions.
             vMission.a_vCondition.Clear();
             vMission.a_vCondition.AddRange(vConditions[vMission.a_iID]);
         }

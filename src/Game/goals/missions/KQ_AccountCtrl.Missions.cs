@@ -47,12 +47,12 @@ public partial class KQ_AccountCtrl
     /// <param name="onPaid">Runs when the player has got the reward.</param>
     public IEnumerator DoAPI_MISSION_GETREWARD(KQ_MissionBase vMission, byte btElementIndex, Action onPaid)
     {
-        KQ_MissionMGR.a_inst.ProgressMission();
-        yield return DoAPI_MISSIONS_UPDATE(null);
+        yield return SendProgress();
 
-        // The update may have failed, or the service may have corrected the progress.
-        var bCanClaim = vMission.a_bClaimable && !vMission.a_bUpdate;
-        if (!bCanClaim || GetCharacterDB() is not { } vCharacter)
+        // If sending has failed, the progress is still unsent. If the service has corrected it, the mission may not be
+        // complete any more.
+        var bHasUnsentProgress = vMission.a_bUpdate;
+        if (bHasUnsentProgress || !vMission.a_bClaimable || GetCharacterDB() is not { } vCharacter)
             yield break;
 
         var vData = vMission.a_vMissionData;
@@ -80,8 +80,14 @@ public partial class KQ_AccountCtrl
             yield break;
 
         onPaid();
+        yield return SendProgress();
+    }
+
+    /// <summary>Adds to the progress of all missions what was counted until now, and sends it.</summary>
+    private IEnumerator SendProgress()
+    {
         KQ_MissionMGR.a_inst.ProgressMission();
-        yield return DoAPI_MISSIONS_UPDATE(null);
+        return DoAPI_MISSIONS_UPDATE(null);
     }
 
     public void OnAPI_MISSION_GETREWARD(JsonNode? vRESULT, bool bERROR, string? strERROR) =>

@@ -92,8 +92,9 @@ public partial class KQ_MissionCtrl
     /// </summary>
     private IEnumerator Claim(KQ_MissionBase vMission, KQ_MissionInfoCtrl? vPopup, byte btElement, int iCount)
     {
-        var strMessage = "";
+        // OnPaid changes both when the player has got the reward.
         var bIsPaid = false;
+        var strMessage = "";
 
         // Keep the row of the table: an exploration becomes another mission as soon as its reward is paid.
         var vData = vMission.a_vMissionData;

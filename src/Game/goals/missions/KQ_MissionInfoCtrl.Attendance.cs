@@ -40,7 +40,7 @@ public partial class KQ_MissionInfoCtrl
         foreach (var (vRow, vDay) in m_vAttendList.Zip(vDays))
             Fill(vRow, vDay);
 
-        // The rows now show the claimed reward, so the next one can be claimed.
+        // The last claim has ended. As long as this field is set, no other day can be claimed.
         m_vClaimedDay = null;
 
         var vToday = m_vAttendList.FindLast(vDay => vDay.a_vMission!.a_bComplete);
@@ -87,7 +87,10 @@ public partial class KQ_MissionInfoCtrl
             m_vClaimedDay = null;
     }
 
-    /// <summary>Creates the rows for the days. Rows of the other calendar are removed.</summary>
+    /// <summary>
+    /// Creates the rows for the days. New players first have a calendar of a week, and then one of a month like all
+    /// others. Removes the rows of the week when the month begins.
+    /// </summary>
     private void CreateDays(bool bNewbie, int iCount)
     {
         var vParent = bNewbie ? m_vWeek : m_vMonth;

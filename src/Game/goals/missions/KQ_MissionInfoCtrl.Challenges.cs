@@ -55,7 +55,7 @@ public partial class KQ_MissionInfoCtrl
         vPreviousButton?.SetActive(iChapter > 0);
         vNextButton?.SetActive(iChapter < LastChapter);
 
-        // Some challenges are only for one class.
+        // Some challenges are only for one class. Each hero has the same number of them in a chapter.
         var vChallenges = Challenges.FindAll(vMission =>
             GetChallengeChapter(vMission.a_vMissionData.a_iID) == iChapter
             && vMission.a_vMissionData.IsForSlot(Account.a_btSlotIndex)
@@ -68,6 +68,6 @@ public partial class KQ_MissionInfoCtrl
 
         var iDone = vChallenges.Count(vMission => vMission.a_bFinished);
         ResetFormatKEY(m_vTitle, "text_key_ui_challenge_chapter", iChapter + 1, iDone, m_iCHALLENGE_MISSION_COUNT);
-        return iDone == vChallenges.Count;
+        return iDone == m_iCHALLENGE_MISSION_COUNT;
     }
 }

@@ -87,10 +87,11 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         // Remember these missions, so that WasJustClaimed recognises them when their reward has been claimed.
         m_vClaimable.UnionWith(vShown.Where(vMission => vMission.a_bClaimable));
 
+        // Below the counter, there is only room for a shorter list.
         var vList = vCounter != null ? m_vDailyGrid : m_vGrid;
         vList.OrNull()?.Show<KQ_MissionCtrl, KQ_MissionBase>(SortForClaiming(vShown), Fill);
 
-        // The tab may have lost its mark, because its last reward has just been claimed.
+        // Update the marks of the tabs. The last reward of this tab may have been claimed.
         OnTabNew();
     }
 
@@ -106,9 +107,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>
-    /// Players claim all rewards in the same place: the next one comes to the top, and the claimed missions stay above
-    /// those whose button leads away from this window. Rewards for levels come after the other ones, because they are
-    /// claimed automatically.
+    /// Sorts the missions so that the next reward is always at the top. Then the player can claim all rewards with
+    /// clicks in the same place.
     /// </summary>
     private List<KQ_MissionBase> SortForClaiming(List<KQ_MissionBase> vMissions)
     {
@@ -120,7 +120,9 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         [
             .. vMissions
                 .OrderByDescending(vMission => vMission.a_bClaimable)
+                // Rewards for levels are claimed automatically, so the other rewards come first.
                 .ThenBy(vMission => vMission.a_bClaimable && Missions.IsNextLevelReward(vMission))
+                // After the last claim, another click must not hit a button that leads away from this window.
                 .ThenByDescending(WasJustClaimed),
         ];
     }

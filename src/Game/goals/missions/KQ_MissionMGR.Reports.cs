@@ -111,18 +111,23 @@ public partial class KQ_MissionMGR
     {
         var eType = vCondition.a_vConditionData.a_eConditionType;
         var iGoal = vCondition.a_vConditionData.a_iGoalCount;
-        if (!dicReport.TryGetValue(eType, out int iValue) || Ignores(vMission, eType))
+        if (!dicReport.TryGetValue(eType, out int iValue))
+            return false;
+
+        // The mission may only count other events of this type, such as the clears of another stage.
+        if (Ignores(vMission, eType))
             return false;
 
         // The condition that counts the progress accepts every value.
-        if (vCondition == vMission.a_vProgressCondition || iValue == iGoal)
+        if (vCondition == vMission.a_vProgressCondition)
             return true;
 
         return eType switch
         {
             armor_lv or weapon_lv or accessory_lv => iValue >= iGoal,
-            condition_itemgrade => IsInGradeRange(iValue, iGoal),
-            _ => false,
+            condition_itemgrade => iValue == iGoal || IsInGradeRange(iValue, iGoal),
+            // All other conditions ask for one value, such as a kind of stage.
+            _ => iValue == iGoal,
         };
     }
 

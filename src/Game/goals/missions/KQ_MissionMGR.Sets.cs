@@ -48,9 +48,10 @@ public partial class KQ_MissionMGR
     /// </summary>
     public static DateTime EndOf(KQ_MissionType eType, long lCreateTick)
     {
-        // Nothing can be added to a time so close to the highest one. The longest period is a month, so a year is
-        // enough.
-        if (lCreateTick <= 0 || lCreateTick > DateTime.MaxValue.AddYears(-1).Ticks)
+        // If the start is in the last year that a DateTime can have, adding a period to it could throw.
+        var bHasStart = lCreateTick > 0;
+        var bIsInLastYear = lCreateTick > DateTime.MaxValue.AddYears(-1).Ticks;
+        if (!bHasStart || bIsInLastYear)
             return DateTime.MaxValue;
 
         var dtStart = new DateTime(lCreateTick);
@@ -78,11 +79,12 @@ public partial class KQ_MissionMGR
         foreach (var eType in WithoutMissions(loop, challenge, attend, newbie_attend))
             CreateMission(eType);
 
-        // If the game was closed after an exploration's reward was paid, its next goal was not drawn. If nothing else
-        // is new, that goal is sent with the next progress.
+        // Draw the next goal of explorations whose reward was paid. Normally, this happens right after the claim, but
+        // the game may have been closed before.
         foreach (var vMission in GetMissionBase(advloop).FindAll(vMission => vMission.a_bRewarded))
             ResetStageLoopMission(vMission);
 
+        // Without new missions, the next update is early enough for the goals of explorations.
         if (m_vMissions.Count > iOldCount)
             yield return Account.DoAPI_MISSIONS_UPDATE(null);
     }
@@ -139,13 +141,15 @@ public partial class KQ_MissionMGR
         var bIsMissedCalendar = eType == newbie_attend && !KQ_AccountCtrl.IsNewbie;
         foreach (var vMission in ReplaceMissions(eType, RowsOf(eType)))
         {
+            var bIsFirstDay = vMission.a_vMissionData.a_iID is m_iATTEND_START_ID or m_iNEWBIE_ATTEND_START_ID;
             if (bIsMissedCalendar)
             {
                 vMission.a_bComplete = true;
                 vMission.a_bRewarded = true;
             }
-            else if (vMission.a_vMissionData.a_iID is m_iATTEND_START_ID or m_iNEWBIE_ATTEND_START_ID)
+            else if (bIsFirstDay)
             {
+                // Its period is today. The other days get a period when they begin.
                 vMission.a_bComplete = true;
                 vMission.a_lCreateTick = ResetTicks(eType, Account.GetServerDateNow());
             }
@@ -201,12 +205,15 @@ public partial class KQ_MissionMGR
                 ResetMission(eType);
         }
 
+        // The attendance calendar begins again on the day after its last reward was claimed.
         var vLastDay = GetMission(attend, m_iATTEND_END_ID);
         if (vLastDay is { a_bRewarded: true } && HasRunOut(vLastDay))
             CreateMission(attend);
 
         CompleteTodayIn(attend);
         CompleteTodayIn(newbie_attend);
+
+        // Update the mark on the mission button.
         CheckCompleteArchive();
     }
 

@@ -52,6 +52,7 @@ public partial class KQ_MissionMGR : KQ_Manager
         if (vDATA == null)
             return false;
 
+        // ToDictionary would throw if the service had sent a mission twice.
         var dicOld = m_vMissions.DistinctBy(vMission => vMission.a_lGUID).ToDictionary(vMission => vMission.a_lGUID);
         m_vMissions.Clear();
         foreach (var vRow in vDATA)
@@ -215,8 +216,11 @@ public partial class KQ_MissionMGR : KQ_Manager
     /// <summary>Adds what was counted to the progress of a mission, which may complete it.</summary>
     private static void AddProgress(KQ_MissionBase vMission, KQ_MissionConditionBase vCondition)
     {
+        var iNewlyCounted = vCondition.a_iVirtualValue;
+        vCondition.a_iVirtualValue = 0;
+
         var iGoal = vCondition.a_vConditionData.a_iGoalCount;
-        var iProgress = AddCapped(vCondition.a_iProgressValue, vCondition.a_iVirtualValue);
+        var iProgress = AddCapped(vCondition.a_iProgressValue, iNewlyCounted);
 
         // Some missions count beyond their goal, because the progress also counts for the next mission.
         if (!vMission.a_vMissionData.a_bCountsOn)
@@ -227,7 +231,6 @@ public partial class KQ_MissionMGR : KQ_Manager
         vMission.a_bUpdate |= bIsNews;
         vMission.a_bComplete |= iProgress >= iGoal;
         vCondition.a_iProgressValue = iProgress;
-        vCondition.a_iVirtualValue = 0;
     }
 
     /// <summary>Updates whether any mission has a reward to claim, which marks the mission button.</summary>
@@ -252,8 +255,8 @@ public partial class KQ_MissionMGR : KQ_Manager
     }
 
     /// <summary>
-    /// Returns what is counted for a condition, including a new value. Most values are added up, but some conditions
-    /// have rules of their own.
+    /// Returns what is counted for a condition, including a new value. <see cref="AddProgress"/> later adds this to the
+    /// progress. Most values are added up, but some conditions have rules of their own.
     /// </summary>
     private static int CountedValue(KQ_MissionConditionBase vCondition, int iValue)
     {
@@ -267,7 +270,8 @@ public partial class KQ_MissionMGR : KQ_Manager
                 var iChapter = vCondition.a_vConditionData.a_iGoalCount;
                 return iValue == iChapter ? iChapter : iCounted;
             case kaya_floor:
-                // The value is the highest floor, and the progress is the highest one until now.
+                // The value is the highest floor. Count how many floors it is above the progress, which then becomes
+                // that floor.
                 return iValue - vCondition.a_iProgressValue;
             default:
                 return AddCapped(iCounted, iValue);

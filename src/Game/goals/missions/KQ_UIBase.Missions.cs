@@ -51,6 +51,8 @@ public partial class KQ_UIBase
                 a_vCurrentUI.OrNull()?.OnLevelUpReward(vMission)
             )
         );
+
+        // Wait until the window with the reward is closed.
         while (IsExtraRewardSTEP())
             yield return null;
     }
@@ -69,16 +71,17 @@ public partial class KQ_UIBase
     /// </summary>
     public IEnumerator CheckCompleteLoopMission()
     {
-        // Players who come back from the bag want to go on with what they did before.
-        if (KQ_MissionMGR.a_inst.a_bHasOfferedRewards || KQ_ResMGR.a_inst.HasReturned)
+        // Players who come back from another screen, such as the bag, want to go on with what they did before.
+        var bHasReturned = KQ_ResMGR.a_inst.HasReturned;
+        if (bHasReturned || KQ_MissionMGR.a_inst.a_bHasOfferedRewards)
             yield break;
 
-        var vMission = KQ_MissionMGR.a_inst.GetCompleteLoopLoopMission();
-        if (vMission == null)
+        var vAchievement = KQ_MissionMGR.a_inst.GetCompleteLoopLoopMission();
+        if (vAchievement == null)
             yield break;
 
         KQ_MissionMGR.a_inst.a_bHasOfferedRewards = true;
-        var strTitle = Localization.Format(vMission.a_vMissionData.a_strTitleKey, vMission.a_vTitleValues);
+        var strTitle = Localization.Format(vAchievement.a_vMissionData.a_strTitleKey, vAchievement.a_vTitleValues);
         var vBox = AskToConfirm(
             Localization.Format("text_key_ui_level_up_mission_reward", strTitle),
             CreateEventDelegate(this, nameof(OpenMissionArchivePopup))
@@ -132,18 +135,22 @@ public partial class KQ_UIBase
 
     private static bool IsBagFullFor(int iItems) => Account.GetCharacterDB()?.IsFullInventory(iItems) == true;
 
-    /// <summary>Returns which picture the window for extra rewards shows: an item of the shop, or a resource.</summary>
+    /// <summary>
+    /// Returns which picture the window for extra rewards shows for a level reward: an item of the shop, or a resource.
+    /// </summary>
     private static (KQ_ExtraRewardTYPE Kind, int ID) PictureOfReward(KQ_MissionData vData)
     {
         switch (vData.a_eRewardType)
         {
             case UpgradeStone_bundle or ancient_ticket or costume_stone or reinforce_ticket:
+                // Only other missions have these rewards.
                 return NoPicture;
             case item or halcon_random:
                 // The reward is an offer of the shop. The picture shows the group from which that offer draws.
                 var vOffer = KQ_ShopMGR.a_inst.GetShopData(vData.a_iRewardGroupID);
                 return (KQ_ExtraRewardTYPE.equipment, vOffer?.a_iGambleGroupID ?? 0);
             case halcon:
+                // A halcon is a stone of one element. This column has the element then.
                 return PictureOfHalcon(iElement: vData.a_iRewardGroupID);
             default:
                 var bIsResource = IconKinds.ResourceOfReward.TryGetValue(vData.a_eRewardType, out var eResource);

@@ -134,20 +134,21 @@ public partial class KQ_TutorialCtrl
         vMenu.a_vTutorialEnd = CreateEventDelegate(this, nameof(OnNEXT));
         KQ_ResMGR.a_inst.ClearBOTs();
         KQ_ResMGR.a_inst.AddBOT(
-            [.. vHero.a_vGEARs],
-            [.. UsedSkillsOf(vHero).Select(KQ_SquareUI.CopyOf)],
-            [.. vHero.a_vCOSTUMEITEMs],
-            [.. vHero.a_dicAncientForce.Values],
-            vHero.a_lEXP,
-            vHero.a_eGearSetID,
-            (KQ_ClassType)vHero.a_iID,
-            Localization.Format("text_key_tutorial_character_bot", Account.a_strNickName),
-            vPlace.a_vPosition,
-            vPlace.a_vRotation,
-            vPlace.a_eRelation,
-            vPlace.a_fRange,
-            strGuildName: "",
-            KQ_GuildListBase.NoSymbol
+            new KQ_BOT
+            {
+                a_strBotNickName = Localization.Format("text_key_tutorial_character_bot", Account.a_strNickName),
+                a_eBotClassType = (KQ_ClassType)vHero.a_iID,
+                a_lBotExp = vHero.a_lEXP,
+                a_eGearSet = vHero.a_eGearSetID,
+                a_vBotITEMs = [.. vHero.a_vGEARs],
+                a_vBOTSKILLs = [.. UsedSkillsOf(vHero).Select(KQ_SquareUI.CopyOf)],
+                a_vBOTCOSTUMEs = [.. vHero.a_vCOSTUMEITEMs],
+                a_vANCIENTs = [.. vHero.a_dicAncientForce.Values],
+                a_vPosition = vPlace.a_vPosition,
+                a_vRotation = vPlace.a_vRotation,
+                a_eRelationType = vPlace.a_eRelation,
+                a_fRange = vPlace.a_fRange,
+            }
         );
     }
 

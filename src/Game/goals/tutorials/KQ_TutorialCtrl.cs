@@ -54,8 +54,11 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
         if (Owner.IsPendingDestroy || Step == null)
             return;
 
-        var bWasLastOnScreen = m_iINDEX == m_iPAUSE;
+        var iLastOnScreen = m_iPAUSE;
+        var bWasLastOnScreen = m_iINDEX == iLastOnScreen;
         m_iINDEX++;
+
+        // Step is now the next one, or null if there is none.
         var bIsFinished = Step == null;
         if (!bWasLastOnScreen && !bIsFinished)
         {
@@ -125,15 +128,15 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Shows the current step. A text of one page about something on the screen is shown beside it, so that the player
-    /// needs only one click. All other texts are shown in a message, and the step points at its spot after that.
+    /// Shows the current step. If its text has one page and is about something on the screen, the text is shown there,
+    /// so that one click is enough. Otherwise, a message shows the text first, and then the step points at its spot.
     /// </summary>
     private void ResetMessage()
     {
         ShowSpot(null);
         var iMsgID = Step?.a_iMsgID ?? 0;
         var vPages = KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMsgID);
-        if (StepSpot is { IsPlace: true } vSpot && vPages is { Count: 1 })
+        if (StepSpot is { IsOnScreen: true } vSpot && vPages is { Count: 1 })
         {
             PointAt(vSpot, vPages[0]);
             return;
@@ -151,15 +154,20 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     /// </summary>
     private bool OpenMessage(int iMsgID)
     {
+        // The popup must be open before it can say whether there is a message to show.
         var vPopup = CurrentScreen?.CheckMsgCtrl();
-        if (vPopup.Exists() && vPopup.CheckReuse(iMsgID))
+        if (!vPopup.Exists())
+            return false;
+
+        var bCanShow = vPopup.CheckReuse(iMsgID);
+        if (!bCanShow)
         {
-            vPopup.InitMessage(iMsgID);
-            vPopup.EntryEndingEvents([CreateEventDelegate(this, nameof(DoTutorialSTART))]);
-            return true;
+            CurrentScreen?.DestroyUI(vPopup.Owner);
+            return false;
         }
 
-        CurrentScreen?.DestroyUI(vPopup.OrNull()?.Owner);
-        return false;
+        vPopup.InitMessage(iMsgID);
+        vPopup.EntryEndingEvents([CreateEventDelegate(this, nameof(DoTutorialSTART))]);
+        return true;
     }
 }

@@ -91,8 +91,10 @@ public partial class KQ_TutorialMGR
                 return false;
         }
 
-        if (Characters.Any(vHero => KnowsAlready(vHero, eTYPE)))
+        var bIsKnown = Characters.Any(vHero => KnowsAlready(vHero, eTYPE));
+        if (bIsKnown)
         {
+            // Remember this, because the player may later sell the item or leave the guild that shows it.
             FinishTutorial(eTYPE);
             return false;
         }

@@ -26,8 +26,8 @@ public sealed class TutorialSpot : Component
     /// <summary>True if the player can also click elsewhere to go on.</summary>
     public bool IsOptional { get; set; }
 
-    /// <summary>True if this is a place on the screen. False if the step only shows a message.</summary>
-    public bool IsPlace => Target != "" || Clicked.Count > 0;
+    /// <summary>True if this is something on the screen. False if the step only shows a message.</summary>
+    public bool IsOnScreen => Target != "" || Clicked.Count > 0;
 
     /// <summary>The widget at this place, after it has been found.</summary>
     [NotContent]
