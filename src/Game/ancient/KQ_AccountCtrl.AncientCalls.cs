@@ -108,7 +108,8 @@ public partial class KQ_AccountCtrl
             foreach (var vRow in vRows)
                 vHero.ParseAncientForceData(vRow);
 
-            OnAPI_RESOURCE_UPDATE(vReply["table2"]);
+            var vTicketsLeft = vReply["table2"];
+            OnAPI_RESOURCE_UPDATE(vTicketsLeft);
         });
     }
 

@@ -77,14 +77,15 @@ public partial class KQ_CharacterDB
     public int GetAncientLevelCap(KQ_CharSkillBase vSkill)
     {
         var iMaxLevel = vSkill.GetMaximumLevel();
+        var isFinalPassiveUnlocked = IsAncientPassive(KQ_InfluenceType.Final);
         switch (vSkill.GetSkillGROUP())
         {
-            // Each ancient set has an active skill. The level of a passive skill decides how high it can get.
+            // Each set has an active skill. How high it can get depends on the passive skill of the set's lineage.
             case KQ_SkillGroup.Active_Ancient:
                 return Math.Min(GetActiveSkillCap(vSkill.a_iID), iMaxLevel);
 
-            // Each group of sets has a passive skill. It has a lower limit until the final passive skill is unlocked.
-            case KQ_SkillGroup.Passive_Ancient_1 when !IsAncientPassive(KQ_InfluenceType.Final):
+            // Each lineage, a group of sets, has a passive skill. The final passive skill raises its limit.
+            case KQ_SkillGroup.Passive_Ancient_1 when !isFinalPassiveUnlocked:
                 return Math.Min((int)KQ_FormulaData.GetAncientCategoryPassiveLevelMAX(), iMaxLevel);
 
             default:
@@ -256,7 +257,11 @@ public partial class KQ_CharacterDB
     /// <param name="eGrade">The grade that they must have. Null for any grade.</param>
     private bool HasEquippedSet(int iGroupID, KQ_ItemGradeType? eGrade)
     {
+        // Empty if no gear set is selected.
         var vEquipped = GetEquippedGear(m_eGearSetID);
+        if (vEquipped.IsEmpty)
+            return false;
+
         foreach (var vGear in vEquipped)
         {
             if (vGear?.a_vItemData?.a_iSetGroup != iGroupID)
@@ -266,6 +271,6 @@ public partial class KQ_CharacterDB
                 return false;
         }
 
-        return !vEquipped.IsEmpty;
+        return true;
     }
 }

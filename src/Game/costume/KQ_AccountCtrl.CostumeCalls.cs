@@ -72,8 +72,8 @@ public partial class KQ_AccountCtrl
         CheckCostumeSelectResult(vRESULT, bERROR).Apply(ApplyCostumeSelection);
 
     /// <summary>
-    /// Applies the reply to <see cref="DoAPI_COSTUME_SELECT"/>: changes for which gear sets the costumes give their
-    /// stats or their element.
+    /// Applies the reply to <see cref="DoAPI_COSTUME_SELECT"/>. It contains the costumes that have changed, and which
+    /// gear sets now get their stats or their element.
     /// </summary>
     private void ApplyCostumeSelection(JsonNode vReply)
     {
@@ -352,10 +352,13 @@ public partial class KQ_AccountCtrl
     {
         foreach (var vSale in vSales)
         {
-            if (!CheckOrOfferRetry(GetResultCode(vSale, -1) == 0))
+            var isAccepted = GetResultCode(vSale, -1) == 0;
+            if (!CheckOrOfferRetry(isAccepted))
                 return false;
 
             OnAPI_RESOURCE_UPDATE(vSale["table1"]);
+
+            // This offers to retry if the reply does not list the sold costumes.
             var isDeleted = OnAPI_COSTUME_DELETE(vSale["table2"]);
             if (!isDeleted)
                 return false;
@@ -367,30 +370,25 @@ public partial class KQ_AccountCtrl
     /// <summary>
     /// Applies the stats or parts that a costume has after they were drawn again, or after that draw was undone.
     /// </summary>
-    /// <returns>
-    /// The ids of the three stats or parts. They are 0 if the reply is not valid. A reply has only one costume.
-    /// </returns>
+    /// <returns>The ids of the three stats or parts. They are 0 if the reply is not valid.</returns>
     private int[] ApplyNewStatsOrParts(JsonNode vReply, bool isUndone)
     {
         var vIDs = new int[KQ_CostumeItem.m_iCOSTUME_STAT_COUNT];
-        if (!AllBelongToHeroes(vReply["table1"]))
+        var vCostumeRows = vReply["table1"];
+        if (!AllBelongToHeroes(vCostumeRows) || vCostumeRows[0] is not { } vRow)
             return vIDs;
 
-        foreach (var vRow in vReply.Rows("table1"))
-        {
-            m_bAPIResultFail = !IsValidModification(vRow, isUndone);
-            if (m_bAPIResultFail)
-                return vIDs;
+        m_bAPIResultFail = !IsValidModification(vRow, isUndone);
+        if (m_bAPIResultFail)
+            return vIDs;
 
-            // The names of the ids are "New StatID0" after a draw, and "StatID0" after it was undone.
-            var eType = GetModifyType(vRow);
-            var strName = isUndone ? $"{eType}ID" : $"New {eType}ID";
-            for (var i = 0; i < vIDs.Length; i++)
-                vIDs[i] = KQ_JSONCtrl.GetINT(vRow, strName + i);
+        // The names of the ids are "New StatID0" after a draw, and "StatID0" after it was undone.
+        var eType = GetModifyType(vRow);
+        var strName = isUndone ? $"{eType}ID" : $"New {eType}ID";
+        for (var i = 0; i < vIDs.Length; i++)
+            vIDs[i] = KQ_JSONCtrl.GetINT(vRow, strName + i);
 
-            ChangeCostumes([vRow], (vCostume, _) => vCostume.SetIDs(eType, vIDs));
-        }
-
+        ChangeCostumes([vRow], (vCostume, _) => vCostume.SetIDs(eType, vIDs));
         OnAPI_RESOURCE_UPDATE(vReply["table2"]);
         return vIDs;
     }

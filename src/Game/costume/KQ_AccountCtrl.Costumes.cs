@@ -138,7 +138,7 @@ public partial class KQ_AccountCtrl
             onChange(vCostume, vRow);
             vCostume.UpdateSTATs();
 
-            // The hero may wear the costume now, or get its stats or its element, or no longer.
+            // The flags of the costume decide whether the hero wears it, gets its stats and gets its element.
             vHero.ApplyCostumeFlags(vCostume);
             vHero.UpdateSTATs();
         }

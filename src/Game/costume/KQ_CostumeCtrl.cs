@@ -145,12 +145,14 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
         UpdateITEM(vCharCTRL.OrNull()?.a_vCharacterDB?.a_eGearSetID ?? KQ_GearSetType.none);
     }
 
-    /// <summary>Shows the current data of the costume.</summary>
+    /// <summary>Shows the current data of the costume, or an empty slot if there is none.</summary>
     /// <param name="eSetType">The gear set for which the player can apply the costume.</param>
     public void UpdateITEM(KQ_GearSetType eSetType)
     {
         m_eSetType = eSetType;
         m_vFilled.OrNull()?.SetActive(a_vItem != null);
+
+        // This property marks the costume as equipped.
         var eEquippedIn = a_vItem?.IsEquip(m_vCharCTRL.OrNull()?.a_vCharacterDB);
         a_vSelect = eEquippedIn == KQ_EquipType.currentslot;
         if (a_vItem is not { a_vCostumeItemData: { } vRow } vItem)
@@ -285,18 +287,19 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
         if (a_vItem is not { } vItem || m_bSellMode || m_eSetType >= KQ_GearSetType.count)
             return;
 
+        // The request names a costume to apply, a costume to release, or both.
         var iSet = (int)m_eSetType;
         var isInUse = vItem.GetGearSetFlags(btType)[iSet];
-        KQ_CostumeItem? vReleased = null;
+        KQ_CostumeItem? vToRelease = null;
         if (isInUse)
-            vReleased = vItem;
+            vToRelease = vItem;
         else if (btType == KQ_CostumeItem.SelectElement)
-            vReleased = FindElementCostume(iSet);
+            vToRelease = FindElementCostume(iSet);
 
         var vCall = CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_SELECT(
             (byte)iSet,
             lSelectSerialNo: isInUse ? 0 : vItem.a_lGUID,
-            lReleaseSerialNo: vReleased?.a_lGUID ?? 0,
+            lReleaseSerialNo: vToRelease?.a_lGUID ?? 0,
             btType,
             CreateEventDelegate(this, strResponse)
         );
@@ -305,5 +308,5 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
 
     /// <summary>Returns the hero's costume that gives its element to a gear set now, or null.</summary>
     private KQ_CostumeItem? FindElementCostume(int iSet) =>
-        m_vCharCTRL.OrNull()?.a_vCharacterDB?.a_vCOSTUMEITEMs.FindLast(vCostume => vCostume.m_bEquipElement[iSet]);
+        m_vCharCTRL.OrNull()?.a_vCharacterDB?.a_vCOSTUMEITEMs.Find(vCostume => vCostume.m_bEquipElement[iSet]);
 }

@@ -40,6 +40,7 @@ public class AncientProgress : KQ_SimpleComp
 
         AncientProgressBar(isSelectedSet, fPercent, fNewPercent);
 
+        // The name pulses while the player's choice would change the progress.
         var isChanging = isSelectedSet && iMoreParts + lMoreTribute > 0;
         m_vNameTween.Enabled = isChanging;
         if (!isChanging)

@@ -74,12 +74,10 @@ public partial class KQ_AncientForceSkillCtrl
     /// <summary>Shows the level of an unlocked passive skill, and what the next level gives.</summary>
     private void ShowUnlockedPassive(KQ_InfluenceType ePassive, KQ_CharSkillBase vSkill)
     {
-        ResetFormatKEY(
-            m_vSkillSubExplain[0],
-            "text_key_ancient_level_of",
-            vSkill.GetSkillLevel(iIndex: 0),
-            Hero.GetAncientLevelCap(vSkill)
-        );
+        // A passive skill has only one stat, so the level of this stat is the level of the skill.
+        var iLevel = vSkill.GetSkillLevel(iIndex: 0);
+        var vLevelLabel = m_vSkillSubExplain[0];
+        ResetFormatKEY(vLevelLabel, "text_key_ancient_level_of", iLevel, Hero.GetAncientLevelCap(vSkill));
 
         ResetFormatKEY(
             m_vPassiveExplain,
@@ -88,7 +86,7 @@ public partial class KQ_AncientForceSkillCtrl
         );
 
         // If the skill can't reach its last levels yet, the player needs the final passive skill.
-        ShowNextLevel(vSkill, eNeeded: KQ_InfluenceType.Final, iLevel => GetPassiveEffect(ePassive, iLevel));
+        ShowNextLevel(vSkill, eNeeded: KQ_InfluenceType.Final, iNextLevel => GetPassiveEffect(ePassive, iNextLevel));
     }
 
     /// <summary>

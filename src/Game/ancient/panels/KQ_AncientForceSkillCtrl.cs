@@ -300,7 +300,10 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         m_iSaveActiveCurrentSelectGroup = (int)vSet.a_eElement;
     }
 
-    /// <summary>Shows which stats the set raises, the bonus for a complete set, and the progress with it.</summary>
+    /// <summary>
+    /// Shows which stats the set raises, the bonus for the complete set, and how much of the set the player has
+    /// collected.
+    /// </summary>
     private void AncientBuffectInfo(KQ_AncientForce vProgress)
     {
         // All classes have sets with the same stats, so the set of the first class will do.
@@ -312,7 +315,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         ShowStat(vLines[3], vSet.a_eSetStat2);
         ShowSetBonus(new LocalizedText(vSet.a_strNameSetKey), isSelected: vProgress.a_bApplying);
 
-        // The player has not selected any items to register yet.
+        // Show the name and the progress. The player has not selected any items to register yet.
         ResetAncientName(iReadyParts: 0);
     }
 
@@ -389,6 +392,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     /// <summary>Shows the stats that the skill will have when the player has unlocked it.</summary>
     private void ActiveLearnInfo()
     {
+        // The hero has the skills of all sets from the start, but cannot use them before they are unlocked.
         var vSkill = Hero.FindSKILL(AncientSets.GetSkillID(m_iAncicentGroupID)) as KQ_CharSkillBase;
         foreach (var vLine in m_vLearnStats)
             vLine.Owner.SetActive(vSkill != null);
@@ -397,13 +401,13 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             return;
 
         vSkill.UpdateSTATs();
-        var iMaxLevel = AncientSets.ActiveLevelCapWithoutPassive;
+        var iFirstLevelCap = AncientSets.ActiveLevelCapWithoutPassive;
         for (var i = 0; i < m_vLearnStats.Length; i++)
         {
             var eStat = vSkill.StatAt(i);
             ShowStat(m_vLearnStats[i], eStat);
             var iValue = (int)vSkill.GetSTAT(eStat);
-            ResetFormatKEY(m_vLearnStats[i].m_vValue, "text_key_ancient_first_level", iValue, iMaxLevel);
+            ResetFormatKEY(m_vLearnStats[i].m_vValue, "text_key_ancient_first_level", iValue, iFirstLevelCap);
         }
     }
 

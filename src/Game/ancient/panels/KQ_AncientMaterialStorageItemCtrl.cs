@@ -105,17 +105,23 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
         var lMaxOffer = Math.Clamp(Math.Min(lOwned, lMissing), 0, iHighestAllowed);
         m_lSilderMaxValue = lMaxOffer;
         m_vVIEWs.ShowOnly(lMaxOffer > 0 ? SliderView : ReasonView);
-
-        // An arrow key normally moves the slider by a tenth, which would be less than one tribute here. So let the
-        // slider stop only at whole numbers, from 0 to the maximum.
-        const int NoSteps = 0;
-        var bHasFewTributes = lMaxOffer <= 10;
-        m_vSlider.Steps = bHasFewTributes ? (int)lMaxOffer + 1 : NoSteps;
+        SetSliderSteps(lMaxOffer);
 
         var isComplete = lMissing <= 0;
         ResetFormatKEY(m_vWarnnig, isComplete ? "text_key_ui_material_full_storage" : "text_key_ui_material_empty");
         m_vWarnnig.Colour = isComplete ? m_vFullCOLOR : m_vEmptyCOLOR;
         Choose(Math.Min(lChosen, lMaxOffer));
+    }
+
+    /// <summary>
+    /// An arrow key normally moves the slider by a tenth. With fewer than ten tributes, this would be less than one of
+    /// them. So the slider then stops only at whole numbers, from 0 to the maximum.
+    /// </summary>
+    private void SetSliderSteps(long lMaxOffer)
+    {
+        const int TributesPerKeyPress = 10;
+        const int MovesFreely = 0;
+        m_vSlider.Steps = lMaxOffer <= TributesPerKeyPress ? (int)lMaxOffer + 1 : MovesFreely;
     }
 
     /// <summary>Moves the slider to a number of tributes.</summary>

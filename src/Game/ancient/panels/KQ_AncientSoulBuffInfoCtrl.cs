@@ -17,7 +17,9 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
     /// </summary>
     public void ResetCTRL()
     {
-        if (Account.GetCharacterDB() is not { a_vAncientForce: { } vSet } vHero)
+        var vHero = Account.GetCharacterDB();
+        var vSet = vHero?.a_vAncientForce;
+        if (vHero == null || vSet == null)
             return;
 
         ResetName(vSet);

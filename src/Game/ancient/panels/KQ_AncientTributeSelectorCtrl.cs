@@ -67,6 +67,8 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
         {
             var isTribute =
                 vRow.a_eGoodsType is >= KQ_ShopGoodsType.ancient_bless and <= KQ_ShopGoodsType.ancient_crystal;
+
+            // This column has the id of the bundle in which the player can choose the tribute.
             return isTribute && vRow.a_iUseClientGroup == iBundleID;
         }
     }
@@ -79,11 +81,12 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
         if (IsBuying || vIndex.a_iIndex == m_iCurrentIndex)
             return;
 
+        // Remove the mark from the old selection, and then mark the new one.
         if (SelectedGoods != null)
             ResetTributeValueText(m_iCurrentIndex);
-
         m_iCurrentIndex = vIndex.a_iIndex;
         SetTributeValueText(m_iCurrentIndex);
+
         m_vNoSelectLabel.SetActive(false);
         m_vOkButton.Owner.SetActive(true);
         m_vOkButton.Show(SelectedGoods!.a_iPriceValue);
@@ -164,6 +167,8 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
 
         var lOwned = Account.GetResources(TributeOf(iSlot));
         var iBought = m_vShopData[iSlot].a_iCount + m_vShopData[iSlot].a_iBonusCount;
+
+        // This coroutine lets the number in the label count up.
         var vCounting = CurrentScreen.OnRealtimeChangeLabelValue(
             m_vSlots[iSlot].m_vValue,
             "text_key_ui_format_wealth",

@@ -26,7 +26,7 @@ public abstract class TributePanel : KQ_SimpleComp, ILiveView
     protected bool HasTooLittleGold => Account.a_lGold < m_lPriceGold;
 
     /// <summary>True if the player has any tributes that the set needs.</summary>
-    protected bool HasTributes => Array.Exists(m_vRows, static vRow => Account.GetResources(vRow.a_eResType) > 0);
+    protected bool OwnsTributes => Array.Exists(m_vRows, static vRow => Account.GetResources(vRow.a_eResType) > 0);
 
     /// <summary>The progress with the set.</summary>
     private KQ_AncientForce? AncientSet => Account.GetCharacterDB()?.GetAncientProgress(a_iGurrentGroupID);
@@ -161,9 +161,10 @@ public class KQ_AncientForecResourceSliderCtrl : TributePanel
     /// <param name="vBanner">The package that the shop shows if the player needs more gold.</param>
     public void TryMaterialStorage(KQ_ShopBannerCtrl vBanner)
     {
-        if (m_lTotal == 0)
+        var hasChosenTributes = m_lTotal > 0;
+        if (!hasChosenTributes)
         {
-            var strReasonKEY = HasTributes ? "text_key_ui_none_resource_regist" : "text_key_ui_material_empty";
+            var strReasonKEY = OwnsTributes ? "text_key_ui_none_resource_regist" : "text_key_ui_material_empty";
             CurrentScreen?.ShowBriefMessage(Localization.Get(strReasonKEY));
             return;
         }
@@ -189,8 +190,8 @@ public class KQ_AncientMaterialStorageCtrl : TributePanel
     public override void ResetPriceGold()
     {
         base.ResetPriceGold();
-        m_vPrice.Owner.SetActive(HasTributes);
-        m_vSources.SetActive(!HasTributes);
+        m_vPrice.Owner.SetActive(OwnsTributes);
+        m_vSources.SetActive(!OwnsTributes);
     }
 
     /// <summary>

@@ -92,9 +92,11 @@ public partial class KQ_AncientForceUI
             if (vMission.a_bRewarded || !isAffected)
                 continue;
 
-            vMission.a_bUpdate = true;
             vMission.a_bComplete = false;
             vMission.a_vProgressCondition?.a_iProgressValue = 0;
+
+            // Send this mission with the next update.
+            vMission.a_bUpdate = true;
             hasReset = true;
         }
 
@@ -156,6 +158,7 @@ public partial class KQ_AncientForceUI
             return;
         }
 
+        // The skills of sets and the passive skills are in the same table of prices.
         var iPassive = (int)ShownPassive;
         if (!CanPayOrTell(iPassive))
             return;

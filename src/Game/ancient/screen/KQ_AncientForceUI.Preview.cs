@@ -52,13 +52,18 @@ public partial class KQ_AncientForceUI
         var hasSoul = vProgress.a_bApplying && IsSoulBuffTime();
         ShowSlots(vShownHero, vProgress, hasSoul);
 
-        // The weapon is the only part of the figure that this screen shows.
         var vWeaponRow = AncientSets.GetPieces(vProgress.a_iSetGroupID)[0];
         var vWeapon = CreateSample(vWeaponRow, isHighestGrade: hasSoul || vProgress.a_bLiberate)!;
+
+        // This shows the weapon, and clears away all other parts of the figure.
         ClearGearItem(vWeapon, vShownHero, hasSoul);
     }
 
-    /// <summary>Shows the items of the set, and a diagram of those that have the same element.</summary>
+    /// <summary>
+    /// Shows the items of the set in their slots, and a diagram of the bonuses that they give together. While the soul
+    /// of the set is active, the hero gets the bonuses of all items. So the diagram then also contains the missing
+    /// ones.
+    /// </summary>
     private void ShowSlots(KQ_CharacterDB vShownHero, KQ_AncientForce vProgress, bool hasSoul)
     {
         var vPieces = AncientSets.GetPieces(vProgress.a_iSetGroupID);
@@ -135,7 +140,7 @@ public partial class KQ_AncientForceUI
         // An animation would move the bones again.
         m_vMainChar.Owner.Get<Animator>().OrNull()?.Enabled = false;
 
-        // The weapon in the left hand is on the opposite side of the figure's place.
+        // A weapon in the left hand is shown on the opposite side, and faces the opposite way.
         var vHalfTurn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI);
         PlaceHandBone("weapon", Quaternion.Identity);
         PlaceHandBone("weapon_l", vHalfTurn);

@@ -319,7 +319,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         // The ids of the classes begin at 1.
         m_iCurrentCharacterIndex = Hero.a_iID - 1;
 
-        // A category has one set for each element.
+        // A category has one set for each element, in the order of the elements.
         if (GetCurrentAncientGroupData() is { } vSelectedSet)
         {
             m_eCurrentCategory = vSelectedSet.a_eCategoryID;
@@ -366,7 +366,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         ShowTributePanel();
         m_vResourceSliderCtrl.ResetCTRL(GetCurrentGroupID());
 
-        // Updates the map and the sign behind it.
+        // Update the map of the sets.
         CheckAncientResponse();
         UpdateBackground();
     }

@@ -50,6 +50,7 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Compares the costume before and after the improvement.</summary>
     protected void ResetCostumeStatView(KQ_CostumeItem vBefore, KQ_CostumeItem vAfter)
     {
+        // The header shows the costume as it is now. This is vBefore in a preview, and vAfter in a result.
         m_vHeader.ResetITEM(vCharCTRL: null, m_vITEM, vShopBase: null);
         m_vStats.Compare(vBefore, vAfter);
         ResetResources();

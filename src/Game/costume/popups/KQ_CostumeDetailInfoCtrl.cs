@@ -62,8 +62,11 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         m_vCharCTRL = vCharCTRL;
         a_vITEM = vItem;
         m_vCloseDelegate = vCloseDelegate;
+
+        // These run when the player has applied the element or the stats of the costume.
         m_vView.a_vElementNotify = CreateEventDelegate(this, nameof(EquipPartResponse));
         m_vView.a_vStatNotify = CreateEventDelegate(this, nameof(EquipStatResponse));
+
         ShowLimits();
         Reset();
     }
@@ -89,9 +92,14 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
 
         var isEquipped = vItem.IsEquip(Hero) == KQ_EquipType.currentslot;
         ResetFormatKEY(m_vEquipButtonNames, isEquipped ? "text_key_ui_inven_unequip" : "text_key_ui_inven_equip");
+        ShowUpgradeButtons(vItem);
+    }
 
+    /// <summary>Shows whether the player can raise the level and the grade of the costume, or why they can't.</summary>
+    private void ShowUpgradeButtons(KQ_CostumeItem vItem)
+    {
         var isBelowMaxLevel = vItem.a_iUpgrade < KQ_CostumeItem.MaxLevel;
-        ShowUsable(LevelUpButton, isBelowMaxLevel, "text_key_ui_costume_top_level");
+        ShowUsable(LevelUpButton, isBelowMaxLevel, strReasonKEY: "text_key_ui_costume_top_level");
 
         var isHighestGrade = vItem.a_eGrade >= KQ_ItemGradeType.imperishability;
         var strReasonKEY = isHighestGrade ? "text_key_ui_costume_top_grade" : "text_key_ui_costume_needs_level";
@@ -123,8 +131,10 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         if (a_vITEM is not { a_vCostumeItemData: { } vRow } vItem || Hero is not { } vHero)
             return;
 
-        // A costume that is equipped already is removed instead.
+        // False only if the costume is equipped already.
         var isEquip = vHero.canEquipCostume(vItem);
+
+        // The costume that the hero wears on this part now is removed in both cases.
         var vBefore = vHero.GetCostumeItem(vRow.a_eCostumePartID);
         var vCall = Account.DoAPI_COSTUME_EQUIP(
             vHero.a_eGearSetID,

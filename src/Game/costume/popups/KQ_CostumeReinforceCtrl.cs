@@ -105,12 +105,14 @@ public class KQ_CostumeReinforceCtrl : CostumeUpgradeCtrl
     private IEnumerator AddReinforceEffect()
     {
         TweenPlayer? vFlash = null;
-        for (int i = 1; i <= m_iIntervalLevel; i++)
+        int iOldLevel = m_vBackup!.a_iUpgrade;
+        int iNewLevel = iOldLevel + m_iIntervalLevel;
+        for (int iLevel = iOldLevel + 1; iLevel <= iNewLevel; iLevel++)
         {
             vFlash = CurrentScreen?.AddItem<TweenPlayer>(Effect, m_vEffectParent);
             vFlash?.PlayForward();
             Sounds.Play("ui_count");
-            ResetFormatKEY(m_vHeader.m_vLavel, "text_key_ui_format_val", m_vBackup!.a_iUpgrade + i);
+            ResetFormatKEY(m_vHeader.m_vLavel, "text_key_ui_format_val", iLevel);
             yield return Wait.Seconds(SecondsPerLevel);
         }
 

@@ -34,7 +34,11 @@ public partial class KQ_CostumeShopUI
     /// </summary>
     public void DoPurchase()
     {
-        if (SelectedGoods is not { } vGoods || !HasOdinOrOfferIt(vGoods.a_iPriceValue))
+        if (SelectedGoods is not { } vGoods)
+            return;
+
+        // Costumes cost odin, the game's premium currency.
+        if (!HasOdinOrOfferIt(vGoods.a_iPriceValue))
             return;
 
         var vBuyer = FindCreatedHero(m_btSelectCharIndex);

@@ -127,8 +127,8 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     }
 
     /// <summary>
-    /// Returns the values by which costumes are sorted. Smaller ones come first, and false before true. So new costumes
-    /// and those in use are at the top.
+    /// Returns the values by which costumes are sorted: first by the first one, and if that is equal, by the next one.
+    /// Smaller values come first, and false before true.
     /// </summary>
     private static (bool, bool, bool, bool, int, int, int, int) GetSortKey(KQ_CostumeItem vItem)
     {
@@ -138,10 +138,12 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         var bGivesElement = vItem.GetElementEquipState(eSet);
         var iDirection = m_eCostumeCompareSortType == KQ_CostumeSortType.Ascending ? 1 : -1;
         return (
+            // New costumes are at the top, and then those in use.
             !vItem.a_bNew,
             !isEquipped,
             !bGivesStats,
             !bGivesElement,
+            // The player can reverse the order of grades and levels.
             iDirection * (int)vItem.a_eGrade,
             iDirection * vItem.a_iUpgrade,
             (int)vItem.a_eElementType,
@@ -238,6 +240,8 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         ResetWealth(m_vAttack, vHero.GetSTAT(KQ_StatType.AP));
         ResetWealth(m_vDefense, vHero.GetSTAT(KQ_StatType.DP));
         ResetWealth(m_vHP, vHero.GetSTAT(KQ_StatType.HP));
+
+        // The player can open a sheet with all stats.
         if (m_vSheet.Active)
         {
             m_vCharDetailINFO.m_vName.Text = a_vAccountCtrl.a_strNickName ?? "";
@@ -279,6 +283,8 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         InitChar(vShownHero);
         ResetCharacterSelectButtons();
         RedrawCostumes();
+
+        // List the hero's costumes, beginning with the highest grade, or the costumes for sale.
         if (IsOwnedTab)
             ResetGridOffset(KQ_CostumeSortType.Descending);
         else
@@ -373,11 +379,12 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         for (var i = 0; i < vDB.a_vChemiLines.Length; i++)
         {
             var iLineCount = vDB.a_vChemiLines[i];
+            var vBonus = iLineCount == 0 ? null : KQ_ItemChemiData.GetData(iLineCount);
+            m_vChemiIcon.At(i)?.SetActive(vBonus != null);
+            if (vBonus == null)
+                continue;
 
-            // The table has a row for each number of lines, which is its id.
-            var vRow = iLineCount == 0 ? null : KQ_ItemChemiData.GetData(iLineCount);
-            var fPercent = MathF.Round((vRow?.a_fChemiRate ?? 0) * PercentFactor, 1);
-            m_vChemiIcon.At(i)?.SetActive(vRow != null);
+            var fPercent = MathF.Round(vBonus.a_fChemiRate * PercentFactor, 1);
             ResetFormatKEY(m_vChemiValue.At(i), "text_key_ui_format_val_rate", fPercent);
         }
 

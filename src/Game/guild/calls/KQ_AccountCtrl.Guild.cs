@@ -188,11 +188,19 @@ public partial class KQ_AccountCtrl
         vSession.a_iGroupID = iGuildNo;
         var bHasLeftGuild = iGuildNo == 0;
         if (bHasLeftGuild)
+        {
             vSession.ShutDown(bAtOnce: false);
+        }
         else if (vSession.a_bConnect)
-            vSession.Connect(); // Replaces the open connection.
+        {
+            // Replace the connection to the old guild.
+            vSession.Connect();
+        }
         else
+        {
+            // Connect now, unless the channel's chat is not connected yet: the guild's chat waits for that.
             vNetwork.Start(vNetwork.DelayReconnect(vSession, iWaitForSeconds: 0));
+        }
     }
 
     /// <summary>Removes everything about the guild, because another account is being loaded.</summary>

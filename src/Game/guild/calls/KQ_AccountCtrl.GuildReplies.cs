@@ -93,6 +93,7 @@ public partial class KQ_AccountCtrl
     public void OnAPI_GUILD_CREATE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         var vStep = GuildReply(vRESULT, bERROR)
+            // Both buttons of this message only close it.
             .OnError(GuildErrorCode.NotEnoughGold, () =>
                 CurrentScreen?.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), onYes: null)
             )
@@ -155,8 +156,8 @@ public partial class KQ_AccountCtrl
         });
 
     /// <summary>
-    /// Handles the reply to a change of a member's position, of the guild's skills or of its owner, or to a member's
-    /// removal. Updates what the player has paid and the guild's skill points.
+    /// Handles the reply to a change of the guild's members or skills. Updates the resources that the player has left,
+    /// and the skill points of the guild.
     /// </summary>
     public void OnAPI_GUILD_SAVE_MEMBER(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
     {
@@ -249,20 +250,16 @@ public partial class KQ_AccountCtrl
         ApplyGuildReply(vStep, vReply =>
         {
             var vHero = vReply["table0"]?[0];
+            var lExperience = KQ_JSONCtrl.GetLONG(vHero, "EXP");
+            var eClass = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vHero, "CLASS ID");
+            var eGearSet = (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vHero, "Gear Set");
+            var vGear = vReply.Rows("table1").Select(ReadFriendGear).ToArray();
+            var vSkills = ReadFriendSkills(vReply);
+            var vCostumes = ReadFriendCostumes(vReply);
+            var vAncientSets = ReadFriendSets(vReply);
 
-            // These are the parameters of OnUserDetailInfoResponse, which opens the profile.
-            RunWithValues(
-                vResponse,
-                [
-                    KQ_JSONCtrl.GetLONG(vHero, "EXP"),
-                    (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vHero, "CLASS ID"),
-                    vReply.Rows("table1").Select(ReadFriendGear).ToArray(),
-                    ReadFriendSkills(vReply),
-                    ReadFriendCostumes(vReply),
-                    ReadFriendSets(vReply),
-                    (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vHero, "Gear Set"),
-                ]
-            );
+            // The callback is a method called OnUserDetailInfoResponse, which has these parameters.
+            RunWithValues(vResponse, [lExperience, eClass, vGear, vSkills, vCostumes, vAncientSets, eGearSet]);
         });
     }
 

@@ -264,7 +264,8 @@ public partial class KQ_NetworkCtrl
         if (eHow == SHOW_KIND.Guild_KickOut)
             Account.Start(ShowMessageAfterFight("text_key_guild_expelled"));
 
-        // A player who was expelled while they were offline has signed in without a guild, and only needs the message.
+        // If the player was expelled while they were offline, they have signed in without a guild. Then there is
+        // nothing to disconnect or to load.
         var vSession = GetHost(GROUP_TYPE.CHAT_GUILD);
         if (vSession == null || vSession.a_iGroupID == 0)
             return;
