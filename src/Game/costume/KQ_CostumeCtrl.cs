@@ -152,7 +152,7 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
         m_eSetType = eSetType;
         m_vFilled.OrNull()?.SetActive(a_vItem != null);
 
-        // This property marks the costume as equipped.
+        // Mark the costume if it is equipped in the current gear set.
         var eEquippedIn = a_vItem?.IsEquip(m_vCharCTRL.OrNull()?.a_vCharacterDB);
         a_vSelect = eEquippedIn == KQ_EquipType.currentslot;
         if (a_vItem is not { a_vCostumeItemData: { } vRow } vItem)

@@ -183,6 +183,7 @@ public partial class KQ_InventoryUI
         bool hasChemistry = false;
         foreach (var (iElement, iLineCount) in vDB.a_vChemiLines.Index())
         {
+            // The id of a row in this table is the number of lines.
             var vBonus = iLineCount == 0 ? null : KQ_ItemChemiData.GetData(iLineCount);
             m_vChemiIcon.At(iElement).OrNull()?.SetActive(vBonus != null);
             if (vBonus == null)

@@ -80,6 +80,7 @@ public partial class KQ_InventoryUI
 
     /// <summary>
     /// Called before the smithy's work starts. Shows a message if something is missing, or if a material is valuable.
+    /// If odin is missing, the next attempt costs gold instead.
     /// </summary>
     /// <returns>True if a message was shown. The work must not start then.</returns>
     public bool IsPopup()

@@ -376,16 +376,16 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     /// </summary>
     private void UpdateChemiIcon(KQ_CharacterDB vDB)
     {
-        for (var i = 0; i < vDB.a_vChemiLines.Length; i++)
+        foreach (var (iElement, iLineCount) in vDB.a_vChemiLines.Index())
         {
-            var iLineCount = vDB.a_vChemiLines[i];
+            // The id of a row in this table is the number of lines.
             var vBonus = iLineCount == 0 ? null : KQ_ItemChemiData.GetData(iLineCount);
-            m_vChemiIcon.At(i)?.SetActive(vBonus != null);
+            m_vChemiIcon.At(iElement)?.SetActive(vBonus != null);
             if (vBonus == null)
                 continue;
 
             var fPercent = MathF.Round(vBonus.a_fChemiRate * PercentFactor, 1);
-            ResetFormatKEY(m_vChemiValue.At(i), "text_key_ui_format_val_rate", fPercent);
+            ResetFormatKEY(m_vChemiValue.At(iElement), "text_key_ui_format_val_rate", fPercent);
         }
 
         m_vNoChemi.OrNull()?.SetActive(!m_vChemiIcon.Any(vIcon => vIcon.Active));

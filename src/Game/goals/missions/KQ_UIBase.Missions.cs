@@ -143,7 +143,7 @@ public partial class KQ_UIBase
         switch (vData.a_eRewardType)
         {
             case UpgradeStone_bundle or ancient_ticket or costume_stone or reinforce_ticket:
-                // Only other missions have these rewards.
+                // Missions for levels never have these rewards.
                 return NoPicture;
             case item or halcon_random:
                 // The reward is an offer of the shop. The picture shows the group from which that offer draws.

@@ -59,9 +59,7 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
     }
 
     /// <summary>Lets random numbers fly to the item, among which the real result is hidden.</summary>
-    /// <param name="vNumbers">
-    /// The numbers to choose from: how many steps an item can gain or lose.
-    /// </param>
+    /// <param name="vNumbers">The numbers to choose from: how many steps an item can gain or lose.</param>
     private void LaunchFakeNumbers(int[] vNumbers, SceneObject[] vPlaces)
     {
         var vDelays = Shuffle(m_fDelay);
