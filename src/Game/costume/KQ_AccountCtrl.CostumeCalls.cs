@@ -370,25 +370,31 @@ public partial class KQ_AccountCtrl
     /// <summary>
     /// Applies the stats or parts that a costume has after they were drawn again, or after that draw was undone.
     /// </summary>
-    /// <returns>The ids of the three stats or parts. They are 0 if the reply is not valid.</returns>
+    /// <returns>
+    /// The ids of the three stats or parts. They are 0 if the reply is not valid. If it has several costumes, they are
+    /// those of the last one.
+    /// </returns>
     private int[] ApplyNewStatsOrParts(JsonNode vReply, bool isUndone)
     {
         var vIDs = new int[KQ_CostumeItem.m_iCOSTUME_STAT_COUNT];
-        var vCostumeRows = vReply["table1"];
-        if (!AllBelongToHeroes(vCostumeRows) || vCostumeRows[0] is not { } vRow)
+        if (!AllBelongToHeroes(vReply["table1"]))
             return vIDs;
 
-        m_bAPIResultFail = !IsValidModification(vRow, isUndone);
-        if (m_bAPIResultFail)
-            return vIDs;
+        foreach (var vRow in vReply.Rows("table1"))
+        {
+            m_bAPIResultFail = !IsValidModification(vRow, isUndone);
+            if (m_bAPIResultFail)
+                return vIDs;
 
-        // The names of the ids are "New StatID0" after a draw, and "StatID0" after it was undone.
-        var eType = GetModifyType(vRow);
-        var strName = isUndone ? $"{eType}ID" : $"New {eType}ID";
-        for (var i = 0; i < vIDs.Length; i++)
-            vIDs[i] = KQ_JSONCtrl.GetINT(vRow, strName + i);
+            // The names of the ids are "New StatID0" after a draw, and "StatID0" after it was undone.
+            var eType = GetModifyType(vRow);
+            var strName = isUndone ? $"{eType}ID" : $"New {eType}ID";
+            for (var i = 0; i < vIDs.Length; i++)
+                vIDs[i] = KQ_JSONCtrl.GetINT(vRow, strName + i);
 
-        ChangeCostumes([vRow], (vCostume, _) => vCostume.SetIDs(eType, vIDs));
+            ChangeCostumes([vRow], (vCostume, _) => vCostume.SetIDs(eType, vIDs));
+        }
+
         OnAPI_RESOURCE_UPDATE(vReply["table2"]);
         return vIDs;
     }

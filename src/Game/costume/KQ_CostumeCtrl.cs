@@ -308,5 +308,5 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
 
     /// <summary>Returns the hero's costume that gives its element to a gear set now, or null.</summary>
     private KQ_CostumeItem? FindElementCostume(int iSet) =>
-        m_vCharCTRL.OrNull()?.a_vCharacterDB?.a_vCOSTUMEITEMs.Find(vCostume => vCostume.m_bEquipElement[iSet]);
+        m_vCharCTRL.OrNull()?.a_vCharacterDB?.a_vCOSTUMEITEMs.FindLast(vCostume => vCostume.m_bEquipElement[iSet]);
 }

@@ -306,7 +306,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         switch (m_eInvenType)
         {
             case KQ_InventoryType.grow:
-                // The tabs are hidden in this mode, so its list does not depend on them.
+                // This mode hides the tabs, and its list stays as it is.
                 break;
             case KQ_InventoryType.option_change:
                 // Only the list changes. The panel keeps the items that the player has chosen from another tab.

@@ -114,14 +114,14 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// An arrow key normally moves the slider by a tenth. With fewer than ten tributes, this would be less than one of
-    /// them. So the slider then stops only at whole numbers, from 0 to the maximum.
+    /// Lets the slider stop only at whole numbers, from 0 to the maximum, if there are few tributes. An arrow key
+    /// normally moves it by a tenth, which would be less than one tribute then.
     /// </summary>
     private void SetSliderSteps(long lMaxOffer)
     {
-        const int TributesPerKeyPress = 10;
         const int MovesFreely = 0;
-        m_vSlider.Steps = lMaxOffer <= TributesPerKeyPress ? (int)lMaxOffer + 1 : MovesFreely;
+        var bHasFewTributes = lMaxOffer <= 10;
+        m_vSlider.Steps = bHasFewTributes ? (int)lMaxOffer + 1 : MovesFreely;
     }
 
     /// <summary>Moves the slider to a number of tributes.</summary>

@@ -138,7 +138,9 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
             return;
 
         // Only one costume gives its element to a gear set, but several can give their stats.
-        var vElementCostume = vHero.a_vCOSTUMEITEMs.Find(vCostume => vCostume.GetElementEquipState(vHero.a_eGearSetID));
+        var vElementCostume = vHero.a_vCOSTUMEITEMs.FindLast(vCostume =>
+            vCostume.GetElementEquipState(vHero.a_eGearSetID)
+        );
         var eElement = vElementCostume?.a_eElementType ?? KQ_ElementType.None;
         m_vChemiApplyMartk.OrNull()?.Owner.SetActive(vElementCostume != null);
         m_vChemiApplyMartk.OrNull()?.SpriteName = KQ_ResMGR.GetElementIconName(eElement);

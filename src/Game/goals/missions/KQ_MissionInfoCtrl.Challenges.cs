@@ -68,6 +68,6 @@ public partial class KQ_MissionInfoCtrl
 
         var iDone = vChallenges.Count(vMission => vMission.a_bFinished);
         ResetFormatKEY(m_vTitle, "text_key_ui_challenge_chapter", iChapter + 1, iDone, m_iCHALLENGE_MISSION_COUNT);
-        return iDone == m_iCHALLENGE_MISSION_COUNT;
+        return iDone == vChallenges.Count;
     }
 }

@@ -94,7 +94,7 @@ public partial class KQ_StatusButtonCtrl : KQ_SimpleComp
             return;
 
         int iOwnSet = Account.GetCharacterDB()?.a_vAncientForce?.a_iSetGroupID ?? 0;
-        if (KQ_ItemGroupData.GetItemGroupData(iOwnSet) is not { } vOwnSet)
+        if (KQ_ItemGroupData.GetItemGroupData(iOwnSet) is not { a_eElement: < KQ_ElementType.Count } vOwnSet)
             return;
 
         m_vSprite.SpriteName = KQ_ResMGR.GetSimpleAncientMarkICOM((int)vOwnSet.a_eCategoryID - 1);

@@ -48,15 +48,16 @@ public abstract class PairPanel : KQ_SimpleComp
         if (a_vItem is not { a_vItemData: not null } vItem)
             return;
 
-        // Without a material, the work cannot start and costs nothing.
+        // Without a material, the work cannot start. The button then shows 0, but the last price is kept.
         var hasMaterial = SelectedMaterial != null;
-        a_iRequireGold = hasMaterial ? GetPrice(vItem) : 0;
+        if (hasMaterial)
+            a_iRequireGold = GetPrice(vItem);
 
         m_vItemUI.Show(vItem);
         ItemHeading.Fill(m_vMatItemUI, SelectedMaterial);
         m_vMaterialMSG.Owner.SetActive(!hasMaterial);
         m_vStartBtn.Owner.SetActive(true);
-        m_vStartBtn.Show(a_iRequireGold, hasMaterial);
+        m_vStartBtn.Show(hasMaterial ? a_iRequireGold : 0, hasMaterial);
         ShowExplanation(vItem);
     }
 

@@ -105,12 +105,13 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         if (isForSale)
         {
             Ask(KQ_ShopItemCtrl.Question(vSelected), "text_key_ui_purchase", nameof(DoPurchase));
-            return;
         }
-
-        // The player gets all other halcons by mail or for a mission.
-        var strOperation = m_vMissionReward != null ? nameof(DoMissionReward) : nameof(DoSelect);
-        Ask(Localization.Get("text_key_ui_upgradestone_rec"), m_strOkKEY, strOperation);
+        else if (vSelected.a_eTabType == KQ_ShopTabType.archive_mail)
+        {
+            // These halcons are not for sale. The player gets them by mail or for a mission.
+            var strOperation = m_vMissionReward != null ? nameof(DoMissionReward) : nameof(DoSelect);
+            Ask(Localization.Get("text_key_ui_upgradestone_rec"), m_strOkKEY, strOperation);
+        }
     }
 
     public void OnClose()
