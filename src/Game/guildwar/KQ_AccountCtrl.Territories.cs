@@ -32,7 +32,7 @@ public partial class KQ_AccountCtrl
 
             m_bGuildReloadPending = false;
 
-            // APIUpdate would refuse this while the player's bag is full.
+            // Use LoadFromAPI, because APIUpdate refuses requests while the player's bag is full.
             yield return LoadFromAPI(API_GUILD_LOAD, vWaitUI: null);
         }
     }

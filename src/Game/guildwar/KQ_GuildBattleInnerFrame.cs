@@ -112,7 +112,8 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         if (Account.a_vGuildMembers.Count == 0)
             StartRequest(Account.LoadOwnGuildMembers(CreateEventDelegate(this, nameof(OnMemberResponse))));
 
-        // The page that the player has selected stays until another war begins.
+        // The page that the player has selected stays until another war begins. SelectPageOfWar notes the war in
+        // m_eShownWar.
         var eWar = KQ_AccountCtrl.a_eWarState;
         bool bIsNewWar = eWar != KQ_GuildWarState.Nothing && eWar != m_eShownWar;
         if (bIsNewWar)

@@ -18,7 +18,9 @@ public class KQ_PersonalRankItemCtrl : GuildPlayerRow
 
     private KQ_GuildTerriRankMemberData? m_vDATA;
 
-    /// <summary>Shows a member with rank, points, and how often they have fought in each war.</summary>
+    /// <summary>
+    /// Shows a member with rank, points, and how often they have fought in each war. Highlights the player's own row.
+    /// </summary>
     public void ResetCTRL(KQ_GuildTerriRankMemberData? vDATA)
     {
         m_vDATA = vDATA;

@@ -64,9 +64,9 @@ internal abstract class WarMode : StageMode
     /// </summary>
     protected virtual bool KeepsSelectedScene(string? strScene) => strScene == KQ_Constant.m_strSceneShop;
 
-    /// <summary>Shows the strengthening stones that the service pays for this battle.</summary>
+    /// <summary>Adds the strengthening stones that the service pays for this battle to a part of the window.</summary>
     /// <param name="iTimes">How many times the mode's normal reward is paid.</param>
-    protected void ShowStones(KQ_ResultCtrl vWindow, SceneObject? vParent, int iTimes = 1)
+    protected void AddStones(KQ_ResultCtrl vWindow, SceneObject? vParent, int iTimes = 1)
     {
         if (Stones.Promised(Type, iTimes) is { } vStones)
             vWindow.AddStones(vStones, KQ_Constant.m_strMaterialItemSmall, vParent);

@@ -45,7 +45,7 @@ public sealed class IncompleteRegisterMenu : KQ_MercenaryRegisterMenuCtrl
 
 public sealed class FakeStatuePopup : KQ_SculptureExplanCtrl
 {
-    public override void ResetSculptureExplan(Callback? vDelegate) => FakePopupCalls.Note("show champion");
+    public override void ResetSculptureExplan(Callback? onRequestBlessing) => FakePopupCalls.Note("show champion");
 }
 
 public sealed class FakeElementChoice : KQ_UpgradeStoneSelectorCtrl

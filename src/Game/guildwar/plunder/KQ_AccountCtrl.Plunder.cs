@@ -17,17 +17,17 @@ public partial class KQ_AccountCtrl
     /// Pays for a plunder and then runs the callback. If the start fails, the player returns to the town.
     /// </summary>
     /// <param name="bOdin">Whether the player pays with odin instead of a key.</param>
+    /// <param name="bAttack">True to attack another side, false to defend the player's own.</param>
     public virtual IEnumerator DoAPI_GUILD_PLUNDER_START(int iStageID, bool bOdin, bool bAttack, Callback? onFinish)
     {
         yield return StartRun(API_GUILD_PLUNDER_START, onFinish: null, iStageID, bOdin ? 1 : 0, bAttack ? 1 : 0);
 
+        // Other replies may change m_bAPIResultFail while the player reads why the start was refused.
         bool bFailed = m_bAPIResultFail;
-
-        // Let the player read why the start was refused. Meanwhile, other replies may change m_bAPIResultFail.
         while (m_vPlunderRefusal.Exists())
             yield return null;
 
-        // The player already has a place in the plunder's room. GoToTown gives it up, even for a player who is in town.
+        // The player already has a place in the plunder's room. GoToTown also leaves that room.
         if (bFailed)
             CurrentScreen?.GoToTown();
         else

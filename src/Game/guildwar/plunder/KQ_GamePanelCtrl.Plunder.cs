@@ -58,10 +58,11 @@ public partial class KQ_GamePanelCtrl
         var vRankLabel = GetPlunderLabel(KQ_PlunderLabel.guild_plunder_rank);
         bool bHasRank = iRank >= 1;
         if (bHasRank)
-            ResetFormatKEY(vRankLabel, "text_key_format_ranking", FieldText.Format(iRank));
+            ResetFormatKEY(vRankLabel, "text_key_format_ranking", iRank);
         else
             ResetFormatKEY(vRankLabel, GuildUiHelper.PlainFormatKey, TextFormatter.NoValue);
 
+        // These are the points that the player can exchange for keys.
         ResetFormatKEY(
             GetPlunderLabel(KQ_PlunderLabel.my_key_point),
             GuildUiHelper.PlainFormatKey,
@@ -73,7 +74,7 @@ public partial class KQ_GamePanelCtrl
     /// Shows how long the core of the player's own side has been standing, and when it brings the next point.
     /// </summary>
     /// <param name="iSecond">
-    /// Seconds that the core has been standing. While it is destroyed, minus the seconds until it is back.
+    /// Seconds that the core has been standing. Negative while it is destroyed: at -30, it is back in 30 seconds.
     /// </param>
     public void ResetCoreTimer(int iSecond)
     {

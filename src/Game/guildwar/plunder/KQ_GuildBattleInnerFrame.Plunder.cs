@@ -16,10 +16,7 @@ public partial class KQ_GuildBattleInnerFrame
     /// <summary>Name of the guild that the player is about to attack.</summary>
     private string? m_strTarget;
 
-    /// <summary>
-    /// Shows the loaded sides. The selected side stays selected if it is still in the list, otherwise the first side is
-    /// selected.
-    /// </summary>
+    /// <summary>Shows the loaded sides: master guilds, or the teams of the bronze league.</summary>
     /// <param name="iMapID">Stage of today's plunder, or 0 if it is unknown.</param>
     public void OnPlunderInfoResponse(KQ_GuildPlunderDailyRankData[]? vRows, int iMapID)
     {
@@ -43,11 +40,16 @@ public partial class KQ_GuildBattleInnerFrame
         else
             ListMasterGuilds(vRows, onTap);
 
-        // Targets are those rows of the new list that the player can attack.
-        var vTargets = Targets;
-        var vSelected = vTargets.Find(vRow => vRow.a_iGuildNo == iSelectedSide);
-        OnTerritoryListSelectNotify(vSelected ?? vTargets.FirstOrDefault());
+        SelectTarget(iSelectedSide);
         Plunder.RequestBattles();
+    }
+
+    /// <summary>Selects a side. If it is not in the list, selects the first one that the player can attack.</summary>
+    private void SelectTarget(int? iSide)
+    {
+        var vTargets = Targets;
+        var vSelected = vTargets.Find(vRow => vRow.a_iGuildNo == iSide);
+        OnTerritoryListSelectNotify(vSelected ?? vTargets.FirstOrDefault());
     }
 
     private void ListBronzeTeams(KQ_GuildPlunderDailyRankData[] vRows, Callback? onTap) =>
@@ -123,7 +125,7 @@ public partial class KQ_GuildBattleInnerFrame
     public void OnButtonExchange() =>
         CurrentScreen?.AddPopup<KQ_GuildExchangeCtrl>(KQ_GuildExchangeCtrl.Template).OrNull()?.ResetInfo();
 
-    /// <summary>The sides that the player can attack.</summary>
+    /// <summary>The rows of the sides that the player can attack.</summary>
     private List<KQ_GuildListItemCtrl> Targets =>
         [.. m_vPlunderList.Rows<KQ_GuildListItemCtrl>().Where(vRow => vRow.a_iGuildNo != Plunder.OwnSide)];
 

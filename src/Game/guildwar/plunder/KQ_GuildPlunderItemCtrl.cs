@@ -115,8 +115,9 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
         ShowText(KQ_Label.guild_name, PlainFormatKey, vGuild.a_strGuildName);
 
         // For example: "Points: 120"
+        const string CaptionAndValueKey = "text_key_ui_exchange_ratio";
         var vPointsCaption = new LocalizedText("text_key_ui_plunder_point");
-        ShowText(KQ_Label.plunder_point, "text_key_ui_exchange_ratio", vPointsCaption, vGuild.a_iPoint);
+        ShowText(KQ_Label.plunder_point, CaptionAndValueKey, vPointsCaption, vGuild.a_iPoint);
 
         GetSprite(KQ_Sprite.guild_frame)?.Owner.SetActive(true);
         ShowSymbol(vGuild.a_iSymbol, [GetSprite(KQ_Sprite.guild_mark), GetSprite(KQ_Sprite.guild_frame)]);
@@ -130,7 +131,9 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>Shows the current fight at the side's core.</summary>
-    /// <param name="iSecond">Seconds that the core has been standing, or minus the seconds until it is back.</param>
+    /// <param name="iSecond">
+    /// Seconds that the core has been standing. Negative while it is destroyed: at -30, it is back in 30 seconds.
+    /// </param>
     public void ResetAddINFO(int iAttackers, int iDefenders, bool bAttacked, int iSecond)
     {
         ShowText(KQ_Label.in_game_member, "text_key_ui_format_plunder_member_count", iAttackers, iDefenders);

@@ -107,7 +107,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         m_iTodayStage = iMapID;
         UpdateOwnTeam(vRows);
 
-        // Above the list are the results of the player's guild, and the headings of its league.
+        // Show the results of the player's guild above the list, and the headings of its league.
         ResetLabelValue(vRows);
         ResetActiveGameObj();
         if (Plunder.IsBronze)
@@ -115,6 +115,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         else
             CreateListMaster(vRows);
 
+        // Request how many players fight at each core now.
         SendGuildBattleInfo();
     }
 

@@ -19,7 +19,7 @@ public partial class KQ_GuildWarResultCtrl
                 (KQ_PlunderResultItemCtrl vRow, KQ_GuildPlunderRankData vGuild) => vRow.ResetCTRL(vGuild)
             );
 
-        // All rows say the same about whether the plunder is running.
+        // Each row says whether the plunder is running, so any of them will do.
         bool bIsShown = m_eCurrCategory == KQ_GuildWarResultCategoryType.DailyPlunder;
         bool bIsRunning = vGuilds?.LastOrDefault()?.a_eInWar == KQ_InWarType.plunder_realtime;
         if (bIsShown && bIsRunning)

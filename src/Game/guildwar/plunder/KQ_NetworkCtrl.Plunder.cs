@@ -133,12 +133,12 @@ public partial class KQ_NetworkCtrl
     /// <summary>Reports the guild's rank at the end of the plunder, and the reward that arrives by mail.</summary>
     public virtual void OnCS_PLUNDERRESULT_ACK(KQ_Session? vHOST, CS_PLUNDERRESULT_ACK vMSG)
     {
+        // There are only two leagues: bronze, whose teams have the lowest numbers, and master.
         var eLeague = KQ_Guild.GetLeague(vMSG.iTeam);
         var vReward = KQ_GuildPlunderRewardData.Of(eLeague, vMSG.iRank);
         if (vReward == null)
             return;
 
-        // A plunder has only these two leagues.
         string strLeagueKey = eLeague == KQ_GuildLeague.Bronze ? "text_key_tier_bronze" : "text_key_tier_master";
         AddWarLine(
             GROUP_TYPE.CHAT_GUILD,

@@ -120,7 +120,8 @@ public partial class KQ_PlayUI
 
     /// <summary>Starts to raise the damage of all players over time, so that a core does not stand forever.</summary>
     /// <param name="iGenSecond">
-    /// Seconds that the core of this room has been standing, or minus the seconds until it is back.
+    /// Seconds that the core of this room has been standing. Negative while it is destroyed: at -30, it is back in 30
+    /// seconds.
     /// </param>
     public void PlunderBuffTimer(int iGenSecond)
     {
@@ -165,7 +166,8 @@ public partial class KQ_PlayUI
         if (CreateWaitingPopup().OrNull() is not { } vPopup)
             return;
 
-        // Drop the reference that CreateWaitingPopup has set. Through it, another countdown would replace this one.
+        // When another countdown starts, for example because the player presses "leave", CreateWaitingPopup closes the
+        // popup in this field. Clear the field, so that this popup stays open.
         m_vChannelWaitingCTRL = null;
         vPopup.ResetData(
             "text_key_format_plunder_end_waitting",
@@ -189,6 +191,7 @@ public partial class KQ_PlayUI
         bool bIsAttacker = OwnTeam == KQ_TeamType.Red;
         if (!bIsAttacker)
         {
+            // As "vCharCtrl", the hero cannot be hurt for a moment after the revival.
             vHero.OnRevival(isPay: false, vHero.Owner.LocalPosition, vHero.Owner.Euler, vCharCtrl: vHero);
             return;
         }

@@ -145,7 +145,9 @@ public static class Plunder
     }
 
     /// <summary>Shows in minutes and seconds how long a core has been standing, or how long until it is back.</summary>
-    /// <param name="iSecond">Seconds that the core has been standing, or minus the seconds until it is back.</param>
+    /// <param name="iSecond">
+    /// Seconds that the core has been standing. Negative while it is destroyed: at -30, it is back in 30 seconds.
+    /// </param>
     /// <param name="vStandingTime">Shown while the core is standing.</param>
     /// <param name="vReturnTime">Shown while the core is destroyed.</param>
     public static void ShowCoreTime(int iSecond, Label? vStandingTime, Label? vReturnTime)

@@ -109,8 +109,9 @@ public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
         m_vDATA = vDATA;
         m_vRank.Show(vDATA.a_iRanking);
         m_vPlate.Chosen = vDATA.a_iGuildNo == OwnGuildNo;
-        m_vTop1RewardIcon.SetActive(vDATA.a_iRanking == 1);
 
+        // The value lies inside the icon, so only the best guild shows it.
+        m_vTop1RewardIcon.SetActive(vDATA.a_iRanking == 1);
         float? fTopReward = Plunder.FindValue(KQ_GuildTerritoryBasicType.DailyPlunderReward);
         ResetFormatKEY(m_vTop1RewardValue, PlainFormatKey, fTopReward == null ? TextFormatter.NoValue : fTopReward);
 

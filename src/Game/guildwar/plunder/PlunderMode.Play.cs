@@ -14,8 +14,8 @@ internal sealed partial class PlunderMode
     /// </summary>
     private readonly Dictionary<long, long> m_dicCoreDamage = [];
 
-    /// <summary>True when the player's last points have been added to the hero's record.</summary>
-    private bool m_bFinalPointsAdded;
+    /// <summary>True once the player's points have been reported at the end of the plunder.</summary>
+    private bool m_bHasReported;
 
     public override bool HasOtherPlayers => true;
 
@@ -116,13 +116,14 @@ internal sealed partial class PlunderMode
     {
         // A failed report is sent again, but the points must be added only once.
         var vChar = Play.a_vMainChar.OrNull();
-        if (!m_bFinalPointsAdded && vChar != null)
+        bool bIsFirstReport = !m_bHasReported;
+        if (bIsFirstReport && vChar != null)
             AddFinalPoints(vChar, vHero);
 
-        m_bFinalPointsAdded = true;
+        m_bHasReported = true;
 
-        // Only the attackers, who are the red team, can win by destroying the core. The service counts the plunder
-        // points itself, so none are reported here.
+        // Only the attackers, who are the red team, can win by destroying the core. The service counts all points
+        // itself, so the plunder points are not necessary here.
         return Account.DoAPI_GUILD_PLUNDER_RESULT(
             bSuccess: bWon && Play.OwnTeam == KQ_TeamType.Red,
             vHero.a_lTerritoryPoint,
@@ -142,7 +143,9 @@ internal sealed partial class PlunderMode
     /// Raises the damage of all fighters when the core has been standing for some minutes: first "fury", later
     /// "frenzy". If the core is destroyed, first shows how long it takes until it is back.
     /// </summary>
-    /// <param name="iSecond">Seconds that the core has been standing, or minus the seconds until it is back.</param>
+    /// <param name="iSecond">
+    /// Seconds that the core has been standing. Negative while it is destroyed: at -30, it is back in 30 seconds.
+    /// </param>
     public static IEnumerator RaiseDamage(KQ_PlayUI vStage, int iSecond)
     {
         var vLabel = vStage.a_vGamePanel.OrNull()?.a_vPlunderBuff.OrNull();
@@ -227,24 +230,23 @@ internal sealed partial class PlunderMode
         vChar.a_fPlunderContribution = (float)vChar.a_lDmgCrystal / iCoreHealth;
     }
 
-    /// <summary>
-    /// Adds the points that the player has earned since the last core was destroyed to the hero's record.
-    /// </summary>
+    /// <summary>Adds to the hero's record the points that the player has earned since the core appeared.</summary>
     private void AddFinalPoints(KQ_CharacterCtrl vChar, KQ_CharacterDB vHero)
     {
-        bool bIsDefender = Play.OwnTeam == KQ_TeamType.Blue;
-        if (bIsDefender)
-        {
-            // With "isFinish", the stage forgets the points that it returns, so that they are not paid twice.
-            long lPoints = Play.GetBattlePoint(isFinish: true);
-            vHero.AddBattlePoint(lPoints);
-            return;
-        }
+        if (Play.OwnTeam == KQ_TeamType.Red)
+            AddAttackerPoints(vChar, vHero);
 
-        bool bIsAttacker = Play.OwnTeam == KQ_TeamType.Red;
-        if (!bIsAttacker)
-            return;
+        // With "isFinish", the stage forgets the points that it returns, so that they are not paid twice.
+        if (Play.OwnTeam == KQ_TeamType.Blue)
+            vHero.AddBattlePoint(Play.GetBattlePoint(isFinish: true));
+    }
 
+    /// <summary>
+    /// Adds the points for what an attacker has hit. Battle points count in the ranking of the guild's members, and
+    /// plunder points can be exchanged for keys.
+    /// </summary>
+    private static void AddAttackerPoints(KQ_CharacterCtrl vChar, KQ_CharacterDB vHero)
+    {
         bool bHasHitAnything = vChar.a_isHITOBJ;
         if (bHasHitAnything)
             vHero.AddPlunderPoint(PointsFor(DailyPlunderAttackPoint));
@@ -254,8 +256,9 @@ internal sealed partial class PlunderMode
             return;
 
         vHero.AddBattlePoint(PointsFor(DefenderHitBattlePoint));
-        float fMinShare = Plunder.FindValue(ContributionCutline) ?? 0;
-        if (vChar.a_fPlunderContribution >= fMinShare)
+        float fShareOfCoreHealth = vChar.a_fPlunderContribution;
+        float fRequiredShare = Plunder.FindValue(ContributionCutline) ?? 0;
+        if (fShareOfCoreHealth >= fRequiredShare)
             vHero.AddPlunderPoint(PointsFor(DailyPlunderObjectAttackPoint));
     }
 

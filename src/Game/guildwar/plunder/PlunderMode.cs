@@ -55,30 +55,34 @@ internal sealed partial class PlunderMode : WarMode
         vWindow.Show(Line.plunder_notice);
     }
 
-    /// <summary>
-    /// Notes hits that bring points at the end: by intruders on players and objects, above all on the core, and by
-    /// defending players on intruders.
-    /// </summary>
+    /// <summary>Notes hits that bring points at the end.</summary>
     public void OnHit(KQ_UnitBase vAttacker, KQ_UnitBase vVictim, bool bFatal)
     {
-        bool bHitsPlayer = vVictim.m_eUnitTYPE == KQ_UnitType.Char;
-
-        // Objects, such as the core, have no unit type.
-        bool bHitsObject = vVictim.m_eUnitTYPE == KQ_UnitType.None;
-        if (vAttacker.m_btTEAM == Intruders && (bHitsPlayer || bHitsObject))
-        {
-            // Intruders get points if they have hit anything, and more if they have hit the core. The core is the boss
-            // of the stage.
-            vAttacker.m_isHITOBJ = true;
-            bool bHitsCore = bHitsObject && vVictim.IsBossOf(Stage.OrNull()?.a_vStageDB?.a_vStageData);
-            if (bHitsCore)
-                vAttacker.m_isCrystalHit = true;
-        }
+        if (vAttacker.m_btTEAM == Intruders)
+            NoteHitByIntruder(vAttacker, vVictim);
 
         // The guards are in the defenders' team too, but their hits bring no points.
         bool bIsDefendingPlayer = vAttacker.m_btTEAM == Defenders && vAttacker.m_eUnitTYPE == KQ_UnitType.Char;
+        bool bHitsPlayer = vVictim.m_eUnitTYPE == KQ_UnitType.Char;
         if (bIsDefendingPlayer && bHitsPlayer)
             Stage.OrNull()?.UpdateIntruder(vVictim.m_lUnitID, IntruderHIT: true, IntruderKILL: bFatal);
+    }
+
+    /// <summary>
+    /// Intruders get points if they have hit a player or an object, and more if they have hit the core.
+    /// </summary>
+    private void NoteHitByIntruder(KQ_UnitBase vIntruder, KQ_UnitBase vVictim)
+    {
+        // Objects have no unit type. One of them is the core, which is the boss of the stage.
+        bool bHitsObject = vVictim.m_eUnitTYPE == KQ_UnitType.None;
+        bool bHitsPlayer = vVictim.m_eUnitTYPE == KQ_UnitType.Char;
+        if (!bHitsPlayer && !bHitsObject)
+            return;
+
+        vIntruder.m_isHITOBJ = true;
+        bool bHitsCore = bHitsObject && vVictim.IsBossOf(Stage.OrNull()?.a_vStageDB?.a_vStageData);
+        if (bHitsCore)
+            vIntruder.m_isCrystalHit = true;
     }
 
     public override bool RevivesAutomatically => Stage.OrNull()?.a_vMainChar.OrNull()?.a_vTeam != Intruders;
@@ -136,11 +140,12 @@ internal sealed partial class PlunderMode : WarMode
 
         if (vGrid.Items.Count > 0)
         {
-            ShowStones(vWindow, vWindow.RewardPlace);
+            AddStones(vWindow, vWindow.RewardPlace);
             return;
         }
 
-        ShowStones(vWindow, vGrid.Owner);
+        // The row of stones is wider than the items that this grid usually shows.
+        AddStones(vWindow, vGrid.Owner);
         vGrid.Cell = vWindow.m_vWideCellSize;
         vGrid.RepositionNow();
     }

@@ -41,7 +41,8 @@ public partial class KQ_GuildBattleInnerFrame
     /// <summary>Lists the open territories, and selects the one that the player selected last.</summary>
     public void OnTerritoryInfoResponse(KQ_GuildTerritoryMapData[] vTerritories)
     {
-        int iSelectedID = KQ_AccountMGR.a_inst.a_vTerritoryConfig?.a_iAlongTerritoryID ?? 1;
+        const int FirstTerritory = 1;
+        int iLastSelectedID = KQ_AccountMGR.a_inst.a_vTerritoryConfig?.a_iAlongTerritoryID ?? FirstTerritory;
         m_vAreas.Clear();
         m_vAreaList.Show(
             KQ_Constant.m_strGuildTerritoryAreaListItem,
@@ -53,7 +54,7 @@ public partial class KQ_GuildBattleInnerFrame
             }
         );
 
-        SelectArea(m_vAreas.Find(vArea => vArea.a_vDATA?.a_iID == iSelectedID) ?? m_vAreas.FirstOrDefault());
+        SelectArea(m_vAreas.Find(vArea => vArea.a_vDATA?.a_iID == iLastSelectedID) ?? m_vAreas.FirstOrDefault());
     }
 
     /// <summary>Selects a territory that the player has tapped, and remembers it for the next visit.</summary>
@@ -110,7 +111,12 @@ public partial class KQ_GuildBattleInnerFrame
             (KQ_GuildListItemCtrl vRow, KQ_GuildTerritoryRankingDATA vGuild) =>
             {
                 vRow.a_vGuildTerriRankingData = vGuild;
-                vRow.ResetITEM(KQ_GuildListItemType.TerriRankingState, vGuild.a_iGuildNo, m_vParentView, null);
+                vRow.ResetITEM(
+                    KQ_GuildListItemType.TerriRankingState,
+                    vGuild.a_iGuildNo,
+                    m_vParentView,
+                    vSelectDelegate: null
+                );
                 vRow.Owner.Get<Button>().OrNull()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
             }
         );

@@ -149,11 +149,11 @@ public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
 
         const int FreePlace = 0;
         int[] iNewTargets = [.. vGuild.a_iTargetTerritory];
-        int iOwnPlace = Array.IndexOf(iNewTargets, a_vDATA.a_iID);
+        int iPlaceOfThisTerritory = Array.IndexOf(iNewTargets, a_vDATA.a_iID);
         int iFreePlace = Array.IndexOf(iNewTargets, FreePlace);
-        if (iOwnPlace >= 0)
+        if (iPlaceOfThisTerritory >= 0)
         {
-            iNewTargets[iOwnPlace] = FreePlace;
+            iNewTargets[iPlaceOfThisTerritory] = FreePlace;
         }
         else if (iFreePlace >= 0)
         {

@@ -184,18 +184,21 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             Start(FillSlotsAndMoveFocus(FillByExperience()));
     }
 
-    /// <summary>Loads and adds one member after the other, and stops if a hero cannot be loaded.</summary>
+    /// <summary>
+    /// Loads and adds one member after the other, the most experienced first. Stops if a hero cannot be loaded.
+    /// </summary>
     private IEnumerator FillByExperience()
     {
         while (FirstFreeSlot >= 0)
         {
+            // Candidates no longer contains the members who have already been added.
             var vNext = Candidates.MaxBy(vMember => vMember.a_lExp);
             if (vNext == null)
                 yield break;
 
             bool bIsAdded = false;
-            void OnAutoFormation(KQ_TerritoryAlong vAlong) => bIsAdded = TryAddToParty(FirstFreeSlot, vAlong);
-            yield return LoadHero(vNext, OnAutoFormation);
+            void AddLoadedHero(KQ_TerritoryAlong vAlong) => bIsAdded = TryAddToParty(FirstFreeSlot, vAlong);
+            yield return LoadHero(vNext, AddLoadedHero);
             if (!bIsAdded)
                 yield break;
         }
@@ -215,9 +218,10 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             vMember.a_lMemberID != Account.a_lSerialNO && vMember.a_eClassID != KQ_ClassType.none
         );
 
-        // This loads their heroes into m_vGuildMemberDetailInfo. Without a hero, there is no rating, so all are needed.
+        // Load their heroes into m_vGuildMemberDetailInfo. If one is missing, it may be the best, so add nobody.
         yield return SetGuildMemberDetailInfo(vOthersWithHero);
-        if (m_vGuildMemberDetailInfo.Count < vOthersWithHero.Count)
+        bool bIsHeroMissing = m_vGuildMemberDetailInfo.Count < vOthersWithHero.Count;
+        if (bIsHeroMissing)
             yield break;
 
         var vRated =
@@ -450,7 +454,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         if (!bHasHero)
             return false;
 
-        // The party of the next battle begins with the same members.
+        // Remember the member for the next battle.
         AddTerritoryMember(vAlong);
         return true;
     }

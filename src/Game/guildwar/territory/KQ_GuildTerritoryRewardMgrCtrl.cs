@@ -111,7 +111,7 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
             ResetWealth(vLabel, (long)vReward.a_fRewardFame);
     }
 
-    /// <summary>Shows what all other guilds get if they have enough points.</summary>
+    /// <summary>Shows what the guilds below rank 4 get if they have enough points.</summary>
     private void ShowFameOfOtherGuilds()
     {
         bool bHasReward =
@@ -142,10 +142,7 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
         if (m_vPersonalRankRewardNotice is not [var vWho, var vHow, var vHowMuch])
             return;
 
-        bool bHasLabelForEachBonus = m_vGuildBounsReinforceDATA.Count == m_vCutLines.Length;
-        if (bHasLabelForEachBonus)
-            ShowMemberBonuses();
-
+        ShowMemberBonuses();
         vWho.ResetCTRL("text_key_ui_guild_personalrank_reward_notice_001", [LastRankWithBonus]);
         vHow.ResetCTRL("text_key_ui_guild_personalrank_reward_notice_002");
         vHowMuch.ResetCTRL("text_key_ui_guild_personalrank_reward_notice_003");
@@ -163,6 +160,10 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
     /// </summary>
     private void ShowMemberBonuses()
     {
+        bool bHasLabelForEachBonus = m_vCutLines.Length == m_vGuildBounsReinforceDATA.Count;
+        if (!bHasLabelForEachBonus)
+            return;
+
         int iFirstRank = 1;
         for (int i = 0; i < m_vCutLines.Length; i++)
         {

@@ -87,6 +87,6 @@ internal sealed partial class TerritoryMode : WarMode
         long lPoints = Account.GetCharacterDB()?.a_lTerritoryPoint ?? 0;
         long lWavePoints = (long)(Plunder.FindValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint) ?? 0);
         long lWaves = lWavePoints > 0 ? lPoints / lWavePoints : Math.Min(lPoints, 1);
-        ShowStones(vWindow, vWindow.RewardPlace, iTimes: (int)lWaves);
+        AddStones(vWindow, vWindow.RewardPlace, iTimes: (int)lWaves);
     }
 }

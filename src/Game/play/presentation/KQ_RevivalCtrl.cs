@@ -53,7 +53,7 @@ public class KQ_RevivalCtrl : KQ_PauseCtrl
     /// <param name="vICONs">Icons of the buttons.</param>
     /// <param name="vKEYs">Text keys of the buttons.</param>
     /// <param name="vCOUNTs">Numbers beside the icons, such as prices.</param>
-    /// <param name="vFXs">True for each button that is highlighted.</param>
+    /// <param name="vHighlights">True for each button that is highlighted.</param>
     /// <param name="vTimerDelegates">Called when the countdown ends.</param>
     /// <param name="vDelegates">Called when a button is pressed.</param>
     public virtual void InitUI(
@@ -65,7 +65,7 @@ public class KQ_RevivalCtrl : KQ_PauseCtrl
         IMAGE_TYPE[]? vICONs,
         string?[]? vKEYs,
         string?[]? vCOUNTs,
-        bool[]? vFXs,
+        bool[]? vHighlights,
         Callback?[]? vTimerDelegates,
         Callback?[]?[]? vDelegates
     )
@@ -100,7 +100,7 @@ public class KQ_RevivalCtrl : KQ_PauseCtrl
                     i < vICONs?.Length ? vICONs[i] : IMAGE_TYPE.NONE,
                     vKEYs?.ElementAtOrDefault(i),
                     vCOUNTs?.ElementAtOrDefault(i),
-                    vFXs?.ElementAtOrDefault(i) ?? false,
+                    vHighlights?.ElementAtOrDefault(i) ?? false,
                     vDelegates?.ElementAtOrDefault(i)
                 );
         }

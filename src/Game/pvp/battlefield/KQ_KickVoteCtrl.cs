@@ -124,24 +124,22 @@ public partial class KQ_GamePanelCtrl
     }
 
     /// <summary>
-    /// Says that a vote has failed. The player about whom it was gets the full time again before they count as idle.
+    /// Says that a vote has failed. From now on, the idle time and the deaths of the player whom it was about are
+    /// counted from zero again.
     /// </summary>
     public virtual void KickFailMessage(long lTarget)
     {
         m_vKickFailMessage.OrNull()?.SetActive(true);
         m_vKickFailMessage.OrNull()?.Get<Tween>().OrNull()?.Restart();
 
-        // Teams only vote about their own players.
+        // Teams only vote about their own players. These are in the list on the left side of the screen.
         var vOwnTeam = m_vBattlefieldPlayerListCtrl.OrNull()?.a_vLeftPlayerList;
         var vChar = vOwnTeam?.a_vITEMs.Find(vEntry => vEntry.UnitID == lTarget).OrNull()?.a_vCharCtrl;
         var vRules = m_vStageData?.a_vStageBattleFieldData;
         if (vChar == null || vRules == null)
             return;
 
-        float fSecondsToAttack = vRules.a_fNoActionTime;
-        vChar.a_fNOTATTACKTIME = fSecondsToAttack;
-
-        // Deaths are counted from one vote to the next.
+        vChar.a_fNOTATTACKTIME = vRules.a_fNoActionTime;
         vChar.a_iKICK_DEATH = 0;
     }
 }

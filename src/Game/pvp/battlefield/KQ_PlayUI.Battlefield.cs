@@ -56,7 +56,10 @@ public partial class KQ_PlayUI
         CalcBattlefieldFury(vRecord.iGenSecond);
     }
 
-    /// <summary>Decides the battle when its time is over, or announces the extra time.</summary>
+    /// <summary>
+    /// Decides the battle when its time is over, or announces the extra time. In spite of this method's name, the
+    /// account already has the new status.
+    /// </summary>
     public void BeforeBattlefieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
     {
         if (Mode is not BattlefieldMode vBattle)
@@ -81,15 +84,15 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Sets the damage of a battlefield that the player has entered. It rises twice while a boss lives, and stays as it
-    /// is when the boss has died.
+    /// Sets the factor by which all damage on the battlefield is multiplied. It rises twice while a boss lives, and
+    /// stays as it is when the boss has died.
     /// </summary>
     /// <param name="iGenSecond">
     /// Seconds since the boss has appeared. If the boss is dead, minus the number of seconds that it lived.
     /// </param>
     public void CalcBattlefieldFury(int iGenSecond)
     {
-        // Once a boss has died, the damage stays as it is.
+        // StopBattleFieldFury sets m_bCanCoroutine to false when the boss dies.
         bool bHasBossDied = !m_bCanCoroutine;
         bool bIsBattleRunning = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;
         if (bHasBossDied || !bIsBattleRunning)
@@ -101,8 +104,13 @@ public partial class KQ_PlayUI
 
         bool bDiedBeforePlayerCame = iGenSecond < 0;
         if (bDiedBeforePlayerCame)
+        {
             KeepDamageOfDeadBoss(vField, iSecondsLived: -iGenSecond);
-        else if (!HasRisen(vField, SecondRaise))
+            return;
+        }
+
+        bool bHasRisenTwice = m_fDR == vField.a_fDmgIncreaseRATEs[SecondRaise];
+        if (!bHasRisenTwice)
             RaiseDamageOverTime(vField, iSecondsLived: iGenSecond);
     }
 
@@ -135,10 +143,6 @@ public partial class KQ_PlayUI
         }
     }
 
-    /// <summary>True if the damage has the factor of this step.</summary>
-    /// <param name="iStep"><see cref="FirstRaise"/> or <see cref="SecondRaise"/>.</param>
-    private bool HasRisen(KQ_BattleFieldDefine vField, int iStep) => m_fDR == vField.a_fDmgIncreaseRATEs[iStep];
-
     /// <param name="iSeconds">Seconds until the damage rises next.</param>
     private void WaitForFury(KQ_BattleFieldDefine vField, int iSeconds)
     {
@@ -147,25 +151,26 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Waits until the damage rises next, and then raises it. Goes on until it has risen twice. The damage may already
-    /// have risen once before this begins.
+    /// Waits until the damage rises next, and then raises it. Goes on until it has risen twice. It may already have
+    /// risen once before.
     /// </summary>
     public IEnumerator BattleFieldFury(KQ_BattleFieldDefine vField)
     {
-        float fSecondsToNextRaise = m_fBattleFieldBossGenTime;
-        yield return Wait.Seconds(fSecondsToNextRaise);
+        // In spite of its name, this field contains the seconds until the damage rises next.
+        yield return Wait.Seconds(m_fBattleFieldBossGenTime);
 
         // All damage is multiplied by m_fDR.
-        bool bIsNormalDamage = m_fDR == 1;
-        if (bIsNormalDamage)
+        bool bHasNotRisen = m_fDR == 1;
+        if (bHasNotRisen)
         {
             RaiseDamage(FirstRaise);
             int[] vTimes = vField.a_iDmgIncreaseTIMEs;
             yield return Wait.Seconds(vTimes[SecondRaise] - vTimes[FirstRaise]);
         }
 
-        // The level script may have set another damage, which then stays.
-        if (HasRisen(vField, FirstRaise))
+        // The level script may have set another factor, which then stays.
+        bool bHasRisenOnce = m_fDR == vField.a_fDmgIncreaseRATEs[FirstRaise];
+        if (bHasRisenOnce)
             RaiseDamage(SecondRaise);
     }
 

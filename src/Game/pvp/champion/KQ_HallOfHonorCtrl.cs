@@ -201,9 +201,10 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
         if (m_vDATA == null || m_vDATA.a_lCharNo == 0)
             return;
 
-        bool bIsOwnAccount = m_vDATA.a_lAccNo == Account.a_lSerialNO;
-        bool bIsOwnHero = m_vDATA.a_lCharNo == Account.GetCharacterDB()?.a_lSerialNO;
-        if (bIsOwnAccount || bIsOwnHero)
+        // Each of the two numbers is enough to recognise the player's own entry.
+        bool bIsOwnEntry =
+            m_vDATA.a_lAccNo == Account.a_lSerialNO || m_vDATA.a_lCharNo == Account.GetCharacterDB()?.a_lSerialNO;
+        if (bIsOwnEntry)
             return;
 
         KQ_UIBase

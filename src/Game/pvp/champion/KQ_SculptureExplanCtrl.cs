@@ -36,22 +36,23 @@ public class KQ_SculptureExplanCtrl : KQ_Component
     }
 
     /// <summary>Shows the champion, the blessing and the hall of honour.</summary>
-    /// <param name="vDelegate">Requests the blessing.</param>
-    public virtual void ResetSculptureExplan(Callback? vDelegate)
+    public virtual void ResetSculptureExplan(Callback? onRequestBlessing)
     {
-        m_vApplyBuffDelegate = vDelegate;
+        m_vApplyBuffDelegate = onRequestBlessing;
         var vChampion = (CurrentScreen as KQ_SquareUI)?.a_vChampionCTRL.OrNull();
         m_vChampion.Text = vChampion?.a_strName ?? "";
         if (vChampion != null)
             m_vFace.SpriteName = KQ_UIBase.GetClassSprite(vChampion.a_eClassType);
 
-        // The champion's blessing is this buff.
-        var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, (int)KQ_BuffID.GodOfFight);
-        var vBonus = vBuff?.GetOptionData(KQ_BuffOptionType.damage_up);
+        const int Blessing = (int)KQ_BuffID.GodOfFight;
+        var vBlessing = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, Blessing);
+        var vBonus = vBlessing?.GetOptionData(KQ_BuffOptionType.damage_up);
         if (vBonus != null)
             ResetFormatKEY(m_vIncrement, "text_key_ui_arena_sculpture_buff_increment", (int)vBonus.a_fRate);
 
-        ResetRefreshTime(Account.GetCharacterDB()?.a_vBuffCMD.GetBuffDB((int)KQ_BuffID.GodOfFight));
+        // Show how long the hero has to wait until they can get the blessing again.
+        var vLastBlessing = Account.GetCharacterDB()?.a_vBuffCMD.GetBuffDB(Blessing);
+        ResetRefreshTime(vLastBlessing);
         m_vHall.ResetCTRL();
     }
 

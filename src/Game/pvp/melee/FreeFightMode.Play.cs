@@ -123,11 +123,11 @@ internal sealed partial class FreeFightMode
     private IEnumerator EndRound()
     {
         float fTimeLimit = Time.UnscaledNow + SecondsToReturnForResult;
-        while (Play.a_bGameStarted && IsResultMissing() && Time.UnscaledNow < fTimeLimit)
+        while (Play.a_bGameStarted && IsDisconnectedWithoutResult() && Time.UnscaledNow < fTimeLimit)
             yield return null;
 
-        // Closing the session would look like a lost connection, so check this first.
-        bool bHasNotReturned = IsResultMissing();
+        // Remember whether the player has returned, because Close() disconnects them in any case.
+        bool bHasNotReturned = IsDisconnectedWithoutResult();
         Play.Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
         if (bHasNotReturned)
             OnRoomLost();
@@ -135,6 +135,6 @@ internal sealed partial class FreeFightMode
             OnFightOver();
 
         // Once m_bOver is true, this client already shows the final result, and doesn't need the room for it.
-        bool IsResultMissing() => !Play.IsInRoom && !m_bOver;
+        bool IsDisconnectedWithoutResult() => !Play.IsInRoom && !m_bOver;
     }
 }

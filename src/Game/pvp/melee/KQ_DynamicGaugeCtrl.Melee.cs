@@ -19,7 +19,13 @@ public partial class KQ_DynamicGaugeCtrl
 
         m_vFreeFightBuffICON.Owner.SetActive(true);
         m_dFreeFightBuffEnd = Account.a_dServerSeconds + iDuration;
-        m_vFreeFightBuffICON.SpriteName = vBuff.a_eImageType switch
+
+        // All buffs that free fights give now have a picture. For any other buff, the last picture stays.
+        m_vFreeFightBuffICON.SpriteName = PictureOf(vBuff) ?? m_vFreeFightBuffICON.SpriteName;
+    }
+
+    private static string? PictureOf(KQ_BuffData vBuff) =>
+        vBuff.a_eImageType switch
         {
             IMAGE_TYPE.melee_buff_AP => "buff_arena06",
             IMAGE_TYPE.melee_buff_DP => "buff_arena05",
@@ -28,9 +34,8 @@ public partial class KQ_DynamicGaugeCtrl
             IMAGE_TYPE.melee_cool_time_dec => "buff_arena02",
             IMAGE_TYPE.melee_damage_Reflect => "buff_arena01",
             IMAGE_TYPE.melee_king => "buff_arena07",
-            _ => m_vFreeFightBuffICON.SpriteName,
+            _ => null,
         };
-    }
 
     /// <summary>Hides the icon when the buff has ended.</summary>
     protected override void OnFrame()

@@ -71,10 +71,9 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
         double dSecondsLeft = m_dEnd - Account.a_dServerSeconds;
         if (dSecondsLeft <= 0)
         {
-            (KQ_UIBase.a_vCurrentUI as KQ_PlayUI)
-                .OrNull()
-                ?.a_vGamePanel.OrNull()
-                ?.RemoveMeleeBuffICON(m_lUnitID, m_iID, m_bOnBuff);
+            // The panel forgets the icon. If it was the player's last one, the panel also removes their row.
+            var vStage = (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull();
+            vStage?.a_vGamePanel.OrNull()?.RemoveMeleeBuffICON(m_lUnitID, m_iID, m_bOnBuff);
             Owner.Destroy();
             return;
         }

@@ -64,7 +64,7 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vPreTitleText, "text_key_ui_betting_buff_notice", iSeconds, vCardName);
         Panel.OrNull()?.ShowBettingCard(vCardName);
 
-        // When the banner closes, players can bet on who gets the card.
+        // With this flag, NoticeClose lets the players bet on who gets the card.
         OnBetting = true;
     }
 
@@ -86,7 +86,8 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         var vStage = Stage.OrNull();
         var vChar = vStage?.FindCHAR(vMSG.lAccountNo).OrNull();
         var vBuff = FindBuff(vMSG.iBuffID);
-        if (vStage == null || vChar == null || vBuff == null || !vBuff.GetOptions().Any())
+        bool bHasEffect = vBuff?.GetOptions().Any() == true;
+        if (vStage == null || vChar == null || vBuff == null || !bHasEffect)
         {
             NoticeClose();
             return;

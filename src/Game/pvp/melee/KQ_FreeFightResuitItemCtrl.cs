@@ -110,6 +110,8 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
         ResetFormatKEY(GetLabel(LabelKind.grade), PlainValueKey, vGrade.a_eGradeType.ToString());
         ResetWealth(GetLabel(LabelKind.arena_point_value), vGrade.a_iRewardArenaPoint);
         ResetWealth(GetLabel(LabelKind.freefight_point_value), vGrade.a_iRewardMellePoint);
+
+        // The icon beside it says which resource this is, for example odin.
         ResetWealth(GetLabel(LabelKind.resource_value), vGrade.a_iRewardValue01);
     }
 

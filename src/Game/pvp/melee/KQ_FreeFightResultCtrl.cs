@@ -89,12 +89,10 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
         }
     }
 
-    /// <summary>
-    /// Adds what the ranking shows, so that it is redrawn when any of it changes. The final ranking does not change any
-    /// more, so that it keeps players who leave the room.
-    /// </summary>
+    /// <summary>Adds the shown points and kills to the hash, so that the ranking is redrawn when they change.</summary>
     public void AddShownValues(ref StateHash hash)
     {
+        // The final ranking is never redrawn, so it also keeps players who leave the room.
         var vStage = Stage.OrNull();
         if (m_bFinal || vStage == null)
             return;
@@ -127,7 +125,8 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
     public void SetLeague(KQ_CharacterCtrl vChar)
     {
         var vHero = vChar.a_vCharacterDB;
-        if (vHero == null || vHero.a_eMeleeLeagueMax >= KQ_ArenaLeagueType.Count)
+        bool bAreLeaguesKnown = vHero?.a_eMeleeLeagueMax < KQ_ArenaLeagueType.Count;
+        if (vHero == null || !bAreLeaguesKnown)
             return;
 
         KQ_MeleeLeague.Show(

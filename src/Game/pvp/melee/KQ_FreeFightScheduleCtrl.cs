@@ -28,22 +28,27 @@ public class KQ_FreeFightScheduleCtrl : KQ_SimpleComp
         if (vScreen == null || vStarts == null || vDurations == null || vStarts.Length != vDurations.Length)
             return false;
 
-        vScreen.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtNext, out _);
-
-        // The service sends seconds since its midnight, which is at another time on this computer's clock.
-        var dtServiceMidnight = Time.DeviceNow - Account.GetServerDateNow().TimeOfDay;
-        var vStartTimes = Array.ConvertAll(vStarts, iSeconds => dtServiceMidnight.AddSeconds(iSeconds));
+        vScreen.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtCurrentOrNext, out _);
+        var vStartTimes = ToDeviceTimes(vStarts);
+        bool[] vMarked = Array.ConvertAll(vStartTimes, dtStart => IsSameTimeOfDay(dtStart, dtCurrentOrNext));
         m_vList.Show(vStartTimes.Length, (KQ_FreeFightSequenceCtrl vRow, int i) =>
         {
             string strStart = TextFormatter.TimeOfDay(vStartTimes[i]);
             string strEnd = TextFormatter.TimeOfDay(vStartTimes[i].AddSeconds(vDurations[i]));
-            vRow.ResetCTRL(i + 1, strStart, strEnd, bNear: IsSameTimeOfDay(vStartTimes[i], dtNext));
+            vRow.ResetCTRL(i + 1, strStart, strEnd, bNear: vMarked[i]);
         });
 
         // Also show the free fights after the marked one. If none is marked, begin with the first.
-        int iMarked = Math.Max(0, Array.FindIndex(vStartTimes, dtStart => IsSameTimeOfDay(dtStart, dtNext)));
-        m_vList.ScrollIntoView(Math.Min(iMarked + VisibleAhead, vStartTimes.Length - 1));
+        int iFirstShown = Math.Max(0, Array.IndexOf(vMarked, true));
+        m_vList.ScrollIntoView(Math.Min(iFirstShown + VisibleAhead, vStartTimes.Length - 1));
         return true;
+    }
+
+    /// <summary>Converts seconds since the service's midnight to times on this computer's clock.</summary>
+    private static DateTime[] ToDeviceTimes(int[] vSeconds)
+    {
+        var dtServiceMidnight = Time.DeviceNow - Account.GetServerDateNow().TimeOfDay;
+        return Array.ConvertAll(vSeconds, iSeconds => dtServiceMidnight.AddSeconds(iSeconds));
     }
 
     /// <summary>True for about the same time, even on different days. The next free fight can be tomorrow.</summary>

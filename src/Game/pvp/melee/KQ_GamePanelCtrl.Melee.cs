@@ -95,7 +95,9 @@ public partial class KQ_GamePanelCtrl
     public static Vector3 ResetMeleeBeseKillPosition(Sprite vSprite, bool bBastKill) =>
         vSprite.Owner.LocalPosition + new Vector3(vSprite.Width, bBastKill ? -vSprite.Height / 2 : 0, 0);
 
-    /// <summary>Shows grade and remaining time at the start of a free fight. Hides them in the melee.</summary>
+    /// <summary>
+    /// Shows the grade and the remaining time at the start of a free fight. Hides the grade in all other modes.
+    /// </summary>
     public void InitMelee()
     {
         bool bIsFreeFight = Mode is FreeFightMode;
@@ -103,11 +105,12 @@ public partial class KQ_GamePanelCtrl
         if (!bIsFreeFight)
             return;
 
+        // Remember the first grade, so that ResetMeleeGrade does not celebrate it as a new one.
         var vStage = Stage.OrNull();
-
-        // Remember the first grade, because ResetMeleeGrade celebrates every other one.
         var vGrade = vStage?.a_vMainChar.OrNull()?.GetMeleeGrade();
         m_eSaveMeleeGradeType = vGrade?.a_eGradeType ?? KQ_MeleeGradeType.None;
+
+        // The schedule calls free fights "melee".
         if (vStage != null && vStage.GetBattleSchedule(KQ_BattleScheduleType.melee, out _, out var dtEnd))
             m_fFreeFightTime = (float)(dtEnd - Time.DeviceNow).TotalSeconds;
 
@@ -214,7 +217,7 @@ public partial class KQ_GamePanelCtrl
 
         // Update the streaks even while they are hidden. They appear again when the list closes.
         var vDigits = ShowStreakDigits(iKILL);
-        ShowBestStreak(iBestKILL, bIsCurrent: iKILL == iBestKILL, vLastDigit: vDigits[^1]);
+        ShowBestStreak(iBestKILL, bIsCurrent: iKILL == iBestKILL, vLeftNeighbour: vDigits[^1]);
         if (iPoint > 0 && !bIsListOpen)
             ShowPointsForKill(iPoint);
 
@@ -244,7 +247,8 @@ public partial class KQ_GamePanelCtrl
             int iDigit = iStreak / iPlaceValue % 10;
             SetKillBoardCount(i, iDigit);
 
-            // Digits have different widths, so each begins where the one before it ends.
+            // Digits have different widths, so each begins where the one before it ends. With "bBastKill", it would
+            // also stand lower.
             if (i > 0)
             {
                 var vEndOfPrevious = ResetMeleeBeseKillPosition(m_vKillCounts[i - 1], bBastKill: false);
@@ -255,11 +259,11 @@ public partial class KQ_GamePanelCtrl
         return m_vKillCounts[..iDigits];
     }
 
-    /// <summary>Shows the best killing streak to the right of the digits.</summary>
-    private void ShowBestStreak(int iBestStreak, bool bIsCurrent, Sprite vLastDigit)
+    /// <param name="vLeftNeighbour">The best streak is shown to the right of this sprite.</param>
+    private void ShowBestStreak(int iBestStreak, bool bIsCurrent, Sprite vLeftNeighbour)
     {
         ResetFormatKEY(m_vMeleeBeseKill, "text_key_melee_best_streak", iBestStreak);
-        m_vMeleeBeseKill.OrNull()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(vLastDigit, bBastKill: true);
+        m_vMeleeBeseKill.OrNull()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(vLeftNeighbour, bBastKill: true);
         m_vMeleeKillTweenColor.OrNull()?.Enabled = bIsCurrent;
         if (!bIsCurrent)
             m_vMeleeBeseKill.OrNull()?.Colour = m_vFormerBestColor;
@@ -324,14 +328,9 @@ public partial class KQ_GamePanelCtrl
     {
         var vQuestion = Stage
             .OrNull()
-            ?.MessageBox(
-                KQ_MBType.TwoButton,
+            ?.AskToConfirm(
                 Localization.Get("text_key_ui_melee_battle_check"),
-                [m_strOkKEY, "text_key_ui_cancel"],
-                [
-                    [new Callback(this, nameof(SelectMeleeType), vChoice)],
-                ],
-                bTimer: true
+                onYes: new Callback(this, nameof(SelectMeleeType), vChoice)
             );
         StaysOpenWhile.Set(vQuestion, () => Stage is { MainCharIsDead: false });
     }

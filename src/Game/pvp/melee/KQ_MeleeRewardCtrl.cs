@@ -55,7 +55,7 @@ public class KQ_MeleeLeagueButtonCtrl : KQ_SimpleComp
 
     private readonly List<KQ_StatusButtonCtrl> vStatusButtonCtrl = [];
 
-    /// <summary>Adds a button for each group.</summary>
+    /// <summary>Adds a button for each group of leagues that fight together.</summary>
     public void ResetCTRL(List<KQ_MeleeLeague> vGroups)
     {
         foreach (var vGroup in vGroups)

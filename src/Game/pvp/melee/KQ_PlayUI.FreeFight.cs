@@ -203,7 +203,7 @@ public partial class KQ_PlayUI
         if (Mode is not FreeFightMode { IsOver: false } vRound)
             return;
 
-        // The player may be looking at the ranking. Once the round is over, CloseRanking does nothing.
+        // Close the ranking before the round ends, because CloseRanking leaves it open afterwards.
         CloseRanking();
         vRound.Close();
 
@@ -248,11 +248,12 @@ public partial class KQ_PlayUI
         a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
 
-        // The hero is revived for free at the end of the countdown. The first button leaves the fight. The second one
-        // pays for a revival at once, and "vFXs" highlights it.
         var onFreeRevival = new Callback(this, nameof(ExecRevival), false);
         var onPaidRevival = new Callback(this, nameof(ExecRevival), true);
         var onQuit = new Callback(this, nameof(ExitSTAGE));
+
+        // Each list of two has a value for the button that quits, and one for the button that pays for a revival. At
+        // the end of the countdown, the hero is revived for free.
         a_vRevivalUI
             .OrNull()
             ?.InitUI(
@@ -264,7 +265,7 @@ public partial class KQ_PlayUI
                 vICONs: [IMAGE_TYPE.NONE, IMAGE_TYPE.odin_icon],
                 vKEYs: ["text_key_ui_quit", "text_key_ui_revival"],
                 vCOUNTs: [null, Localization.Format("text_key_ui_format_magnification_val_k", vRow.a_iRevivalCost)],
-                vFXs: [false, true],
+                vHighlights: [false, true],
                 vTimerDelegates: [onFreeRevival],
                 vDelegates:
                 [

@@ -57,7 +57,7 @@ public partial class KQ_PlayUI
             vChar.ResetROT(vPlace.a_vRotation);
         }
 
-        // Nobody can hurt the hero for a moment.
+        // As after a revival, nobody can hurt the hero for a moment. StartRevival shows the seconds above the hero.
         vChar.EnableImmotal();
         (Mode as MeleeMode)?.ShowRole(vChar);
         vChar.m_vDynamicGaugeCtrl.OrNull()?.StartRevival();

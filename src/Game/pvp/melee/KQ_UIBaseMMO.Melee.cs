@@ -64,29 +64,27 @@ public partial class KQ_UIBaseMMO
         // A player who stops fighting stays in the list to watch, but their hero disappears.
         bool bHasStoppedFighting = vMSG.m_bRemove;
         if (bHasStoppedFighting)
-        {
             RemoveCHAR(vMSG.m_lUnitID, bEnableUI: false);
-            return;
-        }
-
-        // Players who have just come ask for a reply, because they don't know yet who is here.
-        bool bHasJustCome = vMSG.m_bReply;
-        IntroduceMainChar(vMSG.m_lUnitID, bHasJustCome);
-        if (bHasJustCome)
-            KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strName);
+        else
+            AnswerIntroduction(vMSG);
     }
 
     /// <summary>
-    /// Tells another player in the melee about the main character. The other client needs the hero of a fighting
-    /// player, but only the name of one who watches.
+    /// Tells the other player about this one. The other client needs the hero of a player who fights, but only the name
+    /// of one who watches.
     /// </summary>
-    private void IntroduceMainChar(long lReceiver, bool bHasJustCome)
+    private void AnswerIntroduction(CC_MELEE_WATCH vMSG)
     {
+        // Players who have just come ask for a reply, because they don't know yet who is here.
+        bool bHasJustCome = vMSG.m_bReply;
         bool bIsFighting = m_vMainChar!.m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
         if (bIsFighting)
-            SendCC_ENTER(lReceiver);
+            SendCC_ENTER(vMSG.m_lUnitID);
         else if (bHasJustCome)
-            SendCC_MELEE_WATCH(bRemove: false, lReceiver);
+            SendCC_MELEE_WATCH(bRemove: false, vMSG.m_lUnitID);
+
+        if (bHasJustCome)
+            KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strName);
     }
 
     /// <summary>Challenges a player in the melee.</summary>

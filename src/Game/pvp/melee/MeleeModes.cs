@@ -97,9 +97,8 @@ internal sealed partial class FreeFightMode : RoundMode
         bool bCanGoOn = bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady();
         if (bCanGoOn)
         {
-            // SaveCheckResource leaves the running fight. Without a loader for another scene, it leads to the town.
-            KQ_SceneLoader? vNoLoader = null;
-            var onGiveUp = new Callback(vWindow, nameof(vWindow.SaveCheckResource), vNoLoader);
+            // SaveCheckResource leaves the running fight. The null stands for the town.
+            var onGiveUp = new Callback(vWindow, nameof(vWindow.SaveCheckResource), [null]);
             vWindow.AskToQuit("text_key_ui_melee_exit_warning", onGiveUp);
             return;
         }

@@ -285,7 +285,10 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         m_vPager.Open(ResetRankList);
     }
 
-    /// <summary>Creates the request for a page of the selected list. The caller has to send it.</summary>
+    /// <summary>
+    /// Creates the request for a page of the selected list. The caller has to send it. The reply also contains the
+    /// player's own rank.
+    /// </summary>
     private IEnumerator? ResetRankList(int iPage)
     {
         const byte WeeklyRanking = 0;
@@ -295,19 +298,22 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         switch (m_eMainCategoryIndex)
         {
             case Character:
-                long lHeroNo = Account.GetCharDB(RankedSlot)?.a_lSerialNO ?? 0;
-                return Account.DoAPI_RANKING_CHARACTER(lHeroNo, btList, iPage);
+                // In the list of a class, the player is ranked with their hero of that class.
+                long lRankedHero = Account.GetCharDB(RankedSlot)?.a_lSerialNO ?? 0;
+                return Account.DoAPI_RANKING_CHARACTER(lRankedHero, btList, iPage);
             case Equipment:
-                var vHero = Account.GetCharacterDB();
-                return vHero == null
-                    ? null
-                    : Account.DoAPI_RANKING_EQUIPMENT(vHero.a_lSerialNO, EquippedItem?.a_lGUID ?? 0, btList, iPage);
+                var vSelectedHero = Account.GetCharacterDB();
+                if (vSelectedHero == null)
+                    return null;
+
+                long lOwnItem = EquippedItem?.a_lGUID ?? 0;
+                return Account.DoAPI_RANKING_EQUIPMENT(vSelectedHero.a_lSerialNO, lOwnItem, btList, iPage);
             case Guild:
                 return Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(ResetGuildRankInfo)));
             case Mercenary:
                 byte btKind = (byte)MercenaryKindOf(btList);
                 byte btPeriod = IsWeekly(btList) ? WeeklyRanking : TotalRanking;
-                return Account.DoAPI_RANKING_MERCENARY(btKind, iPage, btPeriod, null);
+                return Account.DoAPI_RANKING_MERCENARY(btKind, iPage, btPeriod, vResultDelegate: null);
             default:
                 return null;
         }

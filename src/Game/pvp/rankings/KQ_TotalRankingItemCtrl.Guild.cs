@@ -79,12 +79,14 @@ public partial class KQ_TotalRankingItemCtrl
     /// <summary>Shows the guild's name, members and grade, and how close it is to the next grade.</summary>
     private void ShowGuildValues(KQ_GuildRankingDATA vGuild)
     {
+        const string CountOfMaximumKey = "text_key_ui_format_chapter_star_count";
+
         int iGrade = GetGrade(vGuild.a_iGuildHonor);
         int iMaxMembers = Basic(KQ_GuildBasicType.MaxinumMember);
         ResetFormatKEY(m_vGuildName, PlainFormatKey, vGuild.a_strGuildName);
         ResetFormatKEY(m_vGuildGrade, "text_key_ui_guild_grade", iGrade);
         ResetWealth(m_vGuildHonor, vGuild.a_iGuildHonor);
-        ResetFormatKEY(m_vMemberCount, "text_key_ui_format_chapter_star_count", vGuild.a_iMemberCount, iMaxMembers);
+        ResetFormatKEY(m_vMemberCount, CountOfMaximumKey, vGuild.a_iMemberCount, iMaxMembers);
 
         // Grades begin at 1 and indices at 0, so this is the entry of the next grade. At the highest grade there is
         // none, and the 0 makes the gauge full.
@@ -96,31 +98,35 @@ public partial class KQ_TotalRankingItemCtrl
     public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGUILDSEARCH) =>
         CurrentScreen?.CreateGuildInfoPopup(vGUILDSEARCH);
 
-    /// <summary>Asks the guild to accept the player, if the hero has the level that the guild requires.</summary>
+    /// <summary>
+    /// Asks the guild to accept the player. A message tells players what they still have to reach before they can join.
+    /// </summary>
     public void OnClickSendEnterGuild()
     {
         var vGuild = m_vGuildRankingDATA;
         var vScreen = CurrentScreen;
-        if (vGuild == null || vScreen == null || !KQ_GuildListItemCtrl.IsRequireStageClear())
+        if (vGuild == null || vScreen == null)
             return;
 
-        if (!CheckRequiredLevel(vGuild))
+        bool bHasClearedStage = KQ_GuildListItemCtrl.IsRequireStageClear();
+        if (!bHasClearedStage || !CheckRequiredLevel(vGuild))
             return;
 
-        // This row may show another guild when the reply arrives, so the callback remembers the number.
+        // The callback gets the guild's number, because this row may show another guild when the reply arrives. The
+        // reply replaces the other value with the player's new status.
+        const int UnknownStatus = 0;
         int iGuildNo = vGuild.a_iGuildNo;
-
-        // The reply puts the player's new status in place of this value.
-        const int StatusPlaceholder = 0;
-        var onAnswer = CreateEventDelegate(this, nameof(OnSignupRequestResponse), iGuildNo, StatusPlaceholder);
+        var onAnswer = CreateEventDelegate(this, nameof(OnSignupRequestResponse), iGuildNo, UnknownStatus);
         vScreen.StartWithInputLocked(Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, iGuildNo, onAnswer));
     }
 
     /// <summary>
-    /// Returns true if the hero has the level that the guild requires. Otherwise a message says which level that is.
+    /// Returns true if the hero has the level that the guild requires. If it is too low, a message says which level the
+    /// guild requires.
     /// </summary>
     private bool CheckRequiredLevel(KQ_GuildRankingDATA vGuild)
     {
+        // The guild stores the index of a row. Without this row, the level is unknown, so nobody can join.
         var vRequirement = GetRecruiteConditionData<KQ_GuildRecruitLevelData>(
             KQ_GuildRecruitCondition.Recruit_Level,
             vGuild.a_iRecruitLevel

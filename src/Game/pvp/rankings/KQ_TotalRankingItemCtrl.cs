@@ -135,20 +135,15 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         if (vScreen == null)
             return;
 
+        // If the player has opened the rankings from this menu, it is still open behind them.
         (vScreen as KQ_SquareUI)?.OnCloseMercenaryRegisterMenu();
         switch (m_eRankType)
         {
             case KQ_RankStateType.Char or KQ_RankStateType.Mercenary:
-                // If this is the player's own entry, CheckMyChar says so in a message and returns true.
-                if (!CheckMyChar())
-                    RequestProfile(vScreen);
-
+                RequestProfile(vScreen);
                 break;
             case KQ_RankStateType.Item:
-                var vItem = m_vINFO.m_vGearITEM;
-                if (vItem != null && !CheckMyChar())
-                    vScreen.StartWithInputLocked(Account.DoAPI_ITEM_INFO($"{m_vINFO.m_btItemGameDB}", vItem.a_lGUID));
-
+                RequestItem(vScreen);
                 break;
             case KQ_RankStateType.Guild:
                 RequestGuild(vScreen);
@@ -167,8 +162,23 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         );
     }
 
+    private void RequestItem(KQ_UIBase vScreen)
+    {
+        var vItem = m_vINFO.m_vGearITEM;
+        if (vItem == null)
+            return;
+
+        bool bIsOwnEntry = CheckMyChar();
+        if (!bIsOwnEntry)
+            vScreen.StartWithInputLocked(Account.DoAPI_ITEM_INFO($"{m_vINFO.m_btItemGameDB}", vItem.a_lGUID));
+    }
+
     private void RequestProfile(KQ_UIBase vScreen)
     {
+        bool bIsOwnEntry = CheckMyChar();
+        if (bIsOwnEntry)
+            return;
+
         Client.State<RequestedProfile>().m_strNickName = m_vINFO.m_strNickName;
         vScreen.StartWithInputLocked(
             Account.DoAPI_RANK_LOAD_CHARPOWERINFO($"{m_vINFO.m_btGameDB}", m_vINFO.m_lCharNo, onFinish: null)
