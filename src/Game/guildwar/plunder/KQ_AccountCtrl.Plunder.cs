@@ -27,7 +27,7 @@ public partial class KQ_AccountCtrl
         while (m_vPlunderRefusal.Exists())
             yield return null;
 
-        // The player already has a place in the plunder's room. GoToTown also leaves that room.
+        // The player already has a place in the plunder's room. GoToTown gives it up, even for a player who is in town.
         if (bFailed)
             CurrentScreen?.GoToTown();
         else

@@ -58,7 +58,7 @@ public partial class KQ_GamePanelCtrl
         var vRankLabel = GetPlunderLabel(KQ_PlunderLabel.guild_plunder_rank);
         bool bHasRank = iRank >= 1;
         if (bHasRank)
-            ResetFormatKEY(vRankLabel, "text_key_format_ranking", iRank);
+            ResetFormatKEY(vRankLabel, "text_key_format_ranking", FieldText.Format(iRank));
         else
             ResetFormatKEY(vRankLabel, GuildUiHelper.PlainFormatKey, TextFormatter.NoValue);
 

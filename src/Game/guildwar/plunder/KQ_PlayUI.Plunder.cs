@@ -191,7 +191,7 @@ public partial class KQ_PlayUI
         bool bIsAttacker = OwnTeam == KQ_TeamType.Red;
         if (!bIsAttacker)
         {
-            // As "vCharCtrl", the hero cannot be hurt for a moment after the revival.
+            // "vCharCtrl" is the hero who cannot be hurt for a moment after the revival.
             vHero.OnRevival(isPay: false, vHero.Owner.LocalPosition, vHero.Owner.Euler, vCharCtrl: vHero);
             return;
         }

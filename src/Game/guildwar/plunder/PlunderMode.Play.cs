@@ -14,8 +14,8 @@ internal sealed partial class PlunderMode
     /// </summary>
     private readonly Dictionary<long, long> m_dicCoreDamage = [];
 
-    /// <summary>True once the player's points have been reported at the end of the plunder.</summary>
-    private bool m_bHasReported;
+    /// <summary>True once a report of the player's points has been sent, even if it has failed.</summary>
+    private bool m_bHasSentReport;
 
     public override bool HasOtherPlayers => true;
 
@@ -116,11 +116,11 @@ internal sealed partial class PlunderMode
     {
         // A failed report is sent again, but the points must be added only once.
         var vChar = Play.a_vMainChar.OrNull();
-        bool bIsFirstReport = !m_bHasReported;
+        bool bIsFirstReport = !m_bHasSentReport;
         if (bIsFirstReport && vChar != null)
             AddFinalPoints(vChar, vHero);
 
-        m_bHasReported = true;
+        m_bHasSentReport = true;
 
         // Only the attackers, who are the red team, can win by destroying the core. The service counts all points
         // itself, so the plunder points are not necessary here.
@@ -230,7 +230,7 @@ internal sealed partial class PlunderMode
         vChar.a_fPlunderContribution = (float)vChar.a_lDmgCrystal / iCoreHealth;
     }
 
-    /// <summary>Adds to the hero's record the points that the player has earned since the core appeared.</summary>
+    /// <summary>Adds the player's points that are not in the hero's record yet.</summary>
     private void AddFinalPoints(KQ_CharacterCtrl vChar, KQ_CharacterDB vHero)
     {
         if (Play.OwnTeam == KQ_TeamType.Red)

@@ -197,8 +197,8 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
                 yield break;
 
             bool bIsAdded = false;
-            void AddLoadedHero(KQ_TerritoryAlong vAlong) => bIsAdded = TryAddToParty(FirstFreeSlot, vAlong);
-            yield return LoadHero(vNext, AddLoadedHero);
+            void OnAutoFormation(KQ_TerritoryAlong vAlong) => bIsAdded = TryAddToParty(FirstFreeSlot, vAlong);
+            yield return LoadHero(vNext, OnAutoFormation);
             if (!bIsAdded)
                 yield break;
         }

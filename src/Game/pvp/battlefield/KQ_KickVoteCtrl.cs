@@ -124,8 +124,8 @@ public partial class KQ_GamePanelCtrl
     }
 
     /// <summary>
-    /// Says that a vote has failed. From now on, the idle time and the deaths of the player whom it was about are
-    /// counted from zero again.
+    /// Says that a vote has failed. The player whom it was about has the full time to attack again, and their deaths
+    /// are counted from zero.
     /// </summary>
     public virtual void KickFailMessage(long lTarget)
     {

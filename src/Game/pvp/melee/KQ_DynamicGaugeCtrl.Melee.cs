@@ -20,7 +20,7 @@ public partial class KQ_DynamicGaugeCtrl
         m_vFreeFightBuffICON.Owner.SetActive(true);
         m_dFreeFightBuffEnd = Account.a_dServerSeconds + iDuration;
 
-        // All buffs that free fights give now have a picture. For any other buff, the last picture stays.
+        // All buffs of free fights have a picture. For any other buff, the last picture stays.
         m_vFreeFightBuffICON.SpriteName = PictureOf(vBuff) ?? m_vFreeFightBuffICON.SpriteName;
     }
 

@@ -328,9 +328,14 @@ public partial class KQ_GamePanelCtrl
     {
         var vQuestion = Stage
             .OrNull()
-            ?.AskToConfirm(
+            ?.MessageBox(
+                KQ_MBType.TwoButton,
                 Localization.Get("text_key_ui_melee_battle_check"),
-                onYes: new Callback(this, nameof(SelectMeleeType), vChoice)
+                [m_strOkKEY, "text_key_ui_cancel"],
+                [
+                    [new Callback(this, nameof(SelectMeleeType), vChoice)],
+                ],
+                bTimer: true
             );
         StaysOpenWhile.Set(vQuestion, () => Stage is { MainCharIsDead: false });
     }

@@ -70,8 +70,8 @@ public partial class KQ_UIBaseMMO
     }
 
     /// <summary>
-    /// Tells the other player about this one. The other client needs the hero of a player who fights, but only the name
-    /// of one who watches.
+    /// Tells the other player about this one, and announces newcomers in the chat. The other client needs the hero of a
+    /// player who fights, but only the name of one who watches.
     /// </summary>
     private void AnswerIntroduction(CC_MELEE_WATCH vMSG)
     {
