@@ -155,12 +155,13 @@ public abstract partial class ArenaMenu
     /// </summary>
     private IEnumerator LoadHeroes(KQ_ArenaRankITEMINFO[][] vRanks)
     {
-        var vMissing = vRanks
+        // SetINFO fills in the class of a loaded hero. So a hero who is in both rankings is only loaded once.
+        var vWithoutClass = vRanks
             .SelectMany(vRanking => vRanking)
             .Where(vRecord => vRecord.m_eClassType == KQ_ClassType.none);
-        foreach (var vRecord in vMissing)
+        foreach (var vRecord in vWithoutClass)
         {
-            // What the player requests between two heroes is loaded first.
+            // The player's own requests go first: a search for an opponent, or a profile. Each frame may bring one.
             do
             {
                 yield return null;
