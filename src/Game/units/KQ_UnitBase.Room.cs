@@ -221,7 +221,7 @@ public partial class KQ_UnitBase
         if (a_iAI != vMSG.m_iAI)
             m_vUnitBaseDB?.ResetSKILLs(vMSG.m_iAI);
 
-        // If the message contains a skill, all clients use it now, also the sender.
+        // The client that has sent a skill also waits for this message before it uses the skill.
         OnNetSKILL(vMSG);
 
         // This client's own bot is also created from a message, which contains its first state.

@@ -601,7 +601,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         m_vGaugeCtrl.InitValue(Math.Min(1, iHeld / (float)iRequired));
         SetLabel(KQ_Label.gauge, "text_key_ui_format_val_per_val", iHeld, iRequired);
 
-        // Only players who can pay for every upgrade have more than that.
+        // Only players who can pay for every upgrade have more than is required.
         if (iHeld <= iRequired)
             SetLabel(KQ_Label.need, "text_key_format_need", iRequired - iHeld);
         else

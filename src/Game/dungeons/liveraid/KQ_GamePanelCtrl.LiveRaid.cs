@@ -25,13 +25,13 @@ public partial class KQ_GamePanelCtrl
     /// Shows how far the raid has come when a boss appears. All gauges before this boss are shown full, also to players
     /// who have just joined. Returns the gauge of this boss, which the caller connects with the boss's health.
     /// </summary>
-    public virtual Sprite? ResetRealTimeRaidGauge(int iBossID)
+    public virtual Sprite? ResetRealTimeRaidGauge(int iUnitID)
     {
         if (Mode is not LiveRaidMode)
             return null;
 
         m_vRealTimeGauge.OrNull()?.SetActive(true);
-        int iBossIndex = KQ_PlayUI.RaidStepOf(iBossID);
+        int iBossIndex = KQ_PlayUI.RaidStepOf(iUnitID);
         if (iBossIndex < 0)
             return null;
 

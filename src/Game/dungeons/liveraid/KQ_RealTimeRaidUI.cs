@@ -166,7 +166,9 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         m_vHostAuthority.ShowOnly(m_vCharSLOTs[0].isHost ? 0 : 1);
     }
 
-    /// <summary>Asks the host whether to start without a full room. Closes when a player joins or leaves.</summary>
+    /// <summary>
+    /// Asks the host whether to start without a full room. The question closes when a player joins or leaves.
+    /// </summary>
     public void RequestStartRaid()
     {
         // When three players have arrived, the raid starts without a question.

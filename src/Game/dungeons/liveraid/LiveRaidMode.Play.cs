@@ -27,10 +27,14 @@ internal sealed partial class LiveRaidMode
     /// <summary>Waits for the other players if the raid has not begun, and shows a new player on the panel.</summary>
     public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
-        // The popup lets the fight begin when all have arrived. Without it, there is no fight that could earn buffs.
-        bool bHasFight = HasFightBegun || TryShowWaitPopup();
-        if (bHasFight)
-            RequestMissedBuffs(iReachedBossID: vMSG.m_iCurrRealTimeRaidStep);
+        // The time of the start is reset to 0 when the fight begins.
+        bool bHasBegun = KQ_GameMGR.a_fRealTimeRaidStartOldTime <= 0;
+        if (bHasBegun || TryShowWaitPopup())
+        {
+            // This requests the buffs for the bosses that died before this player joined.
+            int iReachedBossID = vMSG.m_iCurrRealTimeRaidStep;
+            Play.CalcRealTimeRaidReward(iReachedBossID, bFinal: false);
+        }
 
         var vPanel = Play.a_vGamePanel.OrNull();
         if (!vChar.Exists() || vPanel == null)
@@ -39,13 +43,6 @@ internal sealed partial class LiveRaidMode
         vPanel.ResetPartyMemberDATA(vChar, isBot: false, vMSG.m_lHostID, vMSG.m_lUnitID, vMSG.m_bMercenarySkill);
         vPanel.ReCalcHPGauge(vChar);
     }
-
-    /// <summary>When the fight begins, the time at which the raid has started is reset to 0.</summary>
-    private static bool HasFightBegun => KQ_GameMGR.a_fRealTimeRaidStartOldTime <= 0;
-
-    /// <summary>Requests the buffs for the bosses that died before this player joined.</summary>
-    /// <param name="iReachedBossID">The boss that the other players have reached.</param>
-    private void RequestMissedBuffs(int iReachedBossID) => Play.CalcRealTimeRaidReward(iReachedBossID, bFinal: false);
 
     /// <summary>Applies the room server's count of the damage that each player has done to the bosses.</summary>
     public override void OnModeRecord(CC_RECORD? vMSG)

@@ -80,7 +80,7 @@ public partial class KQ_GamePanelCtrl
         if (vBot == null || !vBot.IsDie())
             return;
 
-        // A revived player is protected for a few seconds, but a bot isn't. So there is no vCharCtrl to protect.
+        // The hero in vCharCtrl would be protected for a few seconds. A bot gets no such protection.
         int iRevivals = vBot.a_iRevival + 1;
         vBot.Revival(iRevivals, vCharCtrl: null);
 

@@ -10,8 +10,6 @@ public partial class KQ_RaidHelperData : KQ_ChartData
     private int[] m_iGEARIDs = [];
     private KQ_ItemGradeType[] m_eGEARGRADEs = [];
 
-    private KQ_ClassType HelperClass => (KQ_ClassType)m_iID;
-
     public long a_lExp { get; private set; }
 
     /// <summary>Text key of the helper's name. It is drawn at random when the tables are loaded.</summary>
@@ -19,6 +17,8 @@ public partial class KQ_RaidHelperData : KQ_ChartData
     public string a_strNickNameKEY { get; private set; } = "";
     public KQ_GearItem[]? a_vITEMs => NullIfEmpty(m_vITEMs.ToArray());
     public KQ_CharSkillBase[]? a_vSKILLs => NullIfEmpty(m_vSKILLs.ToArray());
+
+    private KQ_ClassType HelperClass => (KQ_ClassType)m_iID;
 
     public override void Load(JsonNode vData)
     {

@@ -131,7 +131,8 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
     /// <summary>Called when the service has looked for a live opponent.</summary>
     /// <param name="lTargetNo">
-    /// Number of the opponent's hero, or 0 if the player has to wait for one. The service sends no negative numbers.
+    /// Number of the opponent's hero, or 0 if the player has to wait for one. Negative numbers are ignored, but the
+    /// service sends none.
     /// </param>
     /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
     public void Arena_1vs1_waiting_result(long lTargetNo, int iArenaSerialNo)
@@ -153,7 +154,8 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     /// Called when the service has looked for a copy of another player's hero, because no live opponent was found.
     /// </summary>
     /// <param name="lTargetNo">
-    /// Number of a live opponent's hero who was found at the last moment, or 0. The service sends no negative numbers.
+    /// Number of the hero of a live opponent who was found at the last moment, or 0. Negative numbers are ignored, but
+    /// the service sends none.
     /// </param>
     /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
     /// <param name="vCopy">The copy, which a bot plays. Null if there is none.</param>

@@ -161,7 +161,7 @@ public abstract partial class ArenaMenu
             .Where(vRecord => vRecord.m_eClassType == KQ_ClassType.none);
         foreach (var vRecord in vWithoutClass)
         {
-            // The player's own requests go first: a search for an opponent, or a profile. Each frame may bring one.
+            // Wait a frame, in which the player can search for an opponent or open a profile. That goes first.
             do
             {
                 yield return null;
