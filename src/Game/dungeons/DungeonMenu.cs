@@ -151,14 +151,12 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         var vHeroRating = GetRatingInStage(vStage, Hero);
         var vStageRating = vStage == null ? null : KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel);
 
-        // "Grade" means the rating here.
+        // Despite their names, these two methods show the ratings.
         MyPlayerGradeSetting(vHeroRating);
         StageGradeSetting(vStageRating);
-        bool bTooLow =
-            vHeroRating != null
-            && vStageRating != null
-            && vHeroRating.a_iRatingCodeAndLevel < vStageRating.a_iRatingCodeAndLevel;
-        if (bTooLow)
+
+        bool bIsHeroTooWeak = vHeroRating?.a_iRatingCodeAndLevel < vStageRating?.a_iRatingCodeAndLevel;
+        if (bIsHeroTooWeak)
             RatingWarningTweenPLAY();
         else
             RatingWarningTweenSTOP();

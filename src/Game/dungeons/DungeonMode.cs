@@ -41,14 +41,10 @@ internal abstract class DungeonMode : StageMode
     /// <summary>These modes have no stars, so all victories look the same.</summary>
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
-        vWindow.Hide(
-            KQ_ResultCtrl.Gains,
-            vWindow.LevelRow,
-            vWindow.m_vBottomLine,
-            vWindow.m_vDecoBack,
-            Success.perfect,
-            Success.magnification
-        );
+        vWindow.Hide(KQ_ResultCtrl.Gains, vWindow.LevelRow, vWindow.m_vBottomLine, vWindow.m_vDecoBack);
+
+        // These parts show the best grade, and the factor by which a grade multiplies the reward.
+        vWindow.Hide(Success.perfect, Success.magnification);
 
         // [0] is the picture for a victory without stars.
         vWindow.Show(vWindow.m_vSuccessFailTitle.At(0));

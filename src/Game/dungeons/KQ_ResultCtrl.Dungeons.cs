@@ -120,7 +120,7 @@ public partial class KQ_ResultCtrl : ILiveView
         if (vStage == null || Mode is not DungeonMode vDungeon)
             return;
 
-        // The game has waited for the end of the stage, to restart for an update.
+        // An announced restart of the game has waited for the end of this stage.
         if (KQ_UIBase.IsRestartPending)
         {
             GotoStartUI();
@@ -133,13 +133,16 @@ public partial class KQ_ResultCtrl : ILiveView
             return;
         }
 
-        // Each of these buttons has a component that loads its stage after the payment.
+        // After the payment, a component of the button loads the stage.
         var vStageLoader = GetSuccessUI(eButton).OrNull()?.Get<KQ_StageCtrl>();
-        if (vStageLoader.Exists())
-            PayForRun(vStage, vDungeon, CreateEventDelegate(this, nameof(DoSelectFloor), vStageLoader, bNextFloor));
+        if (!vStageLoader.Exists())
+            return;
+
+        var onPaid = CreateEventDelegate(this, nameof(DoSelectFloor), vStageLoader, bNextFloor);
+        PayForRun(vStage, vDungeon, onPaid);
     }
 
-    /// <summary>Pays for a run. Until the service replies, the player can't use the window.</summary>
+    /// <summary>Pays for a run.</summary>
     private void PayForRun(KQ_StageData vStage, DungeonMode vDungeon, Callback? onPaid)
     {
         // In these dungeons, the player cannot choose the kind of goods, so the type is always "item".
@@ -151,7 +154,7 @@ public partial class KQ_ResultCtrl : ILiveView
             onPaid
         );
 
-        // Close runs the request.
+        // Close sends the request. Until the service replies, the player can't use the window.
         Close(vRequest);
     }
 
@@ -181,7 +184,7 @@ public partial class KQ_ResultCtrl : ILiveView
         if (Stage.OrNull() is not { } vStage || vStage.a_vGamePanel.OrNull() is not { } vPanel)
             return;
 
-        // Players who were or had mercenaries also see the points for that.
+        // This shows the player's mercenary points, if they were a mercenary in this raid or had hired one.
         RealTimeRaidPointSet(m_vRealTimeRaidTitleSet, eLabelGroups.real_time_raid_mercenary_point_value);
 
         // The panel also remembers members who have lost their connection.

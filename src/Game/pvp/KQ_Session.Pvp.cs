@@ -40,6 +40,7 @@ public partial class KQ_Session
             return;
         }
 
+        // Each client ends only the fight of its own player.
         bool bPlayerIsVotedOut = vMSG.lTarget == Account.a_lSerialNO;
         if (bPlayerIsVotedOut)
         {

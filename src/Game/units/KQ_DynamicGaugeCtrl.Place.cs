@@ -184,7 +184,7 @@ public partial class KQ_DynamicGaugeCtrl
     {
         var isAllyOfPlayer =
             IsCharacter && a_eRelationType != KQ_RelationType.enemy && a_vHostUnit != Stage?.a_vMainChar;
-        var isOverOwnHero = isAllyOfPlayer && !vArea.Intersect(NamePlateLayout.a_inst.a_vHero).IsEmpty;
+        var isOverOwnHero = isAllyOfPlayer && !vArea.Intersect(NamePlateLayout.a_inst.a_vPlaceOfHero).IsEmpty;
         var fGoal = isOverOwnHero ? AlphaOverOwnHero : 1;
         m_fAlpha = float.Lerp(m_fAlpha, fGoal, 1 - MathF.Exp(-FollowHeadRate * Time.Delta));
         m_vDisplay.OrNull()?.Get<Widget>()?.Alpha = isHidden ? 0 : m_fAlpha;

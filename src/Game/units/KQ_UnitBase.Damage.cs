@@ -341,7 +341,7 @@ public partial class KQ_UnitBase
         if (KQ_UIBase.a_bCanUseNET)
             SendOwnDefend(KQ_DefendAction.Damage, lValue: 0, iAmount: -iAmount, vNumbers.Kinds, vNumbers.Values);
         else
-            SetHP(ClampToGauge((long)m_iHP + iAmount));
+            SetHP(ClampHP((long)m_iHP + iAmount));
     }
 
     /// <summary>Sends the damage that the unit's buffs reflect to the attacker.</summary>
@@ -377,7 +377,7 @@ public partial class KQ_UnitBase
     {
         if (!KQ_UIBase.a_bCanUseNET)
         {
-            SetHP(ClampToGauge((long)m_iHP - iLostHealth));
+            SetHP(ClampHP((long)m_iHP - iLostHealth));
             vNumbers.Show();
             TellLevelScript(KQ_TriggerType.hp);
         }

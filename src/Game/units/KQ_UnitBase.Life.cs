@@ -106,7 +106,7 @@ public partial class KQ_UnitBase
         if (lLeft > 0 && isBelowTop)
             return false;
 
-        m_iDeadHP = ClampToGauge(lLeft);
+        m_iDeadHP = ClampHP(lLeft);
         return true;
     }
 
@@ -153,7 +153,7 @@ public partial class KQ_UnitBase
             CheckMeleeBotRevival();
     }
 
-    private int ClampToGauge(long lHP) => (int)Math.Max(0, Math.Min(lHP, m_iMaxHP));
+    private int ClampHP(long lHP) => (int)Math.Max(0, Math.Min(lHP, m_iMaxHP));
 
     /// <summary>
     /// Recovers health at regular intervals, except during a skill. A tug of war moves back to the middle instead.

@@ -175,23 +175,22 @@ public partial class KQ_UnitBase
 
     /// <summary>Sends the state of the unit to the room.</summary>
     /// <param name="bDeleted">True if the unit has left the stage.</param>
-    /// <param name="bCheckREV">If true, only the client that controls the unit sends.</param>
+    /// <param name="bCheckREV">If true, does nothing while another client controls the unit.</param>
     public virtual void SendCC_UNIT(bool bDeleted, bool bCheckREV)
     {
         if (!KQ_UIBase.a_bCanUseNET || !SendsState)
             return;
 
-        var isLeftToOtherClient = bCheckREV && IsControlledElsewhere;
-        if (isLeftToOtherClient)
+        if (bCheckREV && IsControlledElsewhere)
             return;
 
         if (a_eNetHostTYPE == KQ_NetOBJType.Char)
-        {
             SendCC_CHAR_UNIT(GetCC_UNIT_DATA(), m_lUnitID, a_isAutoPlay);
-            return;
-        }
+        else
+            SendMonsterState(bDeleted);
+    }
 
-        // The other units are monsters. This overload sends the message.
+    private void SendMonsterState(bool bDeleted) =>
         SendCC_UNIT(
             GetCC_UNIT_DATA(),
             m_vBasePOS,
@@ -200,7 +199,6 @@ public partial class KQ_UnitBase
             fSpawnDELAY: 0,
             bDeleted
         );
-    }
 
     /// <summary>Sends the state of the unit to the room, if this client controls the unit.</summary>
     public void SendState() => SendCC_UNIT(bDeleted: false, bCheckREV: true);
@@ -215,8 +213,9 @@ public partial class KQ_UnitBase
         // The calls below ask who controls the unit, so this comes first.
         m_lHostID = vMSG.m_lHostID;
 
-        // Until this time is over, no other client can take the unit over.
+        // Protects the unit for a few seconds from being taken over by other clients.
         m_fHostTIME = m_fHostDELAY;
+
         m_iNetSEED = vMSG.m_iSEED;
         m_fRemainRevivalTime = float.IsFinite(vMSG.m_fRevivalRemain) ? vMSG.m_fRevivalRemain : 0;
         if (a_iAI != vMSG.m_iAI)
@@ -341,7 +340,7 @@ public partial class KQ_UnitBase
         // The damage can be higher than the health that is left. Only the health that is really lost counts for the
         // attacker.
         var iBefore = m_iHP;
-        m_iHP = ClampToGauge((long)m_iHP - vMSG.m_iDamage);
+        m_iHP = ClampHP((long)m_iHP - vMSG.m_iDamage);
         var iLostHealth = iBefore - m_iHP;
 
         var isHero = vAttacker.OrNull() is { m_eUnitTYPE: KQ_UnitType.Char, m_vUnitBaseDB: not null };
@@ -380,7 +379,7 @@ public partial class KQ_UnitBase
         if (m_vUnitBaseDB == null || lGained <= 0)
             return;
 
-        var hasNewLevel = m_vUnitBaseDB.AddEXP(lGained, 0);
+        var hasNewLevel = m_vUnitBaseDB.AddEXP(lGained, fEventEXP: 0);
         if (!hasNewLevel)
         {
             UpdateGaugeEXP();
@@ -391,7 +390,7 @@ public partial class KQ_UnitBase
 
         // The new level has restored the health, but a hero who enters the room may have been hit before.
         if (bCharEnter)
-            SetHP(ClampToGauge(vMSG.m_iHP));
+            SetHP(ClampHP(vMSG.m_iHP));
     }
 
     /// <summary>Counts a hero's damage to the boss of a stage, and updates the hero's contribution.</summary>

@@ -305,10 +305,9 @@ public partial class KQ_UnitBase : KQ_CompBase
         if (!isOnSide || !isOtherOnSide)
             return KQ_RelationType.none;
 
-        // Even units on the same side can be enemies. For example, the heroes of the other team and the monsters are
-        // both on the side of the player's enemies, but they fight each other.
-        var isOnEnemySide = a_eRelationType == KQ_RelationType.enemy;
-        if (isOnEnemySide && IsNeverAllyOf(vUnit))
+        // Two enemies of the player can also fight each other, such as a hero of the other team and a monster.
+        var isEnemyOfPlayer = a_eRelationType == KQ_RelationType.enemy;
+        if (isEnemyOfPlayer && IsNeverAllyOf(vUnit))
             return KQ_RelationType.enemy;
 
         // The mode decides about all others. In most modes, units on different sides are enemies. In some, everybody

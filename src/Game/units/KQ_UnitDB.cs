@@ -93,6 +93,8 @@ public class KQ_UnitDB : KQ_UnitBaseDB
                 vActive.Add(vSkill);
 
             m_dicSKILLs[vSkill.a_iID] = vSkill;
+
+            // The series of a skill are the steps that follow it, which are skills too.
             AddSeriesSKILLs(vSkill, bOverwrite: true);
         }
 

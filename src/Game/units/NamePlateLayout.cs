@@ -18,7 +18,7 @@ internal sealed class NamePlateLayout
     public List<FloatingPlace> a_vTaken => m_vTakenPlaces;
 
     /// <summary>Place of the player's own hero on the screen. Plates of allies are almost transparent there.</summary>
-    public Rect a_vHero { get; private set; }
+    public Rect a_vPlaceOfHero { get; private set; }
 
     public void Add(KQ_DynamicGaugeCtrl vPlate) => m_vPlates.Add(vPlate);
 
@@ -35,10 +35,10 @@ internal sealed class NamePlateLayout
         m_lArrangedFrame = Time.Frame;
         m_vTakenPlaces.Clear();
 
-        // While the plates are arranged, they read a_vHero: those of allies are almost transparent in front of the
-        // player's own hero.
+        // MoveToFreePlace needs this place: the plates of allies are almost transparent in front of the player's hero.
         var vHero = (KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull();
-        a_vHero = GetPlaceOfHero(vHero, vCamera);
+        a_vPlaceOfHero = GetPlaceOfHero(vHero, vCamera);
+
         var vPlates = CollectionsMarshal.AsSpan(m_vPlates);
         foreach (var vPlate in vPlates)
             vPlate.UpdateScreenPoint(vCamera);

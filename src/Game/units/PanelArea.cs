@@ -155,7 +155,7 @@ internal sealed class PanelArea
             if (!vChild.Active)
                 continue;
 
-            // A button can also be a picture. It is then added to both lists.
+            // No button is clipped, so its whole area counts. If it is also a picture, it is added to both lists.
             var vWidget = vChild.Get<Widget>();
             if (vWidget.Exists() && vChild.Get<Button>().Exists())
                 AddButton(vWidget);

@@ -205,13 +205,15 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         OnButtonDifficulty(GetDefaultDifficulty());
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.daily, bStageUI: false);
 
-        // This starts the tutorial of this menu if the player still needs it.
+        // If the player still needs this menu's tutorial, it begins here. It leads them into the easiest run.
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.LordOfElemental);
         if (IsTutorialRunning)
             Tutorial_INIT();
 
-        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Daily, bSeen: KQ_ResMGR.a_inst.a_CheckDailyExplanation, vSettings =>
-            vSettings.a_CheckDailyExplanation = true
+        ShowHelpOnFirstVisit(
+            KQ_ExplanatinTYPE.Daily,
+            bSeen: KQ_ResMGR.a_inst.a_CheckDailyExplanation,
+            markSeen: vSettings => vSettings.a_CheckDailyExplanation = true
         );
     }
 
@@ -371,12 +373,18 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         // If the button has promised to take a dungeon key, the player must not be charged odin instead.
         if (bKeyWasShown && IsTodaysKeyMissing)
             ShowMessage(Localization.Get("text_key_ui_warning_need_key"));
-        else if (Account.a_lOdin < TotalPrice)
+        else
+            StartOrAskForOdin(TotalPrice);
+    }
+
+    private void StartOrAskForOdin(int iOdin)
+    {
+        if (Account.a_lOdin < iOdin)
             AskToBuyOdin();
-        else if (TotalPrice == 0)
+        else if (iOdin == 0)
             StartRun(IsFirstRun);
         else
-            AskToPay(TotalPrice);
+            AskToPay(iOdin);
     }
 
     /// <summary>
@@ -488,7 +496,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         m_vStage = null;
         m_iMagnification = 0;
 
-        // Two effects draw attention to the buttons for the choice, and boss_disable is shown in place of a boss.
+        // Two effects draw attention to the buttons for the choice, and boss_disable shows the icons of all bosses.
         foreach (var ePart in Enum.GetValues<KQ_GameObj>())
         {
             bool bShownBeforeChoice =
@@ -498,6 +506,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
         SetLabel(KQ_Label.btn_element, "text_key_select_element");
         SetLabel(KQ_Label.btn_magnification, "text_key_select_magnification");
+
+        // Until the choice, the icon of the dungeon takes the place of the boss's icon.
         SetSprite(KQ_Sprite.boss, "content_daily");
         m_vNpcDialogue.Begin();
         ShowRatings(null);
@@ -579,10 +589,10 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     /// </summary>
     private void RefreshUpgrade()
     {
-        // The player saves for the first upgrade that costs more than they have. It begins at this grade.
+        // The player is saving halcons for the upgrade from this grade to the next one.
         int iHeld = Account.GetElementalHalcon(a_eElement);
-        var eGradeBefore = KQ_ItemGradeData.GetNextGoalGradeType(iHeld);
-        int iRequired = KQ_ItemGradeData.GetItemGradeData(eGradeBefore)?.a_iGradeupItem ?? 0;
+        var eCurrentGrade = KQ_ItemGradeData.GetNextGoalGradeType(iHeld);
+        int iRequired = KQ_ItemGradeData.GetItemGradeData(eCurrentGrade)?.a_iGradeupItem ?? 0;
         if (iRequired <= 0)
             return;
 
@@ -590,13 +600,15 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         SetSprite(KQ_Sprite.upgrade, m_vShop!.a_strIcon);
         m_vGaugeCtrl.InitValue(Math.Min(1, iHeld / (float)iRequired));
         SetLabel(KQ_Label.gauge, "text_key_ui_format_val_per_val", iHeld, iRequired);
+
+        // Only players who can pay for every upgrade have more than is required.
         if (iHeld <= iRequired)
             SetLabel(KQ_Label.need, "text_key_format_need", iRequired - iHeld);
         else
             SetLabel(KQ_Label.need, PlainValueKey, "");
 
-        ShowGrade(KQ_Label.current_grade, eGradeBefore);
-        ShowGrade(KQ_Label.up_grade, eGradeBefore + 1);
+        ShowGrade(KQ_Label.current_grade, eCurrentGrade);
+        ShowGrade(KQ_Label.up_grade, eCurrentGrade + 1);
     }
 
     private void ShowGrade(KQ_Label eLabel, KQ_ItemGradeType eGrade)

@@ -23,7 +23,7 @@ public partial class KQ_GamePanelCtrl
 
     /// <summary>
     /// Shows how far the raid has come when a boss appears. All gauges before this boss are shown full, also to players
-    /// who have just joined. Returns the gauge for the boss's health.
+    /// who have just joined. Returns the gauge of this boss, which the caller connects with the boss's health.
     /// </summary>
     public virtual Sprite? ResetRealTimeRaidGauge(int iUnitID)
     {
@@ -31,23 +31,24 @@ public partial class KQ_GamePanelCtrl
             return null;
 
         m_vRealTimeGauge.OrNull()?.SetActive(true);
-        int iBoss = KQ_PlayUI.RaidStepOf(iUnitID);
-        if (iBoss < 0)
+        int iBossIndex = KQ_PlayUI.RaidStepOf(iUnitID);
+        if (iBossIndex < 0)
             return null;
 
         // The icon of the next boss is shown as well, if there is one.
-        for (int i = 0; i <= iBoss + 1; i++)
-            ShowRaidBossIcon(i, bIsFighting: i == iBoss);
+        for (int i = 0; i <= iBossIndex + 1; i++)
+            ShowRaidBossIcon(i, bIsFighting: i == iBossIndex);
 
-        // The last of these gauges is filled as soon as the caller connects it with the boss's health.
-        for (int i = 0; i <= iBoss; i++)
+        // A gauge fills up while its boss loses health.
+        for (int i = 0; i <= iBossIndex; i++)
         {
+            bool bIsDead = i < iBossIndex;
             var vGauge = m_vRealTimeRaidGauges.At(i).OrNull();
             vGauge?.Owner.SetActive(true);
-            vGauge?.Fill = i < iBoss ? 1 : 0;
+            vGauge?.Fill = bIsDead ? 1 : 0;
         }
 
-        return m_vRealTimeRaidGauges.At(iBoss);
+        return m_vRealTimeRaidGauges.At(iBossIndex);
     }
 
     private void ShowRaidBossIcon(int iBoss, bool bIsFighting)

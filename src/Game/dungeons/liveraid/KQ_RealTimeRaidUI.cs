@@ -73,15 +73,16 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
             base.OnSESSION_MSG(vRecord, eKind);
     }
 
-    /// <summary>
-    /// Shows a player who has entered. A player who is already in the room keeps their place. When the room is full,
-    /// the raid begins.
-    /// </summary>
+    /// <summary>Shows a player who has entered. When the room is full, the raid begins.</summary>
     public override void OnCC_ENTER(CC_ENTER vMSG)
     {
-        // The first slot always shows the player's own hero.
+        // A player who is already in the room keeps their slot. For a new player, there may be no free slot.
         var vSlot = FindSlotFor(vMSG.m_lUnitID);
-        if (!m_vMainChar.Exists() || vSlot == null || vSlot == m_vCharSLOTs[0])
+        if (!m_vMainChar.Exists() || vSlot == null)
+            return;
+
+        bool bIsOwnHero = vSlot == m_vCharSLOTs[0];
+        if (bIsOwnHero)
             return;
 
         // Nobody fights in this waiting room, so nobody uses automatic play here.
@@ -103,17 +104,16 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         if (m_dicCHARs.Count == m_vCharSLOTs.Length)
             RealTimeRaidStartREQ();
 
-        FollowIfHiredBy(vChar);
+        // A mercenary's hero follows the player who has hired them.
+        if (HasHiredThisPlayer(vChar))
+            m_vMainChar.ResetMercenaryHOST(vChar);
     }
 
-    /// <summary>If another player has hired this one as a mercenary, lets this one's hero follow them.</summary>
-    private void FollowIfHiredBy(KQ_CharacterCtrl vOther)
+    private static bool HasHiredThisPlayer(KQ_CharacterCtrl vOther)
     {
         var vResources = KQ_ResMGR.a_inst;
         bool bIsMercenary = vResources.a_eMercenaryType != KQ_MercenaryType.None;
-        bool bIsHost = vResources.a_lMercenaryHost == vOther.m_lUnitID;
-        if (bIsMercenary && bIsHost)
-            m_vMainChar!.ResetMercenaryHOST(vOther);
+        return bIsMercenary && vResources.a_lMercenaryHost == vOther.m_lUnitID;
     }
 
     /// <summary>
@@ -138,18 +138,17 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         if (IsStarting || vRecord.lUserID == vMain?.m_lUnitID)
             return;
 
-        // Ask this first, because the call of the base class removes the hero of the player who has left.
-        bool bIsHostOfMercenary = vMain?.a_vMercenaryHost.OrNull()?.m_lUnitID == vRecord.lUserID;
+        // The base class removes the hero of the player who has left, so ask this first.
+        bool bHasHiredThisPlayer = vMain?.a_vMercenaryHost.OrNull()?.m_lUnitID == vRecord.lUserID;
         FindOwnSlotOf(vRecord.lUserID)?.Clear(m_eRealTimeRoomType);
 
-        // The base class only announces players whose hero is here. Others have left while they or this client loaded
-        // the room.
+        // The base class only announces a player whose hero is here. This one may have left before the hero appeared.
         bool bHasHero = FindCHAR(vRecord.lUserID).Exists();
         if (!bHasHero)
             AnnounceLeaving(vRecord.strName);
 
         base.OnCS_LEAVE_ACK(vSession, vRecord);
-        if (bIsHostOfMercenary)
+        if (bHasHiredThisPlayer)
             OnHostGone();
     }
 
@@ -168,16 +167,16 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     }
 
     /// <summary>
-    /// Asks the host whether to start without a full room. The question closes when a player joins or leaves. When
-    /// three players have arrived, the raid starts by itself.
+    /// Asks the host whether to start without a full room. The question closes when a player joins or leaves.
     /// </summary>
     public void RequestStartRaid()
     {
+        // When three players have arrived, the raid starts without a question.
         int iArrivedPlayers = m_dicCHARs.Count;
         if (iArrivedPlayers is not (1 or 2))
             return;
 
-        // The question also counts players who are still loading the room.
+        // Players who are still loading the room will take part too, so the question counts them.
         int iMembers = Members;
         string strQuestion =
             iMembers == 1
@@ -349,8 +348,8 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         // An invitation may have interrupted the training, a mini game. Its result must not be lost.
         Account.SaveMiniGameIfPlayed();
 
-        // If the account is out of date, it is loaded again now, because it cannot be replaced during the raid.
-        // Elsewhere the payment for a stage does this, but a live raid is free.
+        // An outdated account can't be replaced during the raid, so load it again now. For other stages, the payment
+        // does that, but a live raid is free.
         Account.Start(Account.ReloadIfOutdated());
         if (!a_bUseNET)
             return;

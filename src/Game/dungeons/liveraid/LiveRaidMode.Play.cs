@@ -27,13 +27,13 @@ internal sealed partial class LiveRaidMode
     /// <summary>Waits for the other players if the raid has not begun, and shows a new player on the panel.</summary>
     public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
-        // The time of the start is 0 as soon as the fight has begun.
+        // The time of the start is reset to 0 when the fight begins.
         bool bHasBegun = KQ_GameMGR.a_fRealTimeRaidStartOldTime <= 0;
         if (bHasBegun || TryShowWaitPopup())
         {
-            // Requests the buffs for the bosses that died before this player joined. The step is the ID of the boss
-            // that the other players have reached.
-            Play.CalcRealTimeRaidReward(iUnitID: vMSG.m_iCurrRealTimeRaidStep, bFinal: false);
+            // This requests the buffs for the bosses that died before this player joined.
+            int iReachedBossID = vMSG.m_iCurrRealTimeRaidStep;
+            Play.CalcRealTimeRaidReward(iReachedBossID, bFinal: false);
         }
 
         var vPanel = Play.a_vGamePanel.OrNull();

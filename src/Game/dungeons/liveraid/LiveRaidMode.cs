@@ -115,7 +115,7 @@ internal sealed partial class LiveRaidMode : StageMode
     /// <param name="strKEY">Text key of the countdown.</param>
     private void CountDownToTown(KQ_ResultCtrl vWindow, float fSeconds, string strKEY)
     {
-        // Despite their names, these parts also serve for the countdown while the player can still revive.
+        // Despite their names, these parts show every countdown, even if the player can still revive.
         const Fail Countdown = Fail.rtr_cant_revival;
         const Fail CountdownText = Fail.rtr_cant_revival_label;
 

@@ -40,7 +40,10 @@ public partial class KQ_GamePanelCtrl
             m_vBotRevival = Stage!.Start(Account.DoAPI_BOT_RIVIVAL(KQ_AccountCtrl.BotRevivalPrice));
     }
 
-    /// <summary>Selects a bot to revive. Returns whether that is possible now, and otherwise says why not.</summary>
+    /// <summary>
+    /// Selects a bot for a revival. Despite the name, this checks more than the odin: it returns whether the bot can be
+    /// revived now, and otherwise tells the player why not.
+    /// </summary>
     public bool NeedOdinCheck(int iBotIndex)
     {
         m_iCurrentSelectBot = iBotIndex;
@@ -77,9 +80,10 @@ public partial class KQ_GamePanelCtrl
         if (vBot == null || !vBot.IsDie())
             return;
 
-        // The second argument would be a hero to protect for a few seconds. A bot gets no such protection.
+        // The hero in vCharCtrl would be protected for a few seconds. A bot gets no such protection.
         int iRevivals = vBot.a_iRevival + 1;
         vBot.Revival(iRevivals, vCharCtrl: null);
+
         foreach (var vSkill in vBot.a_vCharacterDB?.GetActiveCharSLOTSKILLs() ?? [])
         {
             vSkill?.ResetCoolTime();

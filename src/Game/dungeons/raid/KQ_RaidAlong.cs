@@ -38,11 +38,12 @@ public sealed record KQ_RaidAlong(
             vRow.a_lExp,
             KQ_GearSetType.set_0,
             eClass,
-            Localization.Get(vRow.a_strNickNameKEY),
+            a_strNickName: Localization.Get(vRow.a_strNickNameKEY),
             a_strGuildName: "",
             KQ_GuildListBase.NoSymbol
         )
         {
+            // With the key, menus can translate the name again when the player changes the language.
             NameKey = vRow.a_strNickNameKEY,
         };
     }

@@ -63,8 +63,8 @@ public sealed class KQ_RaidConfig
     }
 
     /// <summary>
-    /// Prepares a bot for each companion, at the places that the stage has for bots. Replaces the bots of an earlier
-    /// fight.
+    /// Prepares a bot for each companion. Each party slot has its own place in the stage, which stays free if the slot
+    /// is empty. Replaces the bots of an earlier fight.
     /// </summary>
     public void CreateBots(KQ_StageData vStage)
     {
@@ -74,6 +74,7 @@ public sealed class KQ_RaidConfig
             if (vAlong == null)
                 continue;
 
+            // The gear and skills may belong to one of the player's heroes, which the fight must not change.
             var vBot = vAlong.Copy();
             KQ_ResMGR.a_inst.AddBOT(
                 vBot.a_vITEMs,

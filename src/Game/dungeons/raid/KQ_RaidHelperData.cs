@@ -18,6 +18,8 @@ public partial class KQ_RaidHelperData : KQ_ChartData
     public KQ_GearItem[]? a_vITEMs => NullIfEmpty(m_vITEMs.ToArray());
     public KQ_CharSkillBase[]? a_vSKILLs => NullIfEmpty(m_vSKILLs.ToArray());
 
+    private KQ_ClassType HelperClass => (KQ_ClassType)m_iID;
+
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
@@ -26,15 +28,13 @@ public partial class KQ_RaidHelperData : KQ_ChartData
         m_eGEARGRADEs = ReadGrades(vData, "btGrade", (int)KQ_EquipPart.count);
     }
 
-    /// <summary>
-    /// Creates the helper's gear and skills. The skills are those that the class can use from the beginning, at the
-    /// highest level that the helper's experience allows.
-    /// </summary>
+    /// <summary>Creates the helper's gear and skills.</summary>
+    /// <param name="dicSkills">The skills of all classes.</param>
     public void UpdateINFO(IReadOnlyDictionary<int, KQ_ChartData> dicSkills)
     {
         m_vSKILLs.Clear();
         m_vITEMs.Clear();
-        var vClass = KQ_ClassData.GetClassData((KQ_ClassType)m_iID);
+        var vClass = KQ_ClassData.GetClassData(HelperClass);
         foreach (var vSkillRow in dicSkills.Values.OfType<KQ_CharSkillData>())
         {
             if (vClass?.CheckClassCode(vSkillRow.a_iClassCode) == true)
@@ -60,7 +60,7 @@ public partial class KQ_RaidHelperData : KQ_ChartData
     private string DrawNameKey()
     {
         int iName = LocalRandom.Range(0, 4);
-        string strName = (KQ_ClassType)m_iID switch
+        string strName = HelperClass switch
         {
             KQ_ClassType.saber => $"00{iName}",
             KQ_ClassType.blade => $"0{iName + 4}",

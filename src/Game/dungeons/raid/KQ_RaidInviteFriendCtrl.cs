@@ -55,7 +55,9 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
         ShowCandidates(m_vCandidates);
     }
 
-    /// <summary>Shows only the candidates with the name in the search field. An empty name shows all again.</summary>
+    /// <summary>
+    /// Shows only the candidates with the name in the search field. Without a name, loads the whole list again.
+    /// </summary>
     public void DoSearchFriend()
     {
         string strName = m_vInput.Text;
@@ -72,14 +74,10 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
         }
 
         var vFound = m_vCandidates.FindAll(vCandidate => vCandidate.Info.a_strFriendName == strName);
-        if (vFound.Count > 0)
-        {
-            ShowCandidates(vFound);
-            return;
-        }
-
-        ShowCandidates(m_vCandidates);
-        RejectSearch("text_key_ui_impossible_by_this_name");
+        bool bNobodyFound = vFound.Count == 0;
+        ShowCandidates(bNobodyFound ? m_vCandidates : vFound);
+        if (bNobodyFound)
+            RejectSearch("text_key_ui_impossible_by_this_name");
     }
 
     public void ResetInput(string strText) => m_vInput.Text = strText;
@@ -152,14 +150,14 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
     private void InviteOrShowProfile(KQ_RaidAlong vAlong, bool bInvite)
     {
         if (bInvite)
-        {
             m_vParent.SettingBotInfo(vAlong);
-            return;
-        }
+        else if (KQ_UIBase.a_vCurrentUI.OrNull() is KQ_SquareUI vTown)
+            ShowProfile(vTown, vAlong);
+    }
 
-        if (KQ_UIBase.a_vCurrentUI.OrNull() is not KQ_SquareUI vTown)
-            return;
-
+    private void ShowProfile(KQ_SquareUI vTown, KQ_RaidAlong vAlong)
+    {
+        // The profile changes the skills that it shows, but the real hero must keep theirs.
         var vShown = vAlong.Copy();
         vTown.ShowUserInfo(
             vShown.a_vITEMs,

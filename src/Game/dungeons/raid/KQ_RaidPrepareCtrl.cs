@@ -50,17 +50,20 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         foreach (var (vEntry, vStage) in m_vDifficulties.Zip(GetStages(KQ_StageType.raid)))
             vEntry.ResetITEM((KQ_RaidStageDifficulty)vStage.a_iMission, vStage, SelectDifficultyResponse);
 
+        // In the tutorial, the player fills the party, so it begins empty.
         bool bTutorialIsDue = KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid];
         InitSLOT(bTutorialIsDue ? null : vLastChoice);
         InitRewards(vLastChoice);
         m_vNpcDialogue.Begin();
 
-        // This starts the tutorial if it is due.
+        // The tutorial only starts here if the hero has also come far enough for it.
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Raid);
         var eLastDifficulty = IsTutorialRunning ? null : vLastChoice?.a_eDifficulty;
         SelectDifficultyResponse(eLastDifficulty ?? KQ_RaidStageDifficulty.very_easy);
-        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Raid, KQ_ResMGR.a_inst.a_CheckRaidExplanation, vSettings =>
-            vSettings.a_CheckRaidExplanation = true
+        ShowHelpOnFirstVisit(
+            KQ_ExplanatinTYPE.Raid,
+            bSeen: KQ_ResMGR.a_inst.a_CheckRaidExplanation,
+            markSeen: vSettings => vSettings.a_CheckRaidExplanation = true
         );
     }
 
@@ -107,20 +110,19 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
     /// <summary>Selects the reward card of a kind of gear. The kind "count" selects none.</summary>
     public void SelectRewardResponse(KQ_RaidRewardKindType eKind)
     {
+        // Each card highlights itself if it is selected, and returns whether it is.
         KQ_RaidRewardSlotCtrl? vSelected = null;
         foreach (var vCard in m_vCards)
         {
-            bool bIsSelected = vCard.DoSelectReward(eKind);
-            if (bIsSelected)
+            if (vCard.DoSelectReward(eKind))
                 vSelected = vCard;
         }
 
         m_vSelectReward = vSelected;
 
-        // The reward is the last thing to choose. When the player has chosen one for the first time, Enter starts the
-        // raid next.
-        bool bIsFirstChoice = m_vAskReward.Active && vSelected != null;
-        if (bIsFirstChoice)
+        // The menu asks for a reward until one is selected. That is the last choice, so Enter then starts the raid.
+        bool bWasAsking = m_vAskReward.Active;
+        if (bWasAsking && vSelected != null)
             FocusOrder.MoveFocusTo(m_vStartButton.m_vButton.Owner);
 
         m_vAskReward.SetActive(vSelected == null);

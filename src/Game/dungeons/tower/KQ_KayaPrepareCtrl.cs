@@ -6,6 +6,10 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
     /// <summary>Number of floors above and below the selected one that must be in view.</summary>
     private const int FloorsInViewAround = 2;
 
+    // Indexes of the two rewards that a floor has.
+    private const int FirstClear = 0;
+    private const int EveryClear = 1;
+
     [Needed]
     public ListView m_vFloors = null!;
 
@@ -25,10 +29,10 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
     [Needed]
     public PriceButton m_vInsertButton = null!;
 
-    /// <summary>[0] reward for the first clear, [1] reward for every clear.</summary>
+    /// <summary>Indexed by <see cref="FirstClear"/> and <see cref="EveryClear"/>.</summary>
     public Sprite?[]? m_vRewardItemIcon;
 
-    /// <summary>[0] reward for the first clear, [1] reward for every clear.</summary>
+    /// <summary>Indexed by <see cref="FirstClear"/> and <see cref="EveryClear"/>.</summary>
     public Label?[]? m_vRewardItemCount,
         m_vRewardItemName;
 
@@ -56,8 +60,10 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         InitStage();
         AddStageItem();
         SelectNextFloor();
-        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Kaya, KQ_ResMGR.a_inst.a_CheckKayaExplanation, vSettings =>
-            vSettings.a_CheckKayaExplanation = true
+        ShowHelpOnFirstVisit(
+            KQ_ExplanatinTYPE.Kaya,
+            bSeen: KQ_ResMGR.a_inst.a_CheckKayaExplanation,
+            markSeen: vSettings => vSettings.a_CheckKayaExplanation = true
         );
     }
 
@@ -94,6 +100,8 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         StageLock.StyleStartButton(m_vInsertButton.m_vButton, bOpen: !bLocked);
         ShowEntryPrice(m_vInsertButton, vFloor);
         ShowRatings(vFloor);
+
+        // Despite its name, this only shows the rewards.
         PickRewardItem(iFloor);
     }
 
@@ -147,12 +155,12 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
     }
 
     /// <summary>
-    /// Shows the reward for the first victory on a floor, and that for each further one. Also shows how much the player
-    /// already has of the latter.
+    /// Shows two rewards of a floor: one for the first clear, and one for every clear. Also shows how much the player
+    /// already has of the second one.
     /// </summary>
     private void PickRewardItem(int iFloor)
     {
-        UpdateReward(iIndex: 0, GetReward(iFloor, bFirstClear: true), fBonusPercent: 0);
+        UpdateReward(FirstClear, GetReward(iFloor, bFirstClear: true), fBonusPercent: 0);
 
         var vReward = GetReward(iFloor, bFirstClear: false);
         if (vReward == null)
@@ -161,7 +169,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         // Buffs only raise this reward. The type "count" includes all buffs, wherever they work.
         var vBuffs = Hero?.a_vBuffCMD;
         float fBonusPercent = vBuffs?.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count) ?? 0;
-        UpdateReward(iIndex: 1, vReward, fBonusPercent);
+        UpdateReward(EveryClear, vReward, fBonusPercent);
         long lHeld = Account.GetResources(KQ_ResourceData.GetResourceType(vReward.a_eGoodsType));
         ResetFormatKEY(m_vHaveItemCount, "text_key_ui_have_potion_count", lHeld);
     }
@@ -211,7 +219,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
     }
 
     /// <summary>Shows icon, name and count of a reward. A bonus stands beside the count, such as "100 (+20)".</summary>
-    /// <param name="iIndex">0 for the first clear, 1 for every clear.</param>
+    /// <param name="iIndex"><see cref="FirstClear"/> or <see cref="EveryClear"/>.</param>
     private void UpdateReward(int iIndex, KQ_ShopData? vReward, float fBonusPercent)
     {
         if (vReward == null)

@@ -55,10 +55,10 @@ internal sealed class TowerMode : DungeonMode
     {
         vWindow.Hide(Line.reward_label);
 
+        // The last reward is always the one for every clear.
         var vRewards = vHero.a_vStageAddRewards;
-        for (int i = 0; i < vRewards.Count; i++)
+        foreach (var (i, (eGoods, vCounts)) in vRewards.Index())
         {
-            var (eGoods, vCounts) = vRewards.GetAt(i);
             var eResource = KQ_ResourceData.GetResourceType(eGoods);
             var vResource = KQ_ResourceData.GetData(eResource);
             if (vResource == null)

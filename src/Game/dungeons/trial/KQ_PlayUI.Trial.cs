@@ -26,7 +26,7 @@ public partial class KQ_PlayUI
         HasLeftRoom = true;
         Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
 
-        // This opens the result window when the last enemies have died. The cutscene plays meanwhile.
+        // ExitMission opens the result window when the last enemies have died. Until then, the cutscene plays.
         Start(ExitMission(vAction: null, vHost: null));
         if (!m_vMainChar.IsDie())
             CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(KQ_Constant.m_strDefaultFinishCutscene), m_vRoot3D);

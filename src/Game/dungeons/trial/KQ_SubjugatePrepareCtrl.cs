@@ -72,14 +72,14 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     }
 
     /// <summary>
-    /// Selects where the boss is now. If there is none, or the hero is too weak for it, selects the hardest difficulty
-    /// for which the hero is strong enough.
+    /// Selects the map and difficulty of the current boss. If there is none, or the hero is too weak for it, selects
+    /// the hardest difficulty for which the hero is strong enough.
     /// </summary>
     public void SelectSuitableStage()
     {
         var vBossMap = m_vITEMs.Find(vMap => vMap.HasBoss);
         var eBossDifficulty = KQ_GameMGR.a_vSubjugateBossAppear.m_eDifficultyLevel;
-        if (IsSuitable(vBossMap?.GetDifficultyByStageData(eBossDifficulty)))
+        if (IsSuitable(vBossMap, eBossDifficulty))
         {
             OnItemSelect(vBossMap);
             OnDifficultySelect(m_vDifficultyOpens[(int)eBossDifficulty]);
@@ -89,7 +89,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         // Stay on the selected map. If the hero is too weak for "hard" and "normal", "easy" stays selected.
         for (var eDifficulty = KQ_Difficulty.hard; eDifficulty > KQ_Difficulty.easy; eDifficulty--)
         {
-            if (IsSuitable(m_vCurrentSelectITEM.OrNull()?.GetDifficultyByStageData(eDifficulty)))
+            if (IsSuitable(m_vCurrentSelectITEM, eDifficulty))
             {
                 OnDifficultySelect(m_vDifficultyOpens[(int)eDifficulty]);
                 return;
@@ -105,8 +105,10 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
 
         ResetTerritoryOwnedRewardLabel();
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Suppression);
-        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Suppression, KQ_ResMGR.a_inst.a_CheckSuppressionExplanation, vSettings =>
-            vSettings.a_CheckSuppressionExplanation = true
+        ShowHelpOnFirstVisit(
+            KQ_ExplanatinTYPE.Suppression,
+            bSeen: KQ_ResMGR.a_inst.a_CheckSuppressionExplanation,
+            markSeen: vSettings => vSettings.a_CheckSuppressionExplanation = true
         );
     }
 
@@ -125,7 +127,10 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
 
     public void OnClick_SubjugateInfo() => OpenHelpPage();
 
-    /// <summary>Selects a map, and asks the service how many players are there.</summary>
+    /// <summary>
+    /// Selects a map. Shows its difficulties, and what it pays to the guild that holds it. The number of players there
+    /// follows when the service has sent it.
+    /// </summary>
     public void OnItemSelect(KQ_SubjugateMapItemCtrl? vMap)
     {
         if (!vMap.Exists() || vMap == m_vCurrentSelectITEM)
@@ -195,8 +200,11 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
 
     public void OnAPIComplete() => m_vStageCtrl.LoadScene();
 
-    private static bool IsSuitable(KQ_StageData? vStage) =>
-        vStage != null && IsUnlocked(vStage) && HasRecommendedRating(vStage);
+    private static bool IsSuitable(KQ_SubjugateMapItemCtrl? vMap, KQ_Difficulty eDifficulty)
+    {
+        var vStage = vMap.OrNull()?.GetDifficultyByStageData(eDifficulty);
+        return vStage != null && IsUnlocked(vStage) && HasRecommendedRating(vStage);
+    }
 
     private void SetLabel(KQ_SubjugatePrepareLabel eLabel, string strTextKey, object vValue) =>
         ResetFormatKEY(m_vLabels.At((int)eLabel), strTextKey, vValue);
@@ -350,6 +358,7 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
         a_strMapNameKey = vEasiestStage.a_strNameKey ?? "";
         m_vPicture.SpriteName = vEasiestStage.a_strStageImageNameKey;
 
+        // ResetTITLE always shows the map's name. The text of a locked map also names the stage that unlocks it.
         bool bLocked = !DungeonMenu.IsUnlocked(vEasiestStage);
         m_vLockMark.SetActive(bLocked);
         if (bLocked)

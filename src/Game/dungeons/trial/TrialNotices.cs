@@ -12,13 +12,8 @@ public partial class KQ_UIBase
         if (IsKnown(vBoss, vRecord))
             return;
 
-        // A message that the boss has disappeared may not say where. Add the place to the message itself, because
-        // KQ_PlayUI.OnCS_BOSSSPAWN_ACK calls this method first and then reads the place there.
         if (vRecord.btAction == KQ_SubjugateBossAppear.Removed)
-        {
-            vRecord.iMapID = vBoss.m_iMapID;
-            vRecord.iChannel = vBoss.m_iChannel;
-        }
+            AddLastPlace(vRecord, vBoss);
 
         vBoss.m_btAction = vRecord.btAction;
         vBoss.m_iMapID = vRecord.iMapID;
@@ -30,6 +25,16 @@ public partial class KQ_UIBase
         vBoss.m_strMapNameKey = vStage.a_strNameKey ?? "";
         vBoss.m_eDifficultyLevel = vStage.a_eDifficulty;
         AnnounceBoss(vRecord, vStage);
+    }
+
+    /// <summary>
+    /// Adds the boss's last place to a message that it has disappeared, which may not say where. The override in
+    /// <see cref="KQ_PlayUI"/> also needs the place, and reads it from the message.
+    /// </summary>
+    private static void AddLastPlace(CS_BOSSSPAWN_ACK vRecord, KQ_SubjugateBossAppear vBoss)
+    {
+        vRecord.iMapID = vBoss.m_iMapID;
+        vRecord.iChannel = vBoss.m_iChannel;
     }
 
     private static bool IsKnown(KQ_SubjugateBossAppear vBoss, CS_BOSSSPAWN_ACK vRecord)

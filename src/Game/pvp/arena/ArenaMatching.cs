@@ -131,7 +131,8 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
     /// <summary>Called when the service has looked for a live opponent.</summary>
     /// <param name="lTargetNo">
-    /// Account number of the opponent, or 0 if the player has to wait for one. Ignored if it is negative.
+    /// Number of the opponent's hero, or 0 if the player has to wait for one. Negative numbers are ignored, but the
+    /// service sends none.
     /// </param>
     /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
     public void Arena_1vs1_waiting_result(long lTargetNo, int iArenaSerialNo)
@@ -153,7 +154,8 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     /// Called when the service has looked for a copy of another player's hero, because no live opponent was found.
     /// </summary>
     /// <param name="lTargetNo">
-    /// Account number of a live opponent who was found at the last moment, or 0. If it is negative, nothing happens.
+    /// Number of the hero of a live opponent who was found at the last moment, or 0. Negative numbers are ignored, but
+    /// the service sends none.
     /// </param>
     /// <param name="iArenaSerialNo">Number of the match, or 0 without an opponent.</param>
     /// <param name="vCopy">The copy, which a bot plays. Null if there is none.</param>
@@ -331,15 +333,15 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     }
 
     /// <summary>
-    /// Counts the timers of the search. Requests a copy when no live opponent has been found in time, and repeats the
-    /// search when the room server does not reply.
+    /// Counts the timers of the search. If no live opponent is found in time, requests a bot that plays the hero of
+    /// another player. If the room server does not reply, repeats the search.
     /// </summary>
     private IEnumerator ArenaWaitingQueue()
     {
         while (IsWaiting)
         {
-            bool bNeedsCopy = CountDown(ref m_fArenaMatchWatingTime);
-            if (bNeedsCopy)
+            bool bFoundNobodyInTime = CountDown(ref m_fArenaMatchWatingTime);
+            if (bFoundNobodyInTime)
                 RunOnScreen(Account.DoAPI_1VS1ARENA_BOT(Account.a_lSerialNO, Hero.a_lSerialNO, onFinish: null));
 
             bool bGotNoReply = CountDown(ref m_fSecondsToRetry);

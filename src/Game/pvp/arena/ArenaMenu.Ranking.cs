@@ -155,12 +155,13 @@ public abstract partial class ArenaMenu
     /// </summary>
     private IEnumerator LoadHeroes(KQ_ArenaRankITEMINFO[][] vRanks)
     {
-        var vMissing = vRanks
+        // SetINFO fills in the class of a loaded hero. So a hero who is in both rankings is only loaded once.
+        var vWithoutClass = vRanks
             .SelectMany(vRanking => vRanking)
             .Where(vRecord => vRecord.m_eClassType == KQ_ClassType.none);
-        foreach (var vRecord in vMissing)
+        foreach (var vRecord in vWithoutClass)
         {
-            // What the player requests between two heroes is loaded first.
+            // Wait a frame, in which the player can search for an opponent or open a profile. That goes first.
             do
             {
                 yield return null;

@@ -89,13 +89,14 @@ public abstract partial class ArenaMenu : DungeonMenu
     private static bool HasChosenPremium => Settings.a_eArenaPremiumType == KQ_ShopPriceType.odin;
 
     /// <summary>Opens the menu. League and rankings are hidden until the town has loaded them.</summary>
+    /// <param name="vMainChar">Not needed: the menu shows the account's current hero.</param>
     public virtual void InitRequestArenaDATA(KQ_CharacterCtrl? vMainChar, Callback? onClose)
     {
         // Switch the input on again, because a tutorial that walks the hero to a menu switches it off.
         CurrentScreen?.OnEnableUICamera();
         m_vCloseDelegate = onClose;
 
-        // If a tutorial is due, it sets both before its match.
+        // A tutorial that is due sets these two fields again before its match.
         m_isTutorial = false;
         m_vTutorialEnd = null;
 
@@ -107,7 +108,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         ResetFixedRewardData();
         Owner.SetActive(true);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Arena);
-        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Arena, Settings.a_CheckArenaExplanation, vSettings =>
+        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Arena, bSeen: Settings.a_CheckArenaExplanation, markSeen: vSettings =>
             vSettings.a_CheckArenaExplanation = true
         );
     }
@@ -166,17 +167,21 @@ public abstract partial class ArenaMenu : DungeonMenu
     /// <summary>Shows the rewards for a defeat, and the price of the next match on the start button.</summary>
     public void ResetFixedRewardData()
     {
-        // A match costs an arena key or odin, the premium currency. Players without a key pay with odin, even if they
-        // have not chosen that.
+        // A match costs an arena key or odin. Players without a key pay with odin, even if they have not chosen that.
         m_bPaysWithOdin = ArenaMatching.UseOdin();
-        var eFee = m_bPaysWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
-        ResetWealth(m_vFixedRewardArenaPoint, ArenaMatching.DefeatRewardOf(eFee, ArenaPoint));
-        ResetWealth(m_vFixedRewardFamePoint, ArenaMatching.DefeatRewardOf(eFee, FamePoint));
-        ResetWealth(m_vFixedRewardPotion, ArenaMatching.DefeatRewardOf(eFee, potion));
+        ShowDefeatRewards();
         m_vPremiumOdinCost.SetFormat(AmountFormatKey, KQ_FormulaData.GetArenaPlay_OdinPrice());
         m_vPremiumBattleEffect.SetActive(m_bPaysWithOdin);
         m_vPremiumBattleCheck.SetActive(HasChosenPremium);
         ResetPriceCheck();
+    }
+
+    private void ShowDefeatRewards()
+    {
+        var eFee = m_bPaysWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
+        ResetWealth(m_vFixedRewardArenaPoint, ArenaMatching.DefeatRewardOf(eFee, ArenaPoint));
+        ResetWealth(m_vFixedRewardFamePoint, ArenaMatching.DefeatRewardOf(eFee, FamePoint));
+        ResetWealth(m_vFixedRewardPotion, ArenaMatching.DefeatRewardOf(eFee, potion));
     }
 
     /// <summary>Shows the price on the start button.</summary>
@@ -288,10 +293,10 @@ public abstract partial class ArenaMenu : DungeonMenu
         ExecDelegate(m_vCloseDelegate);
         ClearItem();
 
-        // If a player's profile is open, it must not show this menu again when it closes.
+        // Otherwise, a player's profile that is still open would show this menu again when it closes.
         Town?.a_iCurrentHideIndex = KQ_SquareUI.NoMenu;
 
-        // Otherwise the player may think that closing the menu has cancelled the search.
+        // The player may think that closing the menu has cancelled the search.
         if (Matching.GoesOn)
             CurrentScreen?.SimpleMessageBox(Localization.Get("text_key_arena_goes_on"));
     }

@@ -138,6 +138,7 @@ public partial class KQ_AccountCtrl
             return;
         }
 
+        // No message is needed where the menu or the result window itself shows that a request has failed.
         var vReply = Reply(vRESULT, bERROR);
         switch (m_eSTEP)
         {
@@ -183,7 +184,8 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        // End the search before the player reads the reason. If they try the payment again, the match can still begin.
+        // CancelArena hides the search while the player reads the reason. If they try the payment again, the match can
+        // still begin.
         bool bIsRefused = GetResultCode(vRESULT) < 0;
         if (bIsRefused)
             CancelArena();
@@ -271,7 +273,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// If the service has refused a request of the search, the reply will end the search and show the reason.
+    /// Adds a reaction to a reply: if the service has refused the request, the search ends and the player reads why.
     /// </summary>
     private StepReply EndSearchOnRefusal(StepReply vReply, JsonNode vRESULT)
     {
@@ -323,7 +325,9 @@ public partial class KQ_AccountCtrl
         int iSecondsToUpdate = KQ_JSONCtrl.GetINT(vRow, "Rank Second");
         m_vArenaReload?.Stop();
         m_vArenaReload = vMenu.Start(ReloadArenaInfoWhenDue(vMenu, vHero, iSecondsToUpdate));
-        vMenu.SetRankList(ReadRankParser(vReply["table1"]), ReadRankParser(vReply["table2"]), iSecondsToUpdate);
+        var vLeagueRanking = ReadRankParser(vReply["table1"]);
+        var vTotalRanking = ReadRankParser(vReply["table2"]);
+        vMenu.SetRankList(vLeagueRanking, vTotalRanking, iSecondsToUpdate);
         ReadMeleeData(vReply["table3"]?[0], vHero, vMenu);
     }
 
@@ -368,12 +372,12 @@ public partial class KQ_AccountCtrl
             return;
 
         // If the player has left an earlier match, the service may only now have counted it as a defeat. That changes
-        // the player's resources and points.
+        // the player's resources, which are updated here, and the arena points, which the menu then loads again.
         OnAPI_RESOURCE_UPDATE(vReply["table2"]);
         var vHero = GetCharacterDB();
-        int iShownPoints = vHero?.a_iArenaPoint ?? 0;
-        int iPoints = KQ_JSONCtrl.GetINT(vRow, "Point", iShownPoints);
-        m_bArenaInfoOutdated = vHero != null && iPoints != iShownPoints;
+        int iOldPoints = vHero?.a_iArenaPoint ?? 0;
+        int iNewPoints = KQ_JSONCtrl.GetINT(vRow, "Point", iOldPoints);
+        m_bArenaInfoOutdated = vHero != null && iNewPoints != iOldPoints;
         SetOpponent(vRow);
     }
 
@@ -407,7 +411,7 @@ public partial class KQ_AccountCtrl
         int iSerial = KQ_JSONCtrl.GetINT(vRow, "Serial No");
         string strNickName = KQ_JSONCtrl.Get(vRow, "NickName", "");
 
-        // Only live opponents have a target number. A copy has the name of its player.
+        // Only a live opponent has a target number. For a copy, it is 0.
         bool bIsLiveOpponent = lTarget > 0;
         bool bNobodyFound = iSerial == 0 && strNickName == "";
         if (bNobodyFound)
@@ -419,13 +423,14 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>Gives the search a copy of another player's hero as opponent.</summary>
+    /// <param name="lTarget">As the service has sent it: 0, because a copy is no live opponent.</param>
     private void PassOnCopy(ArenaMatching vMatching, JsonNode vReply, long lTarget, int iSerial, string strNickName)
     {
         bool bHasHero = ReadRowOrRetry(vReply, "table1") != null;
         if (!bHasHero)
             return;
 
-        // No bot can be created for an unknown class, and the player would pay for a match without an opponent.
+        // No bot can be created for an unknown class. Report that nobody was found, so that the player pays nothing.
         var vCopy = ReadCopy(vReply, strNickName);
         bool bIsKnownClass = KQ_ClassData.GetClassData(vCopy.a_eBotClassType) != null;
         if (bIsKnownClass)

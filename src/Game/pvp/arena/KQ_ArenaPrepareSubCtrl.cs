@@ -36,6 +36,8 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
         CloseRewardInfo();
         var vPopup = Town?.AddPopup<KQ_ArenaRewardInfoCtrl>(RewardPopup).OrNull();
         a_vArenaRewardInfoCtrl = vPopup;
+
+        // OnClose closes this popup before the menu.
         m_vRequestMsgUI = vPopup?.Owner;
         if (Hero is { } vHero)
             vPopup?.InitCTRL(vHero.a_eArenaleague, vHero.a_fArenaRewardRemainTime, vButton.a_iIndex);
@@ -121,6 +123,7 @@ public class KQ_ArenaPrepareCtrl : ArenaMenu
         if (vPopup == null)
             return;
 
+        // OnClose closes this popup before the menu.
         m_vRequestMsgUI = vPopup.Owner;
         vPopup.a_fRewardRemainTime = SecondsLeft;
         vPopup.ResetWeeklyRewardCtrl(vHero.a_eArenaleague);

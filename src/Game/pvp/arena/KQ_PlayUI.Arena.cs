@@ -84,6 +84,7 @@ public partial class KQ_GamePanelCtrl
     /// <summary>Shows the opponent's rating, and whether they are a connected player or a copy.</summary>
     public void InitArenaSetting(KQ_CoreLevelData? vRating)
     {
+        // Every opponent has a rating, unless the data of their hero is incomplete.
         if (vRating == null)
             return;
 

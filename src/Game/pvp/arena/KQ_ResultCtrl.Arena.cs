@@ -173,7 +173,7 @@ public partial class KQ_ResultCtrl
         ResetPlayTime(m_vArena.m_vTime);
         ShowArenaGains(bWin, iGainPoint);
 
-        // After a defeat, the player can pay to keep the streak.
+        // A button lets the player pay to keep the streak after a defeat.
         bool bCanKeepStreak = !bWin && iWinCount > 1;
         SetSuccessiveWin(bCanKeepStreak);
         ShowNextMatchButton();
@@ -182,7 +182,7 @@ public partial class KQ_ResultCtrl
 
     private void ShowNextMatchButton()
     {
-        ResetRetryPrice();
+        ShowRetryPrice();
 
         // If the next match costs odin, Enter leads to the town. Nobody should pay odin by accident.
         if (m_vArena.m_vRetry.m_eResource == KQ_ResourceType.odin)
@@ -236,18 +236,20 @@ public partial class KQ_ResultCtrl
         m_vArena.m_vBonus.SetFormat(PlainValueKey, iBonus);
         m_vArena.m_vHeadline.SetFormat("text_key_ui_successive_restore", m_iArenaSuccessiveWinCount);
         Sounds.Play("ui_reward");
+
+        // The streak can't be kept twice.
         SetSuccessiveWin(false);
         ShowStreakMission(m_iArenaSuccessiveWinCount);
-        ResetRetryPrice();
+
+        // The payment may have left too little odin for the next match.
+        ShowRetryPrice();
     }
 
-    /// <summary>
-    /// Searches for another match, which the player pays as soon as an opponent is found. If an update is due, restarts
-    /// the game instead.
-    /// </summary>
+    /// <summary>Searches for another match, which the player pays as soon as an opponent is found.</summary>
     [Irreversible]
     public void RetryArena(KQ_StageCtrl vStageCtrl)
     {
+        // An announced restart of the game has waited for the end of this match.
         if (KQ_UIBase.IsRestartPending)
         {
             GotoStartUI();
@@ -350,7 +352,7 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>Shows the price of the next match. The button is hidden if the player cannot pay it.</summary>
-    private void ResetRetryPrice()
+    private void ShowRetryPrice()
     {
         bool bUsesOdin = ArenaMatching.UseOdin();
         var eFee = bUsesOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;

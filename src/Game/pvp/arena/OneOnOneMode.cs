@@ -116,6 +116,7 @@ internal abstract class OneOnOneMode : StageMode
         LeaveAtOnce(vWindow, vLoader);
 
     /// <summary>Decides the fight and starts its end. Only the first call counts.</summary>
+    /// <param name="vSource">What has ended the fight, such as the dead hero. The stage's script gets it.</param>
     public void Decide(bool bWin, KQ_OBJBase vSource)
     {
         if (IsDecided)

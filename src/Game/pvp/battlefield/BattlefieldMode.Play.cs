@@ -91,7 +91,7 @@ internal sealed partial class BattlefieldMode
         Play.a_vGamePanel.OrNull()?.a_vBattlefieldPlayerListCtrl.OrNull()?.InitContributeLabel();
         Play.StopBattleFieldFury();
 
-        // During the extra time no boss appears any more, but the players already know that from its announcement.
+        // No boss appears during the extra time. The players already know that: a notice at its beginning says so.
         if (KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start)
         {
             string strNoticeKey = HasTimeForNextBoss

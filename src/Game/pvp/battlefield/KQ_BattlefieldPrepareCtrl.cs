@@ -56,20 +56,22 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 
     public Label? GetLabel(KQ_BattlefieldPrepareLabel eLabel) => m_vLabels.At((int)eLabel);
 
-    /// <summary>
-    /// Fills the menu when it opens, and selects the highest difficulty for which the hero is strong enough. On the
-    /// first visit, the menu also explains the battlefield.
-    /// </summary>
+    /// <summary>Fills the menu when it opens. On the first visit, the menu also explains the battlefield.</summary>
     public void ResetBattlefieldPrepare()
     {
+        // Switch the input on again, because a tutorial that walks the hero to a menu switches it off.
         CurrentScreen?.EnableINPUT(true);
         ShowUnlockedDifficulties();
+
+        // This selects the hardest difficulty for which the hero is strong enough.
         OnSelectDifficultys();
         m_vNpcDialogue.Begin();
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.battlefield, bStageUI: false);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Battlefield);
-        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Battlefield, KQ_ResMGR.a_inst.a_CheckBattlefieldExplanation, vSettings =>
-            vSettings.a_CheckBattlefieldExplanation = true
+        ShowHelpOnFirstVisit(
+            KQ_ExplanatinTYPE.Battlefield,
+            bSeen: KQ_ResMGR.a_inst.a_CheckBattlefieldExplanation,
+            markSeen: vSettings => vSettings.a_CheckBattlefieldExplanation = true
         );
         ResetStartButton();
         ShowDamageForDrops();
