@@ -22,14 +22,15 @@ internal sealed partial class AdventureMode
     ) => Play.ReportRun(vRow, vHero, bWon, onFinish);
 
     /// <summary>
-    /// Pays the reward of a victory: gold and experience of the stage, and then the bonuses for the grade and for
-    /// boosts. Each bonus is a share of what the monsters and the stage have paid, rounded down. Bonuses are counted
-    /// separately, so none of them raises another.
+    /// Pays the reward of a victory: gold and experience of the stage, and then bonuses for the grade and for boosts.
+    /// Bonuses don't raise each other, because a_lStageGold and a_lStageEXP don't contain them.
     /// </summary>
     public void Reward(KQ_StageData vRow, KQ_CharacterDB vHero, KQ_StageResult eGrade)
     {
         PayStage(vRow, vHero);
         GiveFirstClearItem(vRow, vHero);
+
+        // The lowest grade has no bonus.
         if (eGrade != KQ_StageResult.NotBad)
             PayForGrade(vHero, eGrade);
 

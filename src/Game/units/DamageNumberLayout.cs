@@ -9,10 +9,10 @@ namespace Orvane.Game;
 internal sealed class DamageNumberLayout
 {
     /// <summary>Most displays at one unit. A new one removes the oldest.</summary>
-    private const int MostOfOneUnit = 4;
+    private const int MaxDisplaysOfOneUnit = 4;
 
     /// <summary>Most displays at the player's own hero. More of them would hide the hero.</summary>
-    private const int MostOfPlayersHero = 2;
+    private const int MaxDisplaysOfOwnHero = 2;
 
     // How far and how long numbers rise.
     private const float RiseHeight = 48;
@@ -104,13 +104,18 @@ internal sealed class DamageNumberLayout
             vEntry.UpdateWantedPlace(vCamera, m_fScale, fMoveShare);
 
         SortByHeight(vEntries);
+        MoveToFreePlaces(vEntries, fMoveShare);
+    }
 
-        // Name plates have been arranged before, and numbers must not overlap them.
+    /// <summary>Moves all numbers towards places where they overlap neither each other nor a name.</summary>
+    private void MoveToFreePlaces(Span<Entry> vEntries, float fMoveShare)
+    {
+        // The names have been arranged before.
         m_vTakenPlaces.Clear();
         m_vTakenPlaces.AddRange(NamePlateLayout.a_inst.a_vTaken);
 
         // Hidden numbers go on moving, so that they are in the right place when they appear again.
-        var fVisibleScale = IsHidden() ? 0 : m_fScale;
+        var fVisibleScale = AreNumbersHidden() ? 0 : m_fScale;
         foreach (ref var vEntry in vEntries)
         {
             var vPlace = vEntry.MoveToFreePlace(CollectionsMarshal.AsSpan(m_vTakenPlaces), fVisibleScale, fMoveShare);
@@ -121,7 +126,8 @@ internal sealed class DamageNumberLayout
     /// <summary>
     /// Returns true during the entrance of a boss, and while the outcome of the stage is on the screen.
     /// </summary>
-    private static bool IsHidden() => Stage is { } vStage && (vStage.ShowsOutcome || !vStage.CutscenePopupCheck());
+    private static bool AreNumbersHidden() =>
+        Stage is { } vStage && (vStage.ShowsOutcome || !vStage.CutscenePopupCheck());
 
     /// <summary>
     /// Sorts the numbers that are lowest on the screen first, because they keep their places and the others move up.
@@ -170,8 +176,8 @@ internal sealed class DamageNumberLayout
                 iOldest = i;
         }
 
-        var iMost = vUnit == Stage?.a_vMainChar ? MostOfPlayersHero : MostOfOneUnit;
-        if (iCount >= iMost)
+        var iMaxCount = vUnit == Stage?.a_vMainChar ? MaxDisplaysOfOwnHero : MaxDisplaysOfOneUnit;
+        if (iCount >= iMaxCount)
         {
             // This also hides the display, which then removes its entry.
             m_vEntries[iOldest].Display.Owner.Recycle();
@@ -209,17 +215,14 @@ internal sealed class DamageNumberLayout
         public void UpdateWantedPlace(Camera vCamera, float fScale, float fMoveShare)
         {
             vStartPoint = FloatingPlace.GetScreenPoint(vCamera, Display.Owner.Position);
-            WantedPlace = vStartPoint + Vector2.UnitY * GetRise();
-
+            var vAboveStart = vStartPoint + Vector2.UnitY * GetRise();
             var vHalfSize = HalfSize * fScale * OwnScale;
 
             // The space above must be free, too, because other numbers may push these up.
-            var vTopRight = WantedPlace + vHalfSize + Vector2.UnitY * SpaceAbove;
-            var fOffsetX = PanelArea.a_inst.GetWayOut(Rect.Between(WantedPlace - vHalfSize, vTopRight));
-
-            // New numbers are there at once, and others move smoothly.
-            fShownOffsetX = Approach(fShownOffsetX, fOffsetX, fMoveShare);
-            WantedPlace.X += fShownOffsetX.Value;
+            var vTopRight = vAboveStart + vHalfSize + Vector2.UnitY * SpaceAbove;
+            var fWayOutSideways = PanelArea.a_inst.GetWayOut(Rect.Between(vAboveStart - vHalfSize, vTopRight));
+            fShownOffsetX = Approach(fShownOffsetX, fWayOutSideways, fMoveShare);
+            WantedPlace = vAboveStart with { X = vAboveStart.X + fShownOffsetX.Value };
         }
 
         /// <summary>
@@ -231,7 +234,10 @@ internal sealed class DamageNumberLayout
             return RiseHeight * (1 - fShareOfTimeLeft * fShareOfTimeLeft * fShareOfTimeLeft);
         }
 
-        /// <summary>New numbers appear at their place. Others move smoothly, because it can change suddenly.</summary>
+        /// <summary>
+        /// Moves a value smoothly, because the wanted one can change suddenly. New numbers, whose value is null, begin
+        /// at the wanted one.
+        /// </summary>
         private static float Approach(float? fCurrent, float fWanted, float fMoveShare) =>
             fCurrent == null ? fWanted : float.Lerp(fCurrent.Value, fWanted, fMoveShare);
 
@@ -245,13 +251,12 @@ internal sealed class DamageNumberLayout
             var vPlace = new FloatingPlace(WantedPlace, HalfSize * fShownScale);
             vPlace.MoveAbove(vTaken);
 
-            var fHeight = Approach(fShownHeight, vPlace.Middle.Y - vStartPoint.Y, fMoveShare);
-            fShownHeight = fHeight;
-
-            // The lane is the parent of the numbers. Its position is relative to their starting point.
+            // The numbers follow their starting point at once. Only their height above it changes smoothly.
+            var fFreeHeight = vPlace.Middle.Y - vStartPoint.Y;
+            fShownHeight = Approach(fShownHeight, fFreeHeight, fMoveShare);
             if (Display.m_vLane.OrNull() is { } vLane)
             {
-                vLane.LocalPosition = new Vector3(fShownOffsetX ?? 0, fHeight, 0);
+                vLane.LocalPosition = new Vector3(fShownOffsetX ?? 0, fShownHeight.Value, 0);
                 vLane.LocalScale = new Vector3(fShownScale, fShownScale, 1);
             }
 

@@ -19,14 +19,12 @@ public partial class KQ_AccountCtrl
         ExecDelegate(onFinish);
     }
 
-    /// <summary>
-    /// Loads the buffs of the hero. Each scene calls this when it opens. After the start of a stage, this call also
-    /// tells the service that the client has received the reply to the start.
-    /// </summary>
+    /// <summary>Loads the buffs of the hero. Each scene calls this when it opens.</summary>
     /// <param name="onFinish">Runs only if the buffs have been loaded, or if there is no service.</param>
     public IEnumerator DoAPI_LOAD_BUFFS(SceneObject? vWaitUI, Callback? onFinish)
     {
-        // The reply to the start of a stage contains changes of the account. If it was lost, load them now.
+        // For the service, this call means that the player has seen the run that they have paid. If the reply to its
+        // start was lost, they have not. Then the account is loaded first, and the service pays the price back.
         if (m_bIsReplyToStartLost)
             yield return ReloadIfOutdated();
 

@@ -83,11 +83,13 @@ public partial class KQ_BuffData : KQ_ChartData
     /// <summary>Returns the first bonus of a kind, or null if the buff has none.</summary>
     public KQ_BuffOptionData? GetOptionData(KQ_BuffOptionType eType)
     {
+        if (BuffLinkData.a_dicBuffLinkData.GetValueOrDefault(m_iID) is not { } vOptionIDs)
+            return null;
+
         // PERF: runs for every hit that gives experience, so no query is used.
-        var vOptionIDs = BuffLinkData.a_dicBuffLinkData.GetValueOrDefault(m_iID);
-        for (var i = 0; i < vOptionIDs?.Count; i++)
+        foreach (var iOptionID in vOptionIDs)
         {
-            var vOption = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffOptionData>(KQ_ChartType.BuffOption, vOptionIDs[i]);
+            var vOption = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffOptionData>(KQ_ChartType.BuffOption, iOptionID);
             if (vOption?.a_eBuffOptionType == eType)
                 return vOption;
         }

@@ -92,14 +92,18 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
 
         vHost = vHost.OrNull() ?? Stage;
         var isShared = vTriggerCtrl.Exists() && KQ_UIBase.a_bCanUseNET && !IsPrivate(vActionData);
-        if (!isShared)
-        {
+        if (isShared)
+            SendAndWait(vHost);
+        else
             DoAction(vHost);
-            return;
-        }
+    }
 
-        // The action runs on all clients, also on this one, when its record comes back from the room.
-        // Until then, it waits.
+    /// <summary>
+    /// Sends the action to the room. All clients, also this one, run it when its record comes back. Until then, it
+    /// waits.
+    /// </summary>
+    private void SendAndWait(KQ_OBJBase? vHost)
+    {
         m_bPause = true;
         m_fLoopTimer = vActionData.a_fLoopDelay;
 
@@ -201,8 +205,8 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
             return;
         }
 
-        // The host may be a monster that has died since. The level must go on, so the stage takes its place. But a
-        // local action is one that the host itself carries out. Without the host, it does nothing.
+        // The host may be a monster that has died since. Only local actions need it. For all others, the stage takes
+        // its place, so that the level goes on.
         var vSubstitute = vActionData.a_bIsLocalAction ? null : Stage;
         DoAction(vHost.OrNull() ?? vSubstitute);
     }

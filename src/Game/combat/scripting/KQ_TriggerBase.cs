@@ -27,9 +27,11 @@ public partial class KQ_TriggerBase(KQ_TriggerData vTriggerData) : KQ_NetOBJ
     public virtual bool CanInvoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap) =>
         vTriggerData.a_vActions != null && vTriggerData.a_dicTRAP.ContainsKey(iTrap);
 
-    /// <summary>Counts an event at a trap, which is an action or a spawn group that the trigger watches.</summary>
-    /// <param name="iTrap">ID of the action or spawn group. 0 for the whole level.</param>
-    /// <returns>True if all traps have reached their required counts. Later events also return true.</returns>
+    /// <summary>
+    /// Counts an event at a trap, such as the death of a monster. A trap is a spawn group or an action that the trigger
+    /// watches. Returns true if the trigger is complete, also at later events.
+    /// </summary>
+    /// <param name="iTrap">ID of the spawn group or action. 0 for the whole level.</param>
     public virtual bool Invoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap)
     {
         if (!CanInvoke(vCtrl, vHost, iTrap) || vTriggerData.a_vCount is not { } vRequiredCounts)
@@ -42,6 +44,12 @@ public partial class KQ_TriggerBase(KQ_TriggerData vTriggerData) : KQ_NetOBJ
             vCtrl.OrNull()?.SendCC_TRIGGER(this, bDeleted: false);
         }
 
+        return IsComplete(vRequiredCounts);
+    }
+
+    /// <summary>True if all traps have reached their required counts.</summary>
+    private bool IsComplete(int[] vRequiredCounts)
+    {
         for (var i = 0; i < vRequiredCounts.Length; i++)
         {
             if (a_vCounts[i] < vRequiredCounts[i])

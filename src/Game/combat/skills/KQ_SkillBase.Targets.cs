@@ -121,7 +121,9 @@ public partial class KQ_SkillBase
     }
 
     /// <summary>Tells whether the unit can use the skill on the target now, or why it cannot.</summary>
-    /// <param name="bApplyRevise">True if the unit is moving.</param>
+    /// <param name="bApplyRevise">
+    /// True for a moving unit. It has a narrower range, so that it goes a little further before it stops.
+    /// </param>
     public virtual KQ_SkillStatus GetStatus(KQ_UnitBase? vUnit, KQ_UnitBase? vTarget, bool bApplyRevise)
     {
         if (!vTarget.Exists())
@@ -131,7 +133,7 @@ public partial class KQ_SkillBase
             return KQ_SkillStatus.NoHost;
 
         var fDistance = GetDistanceToTarget(vUnit, vTarget);
-        var (fMIN, fMAX) = GetRange(isMoving: bApplyRevise);
+        var (fMIN, fMAX) = GetRange(bApplyRevise);
         if (fDistance > fMAX)
             return KQ_SkillStatus.TooFar;
 
@@ -154,13 +156,12 @@ public partial class KQ_SkillBase
     }
 
     /// <summary>
-    /// Returns the lowest and the highest distance for the skill. For a moving unit, the range is narrower, so that the
-    /// unit goes a little further before it stops.
+    /// Returns the lowest and the highest distance for the skill. For a moving unit, the range is narrower.
     /// </summary>
-    private (float Min, float Max) GetRange(bool isMoving)
+    private (float Min, float Max) GetRange(bool bApplyRevise)
     {
-        var fMAX = Math.Max(0, GetRangeMAX() - (isMoving ? GetReviseMAX() : 0));
-        var fMIN = GetRangeMIN() + (isMoving ? GetReviseMIN() : 0);
+        var fMAX = Math.Max(0, GetRangeMAX() - (bApplyRevise ? GetReviseMAX() : 0));
+        var fMIN = GetRangeMIN() + (bApplyRevise ? GetReviseMIN() : 0);
         return (Math.Clamp(fMIN, 0, fMAX), fMAX);
     }
 
@@ -199,17 +200,15 @@ public partial class KQ_SkillBase
         if (!vTarget.Exists() || !vTarget.CanControl())
             return false;
 
-        var dicGrabBlends = GetGrabBlends();
-        if (dicGrabBlends == null)
+        if (GetGrabBlends() is not { } dicIndexOfAnimation)
             return false;
 
-        var vPossibleBlends = vTarget.GetAvailGrab(dicGrabBlends, GetGrabCount());
-        if (vPossibleBlends is not { Count: > 0 })
+        var vPossibleAnimations = vTarget.GetAvailGrab(dicIndexOfAnimation, GetGrabCount());
+        if (vPossibleAnimations is not { Count: > 0 })
             return false;
 
-        // The keys are the numbers of the animations in the animator, and the values their indices in the skill's list.
-        var iAnimation = vPossibleBlends[KQ_Util.Random(vPossibleBlends.Count)];
-        m_iBlendINDEX = dicGrabBlends[iAnimation];
+        var iAnimation = vPossibleAnimations[KQ_Util.Random(vPossibleAnimations.Count)];
+        m_iBlendINDEX = dicIndexOfAnimation[iAnimation];
         return true;
     }
 

@@ -292,7 +292,9 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     /// <param name="vHost">First skill of the series.</param>
     public virtual KQ_SkillBase? CreateNEXT(KQ_SkillBase? vHost) => null;
 
-    /// <summary>Creates the step after this one. Returns null if no new step is needed.</summary>
+    /// <summary>
+    /// Creates the step after this one. Returns null if the series ends here, or if this step follows itself.
+    /// </summary>
     /// <param name="vHost">First skill of the series.</param>
     /// <param name="iNextID">Id of the next step, or 0 if this is the last one.</param>
     protected KQ_SkillBase? LinkNEXT(KQ_SkillBase? vHost, int iNextID, Func<int, KQ_SkillBase?> vCreateStep)
@@ -300,16 +302,16 @@ public partial class KQ_SkillBase : KQ_FormulaDB
         if (vHost == null || iNextID <= 0)
             return null;
 
-        // A step that follows itself is an attack chain. It needs no new step.
+        // In an attack chain, one skill repeats itself with other animations.
         if (iNextID == a_iID)
         {
             m_vNEXT = this;
             return null;
         }
 
-        // A step that is in the series already would make it endless. So the series ends here.
-        var isInSeries = HasSERIES(vHost, iNextID);
-        if (isInSeries)
+        // Going back to an earlier step would make the series endless.
+        var isEarlierStep = HasSERIES(vHost, iNextID);
+        if (isEarlierStep)
             return null;
 
         m_vNEXT = vCreateStep(iNextID);

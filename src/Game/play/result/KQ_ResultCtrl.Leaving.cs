@@ -139,21 +139,24 @@ public partial class KQ_ResultCtrl
         if (m_bClosing || !MisclickGuard.AllowsKey())
             return;
 
-        var bCanGiveUp = IsActive(eDeathGroups.btt_give_up);
-        var bCanLeaveFight = IsActive(eDeathGroups.exit);
-        if (bCanGiveUp)
+        if (IsActive(eDeathGroups.btt_give_up))
         {
             var onGiveUp = CreateEventDelegate(this, nameof(OnGiveUp), [null]);
             AskToQuit("text_key_arena_give_up_ask", onGiveUp, "text_key_ui_result_give_up");
         }
-        else if (bCanLeaveFight && Mode.ExitsAtOnce)
+        else if (IsActive(eDeathGroups.exit) && Mode.ExitsAtOnce)
         {
             var onLeave = CreateEventDelegate(this, nameof(OnExit));
             AskToQuit("text_key_ui_result_leave_ask", onLeave, "text_key_ui_result_leave");
         }
-        else if (bCanLeaveFight || IsActive(ePauseGroups.btt_exit))
+        else if (IsActive(eDeathGroups.exit))
         {
-            // Leaving a fight begins with a countdown here, which the player can cancel. So no question is necessary.
+            // In all other modes, OnExit itself asks, or begins a countdown that the player can cancel.
+            OnExit();
+        }
+        else if (IsActive(ePauseGroups.btt_exit))
+        {
+            // Some modes have only this button after a victory.
             OnExit();
         }
     }

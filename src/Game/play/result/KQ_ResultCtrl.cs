@@ -126,34 +126,30 @@ public partial class KQ_ResultCtrl : KQ_Component
 
         InitWindow(eResult, bSuccess, vMainChar);
         SetPartsActive(Mode.ShowsStars, m_vRankDecoBack);
-        ShowOutcome(eResult, bSuccess);
+
+        // A restart of the game has to wait for the rewards of a victory. A pause is a success too, but has no grade.
+        var isVictory = bSuccess && IsGraded;
+        if (isVictory)
+            PostponeRestart();
+
+        ShowOutcome(eResult);
         if (Mode.ShowsStars)
             PlayTween(eResult);
 
-        // During a pause, the empty places of the stars would look like a bad grade. Hide them only now, because
-        // PlayTween needs them.
+        // The empty places of the stars would look like a bad grade. PlayTween comes first, because it plays no
+        // animation while they are hidden.
         if (eResult == KQ_StageResult.Pause)
             Hide(m_vRankDecoBack);
     }
 
-    private void ShowOutcome(KQ_StageResult eResult, bool bSuccess)
+    private void ShowOutcome(KQ_StageResult eResult)
     {
         if (IsGraded)
-        {
-            // A restart of the game has to wait until the player has got the rewards of the victory.
-            if (bSuccess)
-                CloseRestartMessage();
-
             ActiveSuccessUI(eResult);
-        }
         else if (eResult == KQ_StageResult.Failed)
-        {
             ActiveDeathUI();
-        }
         else if (eResult == KQ_StageResult.Pause)
-        {
             ActivePauseUI();
-        }
     }
 
     /// <summary>Colour of the earnings for a grade, a defeat or a pause.</summary>
@@ -280,9 +276,10 @@ public partial class KQ_ResultCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Closes the message that the game restarts soon. The restart waits until the victory has been paid.
+    /// Closes the message that the game restarts soon. The restart waits until the player has got the rewards of the
+    /// victory.
     /// </summary>
-    private void CloseRestartMessage()
+    private void PostponeRestart()
     {
         if (CurrentScreen is not { } vScreen)
             return;

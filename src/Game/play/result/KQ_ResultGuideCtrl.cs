@@ -21,16 +21,12 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
     private KQ_StageData? m_vStageData;
 
     /// <summary>Chooses a hint for the stage and shows it. Hides this object if there is none.</summary>
-    /// <param name="vResultCtrl">Result window that contains the hint.</param>
-    /// <param name="vStageData">The stage.</param>
-    /// <param name="bPause">
-    /// True during a pause, when the player can't leave for the shop. Only fields can be left at any time.
-    /// </param>
     public void ResetITEM(KQ_ResultCtrl vResultCtrl, KQ_StageData vStageData, bool bPause)
     {
         m_vResultCtrl = vResultCtrl;
         m_vStageData = vStageData;
 
+        // During a pause, the player can leave for the shop only from a field.
         var isShopClosed = bPause && StageMode.Get(vStageData) is not FieldMode;
         var vHints = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_BannerGuideData>(KQ_ChartType.BannerGuide)

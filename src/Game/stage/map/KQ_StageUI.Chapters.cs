@@ -224,13 +224,15 @@ public partial class KQ_StageUI
             return;
 
         m_vCHAR.a_iChapterID = iChapter;
+
+        // OnFinishEXIT plays this animation when the old map is covered.
         m_vENTER = vMoveIn;
         EnableINPUT(false);
         PreloadMap(iChapter);
         Sounds.Play("ui_tab");
-        vMoveOut.OrNull()?.PlayForward();
 
-        // At the same time, m_vExitCtrl covers the map. At its end, it calls OnFinishEXIT, which shows the new map.
+        // The old map moves out while m_vExitCtrl covers it. Then m_vExitCtrl calls OnFinishEXIT.
+        vMoveOut.OrNull()?.PlayForward();
         m_vExitCtrl.PlayForward();
     }
 }

@@ -56,7 +56,10 @@ public partial class KQ_StageUI
         if (Account.a_lAdventurePoint < lPrice)
         {
             CancelConsecutivelyExplore();
-            OfferAdventurePoints(CreateEventDelegate(this, nameof(CheckContinuityExploreRsult)));
+
+            // If the player declines, this shows what all runs have brought.
+            var onDecline = CreateEventDelegate(this, nameof(CheckContinuityExploreRsult));
+            OfferAdventurePoints(onDecline);
             return;
         }
 
@@ -115,11 +118,11 @@ public partial class KQ_StageUI
         if (!hasShownPopups || !isInputEnabled || m_vStageDB?.a_vStageData is not { } vStage)
             return;
 
-        // When the countdown ends, the game asks the service for a run, and the input is off until the reply. So if the
-        // input is on and no countdown runs, the service has refused the run.
+        // The input is off from the end of the countdown until the service has replied. So if it is on and no countdown
+        // runs, the service has refused the run.
         var isRunRefused = !IsCountingDown;
-        var isOpenForAI = m_vCHAR?.HasCleared(vStage) == true;
-        if (isOpenForAI && !isRunRefused)
+        var hasClearedStage = m_vCHAR?.HasCleared(vStage) == true;
+        if (hasClearedStage && !isRunRefused)
             ConsecutivelyExploreTime(StageMode.Get(vStage).PriceOf(vStage));
         else
             StopConsecutivelyExplore();

@@ -111,8 +111,7 @@ public partial class KQ_StageUI : KQ_UIBase
         Nodes.FirstOrDefault(vNode => vNode.a_iStageID == iStageID);
 
     /// <summary>
-    /// Selects the current stage, if there is one. Returns false in that case: the window of the stage will enable
-    /// input when it opens.
+    /// Selects the current stage. Returns true if there is nothing to select, so that the player can choose a stage.
     /// </summary>
     public virtual bool DoCurrentSTAGE()
     {
@@ -182,9 +181,9 @@ public partial class KQ_StageUI : KQ_UIBase
         if (KQ_ResMGR.a_inst.a_bIsSwitching)
             yield break;
 
-        // Selects the current stage, as if the player had clicked it. Without one, the player can choose a stage now.
-        var bCanChooseStage = DoCurrentSTAGE();
-        if (bCanChooseStage)
+        // This selects the current stage, as if the player had clicked it. Its window will then enable the input.
+        var isStageSelected = !DoCurrentSTAGE();
+        if (!isStageSelected)
             EnableINPUT(true);
 
         if (m_vCHAR != null)
@@ -205,16 +204,19 @@ public partial class KQ_StageUI : KQ_UIBase
 
         // The player needs the input to close the popups.
         EnableINPUT(true);
+
+        // Each scene loads the hero's buffs when it opens.
         yield return Start(Account.DoAPI_LOAD_BUFFS(vWait, onFinish: null));
         DestroyUI(vWait);
         yield return Start(CheckStageClearForAutoPlay());
 
-        // The game may be repeating an adventure while nobody is there. A popup would stop it.
+        // If the game repeats an adventure while nobody is there, a popup would stop it.
         if (!IsRepeatingAlone())
             yield return Start(CollectWaitingRewards());
 
-        // The player may have stopped the repetition meanwhile.
-        if (!KQ_GameMGR.a_bConsecutivelyFlag)
+        // A repeated adventure shows its results only after the last run.
+        var isRepeating = KQ_GameMGR.a_bConsecutivelyFlag;
+        if (!isRepeating)
             yield return ShowResultsOfLastRuns();
 
         // CompleteENTER enables the input again when the player can choose a stage.
@@ -321,10 +323,7 @@ public partial class KQ_StageUI : KQ_UIBase
         return KQ_GameMGR.a_bConsecutivelyFlag && !isPlayerPresent;
     }
 
-    /// <summary>
-    /// Chooses the chapter that the map shows first: the first one for a new player, otherwise that of the current
-    /// stage. Without a current stage, it is the last chapter that the player has seen, or the next one.
-    /// </summary>
+    /// <summary>Chooses the chapter that the map shows first.</summary>
     private void ChooseChapter()
     {
         SelectStageOfTutorial();
@@ -335,12 +334,14 @@ public partial class KQ_StageUI : KQ_UIBase
         }
         else
         {
-            // Without a current stage, there is nothing to repeat.
+            // Without a current stage, there is nothing to repeat. The map shows the chapter that the player has seen
+            // last, or the next one if that is cleared.
             CurrentStageID = 0;
             CancelConsecutivelyExplore();
             TurnPageIfChapterIsCleared();
         }
 
+        // The chapter may not exist in this version of the game.
         m_vCHAR?.NormalizeChapterID();
     }
 

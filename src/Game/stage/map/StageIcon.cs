@@ -13,16 +13,16 @@ public sealed class StageIcon : KQ_SimpleComp
 
     /// <summary>Shown if a daily mission asks for these items.</summary>
     [Needed]
-    public SceneObject m_vHint = null!;
+    public SceneObject m_vMissionMark = null!;
 
     private KQ_StageCtrl? m_vNode;
 
     /// <summary>Shows a stage of the current chapter.</summary>
     /// <param name="vNode">Node of the stage, or null to hide the icon.</param>
-    /// <param name="strWanted">
+    /// <param name="strWantedIcon">
     /// Icon of the items for which a daily mission asks, or null. Icons of other items are dimmed.
     /// </param>
-    public void Show(KQ_StageCtrl? vNode, string? strWanted)
+    public void Show(KQ_StageCtrl? vNode, string? strWantedIcon)
     {
         m_vNode = vNode;
         var vStage = vNode.OrNull()?.Record?.a_vStageData;
@@ -31,12 +31,12 @@ public sealed class StageIcon : KQ_SimpleComp
             return;
 
         var isLocked = vNode!.IsLocked;
-        var isWanted = strWanted == vStage.a_strTabIcon;
-        var isDimmed = isLocked || (strWanted != null && !isWanted);
+        var isWanted = strWantedIcon == vStage.a_strTabIcon;
+        var isDimmed = isLocked || (strWantedIcon != null && !isWanted);
         m_vIcon.SpriteName = vStage.a_strTabIcon;
         m_vIcon.Effect = isLocked ? SpriteEffect.Grey : SpriteEffect.None;
         m_vIcon.Alpha = isDimmed ? DimmedAlpha : 1;
-        m_vHint.SetActive(isWanted);
+        m_vMissionMark.SetActive(isWanted);
         NumberText.Show(m_vNumber, vStage.a_iMission);
         Owner.Get<Tooltip>().OrNull()?.Text = vStage.a_strNameKey ?? "";
     }

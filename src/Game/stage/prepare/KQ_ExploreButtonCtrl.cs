@@ -62,8 +62,8 @@ public class KQ_ExploreButtonCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Begins to repeat the stage automatically. First asks which items will be sold. The hero must have cleared the
-    /// stage before, and the player must be able to pay a run.
+    /// Begins to repeat the stage automatically. The hero must have cleared the stage before, and the player must be
+    /// able to pay a run.
     /// </summary>
     public void ConsecutivelyExplore(KQ_StageUI vUI)
     {
@@ -82,10 +82,9 @@ public class KQ_ExploreButtonCtrl : KQ_Component
         }
         else
         {
-            vUI.OpenSuppressionAutoSellSetPopupUI(
-                KQ_CallLocaleType.Prepare,
-                CreateEventDelegate(vUI, nameof(vUI.ResetConsecutivelyExplore))
-            );
+            // The repetition begins when the player has chosen the items that will be sold.
+            var onItemsChosen = CreateEventDelegate(vUI, nameof(vUI.ResetConsecutivelyExplore));
+            vUI.OpenSuppressionAutoSellSetPopupUI(KQ_CallLocaleType.Prepare, onItemsChosen);
         }
     }
 

@@ -147,8 +147,7 @@ public partial class KQ_StagePrepareCtrl
         if (Stage is not { } vStage)
             return;
 
-        // The table has the earnings with the best grade, which doubles them. Despite the names of the labels, they
-        // show what any victory pays.
+        // The table has the earnings with the best grade, which doubles them. The window shows what any victory pays.
         const int iFactorOfBestGrade = 2;
         ShowEarnings(
             Line.Maximum_Gold,
@@ -251,20 +250,23 @@ public partial class KQ_StagePrepareCtrl
     }
 
     /// <summary>
-    /// Shows whether the AI may play this stage: a picture of how the hero's class attacks, with a lock if not, and a
-    /// text.
+    /// Returns the picture of how the hero attacks. The names of the pictures are not those of the classes.
+    /// </summary>
+    private static string PictureOfAttack(KQ_ClassType eClass) =>
+        eClass switch
+        {
+            KQ_ClassType.saber => "btn_attack_Assasin",
+            KQ_ClassType.blade => "btn_attack_Wizard",
+            _ => "btn_attack_warrior",
+        };
+
+    /// <summary>
+    /// Shows whether the AI may play this stage. The picture for that is the hero's attack, with a lock if it may not.
     /// </summary>
     private void ResetAutoHunt()
     {
-        // The record of a hero has the ID of their class. The pictures have the names of other classes.
-        m_vAttackIconByClass
-            .OrNull()
-            ?.SpriteName = (KQ_ClassType)m_vCHAR!.a_iID switch
-            {
-                KQ_ClassType.saber => "btn_attack_Assasin",
-                KQ_ClassType.blade => "btn_attack_Wizard",
-                _ => "btn_attack_warrior",
-            };
+        // The ID of a hero's record is their class.
+        m_vAttackIconByClass.OrNull()?.SpriteName = PictureOfAttack((KQ_ClassType)m_vCHAR!.a_iID);
 
         var isAllowed = AdventureMode.CanAutoPlay(m_vStageDB);
         m_vAutoHuntLockIMG.OrNull()?.SetActive(!isAllowed);

@@ -72,17 +72,20 @@ public partial class KQ_SuppressResultCtrl
     {
         // If the service has refused the sweep, no run has items, and the totals stay 0.
         var vRuns = m_vCHAR.m_vStageITEMs.Where(vRun => vRun.Value.Count > 0).OrderBy(vRun => vRun.Key).ToList();
-        foreach (var (iRow, (btRun, vItems)) in vRuns.Index())
+        for (var i = 0; i < vRuns.Count; i++)
         {
+            var (btRun, vItems) = vRuns[i];
             AddAcquisitionITEM(btRun, vItems);
-            var isLastRun = iRow == vRuns.Count - 1;
+
+            // If the player has skipped the animation, only the level after the last run is announced.
+            var isLastRun = i == vRuns.Count - 1;
             if (!m_bSkipsAnimation || isLastRun)
                 CelebrateLevel();
 
-            yield return CountUpTotals(iRow, vRuns.Count);
+            yield return CountUpTotals(i, vRuns.Count);
         }
 
-        // If the player has skipped the animation, the totals have not counted up to their end.
+        // After a skip, the totals have not counted up to their end.
         var isRefused = vRuns.Count == 0;
         ShowTotals(dShare: isRefused ? 0 : 1);
         ScrollTowardsEnd(fShare: 1);

@@ -115,6 +115,8 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
             EarnRun((byte)i);
 
         CountRunsForMissions();
+
+        // bSubjugateType stands for trials, which can't be swept. A sweep takes no time.
         Start(
             Account.DoAPI_STAGE_RESULT_ITEM(
                 bSubjugateType: false,
@@ -156,7 +158,8 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         for (var i = 0; i < m_vStage.a_iDropMAX; i++)
             m_vCHAR.AddDropITEM(m_vStage.a_vDropGroup, btRun);
 
-        // All bonuses are shares of what a run without the best grade brings.
+        // The table has the earnings with the best grade, which a sweep always gets. But all bonuses, also that of the
+        // grade, are shares of the earnings without it.
         var lGold = WithoutGrade(m_vStage.a_lGoldinfo);
         var lEXP = WithoutGrade(m_vStage.a_lEXPinfo);
         m_vCHAR.AddEXP(lEXP, fEventEXP: 0);
@@ -167,9 +170,9 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         // Adds the bonus of running events.
         m_vCHAR.EventGold(lGold);
         m_vCHAR.EventEXP(lEXP);
-        StoreRun(btRun, lGold, lEXP);
 
-        // Sets the earnings of the hero back to 0 for the next run.
+        // The hero's earnings are those of one run. After StoreRun has added them to the totals, they begin at 0 again.
+        StoreRun(btRun, lGold, lEXP);
         m_vCHAR.ResetSuppressTime(m_vStage.a_iID);
     }
 

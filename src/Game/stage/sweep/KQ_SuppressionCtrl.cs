@@ -32,7 +32,8 @@ public class KQ_SuppressionCtrl : KQ_Component
     private KQ_StagePrepareCtrl? m_vPrepareWindowCTRL;
     private KQ_StageDB? m_vStageDB;
 
-    private bool IsPerfect => m_vStageDB?.a_eResult == KQ_StageResult.Perfect;
+    /// <summary>True if the hero may sweep the stage, because they have cleared it with all stars.</summary>
+    private bool IsUnlocked => m_vStageDB?.a_eResult == KQ_StageResult.Perfect;
 
     private bool HasTickets => Account.a_iBoostSUPPRESSIONPoint >= m_lUseTicketQuantity;
 
@@ -48,15 +49,14 @@ public class KQ_SuppressionCtrl : KQ_Component
         var lPoints = m_lUseTicketQuantity * (m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0);
         ShowPrice(m_vTEXT, m_lUseTicketQuantity, !HasTickets);
         ShowPrice(m_vPoints, lPoints, Account.a_lAdventurePoint < lPoints);
-        m_vPoints.OrNull()?.Owner.SetActive(IsPerfect);
-        m_vLockSuppression.OrNull()?.SetActive(!IsPerfect);
-
-        m_vTrigger.Usable = IsPerfect;
+        m_vPoints.OrNull()?.Owner.SetActive(IsUnlocked);
+        m_vLockSuppression.OrNull()?.SetActive(!IsUnlocked);
+        m_vTrigger.Usable = IsUnlocked;
     }
 
     public virtual void Lock() => m_vTrigger.Usable = false;
 
-    public virtual void UnLock() => m_vTrigger.Usable = IsPerfect;
+    public virtual void UnLock() => m_vTrigger.Usable = IsUnlocked;
 
     /// <summary>
     /// Called when the player presses the button. Offers tickets if they have too few, or asks which items will be
@@ -76,24 +76,21 @@ public class KQ_SuppressionCtrl : KQ_Component
             return;
         }
 
-        if (!IsPerfect || !m_vSuppressResultCTRL.Exists())
+        if (!IsUnlocked || !m_vSuppressResultCTRL.Exists())
             return;
 
         // Forgets what the last run has brought.
         Account.GetCharacterDB()!.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
-        // OnResponse starts the sweep. In the result window of another sweep, the player has already chosen which items
-        // will be sold. Otherwise, they choose that first.
         if (m_eCallLocaleType == KQ_CallLocaleType.Result)
         {
+            // In the result window of another sweep, the player has already chosen which items will be sold.
             OnResponse();
         }
         else
         {
-            vScreen.OpenSuppressionAutoSellSetPopupUI(
-                KQ_CallLocaleType.Prepare,
-                CreateEventDelegate(this, nameof(OnResponse))
-            );
+            var onItemsChosen = CreateEventDelegate(this, nameof(OnResponse));
+            vScreen.OpenSuppressionAutoSellSetPopupUI(KQ_CallLocaleType.Prepare, onItemsChosen);
         }
     }
 

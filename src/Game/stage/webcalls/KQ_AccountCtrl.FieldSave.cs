@@ -19,7 +19,12 @@ public partial class KQ_AccountCtrl
     /// </param>
     public IEnumerator DoAPI_STAGE_RESULT_MISSION(int iStageID, int iSecond, long lExp, long lGold, Callback? onFinish)
     {
-        return CloseOnce(() => ref m_bAPI_STAGE_RESULT_MISSION, Save, onFinish);
+        return CloseOnce(
+            () => m_bAPI_STAGE_RESULT_MISSION,
+            bValue => m_bAPI_STAGE_RESULT_MISSION = bValue,
+            Save,
+            onFinish
+        );
 
         IEnumerator Save()
         {
@@ -66,8 +71,7 @@ public partial class KQ_AccountCtrl
             (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.AddMissionWartime();
             vMissions.AddMissionValue(vDrops, vStage.a_eType);
 
-            // The client has counted the bosses during play, but the service counts them itself. Its number replaces
-            // that of the client with the next update.
+            // The service counts the bosses itself. This asks for its number, which replaces that of the client.
             if (StageMode.Get(vStage) is FieldMode vField)
                 vMissions.RequestUpdate(vField.BossCondition);
         }
@@ -78,29 +82,16 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Sends the new balance of gold and experience to the service, and adds the saved items to the bag. If the service
-    /// refuses, the player keeps what the room has already saved.
+    /// Saves the gold and experience that the hero has earned in a field, and adds the items to the bag. During play,
+    /// the room has already saved a part of all that.
     /// </summary>
     /// <param name="lUnsavedExp">Experience that the room has not saved.</param>
-    /// <param name="lUnsavedGold">
-    /// Gold that the room has not saved. For example, 200 if the player has earned 500 and the room has saved 300.
-    /// </param>
+    /// <param name="lUnsavedGold">Gold that the room has not saved.</param>
     private IEnumerator SaveField(KQ_CharacterDB vCharacter, int iStageID, long lUnsavedExp, long lUnsavedGold)
     {
         vCharacter.m_bEarningsSubmitted = true;
-
-        // The hero has already got the experience, but the account has not got the gold.
-        var lExp = vCharacter.a_lEXP;
-        var lGold = a_lGold + vCharacter.GetTotalStageGold();
-
-        // If the reply to SendBalance contains another balance, ReadSavedBalance replaces this one.
-        m_vNewBalance = (lExp, lGold);
-        yield return SendBalance(vCharacter, lExp, lGold);
-
-        // After a refusal, the player only keeps what the room has saved.
+        yield return SaveBalance(vCharacter, lUnsavedExp, lUnsavedGold);
         var isSaved = WasAccepted;
-        if (!isSaved)
-            m_vNewBalance = (lExp - lUnsavedExp, lGold - lUnsavedGold);
 
         // The fight has gone on during the call. What the hero has earned since then was not sent and does not count.
         vCharacter.a_lEXP = m_vNewBalance.EXP;
@@ -113,6 +104,23 @@ public partial class KQ_AccountCtrl
             CountFieldMissions(vCharacter, iStageID, vDrops);
             yield return DoAPI_MISSIONS_UPDATE(null);
         }
+    }
+
+    /// <summary>Sends the new balance to the service, and notes in m_vNewBalance what the player has then.</summary>
+    private IEnumerator SaveBalance(KQ_CharacterDB vCharacter, long lUnsavedExp, long lUnsavedGold)
+    {
+        // The hero has already got the experience, but the account has not got the gold.
+        var lExp = vCharacter.a_lEXP;
+        var lGold = a_lGold + vCharacter.GetTotalStageGold();
+
+        // If the reply contains another balance, ReadSavedBalance replaces this one.
+        m_vNewBalance = (lExp, lGold);
+        yield return SendBalance(vCharacter, lExp, lGold);
+
+        // The room in which the players of the field meet also saves earnings during play. After a refusal, the player
+        // keeps only those.
+        if (!WasAccepted)
+            m_vNewBalance = (lExp - lUnsavedExp, lGold - lUnsavedGold);
     }
 
     private IEnumerator SendBalance(KQ_CharacterDB vCharacter, long lExp, long lGold)

@@ -6,10 +6,6 @@ public partial class KQ_AccountCtrl
     // True if the reply to the start of the last run was lost.
     private bool m_bIsReplyToStartLost;
 
-    // Returns a reference to a field, so that its value can be read and set: () => ref m_bAPI_STAGE_RESULT. A coroutine
-    // can't have a ref parameter.
-    private delegate ref bool Flag();
-
     /// <summary>True if the service has accepted the latest update and the client has applied it.</summary>
     private bool WasAccepted => m_bDBSync && !m_bAPIResultFail;
 
@@ -32,8 +28,7 @@ public partial class KQ_AccountCtrl
         vHero.ForgetRun();
         ForgetUsedBoosts();
 
-        // Usually, the reply to the last result has set this number to 0, because the service has charged the potions.
-        // If that reply was lost, they were charged, but are still counted here.
+        // The service has charged the potions of the last run. If its reply was lost, they are still counted here.
         m_iUsePotionCount = 0;
         yield return APIUpdate(
             eSTEP,
@@ -41,7 +36,7 @@ public partial class KQ_AccountCtrl
             [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vOrder]
         );
 
-        // m_bDBSync becomes false if a reply is lost, because the service may have started the run.
+        // If the reply was lost, the account is out of sync with the service.
         m_bIsReplyToStartLost = !m_bDBSync;
     }
 
@@ -69,8 +64,8 @@ public partial class KQ_AccountCtrl
                 vHero.m_bEarningsSubmitted = true;
         }
 
-        // The result of another run must not report the experience that was noted for this one. If the service still
-        // has not got it, the next start of an adventure notes it again.
+        // The start of this run has noted experience of earlier runs that the service has not got. Only adventures
+        // report it, and their start notes it again. So nothing is lost here, even if the report has failed.
         ForgetUnsavedExperience(vHero);
         if (vHero.m_bEarningsSubmitted)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);
@@ -83,37 +78,39 @@ public partial class KQ_AccountCtrl
     /// Submits the result of a stage, unless that is already under way. Runs on the account, because the screen that
     /// asks for it may be destroyed before the reply arrives.
     /// </summary>
-    /// <param name="vIsSubmitting">The field that is true while a result is being submitted.</param>
+    /// <param name="vIsSubmitting">Returns true while a result of this kind is being submitted.</param>
+    /// <param name="vSetSubmitting">Sets that value.</param>
     /// <param name="vWork">Submits the result.</param>
     /// <param name="onFinish">
     /// Called after success and failure, but not if a result is already being submitted, nor if another device has
     /// taken over the account: the player must see that message first.
     /// </param>
-    private IEnumerator CloseOnce(Flag vIsSubmitting, Func<IEnumerator> vWork, Callback? onFinish)
+    private IEnumerator CloseOnce(
+        Func<bool> vIsSubmitting,
+        Action<bool> vSetSubmitting,
+        Func<IEnumerator> vWork,
+        Callback? onFinish
+    )
     {
         if (!vIsSubmitting())
-            yield return Start(Submit(vIsSubmitting, vWork, onFinish));
-    }
+            yield return Start(Submit());
 
-    /// <summary>Submits a result, and sets a field to true for this time.</summary>
-    /// <param name="vIsSubmitting">
-    /// Returns a reference to the field: <c>vIsSubmitting() = true</c> sets the field.
-    /// </param>
-    private IEnumerator Submit(Flag vIsSubmitting, Func<IEnumerator> vWork, Callback? onFinish)
-    {
-        vIsSubmitting() = true;
-        try
+        IEnumerator Submit()
         {
-            yield return vWork();
+            vSetSubmitting(true);
+            try
+            {
+                yield return vWork();
 
-            // When another device takes over the account, the field becomes false before the end.
-            var isTakenOver = !vIsSubmitting();
-            if (!isTakenOver)
-                ExecDelegate(onFinish);
-        }
-        finally
-        {
-            vIsSubmitting() = false;
+                // When another device takes over the account, the value becomes false before the end.
+                var isTakenOver = !vIsSubmitting();
+                if (!isTakenOver)
+                    ExecDelegate(onFinish);
+            }
+            finally
+            {
+                vSetSubmitting(false);
+            }
         }
     }
 

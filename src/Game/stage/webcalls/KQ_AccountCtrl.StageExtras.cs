@@ -46,13 +46,12 @@ public partial class KQ_AccountCtrl
             iStageID
         );
 
-        // The reward can count for missions. They are reported now only if the caller waits for the end.
-        var isAwaited = onFinish != null;
-        if (isAwaited && !m_bAPIResultFail)
-        {
-            KQ_MissionMGR.a_inst.ProgressMission();
-            yield return DoAPI_MISSIONS_UPDATE(onFinish);
-        }
+        // Without a callback, nobody waits for the missions, and their next report includes the reward.
+        if (onFinish == null || m_bAPIResultFail)
+            yield break;
+
+        KQ_MissionMGR.a_inst.ProgressMission();
+        yield return DoAPI_MISSIONS_UPDATE(onFinish);
     }
 
     /// <summary>Called when the service has replied to the claim of an extra reward.</summary>
@@ -102,19 +101,18 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        // If the account is out of date, the web call sends no payment.
-        var isPaymentSent = m_bDBSync;
+        // If the reply gets lost, HasPaidRevival compares these numbers with the account that is loaded next. They are
+        // noted now, because they can change during the call.
+        var vStateIfPaid = (vFallen, RevivalCount: vFallen?.a_iRevival ?? 0, OdinLeft: a_lOdin - lPrice);
 
-        // Note this before the call, because both numbers can change during it.
-        var vUnconfirmed = (vFallen, RevivalCount: vFallen?.a_iRevival ?? 0, OdinLeft: a_lOdin - lPrice);
+        // An account that is out of sync is loaded again instead of paying.
+        var isPaymentSent = m_bDBSync;
         yield return vPay;
 
-        // If the reply was lost, nobody knows yet whether the service has taken the price. HasPaidRevival finds that
-        // out from the balance that is loaded next.
         if (WasAccepted)
             m_vUnconfirmedRevival = default;
         else if (isPaymentSent)
-            m_vUnconfirmedRevival = vUnconfirmed;
+            m_vUnconfirmedRevival = vStateIfPaid;
     }
 
     /// <summary>Revives the main character after a payment, if they are still in the stage.</summary>

@@ -70,7 +70,8 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public IEnumerator DoAPI_PVE_STAGE_RESULT(int iStageID, bool bSuccess, Callback? onFinish) =>
         CloseOnce(
-            () => ref m_bAPI_PVE_STAGE_RESULT,
+            () => m_bAPI_PVE_STAGE_RESULT,
+            bValue => m_bAPI_PVE_STAGE_RESULT = bValue,
             () => EndRun(STEP.API_PVE_STAGE_RESULT, onFinish, iStageID, bSuccess ? 1 : 0, m_iUsePotionCount, 0L),
             onFinish: null
         );
@@ -149,12 +150,14 @@ public partial class KQ_AccountCtrl
         var vRecord = FindRecord(vStageRow);
         var hasWon = vRecord != null && ReadRecord(vRecord, vStageRow);
 
-        // If the items can't be added, a message lets the player report the result again. The first step of that is the
-        // beginning of an update. m_iUsePotionCount stays as it is, because the potions are reported again, too.
+        // If the items can't be added, a message lets the player report the result again, beginning with this step.
         const STEP eFirstStepOfRetry = STEP.API_BEGIN_UPDATE;
         var hasItems = vItemRows?.Count > 0;
         if (hasItems && !OnAPI_ITEM_ADD(vItemRows, bERROR: false, strERROR: null, eFirstStepOfRetry))
+        {
+            // m_iUsePotionCount stays as it is, because the retry reports the potions again.
             return;
+        }
 
         if (hasWon && vRecord?.a_vStageData is { } vStage)
         {
@@ -225,7 +228,7 @@ public partial class KQ_AccountCtrl
         Callback? onFinish
     )
     {
-        return CloseOnce(() => ref m_bAPI_STAGE_RESULT, Close, onFinish);
+        return CloseOnce(() => m_bAPI_STAGE_RESULT, bValue => m_bAPI_STAGE_RESULT = bValue, Close, onFinish);
 
         IEnumerator Close()
         {
@@ -252,11 +255,10 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private IEnumerator ReportItems(KQ_CharacterDB vCharacter, RunReport vRun)
     {
-        var vDrops = vRun.Success ? DropsOfAllRuns(vCharacter) : [];
         var isAdventure = StageMode.Get(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
         var isSweep = isAdventure && IsSweeping;
-        var bSellsItems = isSweep || (isAdventure && KQ_GameMGR.a_bConsecutivelyFlag);
-
+        var isRepeated = isAdventure && KQ_GameMGR.a_bConsecutivelyFlag;
+        var vDrops = vRun.Success ? DropsOfAllRuns(vCharacter) : [];
         var vSold = vDrops.FindAll(IsSold);
         var vKept = vDrops.FindAll(vItem => !IsSold(vItem));
         if (vKept.Count > 0)
@@ -264,17 +266,19 @@ public partial class KQ_AccountCtrl
             yield return SendItems(vKept, vRun.StageID);
             if (!WasAccepted)
             {
+                // Without its items, the run is not reported, so the hero gets nothing for it.
                 vCharacter.ResetSTAGE(vRun.StageID);
                 TakeBackExperience(vCharacter, vRun.EXP);
                 yield break;
             }
         }
 
+        // Only adventures have sold items and totals of several runs, which OnAdventurePaid counts.
         var lSoldPrice = vSold.Sum(vItem => (long)vItem.SalePrice);
         Action? onPaid = isAdventure ? () => OnAdventurePaid(vCharacter, vDrops, vSold, lSoldPrice, isSweep) : null;
         yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = onPaid });
 
-        bool IsSold(KQ_ItemBase vItem) => bSellsItems && KQ_ResMGR.a_inst.IsAutoSellItem(vItem);
+        bool IsSold(KQ_ItemBase vItem) => (isSweep || isRepeated) && KQ_ResMGR.a_inst.IsAutoSellItem(vItem);
     }
 
     /// <summary>
@@ -340,7 +344,7 @@ public partial class KQ_AccountCtrl
 
     private IEnumerator SendResult(KQ_CharacterDB vCharacter, RunReport vRun)
     {
-        // The service requires this value, but doesn't use it.
+        // The service requires this value and the rates of the grades, but doesn't use them.
         const long lResultFlag = 0;
 
         // Experience of an earlier run in this stage that the service has not got yet.

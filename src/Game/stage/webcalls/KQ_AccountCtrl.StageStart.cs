@@ -159,17 +159,17 @@ public partial class KQ_AccountCtrl
     private void ForgetUsedBoosts() => m_iUsedBoostGold = m_iUsedBoostEXP = m_iUsedBoostItem = 0;
 
     /// <summary>
-    /// Reads what the service has fixed for an adventure: the price, the grades of its items, the boosts, and the
-    /// shares of a party.
+    /// Reads the balance after the price of an adventure was taken, and what the service has fixed for the run: the
+    /// grades of its items, the boosts, and the shares of a party.
     /// </summary>
     private void ReadStageStart(JsonNode vReply)
     {
         var vHero = GetCharacterDB()!;
+        var vBalance = vReply["table1"];
 
         // If the result of an earlier run was lost, its experience is reported with this one.
         NoteUnsavedExperience(vHero, vReply);
-        OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-
+        OnAPI_RESOURCE_UPDATE(vBalance);
         ReadItemGrades(vHero, vReply.Rows("table2"));
         ReadUsedBoosts(vReply["table3"]?[0]);
         ReadPartyShares(vReply.Rows("table4"));
@@ -206,7 +206,9 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>Reads what the service has fixed for a dungeon: the price, and all rewards of the run.</summary>
+    /// <summary>
+    /// Reads the balance after the price of a dungeon was taken, and all rewards that the run will bring.
+    /// </summary>
     private void ReadDungeonStart(JsonNode vReply)
     {
         var isComplete = vReply["table1"]?.Count > 0 && vReply["table2"] != null && vReply["table3"] != null;
@@ -222,8 +224,8 @@ public partial class KQ_AccountCtrl
     /// <summary>Reads the items that the hero gets if they win.</summary>
     private void ReadPromisedItems(IEnumerable<JsonNode> vRows)
     {
-        // Only a sweep has several runs.
-        const byte btRun = 0;
+        // m_vStageITEMs has a list for each run of a sweep. A dungeon is a single run.
+        const byte btOnlyRun = 0;
         foreach (var vRow in vRows)
         {
             var vItemData = KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY));
@@ -232,7 +234,7 @@ public partial class KQ_AccountCtrl
 
             vItem.Parse(vRow);
             vItem.UpdateSTATs();
-            Append(GetCharacterDB()!.m_vStageITEMs, btRun, vItem);
+            Append(GetCharacterDB()!.m_vStageITEMs, btOnlyRun, vItem);
         }
     }
 
