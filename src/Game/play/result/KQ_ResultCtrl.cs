@@ -127,7 +127,7 @@ public partial class KQ_ResultCtrl : KQ_Component
         InitWindow(eResult, bSuccess, vMainChar);
         SetPartsActive(Mode.ShowsStars, m_vRankDecoBack);
 
-        // A restart of the game has to wait for the rewards of a victory. A pause is a success too, but has no grade.
+        // A restart of the game has to wait until the player has got the rewards of the victory.
         var isVictory = bSuccess && IsGraded;
         if (isVictory)
             PostponeRestart();

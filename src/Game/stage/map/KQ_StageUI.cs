@@ -191,8 +191,8 @@ public partial class KQ_StageUI : KQ_UIBase
     }
 
     /// <summary>
-    /// Shows everything that waits for the player when they open the map, one popup after the other: whether the AI can
-    /// play for them now, rewards, results of a repeated adventure, and better items.
+    /// Loads the hero's buffs, as each scene does when it opens. Then shows the popups that wait for the player, and
+    /// begins the tutorial.
     /// </summary>
     public IEnumerator ProcessInitPOPUPs()
     {
@@ -204,10 +204,22 @@ public partial class KQ_StageUI : KQ_UIBase
 
         // The player needs the input to close the popups.
         EnableINPUT(true);
-
-        // Each scene loads the hero's buffs when it opens.
         yield return Start(Account.DoAPI_LOAD_BUFFS(vWait, onFinish: null));
         DestroyUI(vWait);
+        yield return ShowWaitingPopups();
+
+        // CompleteENTER enables the input again when the player can choose a stage.
+        EnableINPUT(false);
+        KQ_TutorialMGR.a_inst.BeginTutorial();
+        m_bDonotInitPOPUPs = true;
+    }
+
+    /// <summary>
+    /// Shows one popup after the other: whether the AI can play for the player now, rewards, results of a repeated
+    /// adventure, and better items.
+    /// </summary>
+    private IEnumerator ShowWaitingPopups()
+    {
         yield return Start(CheckStageClearForAutoPlay());
 
         // If the game repeats an adventure while nobody is there, a popup would stop it.
@@ -218,11 +230,6 @@ public partial class KQ_StageUI : KQ_UIBase
         var isRepeating = KQ_GameMGR.a_bConsecutivelyFlag;
         if (!isRepeating)
             yield return ShowResultsOfLastRuns();
-
-        // CompleteENTER enables the input again when the player can choose a stage.
-        EnableINPUT(false);
-        KQ_TutorialMGR.a_inst.BeginTutorial();
-        m_bDonotInitPOPUPs = true;
     }
 
     /// <summary>

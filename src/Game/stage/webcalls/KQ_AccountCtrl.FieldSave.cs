@@ -71,7 +71,8 @@ public partial class KQ_AccountCtrl
             (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.AddMissionWartime();
             vMissions.AddMissionValue(vDrops, vStage.a_eType);
 
-            // The service counts the bosses itself. This asks for its number, which replaces that of the client.
+            // The service counts the bosses itself. The next update asks for its number, which replaces that of the
+            // client.
             if (StageMode.Get(vStage) is FieldMode vField)
                 vMissions.RequestUpdate(vField.BossCondition);
         }

@@ -344,7 +344,7 @@ public partial class KQ_AccountCtrl
 
     private IEnumerator SendResult(KQ_CharacterDB vCharacter, RunReport vRun)
     {
-        // The service requires this value and the rates of the grades, but doesn't use them.
+        // The service requires this value and the rates of the three grades, but doesn't use them.
         const long lResultFlag = 0;
 
         // Experience of an earlier run in this stage that the service has not got yet.
