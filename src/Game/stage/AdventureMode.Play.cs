@@ -22,8 +22,9 @@ internal sealed partial class AdventureMode
     ) => Play.ReportRun(vRow, vHero, bWon, onFinish);
 
     /// <summary>
-    /// Pays the reward of a victory: gold and experience of the stage, and then bonuses for the grade and for boosts.
-    /// Bonuses don't raise each other, because a_lStageGold and a_lStageEXP don't contain them.
+    /// Pays the reward of a victory: gold and experience of the stage, and then the bonuses for the grade and for
+    /// boosts. Each bonus is a share of what the monsters and the stage have paid, rounded down. Bonuses are counted
+    /// separately, so none of them raises another.
     /// </summary>
     public void Reward(KQ_StageData vRow, KQ_CharacterDB vHero, KQ_StageResult eGrade)
     {

@@ -104,13 +104,8 @@ internal sealed class DamageNumberLayout
             vEntry.UpdateWantedPlace(vCamera, m_fScale, fMoveShare);
 
         SortByHeight(vEntries);
-        MoveToFreePlaces(vEntries, fMoveShare);
-    }
 
-    /// <summary>Moves all numbers towards places where they overlap neither each other nor a name.</summary>
-    private void MoveToFreePlaces(Span<Entry> vEntries, float fMoveShare)
-    {
-        // The names have been arranged before.
+        // Name plates have been arranged before, and numbers must not overlap them.
         m_vTakenPlaces.Clear();
         m_vTakenPlaces.AddRange(NamePlateLayout.a_inst.a_vTaken);
 
@@ -215,14 +210,17 @@ internal sealed class DamageNumberLayout
         public void UpdateWantedPlace(Camera vCamera, float fScale, float fMoveShare)
         {
             vStartPoint = FloatingPlace.GetScreenPoint(vCamera, Display.Owner.Position);
-            var vAboveStart = vStartPoint + Vector2.UnitY * GetRise();
+            WantedPlace = vStartPoint + Vector2.UnitY * GetRise();
+
             var vHalfSize = HalfSize * fScale * OwnScale;
 
             // The space above must be free, too, because other numbers may push these up.
-            var vTopRight = vAboveStart + vHalfSize + Vector2.UnitY * SpaceAbove;
-            var fWayOutSideways = PanelArea.a_inst.GetWayOut(Rect.Between(vAboveStart - vHalfSize, vTopRight));
-            fShownOffsetX = Approach(fShownOffsetX, fWayOutSideways, fMoveShare);
-            WantedPlace = vAboveStart with { X = vAboveStart.X + fShownOffsetX.Value };
+            var vTopRight = WantedPlace + vHalfSize + Vector2.UnitY * SpaceAbove;
+            var fOffsetX = PanelArea.a_inst.GetWayOut(Rect.Between(WantedPlace - vHalfSize, vTopRight));
+
+            // New numbers are there at once, and others move smoothly.
+            fShownOffsetX = Approach(fShownOffsetX, fOffsetX, fMoveShare);
+            WantedPlace.X += fShownOffsetX.Value;
         }
 
         /// <summary>
@@ -234,10 +232,7 @@ internal sealed class DamageNumberLayout
             return RiseHeight * (1 - fShareOfTimeLeft * fShareOfTimeLeft * fShareOfTimeLeft);
         }
 
-        /// <summary>
-        /// Moves a value smoothly, because the wanted one can change suddenly. New numbers, whose value is null, begin
-        /// at the wanted one.
-        /// </summary>
+        /// <summary>New numbers appear at their place. Others move smoothly, because it can change suddenly.</summary>
         private static float Approach(float? fCurrent, float fWanted, float fMoveShare) =>
             fCurrent == null ? fWanted : float.Lerp(fCurrent.Value, fWanted, fMoveShare);
 
@@ -251,12 +246,13 @@ internal sealed class DamageNumberLayout
             var vPlace = new FloatingPlace(WantedPlace, HalfSize * fShownScale);
             vPlace.MoveAbove(vTaken);
 
-            // The numbers follow their starting point at once. Only their height above it changes smoothly.
-            var fFreeHeight = vPlace.Middle.Y - vStartPoint.Y;
-            fShownHeight = Approach(fShownHeight, fFreeHeight, fMoveShare);
+            var fHeight = Approach(fShownHeight, vPlace.Middle.Y - vStartPoint.Y, fMoveShare);
+            fShownHeight = fHeight;
+
+            // The lane is the parent of the numbers. Its position is relative to their starting point.
             if (Display.m_vLane.OrNull() is { } vLane)
             {
-                vLane.LocalPosition = new Vector3(fShownOffsetX ?? 0, fShownHeight.Value, 0);
+                vLane.LocalPosition = new Vector3(fShownOffsetX ?? 0, fHeight, 0);
                 vLane.LocalScale = new Vector3(fShownScale, fShownScale, 1);
             }
 

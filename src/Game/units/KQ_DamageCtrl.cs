@@ -48,8 +48,7 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     public SceneObject?[]? m_vDamageFXs;
 
     /// <summary>
-    /// Parent of the numbers. <see cref="DamageNumberLayout"/> moves it so that numbers don't overlap. Its position is
-    /// relative to the point from which the numbers rise.
+    /// Parent of the numbers. <see cref="DamageNumberLayout"/> moves it so that numbers don't overlap.
     /// </summary>
     public SceneObject? m_vLane;
 

@@ -131,7 +131,7 @@ public sealed class MapContentTests : IDisposable
 
         icon.Show(node, iconOfMission);
 
-        Assert.Equal(isHighlighted, icon.m_vMissionMark.Active);
+        Assert.Equal(isHighlighted, icon.m_vHint.Active);
     }
 
     /// <summary>

@@ -118,29 +118,32 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Opens a description of the active buff, or of the ancient buff that the hero doesn't have. If the player can now
-    /// call the ancient soul, opens the screen for that instead.
+    /// Opens a description of the buff. The buff of the level challenge opens its goals instead. The ancient soul opens
+    /// the screen on which the player can call it, if that is possible now.
     /// </summary>
     public void OnButton_Item()
     {
         if (CurrentScreen is not { } vScreen)
             return;
 
-        if (IsBuff)
-            DescribeBuff(vScreen);
-        else if (a_eNoBuff == KQ_NoBuff.AncientSoul && OffersToCallSoul)
-            KQ_ResMGR.a_inst.LoadScene("ui_scene_ancientforce");
-        else
-            vScreen.OpenRewardInfoCTRL().OrNull()?.InitNoBuff(a_eNoBuff);
-    }
-
-    /// <summary>Opens a description of the active buff. For the level challenge, it lists the goals.</summary>
-    private void DescribeBuff(KQ_UIBase vScreen)
-    {
-        if (a_iBuffID != (int)KQ_BuffID.ChallengeLevel100)
+        if (a_iBuffID == (int)KQ_BuffID.ChallengeLevel100)
+        {
+            if (vScreen.CreateChallengeLevelPopup().OrNull() is { } vPopup)
+                vPopup.Start(vPopup.OnInit(a_iBuffID));
+        }
+        else if (IsBuff)
+        {
             vScreen.OpenRewardInfoCTRL().OrNull()?.InitBuff(a_iBuffID);
-        else if (vScreen.CreateChallengeLevelPopup().OrNull() is { } vPopup)
-            vPopup.Start(vPopup.OnInit(a_iBuffID));
+        }
+        else if (a_eNoBuff == KQ_NoBuff.AncientSoul && OffersToCallSoul)
+        {
+            KQ_ResMGR.a_inst.LoadScene("ui_scene_ancientforce");
+        }
+        else
+        {
+            // The icon shows an ancient buff that the hero doesn't have.
+            vScreen.OpenRewardInfoCTRL().OrNull()?.InitNoBuff(a_eNoBuff);
+        }
     }
 
     /// <summary>
@@ -174,10 +177,11 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     /// <summary>Shows the time until the player can call the ancient soul again, or hides the label.</summary>
     private void ShowSoulCooldown()
     {
-        // A liberated set has a skill instead of the soul.
-        var hasSoul = CurrentHero?.a_vAncientForce is { a_bLiberate: false };
         var dSeconds = SoulCooldown;
-        if (!hasSoul || dSeconds <= 0)
+
+        // When the set is liberated, its skill is unlocked, and the player can't call the soul any more.
+        var isWaiting = CurrentHero?.a_vAncientForce is { a_bLiberate: false } && dSeconds > 0;
+        if (!isWaiting)
         {
             m_vBuffTimeLabel.Owner.SetActive(false);
             return;

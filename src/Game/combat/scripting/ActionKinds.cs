@@ -78,17 +78,17 @@ public class KQ_ActionUnit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_Acti
         if (!base.CanInvoke(vHost))
             return false;
 
-        // Without groups, a removal removes all units. All other actions need groups.
-        var isRemoval = a_eActionUnitType == KQ_ActionUnitType.remove;
-        if (isRemoval)
+        // A removal needs no groups. Without them, it removes all units.
+        if (a_eActionUnitType == KQ_ActionUnitType.remove)
             return true;
 
+        // All other actions concern the units of some spawn groups.
         var isKnown = a_eActionUnitType is >= 0 and < KQ_ActionUnitType.count;
         if (!isKnown || a_vGroups.Length == 0)
             return false;
 
-        var bMustWaitForDeaths = a_eActionSpawnType == KQ_ActionSpawnType.wiped;
-        return !bMustWaitForDeaths || !IsAnyGroupAlive();
+        // Units of the type "wiped" only spawn when all earlier units of their groups are dead.
+        return a_eActionSpawnType != KQ_ActionSpawnType.wiped || !IsAnyGroupAlive();
     }
 
     private bool IsAnyGroupAlive()

@@ -92,18 +92,14 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
 
         vHost = vHost.OrNull() ?? Stage;
         var isShared = vTriggerCtrl.Exists() && KQ_UIBase.a_bCanUseNET && !IsPrivate(vActionData);
-        if (isShared)
-            SendAndWait(vHost);
-        else
+        if (!isShared)
+        {
             DoAction(vHost);
-    }
+            return;
+        }
 
-    /// <summary>
-    /// Sends the action to the room. All clients, also this one, run it when its record comes back. Until then, it
-    /// waits.
-    /// </summary>
-    private void SendAndWait(KQ_OBJBase? vHost)
-    {
+        // The action runs on all clients, also on this one, when its record comes back from the room.
+        // Until then, it waits.
         m_bPause = true;
         m_fLoopTimer = vActionData.a_fLoopDelay;
 

@@ -121,9 +121,7 @@ public partial class KQ_SkillBase
     }
 
     /// <summary>Tells whether the unit can use the skill on the target now, or why it cannot.</summary>
-    /// <param name="bApplyRevise">
-    /// True for a moving unit. It has a narrower range, so that it goes a little further before it stops.
-    /// </param>
+    /// <param name="bApplyRevise">True if the unit is moving.</param>
     public virtual KQ_SkillStatus GetStatus(KQ_UnitBase? vUnit, KQ_UnitBase? vTarget, bool bApplyRevise)
     {
         if (!vTarget.Exists())
@@ -133,7 +131,7 @@ public partial class KQ_SkillBase
             return KQ_SkillStatus.NoHost;
 
         var fDistance = GetDistanceToTarget(vUnit, vTarget);
-        var (fMIN, fMAX) = GetRange(bApplyRevise);
+        var (fMIN, fMAX) = GetRange(isMoving: bApplyRevise);
         if (fDistance > fMAX)
             return KQ_SkillStatus.TooFar;
 
@@ -156,12 +154,13 @@ public partial class KQ_SkillBase
     }
 
     /// <summary>
-    /// Returns the lowest and the highest distance for the skill. For a moving unit, the range is narrower.
+    /// Returns the lowest and the highest distance for the skill. For a moving unit, the range is narrower, so that the
+    /// unit goes a little further before it stops.
     /// </summary>
-    private (float Min, float Max) GetRange(bool bApplyRevise)
+    private (float Min, float Max) GetRange(bool isMoving)
     {
-        var fMAX = Math.Max(0, GetRangeMAX() - (bApplyRevise ? GetReviseMAX() : 0));
-        var fMIN = GetRangeMIN() + (bApplyRevise ? GetReviseMIN() : 0);
+        var fMAX = Math.Max(0, GetRangeMAX() - (isMoving ? GetReviseMAX() : 0));
+        var fMIN = GetRangeMIN() + (isMoving ? GetReviseMIN() : 0);
         return (Math.Clamp(fMIN, 0, fMAX), fMAX);
     }
 
@@ -200,15 +199,17 @@ public partial class KQ_SkillBase
         if (!vTarget.Exists() || !vTarget.CanControl())
             return false;
 
-        if (GetGrabBlends() is not { } dicIndexOfAnimation)
+        var dicGrabBlends = GetGrabBlends();
+        if (dicGrabBlends == null)
             return false;
 
-        var vPossibleAnimations = vTarget.GetAvailGrab(dicIndexOfAnimation, GetGrabCount());
-        if (vPossibleAnimations is not { Count: > 0 })
+        var vPossibleBlends = vTarget.GetAvailGrab(dicGrabBlends, GetGrabCount());
+        if (vPossibleBlends is not { Count: > 0 })
             return false;
 
-        var iAnimation = vPossibleAnimations[KQ_Util.Random(vPossibleAnimations.Count)];
-        m_iBlendINDEX = dicIndexOfAnimation[iAnimation];
+        // The keys are the numbers of the animations in the animator, and the values their indices in the skill's list.
+        var iAnimation = vPossibleBlends[KQ_Util.Random(vPossibleBlends.Count)];
+        m_iBlendINDEX = dicGrabBlends[iAnimation];
         return true;
     }
 

@@ -302,16 +302,16 @@ public partial class KQ_SkillBase : KQ_FormulaDB
         if (vHost == null || iNextID <= 0)
             return null;
 
-        // In an attack chain, one skill repeats itself with other animations.
+        // A step that follows itself is an attack chain. It needs no new step.
         if (iNextID == a_iID)
         {
             m_vNEXT = this;
             return null;
         }
 
-        // Going back to an earlier step would make the series endless.
-        var isEarlierStep = HasSERIES(vHost, iNextID);
-        if (isEarlierStep)
+        // A step that is in the series already would make it endless. So the series ends here.
+        var isInSeries = HasSERIES(vHost, iNextID);
+        if (isInSeries)
             return null;
 
         m_vNEXT = vCreateStep(iNextID);

@@ -139,24 +139,22 @@ public partial class KQ_ResultCtrl
         if (m_bClosing || !MisclickGuard.AllowsKey())
             return;
 
-        if (IsActive(eDeathGroups.btt_give_up))
+        var bCanGiveUp = IsActive(eDeathGroups.btt_give_up);
+        var bCanLeaveFight = IsActive(eDeathGroups.exit);
+        if (bCanGiveUp)
         {
             var onGiveUp = CreateEventDelegate(this, nameof(OnGiveUp), [null]);
             AskToQuit("text_key_arena_give_up_ask", onGiveUp, "text_key_ui_result_give_up");
         }
-        else if (IsActive(eDeathGroups.exit) && Mode.ExitsAtOnce)
+        else if (bCanLeaveFight && Mode.ExitsAtOnce)
         {
             var onLeave = CreateEventDelegate(this, nameof(OnExit));
             AskToQuit("text_key_ui_result_leave_ask", onLeave, "text_key_ui_result_leave");
         }
-        else if (IsActive(eDeathGroups.exit))
+        else if (bCanLeaveFight || IsActive(ePauseGroups.btt_exit))
         {
-            // In all other modes, OnExit itself asks, or begins a countdown that the player can cancel.
-            OnExit();
-        }
-        else if (IsActive(ePauseGroups.btt_exit))
-        {
-            // Some modes have only this button after a victory.
+            // After a death, OnExit itself asks, or begins a countdown that the player can cancel. After a victory,
+            // there is nothing to ask.
             OnExit();
         }
     }

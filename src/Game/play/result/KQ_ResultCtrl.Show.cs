@@ -152,8 +152,11 @@ public partial class KQ_ResultCtrl
         if (FindObject(vPart).OrNull() is not { Active: true } vOBJ || vOBJ.Get<Button>().OrNull() is not { } vButton)
             return;
 
-        // The primary style changes the button's shortcut to Enter.
-        KeepEscape(vButton);
+        // Restyle replaces the button's shortcut by Enter. If the shortcut was Escape, this key still has to click the
+        // button, so it gets a binding of its own.
+        if (vButton.Shortcut == Key.Escape)
+            vOBJ.Add<KeyBinding>().Pressed.Add(new Callback(vButton, nameof(vButton.OnClick)));
+
         RemoveOtherDefaultButton(vOBJ);
         vButton.Restyle("primary");
 
@@ -163,13 +166,6 @@ public partial class KQ_ResultCtrl
         // The keyboard and the gamepad begin at this button.
         if (vOBJ.Get<FocusStart>() is null)
             vOBJ.Add<FocusStart>().Controls.Add(vOBJ);
-    }
-
-    /// <summary>If Escape clicks a button, lets it do so even when the button gets another shortcut.</summary>
-    private static void KeepEscape(Button vButton)
-    {
-        if (vButton.Shortcut == Key.Escape)
-            vButton.Owner.Add<KeyBinding>().Pressed.Add(new Callback(vButton, nameof(vButton.OnClick)));
     }
 
     /// <summary>

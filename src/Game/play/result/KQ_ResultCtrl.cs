@@ -126,13 +126,7 @@ public partial class KQ_ResultCtrl : KQ_Component
 
         InitWindow(eResult, bSuccess, vMainChar);
         SetPartsActive(Mode.ShowsStars, m_vRankDecoBack);
-
-        // A restart of the game has to wait until the player has got the rewards of the victory.
-        var isVictory = bSuccess && IsGraded;
-        if (isVictory)
-            PostponeRestart();
-
-        ShowOutcome(eResult);
+        ShowOutcome(eResult, bSuccess);
         if (Mode.ShowsStars)
             PlayTween(eResult);
 
@@ -142,14 +136,24 @@ public partial class KQ_ResultCtrl : KQ_Component
             Hide(m_vRankDecoBack);
     }
 
-    private void ShowOutcome(KQ_StageResult eResult)
+    private void ShowOutcome(KQ_StageResult eResult, bool bSuccess)
     {
         if (IsGraded)
+        {
+            // A restart of the game has to wait until the player has got the rewards of the victory.
+            if (bSuccess)
+                CloseRestartMessage();
+
             ActiveSuccessUI(eResult);
+        }
         else if (eResult == KQ_StageResult.Failed)
+        {
             ActiveDeathUI();
+        }
         else if (eResult == KQ_StageResult.Pause)
+        {
             ActivePauseUI();
+        }
     }
 
     /// <summary>Colour of the earnings for a grade, a defeat or a pause.</summary>
@@ -276,10 +280,9 @@ public partial class KQ_ResultCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Closes the message that the game restarts soon. The restart waits until the player has got the rewards of the
-    /// victory.
+    /// Closes the message that the game restarts soon. The restart waits until the victory has been paid.
     /// </summary>
-    private void PostponeRestart()
+    private void CloseRestartMessage()
     {
         if (CurrentScreen is not { } vScreen)
             return;

@@ -22,7 +22,7 @@ public class KQ_ExtraRewardCtrl : KQ_SimpleComp
 public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
 {
     [TextKey]
-    private const string RewardTextFormat = "text_key_extra_reward_format";
+    private const string RewardKey = "text_key_extra_reward_format";
 
     // Indices of m_vButtonSETs.
     private const int SingleButton = 0;
@@ -77,7 +77,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         // card has one of its own.
         var strNameKey =
             eRewardType == KQ_ExtraRewardTYPE.equipment ? "text_key_extra_reward_gear" : "text_key_extra_reward_halcon";
-        ResetFormatKEY(m_vResultLabel, RewardTextFormat, new LocalizedText(strNameKey), iCount);
+        ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(strNameKey), iCount);
         ResetCardUI(iRewardID, iCount);
     }
 
@@ -97,12 +97,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
 
         // The right button has no callback, because it only closes the window.
         ResetButtonTITLE(BUTTON_TITLE.right, KQ_Constant.m_strSkipBoxBT);
-        ResetFormatKEY(
-            m_vResultLabel,
-            RewardTextFormat,
-            new LocalizedText(KQ_ResourceData.GetNameKeyData(eType)),
-            iCount
-        );
+        ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(KQ_ResourceData.GetNameKeyData(eType)), iCount);
         ResetResultCount(iCount);
     }
 
@@ -121,7 +116,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         // name that ResetCTRL has shown.
         if (KQ_ShopMGR.a_inst.GetShopDataByGambleID(KQ_ShopTabType.archive_mail, iGambleID) is { } vGoods)
         {
-            ResetFormatKEY(m_vResultLabel, RewardTextFormat, new LocalizedText(vGoods.a_strName), iCount);
+            ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(vGoods.a_strName), iCount);
             m_vCardICON.OrNull()?.SpriteName = vGoods.a_strIcon;
         }
 

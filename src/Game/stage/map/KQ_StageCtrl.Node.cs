@@ -123,8 +123,7 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
         m_vBtnSet.Select(vNode => vNode.Get<KQ_StageCtrl>()).OfType<KQ_StageCtrl>();
 
     /// <summary>
-    /// Shows the hero's progress in all stages, and prepares the animation that points out the current one. Enter then
-    /// selects the stage that the player probably wants.
+    /// Shows the hero's progress in all stages, and prepares the animation that points out the current one.
     /// </summary>
     /// <param name="vTweener">Template of this animation, or null.</param>
     /// <param name="iAutoStageID">Id of the current stage, or 0.</param>
@@ -139,13 +138,13 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
             vNode.ResetStarSet();
         }
 
-        LetEnterSelectStage();
+        BindEnterKey();
     }
 
     /// <summary>
     /// The Enter key selects the stage where the player was last, or the one that they have just unlocked.
     /// </summary>
-    private void LetEnterSelectStage()
+    private void BindEnterKey()
     {
         var vNodeForEnter = FindNodeForEnter();
         foreach (var vNode in Nodes)

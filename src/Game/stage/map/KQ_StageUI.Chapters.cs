@@ -230,9 +230,9 @@ public partial class KQ_StageUI
         EnableINPUT(false);
         PreloadMap(iChapter);
         Sounds.Play("ui_tab");
-
-        // The old map moves out while m_vExitCtrl covers it. Then m_vExitCtrl calls OnFinishEXIT.
         vMoveOut.OrNull()?.PlayForward();
+
+        // At the same time, m_vExitCtrl covers the map. At its end, it calls OnFinishEXIT, which shows the new map.
         m_vExitCtrl.PlayForward();
     }
 }

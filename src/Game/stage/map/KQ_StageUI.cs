@@ -181,9 +181,9 @@ public partial class KQ_StageUI : KQ_UIBase
         if (KQ_ResMGR.a_inst.a_bIsSwitching)
             yield break;
 
-        // This selects the current stage, as if the player had clicked it. Its window will then enable the input.
-        var isStageSelected = !DoCurrentSTAGE();
-        if (!isStageSelected)
+        // Selects the current stage, as if the player had clicked it. Without one, the player can choose a stage now.
+        var bCanChooseStage = DoCurrentSTAGE();
+        if (bCanChooseStage)
             EnableINPUT(true);
 
         if (m_vCHAR != null)
@@ -191,8 +191,8 @@ public partial class KQ_StageUI : KQ_UIBase
     }
 
     /// <summary>
-    /// Loads the hero's buffs, as each scene does when it opens. Then shows the popups that wait for the player, and
-    /// begins the tutorial.
+    /// Shows everything that waits for the player when they open the map, one popup after the other: whether the AI can
+    /// play for them now, rewards, results of a repeated adventure, and better items.
     /// </summary>
     public IEnumerator ProcessInitPOPUPs()
     {
@@ -206,30 +206,20 @@ public partial class KQ_StageUI : KQ_UIBase
         EnableINPUT(true);
         yield return Start(Account.DoAPI_LOAD_BUFFS(vWait, onFinish: null));
         DestroyUI(vWait);
-        yield return ShowWaitingPopups();
+        yield return Start(CheckStageClearForAutoPlay());
+
+        // The game may be repeating an adventure while nobody is there. A popup would stop it.
+        if (!IsRepeatingAlone())
+            yield return Start(CollectWaitingRewards());
+
+        // A repeated adventure shows its results only after the last run.
+        if (!KQ_GameMGR.a_bConsecutivelyFlag)
+            yield return ShowResultsOfLastRuns();
 
         // CompleteENTER enables the input again when the player can choose a stage.
         EnableINPUT(false);
         KQ_TutorialMGR.a_inst.BeginTutorial();
         m_bDonotInitPOPUPs = true;
-    }
-
-    /// <summary>
-    /// Shows one popup after the other: whether the AI can play for the player now, rewards, results of a repeated
-    /// adventure, and better items.
-    /// </summary>
-    private IEnumerator ShowWaitingPopups()
-    {
-        yield return Start(CheckStageClearForAutoPlay());
-
-        // If the game repeats an adventure while nobody is there, a popup would stop it.
-        if (!IsRepeatingAlone())
-            yield return Start(CollectWaitingRewards());
-
-        // A repeated adventure shows its results only after the last run.
-        var isRepeating = KQ_GameMGR.a_bConsecutivelyFlag;
-        if (!isRepeating)
-            yield return ShowResultsOfLastRuns();
     }
 
     /// <summary>
@@ -348,7 +338,6 @@ public partial class KQ_StageUI : KQ_UIBase
             TurnPageIfChapterIsCleared();
         }
 
-        // The chapter may not exist in this version of the game.
         m_vCHAR?.NormalizeChapterID();
     }
 

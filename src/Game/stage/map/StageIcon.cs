@@ -13,7 +13,7 @@ public sealed class StageIcon : KQ_SimpleComp
 
     /// <summary>Shown if a daily mission asks for these items.</summary>
     [Needed]
-    public SceneObject m_vMissionMark = null!;
+    public SceneObject m_vHint = null!;
 
     private KQ_StageCtrl? m_vNode;
 
@@ -36,7 +36,7 @@ public sealed class StageIcon : KQ_SimpleComp
         m_vIcon.SpriteName = vStage.a_strTabIcon;
         m_vIcon.Effect = isLocked ? SpriteEffect.Grey : SpriteEffect.None;
         m_vIcon.Alpha = isDimmed ? DimmedAlpha : 1;
-        m_vMissionMark.SetActive(isWanted);
+        m_vHint.SetActive(isWanted);
         NumberText.Show(m_vNumber, vStage.a_iMission);
         Owner.Get<Tooltip>().OrNull()?.Text = vStage.a_strNameKey ?? "";
     }

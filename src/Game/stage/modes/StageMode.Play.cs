@@ -80,11 +80,11 @@ internal abstract partial class StageMode
         if (FindSpawnPoint(vHero, vRow) is not { } vPlace)
             return;
 
-        // The stage's row has the directions of hero and camera for one team only. If this hero starts in another
-        // direction, the camera turns by the same angle.
-        var fUsualDirection = vRow.a_vStartROT.Y;
-        var fDirection = vPlace.a_vRotation.Y;
-        Play.m_vCamera3D.OrNull()?.TurnTo(vRow.a_fCamDIR + (fDirection - fUsualDirection));
+        // The table has the directions of hero and camera for one team. The other team often looks the opposite way.
+        // Then its camera must also turn by 180 degrees.
+        var fTurnOfTeam = vPlace.a_vRotation.Y - vRow.a_vStartROT.Y;
+        var fCameraDirection = vRow.a_fCamDIR + fTurnOfTeam;
+        Play.m_vCamera3D.OrNull()?.TurnTo(fCameraDirection);
 
         // The stick's direction is relative to the camera. Calculate it again from the hero's direction, so that the
         // hero does not turn with the camera.

@@ -66,9 +66,9 @@ internal abstract partial class StageMode
     /// </summary>
     public virtual float UpdateRevivalCountdown(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {
-        // If players fight each other, leaving has a countdown of its own. That for the revival stops meanwhile.
-        var vCountdownToLeave = Stage.OrNull()?.a_vChannelWaitingCTRL;
-        if (IsPvp && vCountdownToLeave != null)
+        // If players fight each other, leaving has a countdown of its own. This one stops meanwhile.
+        var isLeaving = IsPvp && Stage.OrNull()?.a_vChannelWaitingCTRL != null;
+        if (isLeaving)
             return vHero.m_fRemainRevivalTime;
 
         var hasJustRunOut = CountDown(ref vHero.m_fRemainRevivalTime);

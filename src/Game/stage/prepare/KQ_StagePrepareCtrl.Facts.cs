@@ -147,7 +147,8 @@ public partial class KQ_StagePrepareCtrl
         if (Stage is not { } vStage)
             return;
 
-        // The table has the earnings with the best grade, which doubles them. The window shows what any victory pays.
+        // The table has the earnings with the best grade, which doubles them. Despite the names of the labels, they
+        // show what any victory pays.
         const int iFactorOfBestGrade = 2;
         ShowEarnings(
             Line.Maximum_Gold,
@@ -261,7 +262,7 @@ public partial class KQ_StagePrepareCtrl
         };
 
     /// <summary>
-    /// Shows whether the AI may play this stage. The picture for that is the hero's attack, with a lock if it may not.
+    /// Shows whether the AI may play this stage: a picture of the hero's attack, with a lock if not, and a text.
     /// </summary>
     private void ResetAutoHunt()
     {

@@ -170,9 +170,9 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         // Adds the bonus of running events.
         m_vCHAR.EventGold(lGold);
         m_vCHAR.EventEXP(lEXP);
-
-        // The hero's earnings are those of one run. After StoreRun has added them to the totals, they begin at 0 again.
         StoreRun(btRun, lGold, lEXP);
+
+        // Sets the earnings of the hero back to 0 for the next run.
         m_vCHAR.ResetSuppressTime(m_vStage.a_iID);
     }
 

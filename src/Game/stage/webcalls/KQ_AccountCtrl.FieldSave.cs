@@ -71,8 +71,8 @@ public partial class KQ_AccountCtrl
             (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.AddMissionWartime();
             vMissions.AddMissionValue(vDrops, vStage.a_eType);
 
-            // The service counts the bosses itself. The next update asks for its number, which replaces that of the
-            // client.
+            // The client has counted the bosses during play, but the service counts them itself. Its number replaces
+            // that of the client with the next update.
             if (StageMode.Get(vStage) is FieldMode vField)
                 vMissions.RequestUpdate(vField.BossCondition);
         }
@@ -83,8 +83,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Saves the gold and experience that the hero has earned in a field, and adds the items to the bag. During play,
-    /// the room has already saved a part of all that.
+    /// Saves the gold and experience that the hero has earned in a field, and adds the items to the bag. The room has
+    /// already saved the items, and a part of the gold and experience.
     /// </summary>
     /// <param name="lUnsavedExp">Experience that the room has not saved.</param>
     /// <param name="lUnsavedGold">Gold that the room has not saved.</param>
@@ -118,8 +118,7 @@ public partial class KQ_AccountCtrl
         m_vNewBalance = (lExp, lGold);
         yield return SendBalance(vCharacter, lExp, lGold);
 
-        // The room in which the players of the field meet also saves earnings during play. After a refusal, the player
-        // keeps only those.
+        // After a refusal, the player only keeps what the room has saved.
         if (!WasAccepted)
             m_vNewBalance = (lExp - lUnsavedExp, lGold - lUnsavedGold);
     }

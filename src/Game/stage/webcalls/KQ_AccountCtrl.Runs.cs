@@ -64,8 +64,8 @@ public partial class KQ_AccountCtrl
                 vHero.m_bEarningsSubmitted = true;
         }
 
-        // The start of this run has noted experience of earlier runs that the service has not got. Only adventures
-        // report it, and their start notes it again. So nothing is lost here, even if the report has failed.
+        // The result of another run must not report the experience that was noted for this one. If the service still
+        // has not got it, the next start of an adventure notes it again.
         ForgetUnsavedExperience(vHero);
         if (vHero.m_bEarningsSubmitted)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);

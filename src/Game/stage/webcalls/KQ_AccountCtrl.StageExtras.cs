@@ -46,12 +46,13 @@ public partial class KQ_AccountCtrl
             iStageID
         );
 
-        // Without a callback, nobody waits for the missions, and their next report includes the reward.
-        if (onFinish == null || m_bAPIResultFail)
-            yield break;
-
-        KQ_MissionMGR.a_inst.ProgressMission();
-        yield return DoAPI_MISSIONS_UPDATE(onFinish);
+        // The reward can count for missions. They are reported now only if the caller waits for the end.
+        var isAwaited = onFinish != null;
+        if (isAwaited && !m_bAPIResultFail)
+        {
+            KQ_MissionMGR.a_inst.ProgressMission();
+            yield return DoAPI_MISSIONS_UPDATE(onFinish);
+        }
     }
 
     /// <summary>Called when the service has replied to the claim of an extra reward.</summary>

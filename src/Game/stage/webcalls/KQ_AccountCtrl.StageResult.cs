@@ -150,14 +150,12 @@ public partial class KQ_AccountCtrl
         var vRecord = FindRecord(vStageRow);
         var hasWon = vRecord != null && ReadRecord(vRecord, vStageRow);
 
-        // If the items can't be added, a message lets the player report the result again, beginning with this step.
+        // If the items can't be added, a message lets the player report the result again. The first step of that is the
+        // beginning of an update. m_iUsePotionCount stays as it is, because the potions are reported again, too.
         const STEP eFirstStepOfRetry = STEP.API_BEGIN_UPDATE;
         var hasItems = vItemRows?.Count > 0;
         if (hasItems && !OnAPI_ITEM_ADD(vItemRows, bERROR: false, strERROR: null, eFirstStepOfRetry))
-        {
-            // m_iUsePotionCount stays as it is, because the retry reports the potions again.
             return;
-        }
 
         if (hasWon && vRecord?.a_vStageData is { } vStage)
         {
@@ -255,10 +253,11 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private IEnumerator ReportItems(KQ_CharacterDB vCharacter, RunReport vRun)
     {
+        var vDrops = vRun.Success ? DropsOfAllRuns(vCharacter) : [];
         var isAdventure = StageMode.Get(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
         var isSweep = isAdventure && IsSweeping;
-        var isRepeated = isAdventure && KQ_GameMGR.a_bConsecutivelyFlag;
-        var vDrops = vRun.Success ? DropsOfAllRuns(vCharacter) : [];
+        var bSellsItems = isSweep || (isAdventure && KQ_GameMGR.a_bConsecutivelyFlag);
+
         var vSold = vDrops.FindAll(IsSold);
         var vKept = vDrops.FindAll(vItem => !IsSold(vItem));
         if (vKept.Count > 0)
@@ -273,12 +272,11 @@ public partial class KQ_AccountCtrl
             }
         }
 
-        // Only adventures have sold items and totals of several runs, which OnAdventurePaid counts.
         var lSoldPrice = vSold.Sum(vItem => (long)vItem.SalePrice);
         Action? onPaid = isAdventure ? () => OnAdventurePaid(vCharacter, vDrops, vSold, lSoldPrice, isSweep) : null;
         yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = onPaid });
 
-        bool IsSold(KQ_ItemBase vItem) => (isSweep || isRepeated) && KQ_ResMGR.a_inst.IsAutoSellItem(vItem);
+        bool IsSold(KQ_ItemBase vItem) => bSellsItems && KQ_ResMGR.a_inst.IsAutoSellItem(vItem);
     }
 
     /// <summary>
