@@ -74,6 +74,9 @@ public partial class KQ_PlayUI
             vChar != m_vMainChar && Vector3.Distance(vChar.Owner.Position, vLeader) < CloseUpReach
         );
 
+        var vCameraTurn = Rotations.FromEuler(new(0, fBearing, 0));
+        var fTowardsCamera = fBearing + 180;
+
         // A player has either bots or other players as companions.
         KQ_CharacterCtrl?[] vParty = m_vCharacterBOTs ?? [.. vNearAllies];
         foreach (var (iPlace, vChar) in vParty.Index())
@@ -81,13 +84,12 @@ public partial class KQ_PlayUI
             if (!vChar.Exists() || vChar.IsDie())
                 continue;
 
-            // An ally is still moved by another client, which would bring them back to their old place.
+            // Another client moves an ally. Ignore the positions that it sends, and let go of the ally's joystick.
             vChar.a_bPosed = true;
             vChar.ResetNetstick(null);
 
-            var vCameraTurn = Rotations.FromEuler(new(0, fBearing, 0));
             vChar.ResetPOS(vLeader + Vector3.Transform(PlaceBehindWinner(iPlace), vCameraTurn));
-            vChar.ResetROT(new(0, fBearing + 180, 0));
+            vChar.ResetROT(new(0, fTowardsCamera, 0));
         }
     }
 
@@ -121,15 +123,15 @@ public partial class KQ_PlayUI
         if (KQ_ClassData.GetClassData(vBOT.a_eBotClassType) == null)
             return null;
 
-        // Copies, because the bot must not change the forces of the player whom it imitates.
-        var vForces = vBOT
+        // Copies, because the bot must not change the ancient sets of the player whom it imitates.
+        var vAncientSets = vBOT
             .a_vANCIENTs?.OfType<KQ_AncientForce>()
-            .Select(vForce => new KQ_AncientForce(vForce.a_iSetGroupID, vForce.a_bApplying, vForce.a_bLiberate));
+            .Select(vSet => new KQ_AncientForce(vSet.a_iSetGroupID, vSet.a_bApplying, vSet.a_bLiberate));
         var vDB = KQ_CharacterDB.CreateDB(
             vBOT.a_vBotITEMs,
             vSKILLs: null,
             vBOT.a_vBOTCOSTUMEs,
-            [.. vForces ?? []],
+            [.. vAncientSets ?? []],
             vBOT.a_lBotExp,
             (byte)vBOT.a_eBotClassType,
             vBOT.a_eGearSet
@@ -144,6 +146,7 @@ public partial class KQ_PlayUI
         return vDB;
     }
 
+    /// <summary>Puts the items that the bot wears into its inventory as well, and equips its skills.</summary>
     private static void AddItemsAndSkills(KQ_CharacterDB vDB, KQ_BOT vBOT)
     {
         foreach (var vGear in vBOT.a_vBotITEMs?.OfType<KQ_GearItem>() ?? [])
@@ -152,11 +155,12 @@ public partial class KQ_PlayUI
         foreach (var vSkill in vBOT.a_vBOTSKILLs?.OfType<KQ_CharSkillBase>() ?? [])
         {
             vDB.AddSKILL(vSkill, bOverwrite: true);
+
+            // Only a hero who wears a whole ancient set can use its skill. AncientActiveCheck equips it then.
             if (vSkill.GetSkillGROUP() != KQ_SkillGroup.Active_Ancient)
                 vDB.EquipSkill(vSkill);
         }
 
-        // Equips the ancient skill, which the hero has only after all items of the ancient set have been added.
         vDB.AncientActiveCheck(vDB);
     }
 
@@ -176,13 +180,7 @@ public partial class KQ_PlayUI
         if (vUnit.OrNull() is not KQ_CharacterCtrl vBot)
             return null;
 
-        // A player's hero is known by the account number. A bot has none, so use the number that this screen gave it.
-        vBot.m_lUnitID = vBot.a_iID;
-
-        // This client controls the bot.
-        vBot.m_lHostID = Account.a_lSerialNO;
-        vBot.m_eTriggerUnitTYPE = KQ_TriggerUnitType.Char;
-        vBot.a_eNetHostTYPE = KQ_NetOBJType.Unit;
+        TakeControlOf(vBot);
         vBot.a_strNickName = vData.a_strBotNickName;
         vBot.m_strGuildName = vData.a_strGuildName;
         vBot.m_iGuildSymbolID = vData.a_iGuildSymbolID;
@@ -193,6 +191,16 @@ public partial class KQ_PlayUI
         vPlate?.SetNameLabel(vData.a_strBotNickName);
         vPlate?.ResetGuildInfo(vData.a_strGuildName, vData.a_iGuildSymbolID, ShowsGuildOf(vBot));
         return vBot;
+    }
+
+    /// <summary>Notes that this client controls a bot.</summary>
+    private static void TakeControlOf(KQ_CharacterCtrl vBot)
+    {
+        // A player's hero is known by the account number. A bot has none, so use the number that this screen gave it.
+        vBot.m_lUnitID = vBot.a_iID;
+        vBot.m_lHostID = Account.a_lSerialNO;
+        vBot.m_eTriggerUnitTYPE = KQ_TriggerUnitType.Char;
+        vBot.a_eNetHostTYPE = KQ_NetOBJType.Unit;
     }
 
     /// <summary>Shows a bot in the in-game display: as the opponent of a duel, or as a member of the party.</summary>

@@ -72,13 +72,10 @@ public partial class KQ_PlayUI
     public void ShowBanner(string strTemplate) => ShowBanner(KQ_ResMGR.a_inst.Load<SceneObject>(strTemplate));
 
     /// <summary>
-    /// Opens the result window for a victory, a defeat, a death or a pause, and pays what the hero has earned in an
-    /// adventure.
+    /// Opens the result window, and pays what the hero has earned in an adventure. The window shows a pause (bSuccess
+    /// and bPause), a victory (bSuccess), a death after which the hero can be revived (bDieUI), or a defeat (neither).
     /// </summary>
     /// <param name="bNetworkFail">True if the connection to the room is lost for good.</param>
-    /// <param name="bSuccess">True for a victory and for a pause.</param>
-    /// <param name="bPause">True if the player has paused the game.</param>
-    /// <param name="bDieUI">True if the main character has died and can be revived.</param>
     public void ResetResultWindow(bool bNetworkFail, bool bSuccess, bool bPause, bool bDieUI)
     {
         var isSecondPause = bSuccess && bPause && a_vResultUI.Exists();
@@ -156,11 +153,10 @@ public partial class KQ_PlayUI
 
         CloseAnnouncements();
 
+        // The camera shows the hero beside the window.
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
-
-        // SaveEarningsWhileOpen reads this. The game itself is paused below.
         m_bPaused = bPause;
-        SaveEarningsWhileOpen(vWindow);
+        SaveEarningsWhileOpen(vWindow, bPause);
         if (bPause)
         {
             // The player has opened this window, and may answer at once.
@@ -230,7 +226,28 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Ends the fight, and starts the cutscene of a victory. Returns true if the player has won.</summary>
+    /// <param name="vAction">Names the cutscene. Null if the mode plays one itself.</param>
+    /// <param name="vHostPOS">Place of the object that has ended the fight. The cutscene can be relative to it.</param>
     private bool EndFight(KQ_ActionExit? vAction, Vector3 vHostPOS)
+    {
+        StopPlay();
+
+        var isDead = m_vMainChar.OrNull()?.IsDie() == true;
+        if (isDead && a_vResultUI.Exists())
+            StopRevivalCountdown(a_vResultUI);
+
+        var hasWon = DecideWinner(isDead);
+
+        // In a field, the others can win while this hero is dead. The player then sees no cutscene of a victory.
+        var hasMissedVictory = isDead && a_bIsField;
+        if (vAction != null && hasWon && !hasMissedVictory)
+            PlayVictoryCutscene(vAction, vHostPOS);
+
+        return hasWon;
+    }
+
+    /// <summary>Removes the enemies, and takes the control of the hero from the player.</summary>
+    private void StopPlay()
     {
         // The buttons of a pause window would no longer work, because the input is switched off below.
         if (m_bPaused)
@@ -246,19 +263,6 @@ public partial class KQ_PlayUI
         // The hero's strongest skill plays a cutscene. It would disturb that of the victory, because both move the
         // camera.
         LockMainCharCutscene();
-
-        var isDead = m_vMainChar.OrNull()?.IsDie() == true;
-        if (isDead && a_vResultUI.Exists())
-            StopRevivalCountdown(a_vResultUI);
-
-        var hasWon = DecideWinner(isDead);
-
-        // In a field, the others can win while this hero is dead. The player then sees no cutscene of a victory.
-        var hasMissedVictory = isDead && a_bIsField;
-        if (vAction != null && hasWon && !hasMissedVictory)
-            PlayVictoryCutscene(vAction, vHostPOS);
-
-        return hasWon;
     }
 
     /// <summary>Kills all enemies, and stops the level script, so that it neither reacts nor sends new ones.</summary>
@@ -319,9 +323,9 @@ public partial class KQ_PlayUI
     /// In a field, saves the earnings that the window shows for as long as it is open. Except during a pause, all other
     /// progress is saved at once, too. A pause saves no more than necessary, so that no message covers its buttons.
     /// </summary>
-    private void SaveEarningsWhileOpen(KQ_ResultCtrl vWindow)
+    private void SaveEarningsWhileOpen(KQ_ResultCtrl vWindow, bool bPause)
     {
-        if (!m_bPaused)
+        if (!bPause)
             m_fSecondsSinceSave = SecondsBetweenSaves;
 
         if (Mode.SavesDuringPlay)
@@ -329,8 +333,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Fills the result window with the level and experience of the hero, and lets the mode show the outcome. The later
-    /// steps read what the earlier ones have set.
+    /// Fills the result window with the level and experience of the hero, and lets the mode show the outcome. This
+    /// comes last, because many modes hide some of the other values.
     /// </summary>
     private void FillResultWindow(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bDieUI)
     {
@@ -340,6 +344,8 @@ public partial class KQ_PlayUI
         vWindow.ResetLevel(vHero.a_iLevel);
         vWindow.ResetEvent(a_eStageType);
         vWindow.a_bDieUI = bDieUI;
+
+        // Keys no longer control the hero. KQ_KeyInputCtrl switches them on again when the window closes.
         if (eResult != KQ_StageResult.Pause && vWindow.a_vKeyInputCtrl.Exists())
             KQ_KeyInputCtrl.SetKeyInput(false);
 

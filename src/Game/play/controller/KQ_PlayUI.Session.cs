@@ -12,7 +12,7 @@ public partial class KQ_PlayUI
     /// Called when the client has logged in to the room: when the player enters the stage, and again after each lost
     /// connection. Requests the list of everything that is in the room.
     /// </summary>
-    /// <returns>Always true. Other screens return false if the client is not in the game room.</returns>
+    /// <returns>True. Other screens return false if the client is not in the game room.</returns>
     public override bool OnSessionLogin(KQ_Session vSession)
     {
         if (vSession.a_eType != GROUP_TYPE.GAME_ROOM)
@@ -30,7 +30,7 @@ public partial class KQ_PlayUI
         // Until the list has arrived, this client doesn't know what has happened in the room.
         a_bOBJReady = false;
 
-        // The actions of each object are numbered. The numbers begin again with each login.
+        // The actions of each object are numbered, and the room's list will contain the current numbers.
         KQ_NetworkCtrl.ClearNetSEQ();
         return true;
     }
@@ -63,6 +63,8 @@ public partial class KQ_PlayUI
         if (!base.OnSessionLoginError(iError))
             return false;
 
+        // True if this client has received the result of the vote. The town then tells the player about it.
+        var bTownExplainsKick = KQ_ResMGR.a_inst.a_bKickState;
         if (iError == FightHasNotStarted)
         {
             // The player was too early, and returns to the menu of the guild war.
@@ -72,9 +74,8 @@ public partial class KQ_PlayUI
         {
             ShowExitResultWindow(bKick: false);
         }
-        else if (iError == PlayerWasKicked && KQ_ResMGR.a_inst.a_bKickState)
+        else if (iError == PlayerWasKicked && bTownExplainsKick)
         {
-            // The vote has just ended. The town tells the player about it.
             LeaveAfterVote();
         }
         else if (iError == PlayerWasKicked)
@@ -113,8 +114,8 @@ public partial class KQ_PlayUI
     /// <summary>Introduces the player to the others in the room, and begins or continues play.</summary>
     private void PlayInRoom(KQ_Session vSession)
     {
-        // The base class removes the heroes of the other players, because they introduce themselves again. It also lets
-        // the player act, so it is not called at the login, but only when the room has sent its objects.
+        // OnSessionLogin has left out this call, because it lets the player act, and the room had not yet sent its
+        // objects. It also removes the heroes of the other players, who introduce themselves again.
         base.OnSessionLogin(vSession);
         CloseNetworkWaitUI();
         (Mode as MeleeMode)?.OnRoomReady();
@@ -131,7 +132,14 @@ public partial class KQ_PlayUI
         if (HasFreeFightBot && !GetBotChar(0).Exists())
             BotSendCC_ENTER(EveryoneInRoom);
 
-        // Messages about monsters may have been lost while the player was away.
+        CatchUpWithLevel(bWasDisconnected);
+    }
+
+    /// <summary>
+    /// Lets the level script go on where a lost connection, here or of another client, has stopped it.
+    /// </summary>
+    private void CatchUpWithLevel(bool bWasDisconnected)
+    {
         AnnounceSpawnsAgain();
 
         // Another client may have left the room before it has run its actions. This client now runs them.
@@ -156,10 +164,12 @@ public partial class KQ_PlayUI
         if (m_vMainChar.OrNull() is not { } vChar || StageRow is not { } vRow || !Mode.HasOtherPlayers)
             return;
 
+        // The player may have earned something in this stage before.
         vChar.m_btTEAM = btTEAM;
         AskForSavedEarnings();
 
-        // A hero is an ally of their own team, except that the defenders in a plunder are on the side of the monsters.
+        // Players are allies in their own team. Only the defenders in a plunder are on the side of the enemies, the
+        // monsters.
         vChar.a_eRelationType = Mode.RelationOf(btTEAM, btOwnTeam: btTEAM);
         MoveToTeamPlace(vChar, vRow);
         ShowTeam(vChar);
@@ -184,7 +194,8 @@ public partial class KQ_PlayUI
     /// </summary>
     private void MoveToTeamPlace(KQ_CharacterCtrl vChar, KQ_StageData vRow)
     {
-        // The bot table lists the places. In PvP, each team has its own, but some stages have fewer places than teams.
+        // The bot table lists the places, and some stages have fewer places than teams. FindSpawnPoint would give such
+        // a team the place of another one in a melee.
         var iPlaces = vRow.a_vStageBotData?.Count ?? 0;
         if (Mode.IsPvp && vChar.m_btTEAM >= iPlaces)
             return;
@@ -254,8 +265,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Called when another hero has entered. If a player has hired this one as a mercenary, this shows their role, and
-    /// begins their service when the hero is that of the employer.
+    /// Called when another hero has entered. If the player serves somebody as a mercenary, shows the player's role. The
+    /// service begins when the employer's hero enters.
     /// </summary>
     private void ServeAsMercenary(KQ_CharacterCtrl vMain, KQ_CharacterCtrl vEnteredHero)
     {
@@ -264,9 +275,9 @@ public partial class KQ_PlayUI
         if (!isHired)
             return;
 
-        var isMercenary = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
-        var isEmployer = vEnteredHero.m_lUnitID == lEmployer;
-        if (isMercenary && isEmployer)
+        var isRegistered = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
+        var hasEmployerEntered = vEnteredHero.m_lUnitID == lEmployer;
+        if (isRegistered && hasEmployerEntered)
             StartMercenaryService(vMain, vEnteredHero);
 
         // "Selection" is the role of a player who was hired.
@@ -274,8 +285,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Adds a hero to the stage and to the player list. If the player has hired them as a mercenary, the player can
-    /// give them commands from now on.
+    /// Adds a hero to the stage and to the player list. If the local player has hired this hero as a mercenary, the
+    /// player can give commands to the hero from now on.
     /// </summary>
     /// <param name="vChar">The hero.</param>
     /// <param name="lHostID">Account that has hired the hero, or 0.</param>
@@ -288,10 +299,10 @@ public partial class KQ_PlayUI
 
         NotifyList(KQ_NotifyType.Join, vChar.m_lUnitID, lHostID, bMercenarySkill);
 
-        // Players who are mercenaries themselves can't give commands. Their role is called "Selection".
+        // A player who is hired, too, can't give commands. The role of such a player is called "Selection".
         var isHiredByPlayer = lHostID != 0 && lHostID == Account.a_lSerialNO;
-        var isPlayerMercenary = a_eMercenaryKindType == KQ_MercenaryKindType.Selection;
-        if (isHiredByPlayer && !isPlayerMercenary)
+        var isPlayerHired = a_eMercenaryKindType == KQ_MercenaryKindType.Selection;
+        if (isHiredByPlayer && !isPlayerHired)
             TakeCommandOf(vChar.m_lUnitID);
         else
             StopCommanding(vChar.m_lUnitID);
@@ -363,7 +374,8 @@ public partial class KQ_PlayUI
         {
             ReportFullHealth(vChar);
 
-            // The hero has been moved while the screen is black. The name plate follows at once.
+            // The screen is still black. When it gets bright, the name plate must already be above the hero, and not
+            // glide there from the old place.
             if (OpensDark)
                 vChar.m_vDynamicGaugeCtrl.OrNull()?.ResetPosition(vChar);
         }

@@ -58,6 +58,7 @@ public partial class KQ_PlayUI
         if (isThere || FindUnitRow(vSpawn) is not { } vRow)
             return;
 
+        // The monster appears at this place, and later returns there when it has no target.
         var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(vRow);
         var vPOS = vSpawn.PickPOS(vHostPOS);
         if (a_bUseNET)

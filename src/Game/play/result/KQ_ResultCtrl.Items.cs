@@ -11,12 +11,13 @@ public partial class KQ_ResultCtrl
     /// <summary>Says that there are no items.</summary>
     public SceneObject? m_vNoItems;
 
-    // Grid that shows the items in this mode, or null for m_vItemGrid.
+    // Set in party raids, which list their items with their names in m_vRaidItemGrid.
     private Grid? m_vSlots;
 
     /// <summary>Area of the items. The question whether to revive the hero has the same place.</summary>
     internal SceneObject? RewardPlace => m_vGetItemView.OrNull()?.Owner.Parent;
 
+    /// <summary>Grid that shows the items: m_vRaidItemGrid in a party raid, m_vItemGrid in all other modes.</summary>
     private Grid? Slots => m_vSlots.OrNull() ?? m_vItemGrid.OrNull();
 
     /// <summary>Removes all item slots.</summary>
@@ -47,14 +48,12 @@ public partial class KQ_ResultCtrl
 
         ShowRewardCard(vITEMs);
 
-        // Slots is the grid to which AddITEM adds: m_vRaidItemGrid in a party raid, m_vItemGrid in all other modes.
+        // Slots is the grid to which AddITEM has added the items. The larger one of a party raid has no headline.
         Slots!.RepositionNow();
-
-        // A party raid lists its items with their names, and without a headline.
         if (Slots == m_vRaidItemGrid)
             Hide(eLabelGroups.reward_label);
 
-        // In modes in which monsters drop items, these are always in m_vItemGrid.
+        // Monsters drop no items in a party raid, so their items are always in m_vItemGrid.
         var bCouldDropItems = Mode.HasMonsterDrops && Mode.ShowsItems(m_eResult);
         SetPartsActive(bCouldDropItems && m_vItemGrid.Items.Count == 0, m_vNoItems);
         RevealSlots(Slots.Items);
@@ -63,7 +62,7 @@ public partial class KQ_ResultCtrl
     /// <summary>Adds a slot with an item of the stage.</summary>
     /// <param name="vITEM">The item.</param>
     /// <param name="bReposition">True to arrange the slots at once.</param>
-    /// <param name="iIndex">Index of the item among the drops. Not used.</param>
+    /// <param name="iIndex">Index of the item among the drops. Not used, because each slot is added at the end.</param>
     public virtual void AddITEM(KQ_ItemBase? vITEM, bool bReposition, int iIndex)
     {
         if (vITEM == null || !Mode.ShowsItems(m_eResult) || AddSlot().OrNull() is not { } vSlot)
