@@ -112,18 +112,16 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         if (!m_vJoystick.Exists() || !m_vHead.Exists() || isIgnored)
             return;
 
+        // A fixed joystick points at the finger at once. In all other cases, the head is in the middle, and the hero
+        // stands still.
         var vTouch = new Vector3(Input.PointerPosition, m_vJoystick.Position.Z);
-
-        // A fixed joystick points at the finger at once. Otherwise the joystick appears with its middle under the
-        // finger. After a release, its head returns to the middle, which stops the hero.
-        var vStickPOS = Vector2.Zero;
-        if (m_bFixedType && bPressed)
-            vStickPOS = PositionOnStick(vTouch, m_vHead);
-
-        UpdateDIR(vStickPOS, bJoystick: true);
+        var bPointsAtFinger = m_bFixedType && bPressed;
+        UpdateDIR(bPointsAtFinger ? PositionOnStick(vTouch, m_vHead) : Vector2.Zero, bJoystick: true);
 
         // While one finger moves the joystick, a second one must not take it over.
         Owner.Get<TouchArea>().OrNull()?.Enabled = !bPressed && !m_bSwitchedOff;
+
+        // A joystick that is not fixed is only visible under the finger.
         if (!m_bFixedType)
         {
             m_vJoystick.Position = vTouch;
@@ -182,7 +180,9 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     /// <param name="bJoystick">True if the position comes from a touch, false if it comes from the keys.</param>
     public virtual void UpdateDIR(Vector2 vLocalPOS, bool bJoystick)
     {
+        // a_iDIR is calculated from both directions that are set below, that of the joystick and that of the keys.
         var iPreviousDIR = a_iDIR;
+
         var fDistance = vLocalPOS.Length();
         var vHeadPOS = fDistance > m_fBound ? vLocalPOS * (m_fBound / fDistance) : vLocalPOS;
         var isInMiddle = fDistance < m_fSensitivity;
@@ -197,8 +197,8 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
             m_iKeyDIR = iNewDIR;
         }
 
-        // a_iDIR is the direction of the joystick. Only if the joystick has none, it is that of the keys.
-        if (a_iDIR != m_iDirectionNone && a_iDIR != iPreviousDIR)
+        var hasChanged = a_iDIR != iPreviousDIR;
+        if (hasChanged && a_iDIR != m_iDirectionNone)
             TurnHero(a_iDIR);
 
         // The head of a fixed joystick also moves with the keys, unless a finger moves it.
@@ -332,20 +332,14 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public void ResetPad(KQ_TutorialStageType eStep, KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill)
     {
-        // A slot without a button changes nothing about the other buttons.
+        // The first lesson is about moving, so it hides all buttons. Only a slot without a button doesn't hide them.
         var vButton = m_vButton.At((int)eSlot).OrNull();
-        if (vButton == null)
-        {
-            ShowPad(bButtons: true);
-            return;
-        }
-
-        // The first lesson is about moving, and needs no buttons.
-        ShowPad(bButtons: eStep != KQ_TutorialStageType.Tutorial_move);
+        var bHidesButtons = vButton != null && eStep == KQ_TutorialStageType.Tutorial_move;
+        ShowPad(bButtons: !bHidesButtons);
 
         // The lessons are moving, attacking and skills. The steps after them don't concern the buttons.
         var isLesson = eStep is >= 0 and <= KQ_TutorialStageType.Tutorial_useskill;
-        if (!isLesson)
+        if (vButton == null || !isLesson)
             return;
 
         var eStepOfSlot =
@@ -353,13 +347,14 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
                 ? KQ_TutorialStageType.Tutorial_attack
                 : KQ_TutorialStageType.Tutorial_useskill;
 
-        // While a_UseTutorial is true, the hero can't use the skill.
+        // Despite its name, a_UseTutorial says that the hero can't use the skill yet.
         var isLocked = eStep < eStepOfSlot;
         vSkill?.a_UseTutorial = isLocked;
         vButton.a_bLockSlot = isLocked;
         vButton.a_bTutorialFX = eStep == eStepOfSlot;
     }
 
+    /// <summary>Shows the joystick if it is fixed, and shows or hides all buttons together.</summary>
     private void ShowPad(bool bButtons)
     {
         m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyStickSet).OrNull()?.SetActive(m_bFixedType);

@@ -158,7 +158,9 @@ public class KQ_PotionCtrl : KQ_Component
             return;
         }
 
-        m_btCanUsePotion = btAllowed == NoLimit ? NoLimit : (byte)Math.Clamp(a_iHavePotion, 0, btAllowed);
+        // Each use takes at least one potion, so the player can't have more uses than potions.
+        var iUses = Math.Clamp(a_iHavePotion, 0, btAllowed);
+        m_btCanUsePotion = btAllowed == NoLimit ? NoLimit : (byte)iUses;
         SetAutoPotionButtons();
         CalcAvailablePotion();
         ResetAutoPotionLimitLabel();
@@ -259,6 +261,7 @@ public class KQ_PotionCtrl : KQ_Component
         if (a_iHavePotion < 1 || m_btCanUsePotion == 0)
             return 0;
 
+        // The stage limits how often the player uses potions, and not how many they take each time.
         if (m_btCanUsePotion != NoLimit)
             m_btCanUsePotion--;
 
@@ -354,8 +357,8 @@ public class KQ_PotionCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Starts the wait after a use, which is usually a short cooldown. A recharge takes its place after the last use,
-    /// and after each use if the stage allows unlimited potions.
+    /// Starts the wait after a use, which is usually a short cooldown. The recharge of the stage takes its place after
+    /// the last use, and after each use if the stage allows unlimited potions.
     /// </summary>
     private void StartWait()
     {
@@ -363,24 +366,22 @@ public class KQ_PotionCtrl : KQ_Component
         m_fCoolTime = 0;
 
         var fRecharge = m_vStageDATA?.a_fRechargePotionTime ?? 0;
-        var isUnlimited = m_btCanUsePotion == NoLimit;
-        var isLastUse = m_btCanUsePotion == 0;
-        var bNeedsRecharge = isUnlimited || isLastUse;
-        if (bNeedsRecharge && fRecharge > 0)
+        switch (m_btCanUsePotion)
         {
-            m_fChargeTime = fRecharge;
-            return;
+            // After the last use, a stage without a recharge allows no more potions.
+            case 0:
+                m_fChargeTime = MathF.Max(0, fRecharge);
+                break;
+
+            // A negative recharge time means that unlimited potions need no wait at all.
+            case NoLimit when fRecharge != 0:
+                m_fChargeTime = MathF.Max(0, fRecharge);
+                break;
+
+            default:
+                m_fCoolTime = KQ_FormulaData.GetPotionBasicCoolTime();
+                break;
         }
-
-        // Without a recharge, there is nothing to wait for after the last use.
-        if (isLastUse)
-            return;
-
-        // With a negative recharge time, a stage allows unlimited potions without any wait.
-        if (isUnlimited && fRecharge < 0)
-            return;
-
-        m_fCoolTime = KQ_FormulaData.GetPotionBasicCoolTime();
     }
 
     /// <summary>Counts down the cooldown and the recharge. A finished recharge brings all uses back.</summary>
@@ -401,17 +402,18 @@ public class KQ_PotionCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Asks the room to confirm the use. The request has the form of a hit, but its fields contain other values.
+    /// Asks the room to confirm the use. The request has the form of a hit. In place of the attacker, it contains the
+    /// number of potions and the database with the player's account, and in place of the damage the restored health.
     /// </summary>
     private void RequestPotion(KQ_CharacterCtrl vChar)
     {
         m_fAskedAt = Time.UnscaledNow;
 
-        var btGameDB = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
+        var btDatabase = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
         var iPotions = m_iUsingAmount;
         vChar.SendCS_DEFEND_REQ(
             DefendAction,
-            btAttackType: btGameDB,
+            btAttackType: btDatabase,
             lAttackHost: iPotions,
             iDamage: RestoredHealth(iPotions),
             btTeam: vChar.a_vTeam,
