@@ -164,12 +164,13 @@ public partial class KQ_PlayUI
         if (m_vMainChar.OrNull() is not { } vChar || StageRow is not { } vRow || !Mode.HasOtherPlayers)
             return;
 
-        // The player may have earned something in this stage before.
         vChar.m_btTEAM = btTEAM;
+
+        // The player may have earned something in this stage before.
         AskForSavedEarnings();
 
-        // Players are allies in their own team. Only the defenders in a plunder are on the side of the enemies, the
-        // monsters.
+        // A hero is an ally of their own team. Only the defenders in a plunder count as enemies, because they are on
+        // the side of the monsters.
         vChar.a_eRelationType = Mode.RelationOf(btTEAM, btOwnTeam: btTEAM);
         MoveToTeamPlace(vChar, vRow);
         ShowTeam(vChar);

@@ -66,7 +66,7 @@ public partial class KQ_PlayUI
 
         IEnumerator SubmitAfterReport()
         {
-            // The account ignores this call while it still reports the run, and onFinish would never be called.
+            // While the account still reports the run, it would ignore this call, and never call onFinish.
             while (m_vReport is { IsDone: false })
                 yield return null;
 
@@ -93,7 +93,7 @@ public partial class KQ_PlayUI
         );
         return SendPointsThenEarnings();
 
-        // The points come first, because onFinish is called after the earnings.
+        // The points come first, because onFinish is called after the earnings. By then, both must be saved.
         IEnumerator SendPointsThenEarnings()
         {
             yield return SetMercenaryPoint(null);

@@ -58,8 +58,9 @@ public partial class KQ_PlayUI
         if (isThere || FindUnitRow(vSpawn) is not { } vRow)
             return;
 
-        // The monster appears at this place, and later returns there when it has no target.
         var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(vRow);
+
+        // The monster appears here, and later returns here when it has no target.
         var vPOS = vSpawn.PickPOS(vHostPOS);
         if (a_bUseNET)
             AnnounceSpawn(vSpawn, vDB, vPOS, iInstID);

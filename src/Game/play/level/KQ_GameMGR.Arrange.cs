@@ -30,7 +30,7 @@ public partial class KQ_GameMGR
     /// </summary>
     private void ArrangeTrigger()
     {
-        // Forgets what the last level itself could cause. RegisterTrigger creates the array again.
+        // The triggers of the previous level must not fire in this one. RegisterTrigger creates the array again.
         a_vTriggers = null;
         foreach (var vActions in GetRows<KQ_ActionData>(KQ_ChartType.Action).GroupBy(vRow => vRow.a_iTriggerID))
         {
