@@ -168,7 +168,20 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             return;
 
         var isCausedByKey = m_bKeyNotify;
-        if (!bPressed)
+        if (bPressed)
+        {
+            if (isCausedByKey)
+                m_bKeyDown = true;
+            else
+                m_bPressed = true;
+
+            // m_bTouched remembers the press for a short time, until the hero can act on it.
+            m_bTouched = true;
+            m_fResetTIME = m_fResetDelay;
+            m_bHasLedToAttack = false;
+            m_fPressedAt = Time.Now;
+        }
+        else
         {
             // A finger or the game has released the button, but the player may still hold its key. Ignore the key until
             // they release it, or it would press the button again in the next frame.
@@ -177,24 +190,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
             m_bKeyDown = false;
             m_bPressed = false;
-            return;
         }
-
-        if (isCausedByKey)
-            m_bKeyDown = true;
-        else
-            m_bPressed = true;
-
-        RememberPress();
-    }
-
-    /// <summary>Remembers a press for a short time, until the hero can act on it.</summary>
-    private void RememberPress()
-    {
-        m_bTouched = true;
-        m_fResetTIME = m_fResetDelay;
-        m_bHasLedToAttack = false;
-        m_fPressedAt = Time.Now;
     }
 
     public virtual void OnClick()

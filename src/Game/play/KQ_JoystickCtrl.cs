@@ -112,11 +112,15 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         if (!m_vJoystick.Exists() || !m_vHead.Exists() || isIgnored)
             return;
 
+        var vTouch = new Vector3(Input.PointerPosition, m_vJoystick.Position.Z);
+
         // A fixed joystick points at the finger at once. In all other cases, the head is in the middle, and the hero
         // stands still.
-        var vTouch = new Vector3(Input.PointerPosition, m_vJoystick.Position.Z);
-        var bPointsAtFinger = m_bFixedType && bPressed;
-        UpdateDIR(bPointsAtFinger ? PositionOnStick(vTouch, m_vHead) : Vector2.Zero, bJoystick: true);
+        var vStickPOS = Vector2.Zero;
+        if (m_bFixedType && bPressed)
+            vStickPOS = PositionOnStick(vTouch, m_vHead);
+
+        UpdateDIR(vStickPOS, bJoystick: true);
 
         // While one finger moves the joystick, a second one must not take it over.
         Owner.Get<TouchArea>().OrNull()?.Enabled = !bPressed && !m_bSwitchedOff;
@@ -180,9 +184,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     /// <param name="bJoystick">True if the position comes from a touch, false if it comes from the keys.</param>
     public virtual void UpdateDIR(Vector2 vLocalPOS, bool bJoystick)
     {
-        // a_iDIR is calculated from both directions that are set below, that of the joystick and that of the keys.
         var iPreviousDIR = a_iDIR;
-
         var fDistance = vLocalPOS.Length();
         var vHeadPOS = fDistance > m_fBound ? vLocalPOS * (m_fBound / fDistance) : vLocalPOS;
         var isInMiddle = fDistance < m_fSensitivity;
@@ -197,8 +199,8 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
             m_iKeyDIR = iNewDIR;
         }
 
-        var hasChanged = a_iDIR != iPreviousDIR;
-        if (hasChanged && a_iDIR != m_iDirectionNone)
+        // a_iDIR is the direction of the joystick. Only if the joystick has none, it is that of the keys.
+        if (a_iDIR != m_iDirectionNone && a_iDIR != iPreviousDIR)
             TurnHero(a_iDIR);
 
         // The head of a fixed joystick also moves with the keys, unless a finger moves it.
@@ -332,14 +334,20 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public void ResetPad(KQ_TutorialStageType eStep, KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill)
     {
-        // The first lesson is about moving, so it hides all buttons. Only a slot without a button doesn't hide them.
+        // A slot without a button changes nothing about the other buttons.
         var vButton = m_vButton.At((int)eSlot).OrNull();
-        var bHidesButtons = vButton != null && eStep == KQ_TutorialStageType.Tutorial_move;
-        ShowPad(bButtons: !bHidesButtons);
+        if (vButton == null)
+        {
+            ShowPad(bButtons: true);
+            return;
+        }
+
+        // The first lesson is about moving, and needs no buttons.
+        ShowPad(bButtons: eStep != KQ_TutorialStageType.Tutorial_move);
 
         // The lessons are moving, attacking and skills. The steps after them don't concern the buttons.
         var isLesson = eStep is >= 0 and <= KQ_TutorialStageType.Tutorial_useskill;
-        if (vButton == null || !isLesson)
+        if (!isLesson)
             return;
 
         var eStepOfSlot =

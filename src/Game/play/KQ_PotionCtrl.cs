@@ -357,8 +357,8 @@ public class KQ_PotionCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Starts the wait after a use, which is usually a short cooldown. The recharge of the stage takes its place after
-    /// the last use, and after each use if the stage allows unlimited potions.
+    /// Starts the wait after a use, which is usually a short cooldown. A recharge takes its place after the last use,
+    /// and after each use if the stage allows unlimited potions.
     /// </summary>
     private void StartWait()
     {
@@ -366,22 +366,24 @@ public class KQ_PotionCtrl : KQ_Component
         m_fCoolTime = 0;
 
         var fRecharge = m_vStageDATA?.a_fRechargePotionTime ?? 0;
-        switch (m_btCanUsePotion)
+        var isUnlimited = m_btCanUsePotion == NoLimit;
+        var isLastUse = m_btCanUsePotion == 0;
+        var bNeedsRecharge = isUnlimited || isLastUse;
+        if (bNeedsRecharge && fRecharge > 0)
         {
-            // After the last use, a stage without a recharge allows no more potions.
-            case 0:
-                m_fChargeTime = MathF.Max(0, fRecharge);
-                break;
-
-            // A negative recharge time means that unlimited potions need no wait at all.
-            case NoLimit when fRecharge != 0:
-                m_fChargeTime = MathF.Max(0, fRecharge);
-                break;
-
-            default:
-                m_fCoolTime = KQ_FormulaData.GetPotionBasicCoolTime();
-                break;
+            m_fChargeTime = fRecharge;
+            return;
         }
+
+        // Without a recharge, the stage allows no more potions after the last use.
+        if (isLastUse)
+            return;
+
+        // With a negative recharge time, a stage allows unlimited potions without any wait.
+        if (isUnlimited && fRecharge < 0)
+            return;
+
+        m_fCoolTime = KQ_FormulaData.GetPotionBasicCoolTime();
     }
 
     /// <summary>Counts down the cooldown and the recharge. A finished recharge brings all uses back.</summary>
@@ -409,11 +411,11 @@ public class KQ_PotionCtrl : KQ_Component
     {
         m_fAskedAt = Time.UnscaledNow;
 
-        var btDatabase = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
+        var btGameDB = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
         var iPotions = m_iUsingAmount;
         vChar.SendCS_DEFEND_REQ(
             DefendAction,
-            btAttackType: btDatabase,
+            btAttackType: btGameDB,
             lAttackHost: iPotions,
             iDamage: RestoredHealth(iPotions),
             btTeam: vChar.a_vTeam,

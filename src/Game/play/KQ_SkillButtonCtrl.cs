@@ -4,8 +4,7 @@ namespace Orvane.Game;
 public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
 {
     /// <summary>
-    /// True if the button is disabled while the skill has no target. Assigning a skill sets it to false. The game never
-    /// sets it to true.
+    /// True if the button is disabled while the skill has no target. Assigning a skill sets it to false.
     /// </summary>
     public bool m_bCheckTARGET;
 

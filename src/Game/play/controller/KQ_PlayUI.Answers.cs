@@ -93,7 +93,7 @@ public partial class KQ_PlayUI
         base.OnCS_BOSSSPAWN_ACK(vRecord);
         var isTimeUp = vRecord.btAction == KQ_SubjugateBossAppear.Removed;
 
-        // A client that is not in the room now will learn there which monsters have died.
+        // Without a connection, this client learns of the death when it is back in the room.
         if (!isTimeUp || !IsInRoom)
             return;
 
@@ -106,7 +106,6 @@ public partial class KQ_PlayUI
         var vBosses = a_dicUNIT.Values.Where(vUnit => vUnit.OrNull()?.a_vSpawnData?.a_iGroupID == vRecord.nSpawnID);
         foreach (var vBoss in vBosses.ToList())
         {
-            // OnDIE lets the boss die. It is a coroutine, because it also tells the level script a little later.
             if (!vBoss.IsDead())
                 vBoss.Start(vBoss.OnDIE());
         }

@@ -84,7 +84,8 @@ public partial class KQ_PlayUI
             if (!vChar.Exists() || vChar.IsDie())
                 continue;
 
-            // Another client moves an ally. Ignore the positions that it sends, and let go of the ally's joystick.
+            // An ally is moved by another client. Ignore the positions that it still sends, and release the ally's
+            // joystick.
             vChar.a_bPosed = true;
             vChar.ResetNetstick(null);
 
@@ -146,7 +147,7 @@ public partial class KQ_PlayUI
         return vDB;
     }
 
-    /// <summary>Puts the items that the bot wears into its inventory as well, and equips its skills.</summary>
+    /// <summary>Adds the bot's equipped items to its inventory, and equips its skills.</summary>
     private static void AddItemsAndSkills(KQ_CharacterDB vDB, KQ_BOT vBOT)
     {
         foreach (var vGear in vBOT.a_vBotITEMs?.OfType<KQ_GearItem>() ?? [])
@@ -155,12 +156,11 @@ public partial class KQ_PlayUI
         foreach (var vSkill in vBOT.a_vBOTSKILLs?.OfType<KQ_CharSkillBase>() ?? [])
         {
             vDB.AddSKILL(vSkill, bOverwrite: true);
-
-            // Only a hero who wears a whole ancient set can use its skill. AncientActiveCheck equips it then.
             if (vSkill.GetSkillGROUP() != KQ_SkillGroup.Active_Ancient)
                 vDB.EquipSkill(vSkill);
         }
 
+        // Equips the ancient skill, which the hero has only after all items of the ancient set have been added.
         vDB.AncientActiveCheck(vDB);
     }
 
@@ -180,7 +180,13 @@ public partial class KQ_PlayUI
         if (vUnit.OrNull() is not KQ_CharacterCtrl vBot)
             return null;
 
-        TakeControlOf(vBot);
+        // A player's hero is known by the account number. A bot has none, so use the number that this screen gave it.
+        vBot.m_lUnitID = vBot.a_iID;
+
+        // This client controls the bot.
+        vBot.m_lHostID = Account.a_lSerialNO;
+        vBot.m_eTriggerUnitTYPE = KQ_TriggerUnitType.Char;
+        vBot.a_eNetHostTYPE = KQ_NetOBJType.Unit;
         vBot.a_strNickName = vData.a_strBotNickName;
         vBot.m_strGuildName = vData.a_strGuildName;
         vBot.m_iGuildSymbolID = vData.a_iGuildSymbolID;
@@ -191,16 +197,6 @@ public partial class KQ_PlayUI
         vPlate?.SetNameLabel(vData.a_strBotNickName);
         vPlate?.ResetGuildInfo(vData.a_strGuildName, vData.a_iGuildSymbolID, ShowsGuildOf(vBot));
         return vBot;
-    }
-
-    /// <summary>Notes that this client controls a bot.</summary>
-    private static void TakeControlOf(KQ_CharacterCtrl vBot)
-    {
-        // A player's hero is known by the account number. A bot has none, so use the number that this screen gave it.
-        vBot.m_lUnitID = vBot.a_iID;
-        vBot.m_lHostID = Account.a_lSerialNO;
-        vBot.m_eTriggerUnitTYPE = KQ_TriggerUnitType.Char;
-        vBot.a_eNetHostTYPE = KQ_NetOBJType.Unit;
     }
 
     /// <summary>Shows a bot in the in-game display: as the opponent of a duel, or as a member of the party.</summary>

@@ -72,10 +72,13 @@ public partial class KQ_PlayUI
     public void ShowBanner(string strTemplate) => ShowBanner(KQ_ResMGR.a_inst.Load<SceneObject>(strTemplate));
 
     /// <summary>
-    /// Opens the result window, and pays what the hero has earned in an adventure. The window shows a pause (bSuccess
-    /// and bPause), a victory (bSuccess), a death after which the hero can be revived (bDieUI), or a defeat (neither).
+    /// Opens the result window for a victory, a defeat, a death or a pause, and pays what the hero has earned in an
+    /// adventure.
     /// </summary>
     /// <param name="bNetworkFail">True if the connection to the room is lost for good.</param>
+    /// <param name="bSuccess">True for a victory and for a pause.</param>
+    /// <param name="bPause">True if the player has paused the game.</param>
+    /// <param name="bDieUI">True if the main character has died and can be revived.</param>
     public void ResetResultWindow(bool bNetworkFail, bool bSuccess, bool bPause, bool bDieUI)
     {
         var isSecondPause = bSuccess && bPause && a_vResultUI.Exists();
@@ -246,7 +249,7 @@ public partial class KQ_PlayUI
         return hasWon;
     }
 
-    /// <summary>Removes the enemies, and takes the control of the hero from the player.</summary>
+    /// <summary>Removes the enemies, and takes control of the hero away from the player.</summary>
     private void StopPlay()
     {
         // The buttons of a pause window would no longer work, because the input is switched off below.

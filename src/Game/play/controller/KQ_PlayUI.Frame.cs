@@ -14,8 +14,8 @@ public partial class KQ_PlayUI
     private bool InputIsOn => m_vUICamera.OrNull() is not { Enabled: false };
 
     /// <summary>
-    /// Opens the window of a death when the main character has died, and closes a pause window in front of it. Returns
-    /// true if the main character can fight now. Call it once a frame.
+    /// Returns true if the main character can fight now. Despite its name, this also opens the window of a death, and
+    /// closes the pause window if the hero dies behind it. Call it once a frame.
     /// </summary>
     public bool CanPlay()
     {
@@ -198,7 +198,7 @@ public partial class KQ_PlayUI
 
         base.OnFrame();
 
-        // CanPlay also opens the window of a death.
+        // This also opens the window of a death.
         var bCanPlay = CanPlay();
         ShowGameUIs(bCanPlay && !m_bFinished);
         PauseIfDue();
@@ -286,9 +286,10 @@ public partial class KQ_PlayUI
     /// </summary>
     private void PauseIfDue()
     {
+        var isDue = m_bPauseDue || IsLeftAlone;
+
         // Pause later if something holds play now, such as a cutscene. If that were frozen by a pause, the back key
         // could never continue the game.
-        var isDue = m_bPauseDue || IsLeftAlone;
         if (!isDue || !a_bCanPlay)
             return;
 

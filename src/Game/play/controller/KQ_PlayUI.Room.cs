@@ -77,8 +77,12 @@ public partial class KQ_PlayUI
     /// </summary>
     public virtual void OnCC_UNIT(CC_UNIT vMSG, long lNetObjID)
     {
+        // The room knows the monster now, so this client need not announce it again after a lost connection.
         var iInstID = unchecked((int)lNetObjID);
-        NoteSpawnInRoom(iInstID, vMSG.m_iSpawnID);
+        m_dicUnconfirmedSpawns.Remove(iInstID);
+
+        // The action that has spawned the monster need not run again, even if the monster is dead.
+        m_vAppearedSpawns.Add(vMSG.m_iSpawnID);
 
         // Heroes have IDs of the same kind. A message about a monster with the ID of a hero is wrong, and is ignored.
         var vUnit = FindUnit<KQ_UnitBase>(iInstID).OrNull();
@@ -98,16 +102,6 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Notes that the room knows a monster, even if it is already dead. This client then need not announce it again
-    /// after a lost connection, and the action that has spawned it need not run again.
-    /// </summary>
-    private void NoteSpawnInRoom(int iInstID, int iSpawnID)
-    {
-        m_dicUnconfirmedSpawns.Remove(iInstID);
-        m_vAppearedSpawns.Add(iSpawnID);
-    }
-
-    /// <summary>
     /// Handles the state of a monster that is not in the stage. It appears now, or when its delay is over. Does nothing
     /// if it has died already.
     /// </summary>
@@ -124,9 +118,9 @@ public partial class KQ_PlayUI
         UnRegSpawnDATA(iInstID);
         var hasDied = vMSG.m_bDeleted || WasRemovedHere(iInstID, vMSG);
 
-        // The ID of a monster follows from that of its row in the spawn table. A message with another ID is wrong.
-        var hasValidID = iInstID == FirstMonsterID + vMSG.m_iSpawnID;
-        if (hasValidID && !hasDied)
+        // The ID of a monster follows from that of its row in the spawn table.
+        var isMonster = iInstID == FirstMonsterID + vMSG.m_iSpawnID;
+        if (isMonster && !hasDied)
             SpawnFromRoom(iInstID, vMSG);
     }
 
@@ -225,8 +219,8 @@ public partial class KQ_PlayUI
             return;
         }
 
-        // The monster was killed while this client was disconnected, and just disappears. But if it has also lost its
-        // health here and its death has not begun, it dies by itself, and the level script waits for that.
+        // The monster was killed while this client was disconnected. If it has no health here either, it is about to
+        // die by itself, and the level script waits for that. Otherwise, it just disappears.
         var isAboutToDie = vUnit.HasNoHealth && !vUnit.IsDead();
         if (!isAboutToDie)
             vUnit.Remove();

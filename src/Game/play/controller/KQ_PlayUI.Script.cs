@@ -181,7 +181,7 @@ public partial class KQ_PlayUI
     /// <summary>Plays the cutscenes of the action's groups. A plunder plays its opening cutscenes itself.</summary>
     public void ExecCutscene(KQ_ActionCutscene vAction, KQ_OBJBase? vHost)
     {
-        // The hero's strongest skill plays a cutscene, too. It must end first, because both move the camera.
+        // Locking ends a cutscene that the hero's strongest skill plays. Otherwise, both would move the camera.
         LockMainCharCutscene();
         foreach (var iGroup in vAction.a_vGroups)
         {

@@ -12,7 +12,7 @@ public partial class KQ_PlayUI
     /// Called when the client has logged in to the room: when the player enters the stage, and again after each lost
     /// connection. Requests the list of everything that is in the room.
     /// </summary>
-    /// <returns>True. Other screens return false if the client is not in the game room.</returns>
+    /// <returns>Always true. Other screens return false if the client is not in the game room.</returns>
     public override bool OnSessionLogin(KQ_Session vSession)
     {
         if (vSession.a_eType != GROUP_TYPE.GAME_ROOM)
@@ -30,7 +30,7 @@ public partial class KQ_PlayUI
         // Until the list has arrived, this client doesn't know what has happened in the room.
         a_bOBJReady = false;
 
-        // The actions of each object are numbered, and the room's list will contain the current numbers.
+        // The actions of each object are numbered. The numbers begin again with each login.
         KQ_NetworkCtrl.ClearNetSEQ();
         return true;
     }
@@ -132,14 +132,7 @@ public partial class KQ_PlayUI
         if (HasFreeFightBot && !GetBotChar(0).Exists())
             BotSendCC_ENTER(EveryoneInRoom);
 
-        CatchUpWithLevel(bWasDisconnected);
-    }
-
-    /// <summary>
-    /// Lets the level script go on where a lost connection, here or of another client, has stopped it.
-    /// </summary>
-    private void CatchUpWithLevel(bool bWasDisconnected)
-    {
+        // Messages about monsters may have been lost while the player was away.
         AnnounceSpawnsAgain();
 
         // Another client may have left the room before it has run its actions. This client now runs them.
@@ -195,8 +188,8 @@ public partial class KQ_PlayUI
     /// </summary>
     private void MoveToTeamPlace(KQ_CharacterCtrl vChar, KQ_StageData vRow)
     {
-        // The bot table lists the places, and some stages have fewer places than teams. FindSpawnPoint would give such
-        // a team the place of another one in a melee.
+        // The bot table lists the places, and some stages have fewer places than teams. In a melee, FindSpawnPoint
+        // would give a team without a place that of another one.
         var iPlaces = vRow.a_vStageBotData?.Count ?? 0;
         if (Mode.IsPvp && vChar.m_btTEAM >= iPlaces)
             return;
@@ -286,8 +279,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Adds a hero to the stage and to the player list. If the local player has hired this hero as a mercenary, the
-    /// player can give commands to the hero from now on.
+    /// Adds a hero to the stage and to the player list. If the player has hired them as a mercenary, the player can
+    /// give them commands from now on.
     /// </summary>
     /// <param name="vChar">The hero.</param>
     /// <param name="lHostID">Account that has hired the hero, or 0.</param>
@@ -300,10 +293,10 @@ public partial class KQ_PlayUI
 
         NotifyList(KQ_NotifyType.Join, vChar.m_lUnitID, lHostID, bMercenarySkill);
 
-        // A player who is hired, too, can't give commands. The role of such a player is called "Selection".
+        // Players who are mercenaries themselves can't give commands. Their role is called "Selection".
         var isHiredByPlayer = lHostID != 0 && lHostID == Account.a_lSerialNO;
-        var isPlayerHired = a_eMercenaryKindType == KQ_MercenaryKindType.Selection;
-        if (isHiredByPlayer && !isPlayerHired)
+        var isPlayerMercenary = a_eMercenaryKindType == KQ_MercenaryKindType.Selection;
+        if (isHiredByPlayer && !isPlayerMercenary)
             TakeCommandOf(vChar.m_lUnitID);
         else
             StopCommanding(vChar.m_lUnitID);

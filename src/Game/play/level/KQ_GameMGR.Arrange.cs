@@ -1,5 +1,3 @@
-using TriggerLists = Orvane.Game.KQ_TriggerData[]?[];
-
 namespace Orvane.Game;
 
 public partial class KQ_GameMGR
@@ -25,12 +23,14 @@ public partial class KQ_GameMGR
     }
 
     /// <summary>
-    /// Gives each trigger its actions, and registers it at everything that can cause it: spawn groups, actions or the
-    /// level itself. For example, the death of a spawn group can cause a trigger whose action opens a gate.
+    /// Gives each trigger its actions, and registers it at its traps. A trap is what can cause a trigger: a spawn
+    /// group, an action or the level itself. For example, the death of a spawn group can cause a trigger whose action
+    /// opens a gate.
     /// </summary>
     private void ArrangeTrigger()
     {
-        // The triggers of the previous level must not fire in this one. RegisterTrigger creates the array again.
+        // This array has the triggers that the level itself causes. Those of the last level must not fire in this one.
+        // RegisterTrigger creates the array again.
         a_vTriggers = null;
         foreach (var vActions in GetRows<KQ_ActionData>(KQ_ChartType.Action).GroupBy(vRow => vRow.a_iTriggerID))
         {
@@ -38,8 +38,8 @@ public partial class KQ_GameMGR
                 continue;
 
             vTrigger.a_vActions = [.. vActions];
-            foreach (var iCause in vTrigger.a_dicTRAP.Keys)
-                RegisterTrigger(vTrigger, iCause);
+            foreach (var iTrap in vTrigger.a_dicTRAP.Keys)
+                RegisterTrigger(vTrigger, iTrap);
         }
     }
 
@@ -47,11 +47,11 @@ public partial class KQ_GameMGR
     /// Adds a trigger to the list of the level, the action or the spawn group that can cause it. Triggers fire in the
     /// order in which the action table first names them.
     /// </summary>
-    /// <param name="iCause">Id of the action or spawn group. Ignored for triggers of the level.</param>
-    private void RegisterTrigger(KQ_TriggerData vTrigger, int iCause)
+    /// <param name="iTrap">Id of the action or spawn group. Ignored for triggers of the level.</param>
+    private void RegisterTrigger(KQ_TriggerData vTrigger, int iTrap)
     {
         var iType = (int)vTrigger.a_eType;
-        if (iType >= TriggerTypeCount || GetTriggerLists(vTrigger.a_eTrapType, iCause) is not { } vLists)
+        if (iType >= TriggerTypeCount || GetTriggerLists(vTrigger.a_eTrapType, iTrap) is not { } vLists)
             return;
 
         var vTriggers = vLists[iType] ?? [];
@@ -60,34 +60,33 @@ public partial class KQ_GameMGR
     }
 
     /// <summary>
-    /// Returns the triggers that the level, an action or a spawn group can cause: one list for each
-    /// <see cref="KQ_TriggerType"/>, or null for types without triggers. Returns null if there is no such action or
-    /// group.
+    /// Returns the triggers that the level, an action or a spawn group can cause, as one list for each
+    /// <see cref="KQ_TriggerType"/>. Creates the array if necessary. Returns null if there is no such action or group.
     /// </summary>
-    /// <param name="eCauseKind">Kind of the cause: none stands for the level itself.</param>
-    /// <param name="iCause">ID of the action or the spawn group.</param>
-    private TriggerLists? GetTriggerLists(KQ_TrapType eCauseKind, int iCause)
+    /// <param name="iTrap">ID of the action or the spawn group.</param>
+    private KQ_TriggerData[]?[]? GetTriggerLists(KQ_TrapType eTrapType, int iTrap)
     {
-        switch (eCauseKind)
+        switch (eTrapType)
         {
+            // The level itself causes these triggers.
             case KQ_TrapType.none:
                 return a_vTriggers ??= CreateLists();
 
             case KQ_TrapType.act:
-                var vAction = GetData<KQ_ActionData>(KQ_ChartType.Action, iCause);
+                var vAction = GetData<KQ_ActionData>(KQ_ChartType.Action, iTrap);
                 return vAction?.a_vTriggers ??= CreateLists();
 
             // The triggers of the tutorial also belong to spawn groups.
             case KQ_TrapType.unit:
             case KQ_TrapType.Tutorial:
-                var vGroup = GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, iCause);
+                var vGroup = GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, iTrap);
                 return vGroup?.a_vTriggers ??= CreateLists();
 
             default:
                 return null;
         }
 
-        static TriggerLists CreateLists() => new KQ_TriggerData[TriggerTypeCount][];
+        static KQ_TriggerData[]?[] CreateLists() => new KQ_TriggerData[TriggerTypeCount][];
     }
 
     /// <summary>Gives each AI rule its skill, and each unit its sets of AI rules.</summary>

@@ -162,9 +162,8 @@ public sealed class HeroCloseUp : KQ_CompBase
         // 0, 30, -30, 60, -60 and so on.
         static float TurnOfView(int iView)
         {
-            var fDegrees = (iView + 1) / 2 * DegreesBetweenViews;
-            var isToLeft = iView % 2 == 0;
-            return isToLeft ? -fDegrees : fDegrees;
+            var iStep = (iView + 1) / 2;
+            return iStep * (iView % 2 == 0 ? -DegreesBetweenViews : DegreesBetweenViews);
         }
     }
 
@@ -175,15 +174,16 @@ public sealed class HeroCloseUp : KQ_CompBase
     /// <param name="vTurn">Rotation of the camera.</param>
     private int CountObstacles(KQ_CharacterCtrl vChar, Quaternion vTurn)
     {
-        // The camera first stops in front of the hero, and then moves to the right, so that the result window has room.
-        var vPlaceInFront = Place + StepBack;
-        var vPlaceAside = Place + Vector3.UnitX * Aside;
+        // The camera stops close to the hero, and then moves to the right, so that the result window has room. Both
+        // places are offsets from the hero, as the camera sees them: right, up and forward.
+        var vFirstPlace = Place + StepBack;
+        var vFinalPlace = Place + Vector3.UnitX * Aside;
 
         var vMiddle = MiddleOf(vChar);
         var iBosses = IsBossInFront(vMiddle, vTurn) ? 1 : 0;
         return iBosses
-            + CountHiddenPoints(vChar, vPlaceInFront, vTurn)
-            + CountHiddenPoints(vChar, vPlaceAside, vTurn)
+            + CountHiddenPoints(vChar, vFirstPlace, vTurn)
+            + CountHiddenPoints(vChar, vFinalPlace, vTurn)
             + CountUnitsInFront(vChar, vMiddle, vTurn);
     }
 

@@ -210,8 +210,8 @@ public partial class KQ_ResultCtrl
         // Shows the price of another run.
         ShowRetryNeedItem(bOffersRun: true);
 
-        // Without a retry button, the window can still offer another run for a dungeon key. Enter must not pay that
-        // key, so it leads to the lobby.
+        // Where there is no retry button, the window can offer another run for a dungeon key. Enter must not pay for
+        // that run, so it leads to the lobby.
         SetDefaultButton(Mode.OffersRetryAfterDefeat ? Fail.btt_retry_stage : Fail.btt_go_lobby);
 
         // The retry button contains its price, which has to be readable on the colour of a default button.
@@ -419,7 +419,7 @@ public partial class KQ_ResultCtrl
         m_iShownKills = iKills;
         ResetFormatKEY(vField.FindKillLabel(this), PlainValueKey, iKills);
 
-        // Says which kills count, in the place of gold and experience.
+        // Shows the explanation of the kills, in the place of gold and experience.
         ResetDefaultGainLabel(bActive: false, eShowLabel: vField.KillExplanation);
     }
 

@@ -48,12 +48,14 @@ public partial class KQ_ResultCtrl
 
         ShowRewardCard(vITEMs);
 
-        // Slots is the grid to which AddITEM has added the items. The larger one of a party raid has no headline.
+        // AddITEM has added the items to this grid.
         Slots!.RepositionNow();
+
+        // A party raid lists its items with their names, and without a headline.
         if (Slots == m_vRaidItemGrid)
             Hide(eLabelGroups.reward_label);
 
-        // Monsters drop no items in a party raid, so their items are always in m_vItemGrid.
+        // In modes in which monsters drop items, these are always in m_vItemGrid.
         var bCouldDropItems = Mode.HasMonsterDrops && Mode.ShowsItems(m_eResult);
         SetPartsActive(bCouldDropItems && m_vItemGrid.Items.Count == 0, m_vNoItems);
         RevealSlots(Slots.Items);
@@ -62,7 +64,7 @@ public partial class KQ_ResultCtrl
     /// <summary>Adds a slot with an item of the stage.</summary>
     /// <param name="vITEM">The item.</param>
     /// <param name="bReposition">True to arrange the slots at once.</param>
-    /// <param name="iIndex">Index of the item among the drops. Not used, because each slot is added at the end.</param>
+    /// <param name="iIndex">Index of the item among the drops. Not used.</param>
     public virtual void AddITEM(KQ_ItemBase? vITEM, bool bReposition, int iIndex)
     {
         if (vITEM == null || !Mode.ShowsItems(m_eResult) || AddSlot().OrNull() is not { } vSlot)
