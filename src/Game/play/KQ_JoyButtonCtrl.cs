@@ -140,20 +140,19 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             return;
 
         // A frozen key is ignored until the player releases it.
-        var isHeld = Owner.ActiveInTree && GetButton();
-        if (!isHeld)
+        var isKeyHeld = Owner.ActiveInTree && GetButton();
+        if (!isKeyHeld)
             m_bFreezeKey = false;
 
-        // OnPress has set m_bKeyDown when this method last pressed or released the button.
-        var isUnchanged = isHeld == m_bKeyDown;
-        var isDisabled = isHeld && IsOff;
-        if (m_bFreezeKey || isUnchanged || isDisabled)
+        var isPressedByKey = m_bKeyDown;
+        var isDisabled = isKeyHeld && IsOff;
+        if (m_bFreezeKey || isKeyHeld == isPressedByKey || isDisabled)
             return;
 
         // This tells OnPress that the key is the cause, and not a finger or the mouse.
         m_bKeyNotify = true;
-        Touches.Press(Owner, isHeld);
-        if (isHeld)
+        Touches.Press(Owner, isKeyHeld);
+        if (isKeyHeld)
             Touches.Click(Owner);
 
         m_bKeyNotify = false;
@@ -168,11 +167,10 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         if (IsOff)
             return;
 
-        var isKey = m_bKeyNotify;
+        var isCausedByKey = m_bKeyNotify;
         if (bPressed)
         {
-            // These say what holds the button down: the key, or a finger or the mouse.
-            if (isKey)
+            if (isCausedByKey)
                 m_bKeyDown = true;
             else
                 m_bPressed = true;
@@ -185,9 +183,9 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         }
         else
         {
-            // The player may still hold the key. Ignore it until they release it, or it would press the button again in
-            // the next frame.
-            if (!isKey)
+            // A finger or the game has released the button, but the player may still hold its key. Ignore the key until
+            // they release it, or it would press the button again in the next frame.
+            if (!isCausedByKey)
                 m_bFreezeKey = true;
 
             m_bKeyDown = false;
@@ -205,16 +203,15 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     }
 
     /// <summary>
-    /// Runs at the end of each frame. Forgets presses and clicks that the hero has acted on. The others wait a little,
-    /// and are then forgotten too, unless the player still holds the button.
+    /// Runs at the end of each frame. Forgets a press and its click as soon as the hero has acted on one of them, or
+    /// after a short time. While the player holds the button, what the hero has not acted on is kept.
     /// </summary>
     public virtual void Reset()
     {
-        // These are set when the hero has acted on the press or click.
         var isPressUsed = m_bResetTouched;
         var isClickUsed = m_bResetClicked;
-        var isStillRemembered = m_fResetTIME > 0;
-        if (!isPressUsed && !isClickUsed && isStillRemembered)
+        var isTimeLeft = m_fResetTIME > 0;
+        if (!isPressUsed && !isClickUsed && isTimeLeft)
         {
             m_fResetTIME -= Time.Delta;
             return;
@@ -291,8 +288,8 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     private void ReadFingerAndKey()
     {
-        // A skill disables the attack button for a moment. If a finger is still on it afterwards, press it again, as a
-        // held key does.
+        // A skill disables the attack button for a moment, which releases it. A key that is still held afterwards
+        // presses it again by itself. Do the same for a finger.
         if (IsAttackButton && !IsOff && !GetPressed())
             Touches.PressIfHeld(Owner);
 
@@ -430,7 +427,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             m_bInitCooldownGauge = false;
             vGauge.InitValue(fShareLeft);
 
-            // ShowOverforce does this only for buttons that have gauges for the charge.
+            // Hide the effect of the full charge. ShowOverforce skips buttons without gauges for the charge.
             m_vOverForceFX.OrNull()?.SetActive(false);
         }
         else

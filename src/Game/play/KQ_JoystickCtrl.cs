@@ -114,8 +114,8 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
 
         var vTouch = new Vector3(Input.PointerPosition, m_vJoystick.Position.Z);
 
-        // A fixed joystick points at the finger at once. Otherwise the joystick appears with its middle under the
-        // finger. After a release, its head returns to the middle, which stops the hero.
+        // A fixed joystick points at the finger at once. In all other cases, the head is in the middle, and the hero
+        // stands still.
         var vStickPOS = Vector2.Zero;
         if (m_bFixedType && bPressed)
             vStickPOS = PositionOnStick(vTouch, m_vHead);
@@ -124,6 +124,8 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
 
         // While one finger moves the joystick, a second one must not take it over.
         Owner.Get<TouchArea>().OrNull()?.Enabled = !bPressed && !m_bSwitchedOff;
+
+        // A joystick that is not fixed is only visible under the finger.
         if (!m_bFixedType)
         {
             m_vJoystick.Position = vTouch;
@@ -353,13 +355,14 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
                 ? KQ_TutorialStageType.Tutorial_attack
                 : KQ_TutorialStageType.Tutorial_useskill;
 
-        // While a_UseTutorial is true, the hero can't use the skill.
+        // Despite its name, a_UseTutorial says that the hero can't use the skill yet.
         var isLocked = eStep < eStepOfSlot;
         vSkill?.a_UseTutorial = isLocked;
         vButton.a_bLockSlot = isLocked;
         vButton.a_bTutorialFX = eStep == eStepOfSlot;
     }
 
+    /// <summary>Shows the joystick if it is fixed, and shows or hides all buttons together.</summary>
     private void ShowPad(bool bButtons)
     {
         m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyStickSet).OrNull()?.SetActive(m_bFixedType);

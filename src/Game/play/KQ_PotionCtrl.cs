@@ -158,7 +158,9 @@ public class KQ_PotionCtrl : KQ_Component
             return;
         }
 
-        m_btCanUsePotion = btAllowed == NoLimit ? NoLimit : (byte)Math.Clamp(a_iHavePotion, 0, btAllowed);
+        // Each use takes at least one potion, so the player can't have more uses than potions.
+        var iUses = Math.Clamp(a_iHavePotion, 0, btAllowed);
+        m_btCanUsePotion = btAllowed == NoLimit ? NoLimit : (byte)iUses;
         SetAutoPotionButtons();
         CalcAvailablePotion();
         ResetAutoPotionLimitLabel();
@@ -259,6 +261,7 @@ public class KQ_PotionCtrl : KQ_Component
         if (a_iHavePotion < 1 || m_btCanUsePotion == 0)
             return 0;
 
+        // The stage limits how often the player uses potions, and not how many they take each time.
         if (m_btCanUsePotion != NoLimit)
             m_btCanUsePotion--;
 
@@ -372,7 +375,7 @@ public class KQ_PotionCtrl : KQ_Component
             return;
         }
 
-        // Without a recharge, there is nothing to wait for after the last use.
+        // Without a recharge, the stage allows no more potions after the last use.
         if (isLastUse)
             return;
 
@@ -401,7 +404,8 @@ public class KQ_PotionCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Asks the room to confirm the use. The request has the form of a hit, but its fields contain other values.
+    /// Asks the room to confirm the use. The request has the form of a hit. In place of the attacker, it contains the
+    /// number of potions and the database with the player's account, and in place of the damage the restored health.
     /// </summary>
     private void RequestPotion(KQ_CharacterCtrl vChar)
     {

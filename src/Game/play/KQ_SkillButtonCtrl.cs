@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
 {
     /// <summary>
-    /// True if the button is disabled while the skill has no target. Assigning another skill sets it to false.
+    /// True if the button is disabled while the skill has no target. Assigning a skill sets it to false.
     /// </summary>
     public bool m_bCheckTARGET;
 
@@ -56,24 +56,26 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
     {
         m_vSkill = vSkill;
         m_bCheckTARGET = false;
-
-        var vHero = (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vMainChar;
-        m_fTotalTIME = vSkill?.GetReuseTime(vHero) ?? 0;
         m_fCoolTIME = 0;
-
-        if (vSkill != null)
+        if (vSkill == null)
         {
-            vSkill.ResetCoolTime();
-            var strIcon = vSkill.a_vCharSkillData?.a_strIconSprite;
-            m_vEnableIMG.OrNull()?.SpriteName = strIcon;
-            m_vDisableIMG.OrNull()?.SpriteName = strIcon;
-
-            vSkill.ResetOverforceCoolTime();
-            m_fOverforceTotalTIME = vSkill.GetOverforceChargingTime();
-            ResetEnableIMG(true);
+            m_fTotalTIME = 0;
+            a_bLockSkilll = true;
+            Owner.SetActive(false);
+            return;
         }
 
-        a_bLockSkilll = vSkill == null;
-        Owner.SetActive(vSkill != null);
+        var vHero = (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vMainChar;
+        m_fTotalTIME = vSkill.GetReuseTime(vHero);
+        vSkill.ResetCoolTime();
+        var strIcon = vSkill.a_vCharSkillData?.a_strIconSprite;
+        m_vEnableIMG.OrNull()?.SpriteName = strIcon;
+        m_vDisableIMG.OrNull()?.SpriteName = strIcon;
+
+        vSkill.ResetOverforceCoolTime();
+        m_fOverforceTotalTIME = vSkill.GetOverforceChargingTime();
+        ResetEnableIMG(true);
+        a_bLockSkilll = false;
+        Owner.SetActive(true);
     }
 }

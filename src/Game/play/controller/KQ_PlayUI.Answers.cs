@@ -44,26 +44,30 @@ public partial class KQ_PlayUI
     /// <summary>Applies what the room has confirmed about the health of a living unit.</summary>
     private void ChangeHealth(CS_DEFEND_ACK vRecord, KQ_UnitBase vTarget, KQ_StageData vRow)
     {
-        // Only for a hit, this field contains the damage. For the other actions, it is the new or added health.
-        var iHealth = vRecord.m_iDamage;
         var isHero = vRecord.m_btTargetTYPE == (byte)KQ_UnitType.Char;
         switch (vRecord.m_btAction)
         {
             case KQ_DefendAction.SetHP when isHero:
-                vTarget.SetHP(Math.Min(iHealth, vTarget.a_iMaxHP));
+                vTarget.SetHP(Math.Min(HealthIn(vRecord), vTarget.a_iMaxHP));
                 break;
             case KQ_DefendAction.SetHP:
                 // Players earn something for damage to monsters, also if this client has missed the hits.
                 CatchUpWithMissedHits(vRecord, vTarget);
                 break;
             case KQ_DefendAction.Potion:
-                vTarget.UsePotion(iHealth);
+                vTarget.UsePotion(HealthIn(vRecord));
                 break;
             default:
                 ApplyHit(vRecord, vTarget, vRow);
                 break;
         }
     }
+
+    /// <summary>
+    /// Health in a message that reports no hit: the new health of the target, or what a potion restores. The field for
+    /// the damage contains it.
+    /// </summary>
+    private static int HealthIn(CS_DEFEND_ACK vRecord) => vRecord.m_iDamage;
 
     /// <summary>Revives a unit whose revival the room has confirmed.</summary>
     private void ReviveAfterAnswer(CS_DEFEND_ACK vRecord, KQ_UnitBase vTarget)
@@ -83,12 +87,13 @@ public partial class KQ_PlayUI
 
     /// <summary>
     /// Called when a boss has appeared or its time is up, on any map. If its time is up in this room, the boss dies.
-    /// Clients without a connection learn this from the room when they are back.
     /// </summary>
     public override void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
     {
         base.OnCS_BOSSSPAWN_ACK(vRecord);
         var isTimeUp = vRecord.btAction == KQ_SubjugateBossAppear.Removed;
+
+        // Without a connection, this client learns of the death when it is back in the room.
         if (!isTimeUp || !IsInRoom)
             return;
 
@@ -116,8 +121,9 @@ public partial class KQ_PlayUI
             return;
 
         var vDrops = vRecord.lstType.Zip(vRecord.lstGain, vRecord.lstUIType).ToList();
+        var iKnownDrops = vDropLog.a_iReceiveIndex;
         var hasNotableDrop = false;
-        foreach (var (iType, iGain, btUIType) in vDrops.Skip(vDropLog.a_iReceiveIndex))
+        foreach (var (iType, iGain, btUIType) in vDrops.Skip(iKnownDrops))
         {
             // Nothing is gained if the account already has as many of this material as it can hold.
             if (iGain < 1)
@@ -132,6 +138,8 @@ public partial class KQ_PlayUI
         }
 
         vDropLog.a_iReceiveIndex = vDrops.Count;
+
+        // The request need not be repeated any more, and the boss counts for the missions.
         vField.OnDropRequestAnswered();
         vField.OnDrops();
         KQ_MissionMGR.a_inst.ProgressMission();
@@ -167,23 +175,22 @@ public partial class KQ_PlayUI
     /// </summary>
     private void CatchUpWithMissedHits(CS_DEFEND_ACK vRecord, KQ_UnitBase vTarget)
     {
-        // In this message, the field of the damage contains the health that is left.
-        var iHealth = vRecord.m_iDamage;
-        var vAttacker = FindAttackingHero(vRecord);
+        var iHealth = HealthIn(vRecord);
+        var vAttackingHero = FindAttackingHero(vRecord);
         var iMissedDamage = vTarget.a_iHP - iHealth;
         vTarget.SetHP(Math.Min(iHealth, vTarget.a_iMaxHP));
         vTarget.TellLevelScript(KQ_TriggerType.hp);
-        if (vAttacker.Exists())
-            vTarget.RewardOnline(vAttacker, iMissedDamage);
+        if (vAttackingHero.Exists())
+            vTarget.RewardOnline(vAttackingHero, iMissedDamage);
 
-        // A boss whose time was up has died without an attacker, and nobody gets the kill.
-        var hasAttacker = vRecord.m_lAttackHost != 0;
-        if (!vTarget.IsDie() || !hasAttacker)
+        // A boss has no killer if it has died because its time was up.
+        var hasKiller = vRecord.m_lAttackHost != 0;
+        if (!vTarget.IsDie() || !hasKiller)
             return;
 
-        // The mode needs to know of every kill, also if the attacker was a monster or a hero who has left.
-        vAttacker.OrNull()?.a_iMonsterKILL += 1;
-        NotifyMode(vAttacker, vTarget, iMissedDamage, vRecord.m_btTeam);
+        // The mode needs to know of every kill, also if the killer was a monster or a hero who has left.
+        vAttackingHero.OrNull()?.a_iMonsterKILL += 1;
+        NotifyMode(vAttackingHero, vTarget, iMissedDamage, vRecord.m_btTeam);
     }
 
     /// <summary>Returns the hero who has done the damage, or null if it was a monster or the hero has left.</summary>
@@ -234,8 +241,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Tells the mode about a hit and a possible kill, after the target has lost its health. In a room, this happens
-    /// only to confirmed hits. The camera also keeps a player in view whom the hero fights.
+    /// Tells the mode about a hit, and about a kill if the target has died of it. Call it after the target has lost its
+    /// health. In a room, only confirmed hits count.
     /// </summary>
     /// <param name="btTeam">Team of the attacker.</param>
     internal void NotifyMode(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage, byte btTeam)

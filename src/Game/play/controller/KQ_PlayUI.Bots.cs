@@ -74,6 +74,9 @@ public partial class KQ_PlayUI
             vChar != m_vMainChar && Vector3.Distance(vChar.Owner.Position, vLeader) < CloseUpReach
         );
 
+        var vCameraTurn = Rotations.FromEuler(new(0, fBearing, 0));
+        var fTowardsCamera = fBearing + 180;
+
         // A player has either bots or other players as companions.
         KQ_CharacterCtrl?[] vParty = m_vCharacterBOTs ?? [.. vNearAllies];
         foreach (var (iPlace, vChar) in vParty.Index())
@@ -81,13 +84,13 @@ public partial class KQ_PlayUI
             if (!vChar.Exists() || vChar.IsDie())
                 continue;
 
-            // An ally is still moved by another client, which would bring them back to their old place.
+            // An ally is moved by another client. Ignore the positions that it still sends, and release the ally's
+            // joystick.
             vChar.a_bPosed = true;
             vChar.ResetNetstick(null);
 
-            var vCameraTurn = Rotations.FromEuler(new(0, fBearing, 0));
             vChar.ResetPOS(vLeader + Vector3.Transform(PlaceBehindWinner(iPlace), vCameraTurn));
-            vChar.ResetROT(new(0, fBearing + 180, 0));
+            vChar.ResetROT(new(0, fTowardsCamera, 0));
         }
     }
 
@@ -121,15 +124,15 @@ public partial class KQ_PlayUI
         if (KQ_ClassData.GetClassData(vBOT.a_eBotClassType) == null)
             return null;
 
-        // Copies, because the bot must not change the forces of the player whom it imitates.
-        var vForces = vBOT
+        // Copies, because the bot must not change the ancient sets of the player whom it imitates.
+        var vAncientSets = vBOT
             .a_vANCIENTs?.OfType<KQ_AncientForce>()
-            .Select(vForce => new KQ_AncientForce(vForce.a_iSetGroupID, vForce.a_bApplying, vForce.a_bLiberate));
+            .Select(vSet => new KQ_AncientForce(vSet.a_iSetGroupID, vSet.a_bApplying, vSet.a_bLiberate));
         var vDB = KQ_CharacterDB.CreateDB(
             vBOT.a_vBotITEMs,
             vSKILLs: null,
             vBOT.a_vBOTCOSTUMEs,
-            [.. vForces ?? []],
+            [.. vAncientSets ?? []],
             vBOT.a_lBotExp,
             (byte)vBOT.a_eBotClassType,
             vBOT.a_eGearSet
@@ -144,6 +147,7 @@ public partial class KQ_PlayUI
         return vDB;
     }
 
+    /// <summary>Adds the bot's equipped items to its inventory, and equips its skills.</summary>
     private static void AddItemsAndSkills(KQ_CharacterDB vDB, KQ_BOT vBOT)
     {
         foreach (var vGear in vBOT.a_vBotITEMs?.OfType<KQ_GearItem>() ?? [])

@@ -63,6 +63,7 @@ public partial class KQ_PlayUI
 
         if (HasTouchedGround)
         {
+            // The fall does not begin again, because this method does nothing while the window is open.
             m_bShowsFall = false;
             ResetResultWindow(bNetworkFail: false, bSuccess: false, bPause: false, bDieUI: true);
         }
@@ -125,6 +126,7 @@ public partial class KQ_PlayUI
         if (hasLimit && a_iRevivalLimitCount > 0)
             a_iRevivalLimitCount--;
 
+        // All skills are ready again, except the ancient one.
         ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: true);
 
         // While the camera showed the death, the hero's own cutscenes were locked.

@@ -156,11 +156,10 @@ public partial class KQ_PlayUI
 
         CloseAnnouncements();
 
+        // The camera shows the hero beside the window.
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
-
-        // SaveEarningsWhileOpen reads this. The game itself is paused below.
         m_bPaused = bPause;
-        SaveEarningsWhileOpen(vWindow);
+        SaveEarningsWhileOpen(vWindow, bPause);
         if (bPause)
         {
             // The player has opened this window, and may answer at once.
@@ -230,7 +229,28 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Ends the fight, and starts the cutscene of a victory. Returns true if the player has won.</summary>
+    /// <param name="vAction">Names the cutscene. Null if the mode plays one itself.</param>
+    /// <param name="vHostPOS">Place of the object that has ended the fight. The cutscene can be relative to it.</param>
     private bool EndFight(KQ_ActionExit? vAction, Vector3 vHostPOS)
+    {
+        StopPlay();
+
+        var isDead = m_vMainChar.OrNull()?.IsDie() == true;
+        if (isDead && a_vResultUI.Exists())
+            StopRevivalCountdown(a_vResultUI);
+
+        var hasWon = DecideWinner(isDead);
+
+        // In a field, the others can win while this hero is dead. The player then sees no cutscene of a victory.
+        var hasMissedVictory = isDead && a_bIsField;
+        if (vAction != null && hasWon && !hasMissedVictory)
+            PlayVictoryCutscene(vAction, vHostPOS);
+
+        return hasWon;
+    }
+
+    /// <summary>Removes the enemies, and takes control of the hero away from the player.</summary>
+    private void StopPlay()
     {
         // The buttons of a pause window would no longer work, because the input is switched off below.
         if (m_bPaused)
@@ -246,19 +266,6 @@ public partial class KQ_PlayUI
         // The hero's strongest skill plays a cutscene. It would disturb that of the victory, because both move the
         // camera.
         LockMainCharCutscene();
-
-        var isDead = m_vMainChar.OrNull()?.IsDie() == true;
-        if (isDead && a_vResultUI.Exists())
-            StopRevivalCountdown(a_vResultUI);
-
-        var hasWon = DecideWinner(isDead);
-
-        // In a field, the others can win while this hero is dead. The player then sees no cutscene of a victory.
-        var hasMissedVictory = isDead && a_bIsField;
-        if (vAction != null && hasWon && !hasMissedVictory)
-            PlayVictoryCutscene(vAction, vHostPOS);
-
-        return hasWon;
     }
 
     /// <summary>Kills all enemies, and stops the level script, so that it neither reacts nor sends new ones.</summary>
@@ -319,9 +326,9 @@ public partial class KQ_PlayUI
     /// In a field, saves the earnings that the window shows for as long as it is open. Except during a pause, all other
     /// progress is saved at once, too. A pause saves no more than necessary, so that no message covers its buttons.
     /// </summary>
-    private void SaveEarningsWhileOpen(KQ_ResultCtrl vWindow)
+    private void SaveEarningsWhileOpen(KQ_ResultCtrl vWindow, bool bPause)
     {
-        if (!m_bPaused)
+        if (!bPause)
             m_fSecondsSinceSave = SecondsBetweenSaves;
 
         if (Mode.SavesDuringPlay)
@@ -329,8 +336,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Fills the result window with the level and experience of the hero, and lets the mode show the outcome. The later
-    /// steps read what the earlier ones have set.
+    /// Fills the result window with the level and experience of the hero, and lets the mode show the outcome. This
+    /// comes last, because many modes hide some of the other values.
     /// </summary>
     private void FillResultWindow(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bDieUI)
     {
@@ -340,6 +347,8 @@ public partial class KQ_PlayUI
         vWindow.ResetLevel(vHero.a_iLevel);
         vWindow.ResetEvent(a_eStageType);
         vWindow.a_bDieUI = bDieUI;
+
+        // Keys no longer control the hero. KQ_KeyInputCtrl switches them on again when the window closes.
         if (eResult != KQ_StageResult.Pause && vWindow.a_vKeyInputCtrl.Exists())
             KQ_KeyInputCtrl.SetKeyInput(false);
 

@@ -115,9 +115,8 @@ public partial class KQ_PlayUI
     /// </summary>
     public override void OnTouchBackButton()
     {
+        // The B button of a gamepad is also a back key, but in the fight it is a skill. Only Input.Back contains it.
         var isPauseWindowOpen = m_bPaused && a_vResultUI.Exists();
-
-        // Both are the back key. Input.Pause ignores the B button of a gamepad, because it is a skill in the fight.
         var isPressed = isPauseWindowOpen ? Input.Back : Input.Pause;
         if (!isPressed || !InputIsOn)
             return;
@@ -125,7 +124,11 @@ public partial class KQ_PlayUI
         if (!a_vGamePanel.Exists() || StageRow == null || IsPlunderDecided)
             return;
 
-        if (KQ_TutorialMGR.a_inst.BlocksBackButton(a_bTutorialSTAGE) || CloseTopPopup())
+        if (KQ_TutorialMGR.a_inst.BlocksBackButton(a_bTutorialSTAGE))
+            return;
+
+        var hasClosedPopup = CloseTopPopup();
+        if (hasClosedPopup)
             return;
 
         if (isPauseWindowOpen)
@@ -173,10 +176,7 @@ public partial class KQ_PlayUI
     /// </summary>
     protected override void OnFrame()
     {
-        // Players who press attack keys must not click the buttons of a window that opens suddenly. After a result or a
-        // pause, they no longer attack.
-        var bMayPressAttackKeys = a_vResultUI.OrNull() is null or { OffersRevival: true };
-        MisclickGuard.SetFighting(bMayPressAttackKeys);
+        PreventMisclicks();
 
         // If the stage no longer uses its room, the player need not wait for a connection.
         if (!a_bUseNET)
@@ -207,6 +207,16 @@ public partial class KQ_PlayUI
         SaveRegularly();
         SubmitFinishedRun();
         UpdateAbusingCheck();
+    }
+
+    /// <summary>
+    /// Prevents players who press attack keys from clicking the buttons of a window that opens suddenly. After a result
+    /// or a pause, they no longer attack.
+    /// </summary>
+    private void PreventMisclicks()
+    {
+        var bMayPressAttackKeys = a_vResultUI.OrNull() is null or { OffersRevival: true };
+        MisclickGuard.SetFighting(bMayPressAttackKeys);
     }
 
     /// <summary>
@@ -278,15 +288,15 @@ public partial class KQ_PlayUI
     {
         var isDue = m_bPauseDue || IsLeftAlone;
 
-        // Something that holds play, such as a cutscene, has to end first. If it were frozen by a pause, the back key
+        // Pause later if something holds play now, such as a cutscene. If that were frozen by a pause, the back key
         // could never continue the game.
         if (!isDue || !a_bCanPlay)
             return;
 
         m_bPauseDue = false;
 
-        // If a window is open, the game already waits for the player. While the input is off, the player could not
-        // close the pause window.
+        // Do not pause at all if a window is open, because the game already waits for the player, or if the input is
+        // off, because the player could not close the pause window.
         var isInterrupted = a_vResultUI.Exists() || !InputIsOn;
         if (isInterrupted || StageRow == null || a_bTutorialSTAGE)
             return;

@@ -59,11 +59,10 @@ public partial class KQ_PlayUI
     /// </summary>
     public void ProgressMission(bool bSuccess)
     {
-        // AddMissionValue only collects values. ProgressMission adds them to the missions at the end.
         var vMissions = KQ_MissionMGR.a_inst;
         if (bSuccess && StageRow is { } vRow)
         {
-            // Some missions only count a certain chapter.
+            // Some missions only count a certain chapter. condition_chapter tells them its number.
             if (IsLastOfChapter(vRow))
                 vMissions.AddMissionValue(new() { [chapter_complete] = 1, [condition_chapter] = vRow.a_iChapter });
 
@@ -75,6 +74,8 @@ public partial class KQ_PlayUI
             vMissions.AddMissionValue(adv_try, 1);
 
         m_bTryCounted = true;
+
+        // AddMissionValue has only collected the values. This adds them to the missions.
         vMissions.ProgressMission();
     }
 

@@ -63,6 +63,8 @@ public partial class KQ_PlayUI
         if (!base.OnSessionLoginError(iError))
             return false;
 
+        // True if this client has received the result of the vote. The town then tells the player about it.
+        var bTownExplainsKick = KQ_ResMGR.a_inst.a_bKickState;
         if (iError == FightHasNotStarted)
         {
             // The player was too early, and returns to the menu of the guild war.
@@ -72,9 +74,8 @@ public partial class KQ_PlayUI
         {
             ShowExitResultWindow(bKick: false);
         }
-        else if (iError == PlayerWasKicked && KQ_ResMGR.a_inst.a_bKickState)
+        else if (iError == PlayerWasKicked && bTownExplainsKick)
         {
-            // The vote has just ended. The town tells the player about it.
             LeaveAfterVote();
         }
         else if (iError == PlayerWasKicked)
@@ -113,8 +114,8 @@ public partial class KQ_PlayUI
     /// <summary>Introduces the player to the others in the room, and begins or continues play.</summary>
     private void PlayInRoom(KQ_Session vSession)
     {
-        // The base class removes the heroes of the other players, because they introduce themselves again. It also lets
-        // the player act, so it is not called at the login, but only when the room has sent its objects.
+        // OnSessionLogin has left out this call, because it lets the player act, and the room had not yet sent its
+        // objects. It also removes the heroes of the other players, who introduce themselves again.
         base.OnSessionLogin(vSession);
         CloseNetworkWaitUI();
         (Mode as MeleeMode)?.OnRoomReady();
@@ -157,9 +158,12 @@ public partial class KQ_PlayUI
             return;
 
         vChar.m_btTEAM = btTEAM;
+
+        // The player may have earned something in this stage before.
         AskForSavedEarnings();
 
-        // A hero is an ally of their own team, except that the defenders in a plunder are on the side of the monsters.
+        // A hero is an ally of their own team. Only the defenders in a plunder count as enemies, because they are on
+        // the side of the monsters.
         vChar.a_eRelationType = Mode.RelationOf(btTEAM, btOwnTeam: btTEAM);
         MoveToTeamPlace(vChar, vRow);
         ShowTeam(vChar);
@@ -184,7 +188,8 @@ public partial class KQ_PlayUI
     /// </summary>
     private void MoveToTeamPlace(KQ_CharacterCtrl vChar, KQ_StageData vRow)
     {
-        // The bot table lists the places. In PvP, each team has its own, but some stages have fewer places than teams.
+        // The bot table lists the places, and some stages have fewer places than teams. In a melee, FindSpawnPoint
+        // would give a team without a place that of another one.
         var iPlaces = vRow.a_vStageBotData?.Count ?? 0;
         if (Mode.IsPvp && vChar.m_btTEAM >= iPlaces)
             return;
@@ -254,8 +259,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Called when another hero has entered. If a player has hired this one as a mercenary, this shows their role, and
-    /// begins their service when the hero is that of the employer.
+    /// Called when another hero has entered. If the player serves somebody as a mercenary, shows the player's role. The
+    /// service begins when the employer's hero enters.
     /// </summary>
     private void ServeAsMercenary(KQ_CharacterCtrl vMain, KQ_CharacterCtrl vEnteredHero)
     {
@@ -264,9 +269,9 @@ public partial class KQ_PlayUI
         if (!isHired)
             return;
 
-        var isMercenary = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
-        var isEmployer = vEnteredHero.m_lUnitID == lEmployer;
-        if (isMercenary && isEmployer)
+        var isRegistered = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
+        var hasEmployerEntered = vEnteredHero.m_lUnitID == lEmployer;
+        if (isRegistered && hasEmployerEntered)
             StartMercenaryService(vMain, vEnteredHero);
 
         // "Selection" is the role of a player who was hired.
@@ -363,7 +368,8 @@ public partial class KQ_PlayUI
         {
             ReportFullHealth(vChar);
 
-            // The hero has been moved while the screen is black. The name plate follows at once.
+            // The screen is still black. When it gets bright, the name plate must already be above the hero, and not
+            // glide there from the old place.
             if (OpensDark)
                 vChar.m_vDynamicGaugeCtrl.OrNull()?.ResetPosition(vChar);
         }

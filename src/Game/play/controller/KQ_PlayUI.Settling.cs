@@ -11,7 +11,8 @@ public partial class KQ_PlayUI
     // After a defeat, the hero's last attacks may still hit and win the run for this many seconds.
     private const float SecondsOfLastAttacks = 3;
 
-    // Result of a fight that has ended, until the window with the result opens: true for a victory.
+    // Result of a fight that has ended, until the window with the result opens: true for a victory, false for a defeat.
+    // Null if no result has to be shown.
     private bool? m_bPendingResult;
 
     // True after the result window has opened for the end of the fight. The room may play on behind it, but without
@@ -59,14 +60,13 @@ public partial class KQ_PlayUI
     /// <param name="onFinish">Called when the service has the earnings, or the attempt has failed.</param>
     public IEnumerator SubmitEarnings(bool bWon, Callback? onFinish)
     {
-        // This reads the earnings, but doesn't send them yet. When they are sent, the player may have left the stage.
+        // Read the earnings now. When they are sent, the player may have left the stage.
         var vCall = CreateSubmitCall(bWon, onFinish);
         return SubmitAfterReport();
 
-        // The account ignores all other calls while it runs m_vReport. This one would get lost, and onFinish would
-        // never be called.
         IEnumerator SubmitAfterReport()
         {
+            // While the account still reports the run, it would ignore this call, and never call onFinish.
             while (m_vReport is { IsDone: false })
                 yield return null;
 
@@ -80,10 +80,10 @@ public partial class KQ_PlayUI
     /// </summary>
     public IEnumerator SaveEarnings(Callback? onFinish)
     {
-        // This reads the earnings, but doesn't send them yet: the mercenary points come first. When the earnings are
-        // sent, the player may have left the stage.
         var vPanel = a_vGamePanel.OrNull();
         var iSecondsRoundedUp = (int)((vPanel?.a_fTimer ?? 0) + 1);
+
+        // Read the earnings now. When they are sent, the player may have left the stage.
         var vCall = Account.DoAPI_STAGE_RESULT_MISSION(
             KQ_ResMGR.a_inst.a_iCurrentStageID,
             iSecondsRoundedUp,
@@ -91,9 +91,10 @@ public partial class KQ_PlayUI
             vPanel?.GetNotSavedGold() ?? 0,
             onFinish
         );
-        return Save();
+        return SendPointsThenEarnings();
 
-        IEnumerator Save()
+        // The points come first, because onFinish is called after the earnings. By then, both must be saved.
+        IEnumerator SendPointsThenEarnings()
         {
             yield return SetMercenaryPoint(null);
             yield return vCall;
@@ -121,8 +122,8 @@ public partial class KQ_PlayUI
     {
         m_bQuitting = true;
 
-        // If a web call has failed, a message asks the player whether to repeat it. They can no longer answer, so this
-        // presses the button for them.
+        // If a web call has failed, a message asks the player whether to repeat it. While the game closes, the player
+        // can't answer, so this presses the button. Before a restart, they still can.
         if (Client.Current.WantsToQuit)
             Account.PressRetryButton();
 
@@ -150,7 +151,7 @@ public partial class KQ_PlayUI
             yield return null;
         }
 
-        // Null if the result was shown earlier, or in the frame for which this has just waited.
+        // Another call may have shown the result during the wait.
         if (m_bPendingResult is not { } isVictory)
             yield break;
 

@@ -59,6 +59,8 @@ public partial class KQ_PlayUI
             return;
 
         var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(vRow);
+
+        // The monster appears here, and later returns here when it has no target.
         var vPOS = vSpawn.PickPOS(vHostPOS);
         if (a_bUseNET)
             AnnounceSpawn(vSpawn, vDB, vPOS, iInstID);

@@ -109,9 +109,8 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         if (vHero == null || StageRow is not { } vRow)
             return;
 
-        // In a plunder, monsters fight for the guild that owns the territory.
-        var bCanMonstersBeAllies = Mode is PlunderMode;
-        m_bCannotBeTeamWithMonster = !bCanMonstersBeAllies;
+        // Only in a plunder can monsters be allies: they fight for the guild that owns the territory.
+        m_bCannotBeTeamWithMonster = Mode is not PlunderMode;
         a_bTutorialSTAGE = iStageID == KQ_TutorialMGR.IntroStageID && KQ_TutorialMGR.a_inst.NeedToPlayINTRO();
         a_iRevivalLimitCount = vRow.a_btRevivalLimitCount;
 
@@ -326,6 +325,8 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             StartGame();
 
         ShowAncientSet();
+
+        // The mode comes last, because it can hide parts of the display that the other steps have shown.
         if (a_vGamePanel.OrNull() is { } vPanel)
             Mode.Open(vPanel);
 

@@ -97,7 +97,7 @@ public partial class KQ_CharacterDB
             m_vStageITEMs[btRun] = vDropped;
         }
 
-        // Copies don't count, because they get the grade of the item that they copy.
+        // The service has chosen a grade for each drop, in their order. Copies don't use up any of these grades.
         var iDropIndex = CountDrops(vDropped);
         SetGradeOfDrop(vItem, iDropIndex, btRun);
         RollAttributes(vItem);
@@ -165,14 +165,12 @@ public partial class KQ_CharacterDB
         vItem.UpdateSTATs();
     }
 
-    /// <summary>
-    /// Number of copies that the player gets of an item that drops now. Only runs for which the service has chosen the
-    /// grades can have copies.
-    /// </summary>
+    /// <summary>Number of copies that events and boosts add to each drop.</summary>
     /// <param name="btRun">Index of the run in a sweep, or 0.</param>
     internal int CopiesOfDrop(byte btRun)
     {
-        // Despite its name, m_vStageItemRates contains the grades of each run.
+        // A run has no copies if the service has not chosen the grades of its drops. Despite its name,
+        // m_vStageItemRates contains these grades.
         var hasGrades = m_vStageItemRates.ContainsKey(btRun);
         if (!hasGrades)
             return 0;

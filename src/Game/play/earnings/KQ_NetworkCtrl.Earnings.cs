@@ -38,6 +38,7 @@ public partial class KQ_NetworkCtrl
             return;
         }
 
+        // Replies about unknown items are ignored.
         foreach (var vItem in KQ_GamePanelCtrl.Drops.Where(vItem => vItem.a_iSavedIndex == vMSG.nIndex))
         {
             vStage.a_vGamePanel.OrNull()?.a_dicSavePacket.Remove(vMSG.nIndex);

@@ -24,7 +24,8 @@ public partial class KQ_GameMGR
 
     /// <summary>
     /// Gives each trigger its actions, and registers it at its traps. A trap is what can cause a trigger: a spawn
-    /// group, an action or the level itself.
+    /// group, an action or the level itself. For example, the death of a spawn group can cause a trigger whose action
+    /// opens a gate.
     /// </summary>
     private void ArrangeTrigger()
     {

@@ -311,8 +311,8 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Colours the entry. In a fight between teams, each team has its own colour. Otherwise the colour tells whether
-    /// the player is an ally or an enemy.
+    /// Colours the entry. In a free-for-all, everyone is an enemy. In a fight between teams, each team has its own
+    /// colour. In all other modes, everyone is an ally.
     /// </summary>
     private void ShowTeamColours(StageMode vMode, int iTeam)
     {

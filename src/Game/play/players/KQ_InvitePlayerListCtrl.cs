@@ -65,7 +65,7 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
         var bShowsMercenaries = vMSG.btType != (byte)KQ_MercenaryType.Community;
         CreateEntries(vScreen, vPlayers, bShowsMercenaries);
 
-        // Keeps the list where the player has scrolled to.
+        // If the list has become shorter, this scrolls back to its new end.
         m_vScrollView!.ScrollTo(m_vScrollView.Offset);
     }
 

@@ -194,18 +194,21 @@ public sealed class HeroCloseUp : KQ_CompBase
     {
         var vMiddle = MiddleOf(vChar);
         var vCamera = FromHero(vPlace);
-        var fHeight = vChar.IsDie() ? LyingHeight : 1;
         var iHidden = 0;
+
+        // The points are those of a standing hero. A dead hero lies on the ground, so the points are lower.
+        var fHeightFactor = vChar.IsDie() ? LyingHeight : 1;
         foreach (var vPoint in m_vVisiblePoints)
         {
-            var vSeenPoint = vPoint with { Y = vPoint.Y * fHeight };
-            if (!Scenery.HasLineOfSight(FromHero(vSeenPoint), vCamera))
+            var vLoweredPoint = vPoint with { Y = vPoint.Y * fHeightFactor };
+            if (!Scenery.HasLineOfSight(FromHero(vLoweredPoint), vCamera))
                 iHidden++;
         }
 
         return iHidden;
 
-        Vector3 FromHero(Vector3 vWay) => vMiddle + Vector3.Transform(vWay, vTurn);
+        // Turns an offset from the hero into a place in the stage.
+        Vector3 FromHero(Vector3 vOffset) => vMiddle + Vector3.Transform(vOffset, vTurn);
     }
 
     /// <summary>
@@ -222,9 +225,11 @@ public sealed class HeroCloseUp : KQ_CompBase
     }
 
     /// <summary>
-    /// Counts the units between the camera and a dead hero. The camera sees through them, but the hero would seem to
-    /// lie on top of them. Returns 0 for a hero who is alive.
+    /// Counts the units between the camera and a dead hero. They would not hide the hero, because the camera sees
+    /// through them, but the hero would seem to lie on top of them. Returns 0 for a hero who is alive.
     /// </summary>
+    /// <param name="vMiddle">Place of the hero.</param>
+    /// <param name="vTurn">Rotation of the camera.</param>
     private int CountUnitsInFront(KQ_CharacterCtrl vChar, Vector3 vMiddle, Quaternion vTurn)
     {
         if (!vChar.IsDie() || KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vStage)
@@ -240,6 +245,7 @@ public sealed class HeroCloseUp : KQ_CompBase
 
         return iCount;
 
+        // Offset of a unit from the hero, as the camera sees it: right, up and forward.
         Vector3 PlaceSeenByCamera(KQ_UnitBase vUnit) =>
             Vector3.Transform(vUnit.Owner.Position - vMiddle, Quaternion.Conjugate(vTurn));
     }

@@ -112,7 +112,7 @@ public sealed class PortraitKeys : KQ_CompBase
         {
             foreach (var fHeight in m_vHeights)
             {
-                // A negative share leads to the left edge.
+                // 1 would be at the right edge of the picture, 0 is at the unit, and -1 would be at the left edge.
                 var vPoint = vUnit.Position + vToRightEdge * fShareOfWay + Vector3.UnitY * fHeight;
                 if (!Scenery.HasLineOfSight(vCamera, vPoint))
                     iHidden++;

@@ -37,32 +37,44 @@ public sealed class WayArrows : KQ_CompBase
     }
 
     /// <summary>
-    /// Moves all arrows along the way. They fade in and out at both ends of their row, and near the goal.
+    /// Moves all arrows along the way. They fade in at first, and fade out when the hero comes near the goal.
     /// </summary>
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
         m_fSeconds += Time.Delta;
         var fWayLength = FindWay() ? LengthOf(m_vPath.Corners) : 0;
-
-        // Distance of the next arrow from the hero. It grows while the arrows run towards the goal. It also depends on
-        // the way that is left: otherwise, the arrows would move over the ground together with the hero.
-        var fMetresRun = m_fSeconds * Speed;
-        var fDistance = (fWayLength + fMetresRun) % MetresApart;
-
+        var fDistance = DistanceOfFirstArrow(fWayLength);
         var fFadeIn = MathF.Min(m_fSeconds / SecondsToAppear, 1);
         var fFadeAtGoal = Math.Clamp(fWayLength - ReachedDistance, 0, 1);
-        var fRowLength = m_vArrows.Count * MetresApart;
         foreach (var vArrow in m_vArrows)
         {
             PlaceOnWay(vArrow.Owner, fDistance);
-            var fFadeNearHero = FadeOver(fDistance, FadeNear);
-            var fFadeAtRowEnd = FadeOver(fRowLength - fDistance, FadeFar);
-            var fFadeAtWayEnd = FadeOver(fWayLength - fDistance, FadeNear);
-            var fVisibility = fFadeNearHero * fFadeAtRowEnd * fFadeAtWayEnd;
-            vArrow.Colour = vArrow.Colour with { A = fVisibility * (fFadeIn * fFadeAtGoal) };
+            vArrow.Colour = vArrow.Colour with { A = VisibilityInRow(fDistance, fWayLength) * (fFadeIn * fFadeAtGoal) };
             fDistance += MetresApart;
         }
+    }
+
+    /// <summary>Returns how far the first arrow is from the hero.</summary>
+    /// <param name="fWayLength">Metres that are left to the goal.</param>
+    private float DistanceOfFirstArrow(float fWayLength)
+    {
+        // The arrows run towards the goal. They do not move with the hero: when the hero goes a metre, the way gets
+        // shorter by a metre, and so does the distance to the arrow.
+        var fMetresRun = m_fSeconds * Speed;
+        return (fWayLength + fMetresRun) % MetresApart;
+    }
+
+    /// <summary>
+    /// Visibility of an arrow, from 0 to 1. The arrows fade at both ends of their row, and at the goal.
+    /// </summary>
+    private float VisibilityInRow(float fDistance, float fWayLength)
+    {
+        var fRowLength = m_vArrows.Count * MetresApart;
+        var fFadeNearHero = FadeOver(fDistance, FadeNear);
+        var fFadeAtRowEnd = FadeOver(fRowLength - fDistance, FadeFar);
+        var fFadeAtWayEnd = FadeOver(fWayLength - fDistance, FadeNear);
+        return fFadeNearHero * fFadeAtRowEnd * fFadeAtWayEnd;
     }
 
     /// <summary>

@@ -104,15 +104,20 @@ public partial class KQ_ResultCtrl
         if (isAlone)
             m_fRevivalRemain = RevivalSeconds;
 
+        ShowRevivalOffer();
+    }
+
+    /// <summary>Shows the question whether to revive the hero, and the buttons that answer it.</summary>
+    private void ShowRevivalOffer()
+    {
         Hide(Line.reward_label, Line.remain_level_reward);
         HighlightEarnings();
         ShowRevivalButton(m_vStageData?.a_iRevivalCost ?? 0);
         ShowButtonToLeave();
         Write(Line.death_ask, EndOfCountdownKey());
-
         Mode.ShowDeath(this);
 
-        // Most modes have now shown the question whether to revive the hero. It has the same place as the items.
+        // The question takes the place of the items. Some modes show no question.
         var isQuestionShown = IsActive(Death.death_label);
         SetPartsActive(!isQuestionShown, RewardPlace);
     }
@@ -176,6 +181,8 @@ public partial class KQ_ResultCtrl
         Hide(Line.reward_label, Line.remain_level_reward);
         ShowButtonsAfterDefeat();
         ShowItemsAfterDefeat();
+
+        // Hides the factor by which a good grade raises the earnings.
         ResetMagnification(KQ_StageResult.Failed);
         HighlightEarnings();
         Write(Fail.fail, FindAdvice(m_vStageData));
@@ -199,6 +206,8 @@ public partial class KQ_ResultCtrl
     {
         Show(Fail.btt_go_lobby, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
         SetPartsActive(Mode.OffersRetryAfterDefeat, Fail.btt_retry_stage);
+
+        // Shows the price of another run.
         ShowRetryNeedItem(bOffersRun: true);
 
         // Where there is no retry button, the window can offer another run for a dungeon key. Enter must not pay for
@@ -284,11 +293,14 @@ public partial class KQ_ResultCtrl
         CloseQuestion();
         vStage.Revival(isPay);
 
-        // A cutscene closes the window. If the stage was won during the payment, the window shows the victory. It must
-        // stay open then, because it is the only way out.
-        if (!IsGraded)
-            m_vCutsceneCtrl.OrNull()?.Execute();
+        // If the stage was won during the payment, the window stays open, because it is the only way out.
+        var isVictoryShown = IsGraded;
+        if (!isVictoryShown)
+            PlayClosingCutscene();
     }
+
+    /// <summary>Plays the cutscene at whose end the window closes.</summary>
+    private void PlayClosingCutscene() => m_vCutsceneCtrl.OrNull()?.Execute();
 
     /// <summary>
     /// Gives up the run: the countdown of the revival ends at once. Among other players, this only hides the button.
@@ -391,7 +403,10 @@ public partial class KQ_ResultCtrl
             Write(Line.playtime, "text_key_ui_playtime2_value", vTime.Hours, vTime.Minutes, vTime.Seconds);
     }
 
-    /// <summary>Shows the kills of the main character in a field, where companions may go on fighting.</summary>
+    /// <summary>
+    /// Shows the kills of the main character in a field. They can still rise, because an attack may hit after the
+    /// window has opened.
+    /// </summary>
     private void UpdateKillCount()
     {
         if (Mode is not FieldMode vField || m_vMainChar.OrNull() is not { a_vCharacterDB: not null } vChar)

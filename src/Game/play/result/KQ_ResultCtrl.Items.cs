@@ -11,12 +11,13 @@ public partial class KQ_ResultCtrl
     /// <summary>Says that there are no items.</summary>
     public SceneObject? m_vNoItems;
 
-    // Grid that shows the items in this mode, or null for m_vItemGrid.
+    // Set in party raids, which list their items with their names in m_vRaidItemGrid.
     private Grid? m_vSlots;
 
     /// <summary>Area of the items. The question whether to revive the hero has the same place.</summary>
     internal SceneObject? RewardPlace => m_vGetItemView.OrNull()?.Owner.Parent;
 
+    /// <summary>Grid that shows the items: m_vRaidItemGrid in a party raid, m_vItemGrid in all other modes.</summary>
     private Grid? Slots => m_vSlots.OrNull() ?? m_vItemGrid.OrNull();
 
     /// <summary>Removes all item slots.</summary>
@@ -47,7 +48,7 @@ public partial class KQ_ResultCtrl
 
         ShowRewardCard(vITEMs);
 
-        // Slots is the grid to which AddITEM adds: m_vRaidItemGrid in a party raid, m_vItemGrid in all other modes.
+        // AddITEM has added the items to this grid.
         Slots!.RepositionNow();
 
         // A party raid lists its items with their names, and without a headline.

@@ -304,7 +304,7 @@ public partial class KQ_ResultCtrl
             return;
 
         Stage.OrNull()?.UnlockMainCharCutscene();
-        m_vCutsceneCtrl.OrNull()?.Execute();
+        PlayClosingCutscene();
 
         // While the window fades out, its buttons still exist. Without this, the player could leave the stage and go on
         // playing it at the same time.
