@@ -34,6 +34,9 @@ public partial class KQ_AnimatableUnit
     /// <summary>True if a player controls the unit with the stick, on this client or on another.</summary>
     private bool HasStick => m_vNetstick.CanUSE();
 
+    /// <summary>True if the player chooses the unit's skills. In automatic play, the AI does.</summary>
+    private bool IsPlayedByHand => HasStick && !a_isAutoPlay;
+
     /// <summary>True if the unit is on its way to a target.</summary>
     private bool IsMovingToTarget => ApplyRevise();
 
@@ -48,24 +51,13 @@ public partial class KQ_AnimatableUnit
             return null;
 
         CountDownAITimes();
-        ForgetDestroyedGate();
         var isMoving = IsMovingToTarget;
         ReviewTargets(vHostUI, isMoving);
-
-        // m_eAISkill says whether the unit can use its chosen skill now.
-        m_eAISkill = GetStatusOfChoice(isMoving);
+        UpdateStatusOfChoice(isMoving);
 
         var isTimeToDecide = KQ_UIBase.a_bCanPlay && m_fAITime <= 0;
         if (isTimeToDecide)
-        {
-            UseChosenSkill(vHostUI);
-
-            // A unit without a record has no skills.
-            var hasSkills = m_vUnitBaseDB != null;
-            var isChosenByAI = !HasStick || a_isAutoPlay;
-            if (hasSkills && isChosenByAI)
-                ChooseNextSkill(vHostUI, isMoving);
-        }
+            UseAndChooseSkill(vHostUI, isMoving);
 
         // The unit may have turned to its target. The stick must know the new direction.
         if (HasStick)
@@ -85,19 +77,19 @@ public partial class KQ_AnimatableUnit
             m_fPickTargetTIME -= fDelta;
     }
 
-    /// <summary>Forgets the enemy gate that was in the way, once it has been destroyed.</summary>
-    private void ForgetDestroyedGate()
+    /// <summary>Uses the chosen skill if possible. After that, the AI chooses the next one.</summary>
+    private void UseAndChooseSkill(KQ_UIBaseEx vHostUI, bool isMoving)
     {
-        if (!a_vSquadGate.Exists())
-            m_vSquadGate = null;
+        UseChosenSkill(vHostUI);
+
+        // A unit without a record has no skills.
+        var hasSkills = m_vUnitBaseDB != null;
+        if (hasSkills && !IsPlayedByHand)
+            ChooseNextSkill(vHostUI, isMoving);
     }
 
     /// <summary>Returns the next skill of automatic play, or null if the player chooses the skills.</summary>
-    public virtual KQ_SkillBase? PickSkill()
-    {
-        var isChosenByPlayer = HasStick && !a_isAutoPlay;
-        return isChosenByPlayer ? null : m_vUnitBaseDB?.PickSkill();
-    }
+    public virtual KQ_SkillBase? PickSkill() => IsPlayedByHand ? null : m_vUnitBaseDB?.PickSkill();
 
     /// <summary>
     /// Chooses the best target for a skill. If there is none, the unit goes back to its place instead, or does nothing.
@@ -229,6 +221,10 @@ public partial class KQ_AnimatableUnit
     /// <param name="isMoving">If true, the unit looks where it is going and not at the chosen target.</param>
     private void ReviewTargets(KQ_UIBaseEx vHostUI, bool isMoving)
     {
+        // Forgets the gate that was in the way, once it has been destroyed.
+        if (!a_vSquadGate.Exists())
+            m_vSquadGate = null;
+
         if (m_vActiveTarget.Exists())
             ReviewActiveTarget();
         else if (!ShouldKeepChoice(vHostUI))
@@ -267,15 +263,16 @@ public partial class KQ_AnimatableUnit
         if (!CheckResetTarget())
             return false;
 
-        // An attack of the player is dropped as soon as the target cannot be hit. The AI waits until the target can be
-        // hit again. A run to a unit hits nobody.
-        var isAttackOfPlayer = HasStick && !a_isAutoPlay && !vSkill.IsMoveSKILL();
-        if (isAttackOfPlayer && !vTarget.CanBeSkillTarget())
+        // If the player's attack waited until its target can be hit again, the stick would not work for so long.
+        var isAttack = !vSkill.IsMoveSKILL();
+        if (isAttack && IsPlayedByHand && !vTarget.CanBeSkillTarget())
             return false;
 
         var isTargetValid = CheckTarget(vHostUI, vSkill, vTarget).Exists();
         return isTargetValid;
     }
+
+    private void UpdateStatusOfChoice(bool isMoving) => m_eAISkill = GetStatusOfChoice(isMoving);
 
     /// <summary>Tells whether the unit can use its chosen skill now, or why it cannot.</summary>
     private KQ_SkillStatus GetStatusOfChoice(bool isMoving)
@@ -289,11 +286,13 @@ public partial class KQ_AnimatableUnit
             return KQ_SkillStatus.Waiting;
 
         var eStatus = m_vAISkill.GetStatus(this, m_vTarget, isMoving);
-        if (eStatus != KQ_SkillStatus.TooClose || CanRetreatFrom(m_vTarget!))
-            return eStatus;
 
         // A unit with its back to the wall uses the skill anyway. Otherwise it would stand there and do nothing.
-        return m_vAISkill.IsReady() ? KQ_SkillStatus.Ready : KQ_SkillStatus.NotReady;
+        var isCornered = eStatus == KQ_SkillStatus.TooClose && !CanRetreatFrom(m_vTarget!);
+        if (isCornered)
+            return m_vAISkill.IsReady() ? KQ_SkillStatus.Ready : KQ_SkillStatus.NotReady;
+
+        return eStatus;
     }
 
     /// <summary>
@@ -322,9 +321,7 @@ public partial class KQ_AnimatableUnit
             if (HasStick && (m_vActiveSkill != null || isWaitingForRoom))
                 return;
 
-            // First the AI decides on a skill, and then it chooses the skill together with its best target.
-            var vNextSkill = PickSkill();
-            PickSkill(vHostUI, vNextSkill, isMoving, bCheckAdvRate: true);
+            ChooseSkillWithTarget(vHostUI, isMoving);
         }
         else if (IsTargetTooFarFromHome())
         {
@@ -340,5 +337,12 @@ public partial class KQ_AnimatableUnit
         SendChoiceToRoom();
         if (m_fAITime <= 0)
             m_fAITime = GetAIDelay();
+    }
+
+    private void ChooseSkillWithTarget(KQ_UIBaseEx vHostUI, bool isMoving)
+    {
+        // The first PickSkill only returns a skill. The second one looks for its best target and stores both.
+        var vNextSkill = PickSkill();
+        PickSkill(vHostUI, vNextSkill, isMoving, bCheckAdvRate: true);
     }
 }

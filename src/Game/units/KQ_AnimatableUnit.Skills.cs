@@ -77,11 +77,14 @@ public partial class KQ_AnimatableUnit
         if (isInUse || IsBlocked() || m_vActiveSkill?.CanBreak() == false)
             return RememberPress;
 
-        // If this sends the choice to the room, the unit uses the skill when the message comes back. Otherwise, a skill
-        // with a target is used in the next update of the AI.
         var hasTarget = ChooseForPlayer(vSkill);
-        var isSentToRoom = ConfirmChoice(vSkill);
-        if (!hasTarget && !isSentToRoom)
+        SelectAnimation(vSkill);
+
+        // If the choice is sent, the unit uses the skill when the message comes back.
+        var isSentToRoom = SendChoiceToRoom();
+
+        // Otherwise, the AI uses the skill in its next update, but only if there is a target.
+        if (!isSentToRoom && !hasTarget)
             return InvokeSkillWithoutTarget();
 
         // The button of the basic attack stays pressed, so that the next attack of its chain follows.
@@ -94,7 +97,8 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     private bool ChooseForPlayer(KQ_SkillBase vSkill)
     {
-        // Unlike the AI, the player can use a strong skill on any target (bCheckAdvRate).
+        // This stores the best target in m_vTarget. Unlike the AI, the player can use a strong skill on any target
+        // (bCheckAdvRate).
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
 
         // CanControl returns false for units that are appearing, dying or in a grab. They are no targets.
@@ -119,42 +123,55 @@ public partial class KQ_AnimatableUnit
         if (vSkill == null || IsBlocked() || vSkill.GetAnimState() == m_iAnimNone)
             return;
 
-        // This forgets the earlier choice. If there is no target, it may choose nothing instead.
+        // PickSkill forgets the earlier choice. If it finds no target, it chooses nothing.
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
         if (m_vAISkill == null)
             return;
 
+        SelectAnimation(m_vAISkill);
+
         // Without a room, the AI uses the skill in its next update.
-        var isSentToRoom = ConfirmChoice(m_vAISkill);
+        var isSentToRoom = SendChoiceToRoom();
         if (!isSentToRoom)
             m_fAITime = 0;
     }
 
-    /// <summary>Uses the chosen skill on its target. Returns false if that isn't possible now.</summary>
+    /// <summary>
+    /// Uses the chosen skill on its target. Returns false if that isn't possible now. A run to the target is also a
+    /// skill, and counts as used when the unit has arrived.
+    /// </summary>
     public virtual bool InvokeSkill(KQ_UIBaseEx? vHostUI)
     {
-        if (m_vAISkill is not { } vSkill || CanUseSkill(vSkill, m_vTarget, m_eAISkill) != KQ_SkillStatus.Ready)
+        if (m_vAISkill is not { } vSkill)
+            return false;
+
+        var eStatus = CanUseSkill(vSkill, m_vTarget, eKnownStatus: m_eAISkill);
+        if (eStatus != KQ_SkillStatus.Ready)
             return false;
 
         var iAnimState = vSkill.GetAnimState();
         if (iAnimState == m_iAnimNone)
             return false;
 
-        // A run to a target is also a skill. It is ready when the unit has arrived, and then there is nothing to play.
-        if (iAnimState == m_iAnimIdle)
+        var hasArrived = iAnimState == m_iAnimIdle;
+        if (hasArrived)
             return true;
 
-        // InvokeGrab starts the animation and the cooldown itself.
-        if (vSkill.GetGrabCount() > 0)
-        {
-            if (!InvokeGrab(vHostUI, vSkill, m_vTarget))
-                return false;
+        return vSkill.GetGrabCount() > 0 ? GrabTarget(vHostUI, vSkill) : AttackTarget(vSkill);
+    }
 
+    private bool GrabTarget(KQ_UIBaseEx? vHostUI, KQ_SkillBase vSkill)
+    {
+        var hasBegun = InvokeGrab(vHostUI, vSkill, m_vTarget);
+        if (hasBegun)
             LookAt(m_vTarget);
-            return true;
-        }
 
-        if (!ResetAnimation(iAnimState, vSkill.GetBlend()))
+        return hasBegun;
+    }
+
+    private bool AttackTarget(KQ_SkillBase vSkill)
+    {
+        if (!ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
             return false;
 
         LookAt(m_vTarget);
@@ -187,18 +204,28 @@ public partial class KQ_AnimatableUnit
         if (!bCanStart || !ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
             return RememberPress;
 
-        ReleaseAllGrab();
-        BeginSkill(vSkill);
-        SetActiveSkill(vSkill, vTarget: null);
-        m_fAITime = GetAIDelay() + vSkill.GetDelay();
+        StartWithoutTarget(vSkill);
 
         // The button of the basic attack stays pressed, so that the next attack of its chain follows.
         return IsBasicAttack(vSkill) ? RememberPress : ForgetPress;
     }
 
+    private void StartWithoutTarget(KQ_SkillBase vSkill)
+    {
+        // Ends what the last skill has begun.
+        ReleaseAllGrab();
+        BeginSkill(vSkill);
+        SetActiveSkill(vSkill, vTarget: null);
+        m_fAITime = GetAIDelay() + vSkill.GetDelay();
+    }
+
     /// <summary>Tells whether the unit can use a skill on a target now, or why it cannot.</summary>
-    /// <param name="eStatus">Status that the skill has returned for the target, or None to get it now.</param>
-    public virtual KQ_SkillStatus CanUseSkill(KQ_SkillBase? vSkill, KQ_AnimatableUnit? vTarget, KQ_SkillStatus eStatus)
+    /// <param name="eKnownStatus">Result of the skill's GetStatus, if the caller has it already. None if not.</param>
+    public virtual KQ_SkillStatus CanUseSkill(
+        KQ_SkillBase? vSkill,
+        KQ_AnimatableUnit? vTarget,
+        KQ_SkillStatus eKnownStatus
+    )
     {
         if (vSkill == null)
             return KQ_SkillStatus.None;
@@ -214,7 +241,8 @@ public partial class KQ_AnimatableUnit
         if (!vSkill.IsMoveSKILL() && !vTarget!.CanBeSkillTarget())
             return KQ_SkillStatus.NoTarget;
 
-        return eStatus == KQ_SkillStatus.None ? vSkill.GetStatus(this, vTarget, IsMovingToTarget) : eStatus;
+        var isKnown = eKnownStatus != KQ_SkillStatus.None;
+        return isKnown ? eKnownStatus : vSkill.GetStatus(this, vTarget, IsMovingToTarget);
     }
 
     /// <summary>
@@ -235,16 +263,16 @@ public partial class KQ_AnimatableUnit
         if (HasStick)
             WaitForSkillFromRoom(vSkill);
 
-        // The AI chooses skills on all clients, but only the client that controls the unit sends them. On the others,
-        // the choice has no effect, so they forget that the skill was charged to do more damage.
-        if (IsControlledElsewhere)
-        {
-            m_fAIOverforceRate = 1;
-            return;
-        }
-
-        SendSkillToRoom(vSkill, vTarget);
+        // The AI chooses skills on all clients, but only the client that controls the unit sends its choice. On the
+        // others, the choice has no effect.
+        if (!IsControlledElsewhere)
+            SendSkillToRoom(vSkill, vTarget);
+        else
+            ForgetCharge();
     }
+
+    /// <summary>Forgets that the chosen skill was charged to do more damage.</summary>
+    private void ForgetCharge() => m_fAIOverforceRate = 1;
 
     /// <summary>
     /// Makes the stick wait until the message with a skill arrives. If this client should send it but cannot, there is
@@ -297,8 +325,9 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     public override bool OnNetSKILL(CC_UNIT_DATA vMSG)
     {
-        // A dodge is sent like a skill, but it isn't one.
-        if (vMSG.m_iSKILL == KQ_SkillBase.m_iDodgeSkillID)
+        // A dodge is sent like a skill, but it isn't one. So the message no longer contains a skill.
+        var isDodge = vMSG.m_iSKILL == KQ_SkillBase.m_iDodgeSkillID;
+        if (isDodge)
         {
             vMSG.m_iSKILL = 0;
             DoDODGE();
@@ -318,9 +347,7 @@ public partial class KQ_AnimatableUnit
         return true;
     }
 
-    /// <summary>
-    /// Chooses the skill and the target in a state message. Selects the same animation on all clients.
-    /// </summary>
+    /// <summary>Chooses the skill and the target in a state message.</summary>
     private void ReadChoice(CC_UNIT_DATA vMSG, KQ_UnitBaseDB vRecord, KQ_UIBaseMMO vScreen)
     {
         m_vTarget = null;
@@ -332,6 +359,7 @@ public partial class KQ_AnimatableUnit
         if (m_vAISkill == null)
             return;
 
+        // Draws one of the skill's animations, the same one on all clients.
         UseSharedRandomNumbers();
         m_vAISkill.InitBlend();
 
@@ -360,19 +388,17 @@ public partial class KQ_AnimatableUnit
     /// Chooses the skill that follows the active one. The basic attack, for example, is a chain of several attacks, and
     /// can end with the skill of the weapon, its finisher.
     /// </summary>
-    /// <returns>
-    /// False if the active skill is over: nothing follows, or the player doesn't continue the chain. True if another
-    /// skill follows, or if there is no active skill that could be over.
-    /// </returns>
+    /// <returns>False if the active skill is over, because no other one follows.</returns>
     public virtual bool DoSERIES()
     {
+        // There is no skill that could be over.
         if (m_vActiveSkill == null)
             return true;
 
         UseSharedRandomNumbers();
         var vNextStep = m_vActiveSkill.GetNextSKILL();
         var isFinisher = vNextStep == null;
-        var vNext = isFinisher ? FindReadyFinisher(m_vActiveSkill) : vNextStep;
+        var vNext = vNextStep ?? FindReadyFinisher(m_vActiveSkill);
         if (vNext == null)
             return false;
 
@@ -381,12 +407,14 @@ public partial class KQ_AnimatableUnit
         m_fPendingChainTIME = ChainTimeout;
 
         var isPressNeeded = HasStick && NeedsPress(vNext, isFinisher);
-        var isContinued = !isPressNeeded || IsChainContinuedByPlayer(m_vActiveSkill);
-        if (!isContinued || !ChooseFollowUp(vNext))
+        if (isPressNeeded && !IsChainContinuedByPlayer(m_vActiveSkill))
             return false;
 
-        m_vPendingChain = null;
-        return true;
+        var hasTarget = ChooseFollowUp(vNext);
+        if (hasTarget)
+            m_vPendingChain = null;
+
+        return hasTarget;
     }
 
     /// <summary>
@@ -408,13 +436,13 @@ public partial class KQ_AnimatableUnit
         if (m_vActiveTarget.OrNull() is not { } vTarget || vTarget.HasNoHealth)
             return true;
 
+        // Some follow-ups are only for a target that the active skill has hit.
         if (vSKILL.NeedLastHIT() && !WasHitBy(m_vActiveSkill, vTarget))
             return true;
 
         // Other units cannot attack a grabbed target, but this unit can go on with it.
         var isGrabbed = m_vActiveSkill.GetGrabCount() > 0 && m_vActiveSkill.CheckGrabBlend(vTarget);
-        var bCanBeHit = isGrabbed || vTarget.CanBeSkillTarget();
-        return !bCanBeHit;
+        return !isGrabbed && !vTarget.CanBeSkillTarget();
     }
 
     /// <summary>Returns true if the last hit on the target was by this unit with this skill.</summary>
@@ -433,12 +461,12 @@ public partial class KQ_AnimatableUnit
         var vTarget = m_vActiveTarget;
         if (vSkill.IsReTARGET() || NeedReTARGET(vSkill))
         {
-            // All targets are considered. The AI skips some at random only when it begins a strong skill.
+            // Returns the best target first. Only the beginning of a strong skill skips some at random (bCheckAdvRate).
             var vTargets = GetTargets(KQ_UIBaseEx.a_vCurrent3D, vSkill, bCheckAdvRate: false, fRange: GetSeekRange());
             if (vTargets == null)
                 return false;
 
-            // A skill that wants another target gets the worst one, so that it is hardly ever the same again.
+            // A skill that always wants another target gets the last one. The current target is usually the first.
             vTarget = vSkill.IsReTARGET() ? vTargets[^1] : vTargets[0];
         }
 
@@ -476,24 +504,25 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Selects the animation of the chosen skill. In a room, also sends the choice and returns true. The unit then uses
-    /// the skill when the message comes back.
+    /// Selects one of the skill's animations. An attack chain that goes on keeps its place in the chain.
     /// </summary>
-    private bool ConfirmChoice(KQ_SkillBase vSkill)
+    private void SelectAnimation(KQ_SkillBase vSkill)
     {
         UseSharedRandomNumbers();
-
-        // An attack chain that goes on keeps its place in the chain.
         if (vSkill != m_vPendingChain)
             vSkill.InitBlend();
+    }
 
-        SendChoiceToRoom();
+    /// <summary>
+    /// In a room, sends the chosen skill to all clients, and returns true. The unit uses the skill when the message
+    /// comes back. Offline, returns false.
+    /// </summary>
+    private bool SendChoiceToRoom()
+    {
+        ResetNetSKILL();
         var isSent = m_vAISkill == null;
         return isSent;
     }
-
-    /// <summary>In a room, sends the chosen skill to all clients. Does nothing offline.</summary>
-    private void SendChoiceToRoom() => ResetNetSKILL();
 
     /// <summary>Starts the cooldown of a skill, and tells the level script that the unit is using it.</summary>
     private void BeginSkill(KQ_SkillBase vSkill)

@@ -120,14 +120,17 @@ public partial class KQ_AnimatableUnit
         if (!HasStick || !KQ_UIBase.a_bCanPlay || IsPowerHit(m_iActiveAnimState) || IsBoundToSkill)
             return false;
 
+        var isAIBusy = m_vAISkill != null || a_isAutoPlay;
+        if (!isAIBusy)
+            return true;
+
         // If the player presses the button of the chosen skill again, they still want the AI to use it.
         var isButtonPressed = eJoyCMD != KQ_JoyCMD.None;
         if (isButtonPressed && eJoyCMD == GetSkillJoyCMD(m_vAISkill))
             return false;
 
         var isInterrupted = isButtonPressed || IsMovedByStick(iMoveDIR);
-        var isAIBusy = m_vAISkill != null || a_isAutoPlay;
-        return isInterrupted || !isAIBusy;
+        return isInterrupted;
     }
 
     /// <summary>Moves the unit with the stick, and does what its buttons say.</summary>
@@ -136,15 +139,25 @@ public partial class KQ_AnimatableUnit
         ClearChoice();
         UpdateNetstickDIR(iMoveDIR);
 
-        // During an attack, the unit keeps looking at its target. Otherwise players who hold a direction would miss it.
-        var isAttacking = m_iActiveAnimState == m_iAnimAttack && eJoyCMD != KQ_JoyCMD.Dodge;
-        if (isAttacking && m_vActiveTarget.Exists() && !m_vActiveTarget.HasNoHealth)
-        {
-            LookAt(m_vActiveTarget.Owner.Position);
-            m_vNetstick.ResetDIR(Owner.Rotation, Owner.Position);
-        }
+        // A dodge goes in the direction of the stick, even during an attack.
+        if (eJoyCMD != KQ_JoyCMD.Dodge)
+            KeepLookingAtTarget();
 
         DoJoyCMD(eJoyCMD);
+    }
+
+    /// <summary>
+    /// Turns an attacking unit back to its target. Otherwise players who hold a direction would miss the target.
+    /// </summary>
+    private void KeepLookingAtTarget()
+    {
+        var isAttacking = m_iActiveAnimState == m_iAnimAttack;
+        if (!isAttacking || !m_vActiveTarget.Exists() || m_vActiveTarget.HasNoHealth)
+            return;
+
+        // The stick must know the new direction.
+        LookAt(m_vActiveTarget.Owner.Position);
+        m_vNetstick.ResetDIR(Owner.Rotation, Owner.Position);
     }
 
     /// <summary>Turns the unit in the direction of the stick, if it can turn now.</summary>
@@ -217,8 +230,8 @@ public partial class KQ_AnimatableUnit
 
     /// <summary>
     /// Returns true if the current attack ends early: because it has no living target, or because the unit starts to
-    /// move. If the player presses the attack button, the attack chain goes on instead. Called in every frame after the
-    /// moment at which an attack can be interrupted.
+    /// move. Otherwise it is played to its end, so that the next tap of its button can continue the chain. Called in
+    /// every frame after the moment at which an attack can be interrupted.
     /// </summary>
     public virtual bool CanSkillBreak()
     {
@@ -233,9 +246,9 @@ public partial class KQ_AnimatableUnit
         if (!hasLivingTarget)
             return true;
 
-        // While the unit stands still, the attack is played to its end, so that the next tap can continue the chain.
         var isMovedByPlayer = m_vNetstick.a_bEnableCMD && m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone;
-        return isMovedByPlayer || CheckRunTO();
+        var isRunningToUnit = CheckRunTO();
+        return isMovedByPlayer || isRunningToUnit;
     }
 
     /// <summary>Returns true if the unit runs to another one, or has asked the room for it.</summary>

@@ -106,8 +106,9 @@ public partial class KQ_CameraCtrl
     /// </summary>
     private void TurnAroundGiant(KQ_UnitBase vHero)
     {
-        // The angle is 0 if the giant is behind the hero, as the camera sees them, and 180 if it is in front.
         var vGiant = FindNearGiant(vHero);
+
+        // From the usual direction of the camera: 0 if the giant is behind the hero, and 180 if it is in front.
         var fGiantAngle = vGiant != null ? Rotations.Bearing(GetHorizontalWay(vHero, vGiant)) - m_fDIR : 0;
 
         // The camera waits for a moment before it moves, because most giants only pass by.
@@ -116,23 +117,22 @@ public partial class KQ_CameraCtrl
         if (m_fBadPlaceTime > TurnDelay)
         {
             m_fBadPlaceTime = 0;
-            m_fTurnGoal = eMove switch
-            {
-                // The giant hides the hero.
-                Move.BesideGiant => FindTurn(vHero, fGiantAngle, SideBySideAngle),
-
-                // The hero hides the head of a long giant.
-                Move.PastHero => FindTurn(vHero, fGiantAngle, SlantingAngle),
-
-                // The usual direction is good again.
-                _ => 0,
-            };
+            m_fTurnGoal = FindTurnGoal(eMove, vHero, fGiantAngle);
         }
 
         UpdateTurn();
     }
 
-    /// <summary>Returns how the camera should leave the place to which it has moved before.</summary>
+    /// <summary>Returns by how many degrees the camera turns from its usual direction for a move.</summary>
+    private float FindTurnGoal(Move eMove, KQ_UnitBase vHero, float fGiantAngle) =>
+        eMove switch
+        {
+            Move.BesideGiant => FindTurn(vHero, fGiantAngle, SideBySideAngle),
+            Move.PastHero => FindTurn(vHero, fGiantAngle, SlantingAngle),
+            _ => 0,
+        };
+
+    /// <summary>Returns where the camera should move so that hero and giant don't hide each other.</summary>
     private Move FindMove(KQ_UnitBase? vGiant, float fGiantAngle)
     {
         var isUsualPlaceGood = vGiant == null || IsUsualPlaceGood(vGiant, fGiantAngle);
@@ -142,11 +142,14 @@ public partial class KQ_CameraCtrl
         if (vGiant == null)
             return Move.None;
 
+        // The camera has turned by m_fTurnGoal. From there, the angle is 180 if the giant is in front of the hero, and
+        // 0 if it is behind.
         var fAngleFromHere = AngleBetween(fGiantAngle, m_fTurnGoal);
         if (fAngleFromHere > HidesHeroAngle)
             return Move.BesideGiant;
 
-        return IsLong(vGiant) && fAngleFromHere < HiddenByHeroAngle ? Move.PastHero : Move.None;
+        var isHeadHidden = IsLong(vGiant) && fAngleFromHere < HiddenByHeroAngle;
+        return isHeadHidden ? Move.PastHero : Move.None;
     }
 
     /// <summary>
@@ -182,15 +185,16 @@ public partial class KQ_CameraCtrl
 
     /// <summary>
     /// Returns by how many degrees the camera must turn to see a giant at the wanted angle beside the hero. It can turn
-    /// to either side, and takes the one that is nearer to where it is now, unless scenery is in the way.
+    /// to either side, and takes the one that is nearer to where it is now (m_fTurn), unless scenery is in the way.
     /// </summary>
     private float FindTurn(KQ_UnitBase vHero, float fGiantAngle, float fWantedAngle)
     {
-        var fOneTurn = MathF.IEEERemainder(fGiantAngle - fWantedAngle, 360);
-        var fOtherTurn = MathF.IEEERemainder(fGiantAngle + fWantedAngle, 360);
-        var isOneNearer = AngleBetween(fOneTurn, m_fTurn) <= AngleBetween(fOtherTurn, m_fTurn);
-        var fNearTurn = isOneNearer ? fOneTurn : fOtherTurn;
-        var fFarTurn = isOneNearer ? fOtherTurn : fOneTurn;
+        // Turns after which the giant is to the right of the hero, or to the left.
+        var fGiantRight = MathF.IEEERemainder(fGiantAngle - fWantedAngle, 360);
+        var fGiantLeft = MathF.IEEERemainder(fGiantAngle + fWantedAngle, 360);
+        var isRightNearer = AngleBetween(fGiantRight, m_fTurn) <= AngleBetween(fGiantLeft, m_fTurn);
+        var fNearTurn = isRightNearer ? fGiantRight : fGiantLeft;
+        var fFarTurn = isRightNearer ? fGiantLeft : fGiantRight;
         if (IsTurnFree(vHero, fNearTurn))
             return fNearTurn;
 

@@ -60,8 +60,7 @@ public partial class KQ_MoveableUnit
     }
 
     /// <summary>
-    /// Starts the push of a weapon that has hit the unit. In a fall area, units can be thrown over the edge. Such an
-    /// area can bend the push towards the edge, or replace it.
+    /// Starts the push of a weapon that has hit the unit. In a fall area, units can be thrown over the edge.
     /// </summary>
     public virtual void DoPUSH(KQ_ColliderCtrl vAttack)
     {
@@ -72,11 +71,11 @@ public partial class KQ_MoveableUnit
         var vSideForce = Vector3.Zero;
         var vAwayFromAttacker = Owner.Position - vAttacker.Position;
 
-        // Some areas ignore pushes away from their edge.
+        // A fall area can bend the push towards its edge, and replace it. Some areas ignore pushes away from the edge.
         if (CanFall() && m_vFall.OrNull() is { } vArea && ActsOnPush(vArea, vAwayFromAttacker))
         {
             vSideForce = GetSideForce(vArea, vAwayFromAttacker);
-            vPush = ReplaceHit(vArea, vPush);
+            vPush = ReplacePush(vArea, vPush);
         }
 
         StartPush(DirectionOf(vPush, vAttacker), vSideForce, vPush.Speed, vPush.Seconds);
@@ -86,7 +85,7 @@ public partial class KQ_MoveableUnit
     /// Replaces the animation and the push of a hit with those of a fall area, which can have one of them or both.
     /// Returns the push that counts.
     /// </summary>
-    private Push ReplaceHit(KQ_ColliderObjCtrl vArea, Push vPushOfWeapon)
+    private Push ReplacePush(KQ_ColliderObjCtrl vArea, Push vPushOfWeapon)
     {
         if (vArea.a_iHitAnimState != m_iAnimNone)
             ResetAnimation(vArea.a_iHitAnimState, vArea.a_iHitBlend);
@@ -200,9 +199,9 @@ public partial class KQ_MoveableUnit
         m_vUnitPOS = vPOS;
         if (HasAgent && Navigation.TryFindNearest(vPOS, 2 * m_vNavAgent!.Height, out var vGround))
         {
-            // The agent always stays on the ground. If the unit's new position is beyond the edge, CheckFall returns
-            // true.
             PutAgentOn(vGround);
+
+            // The agent is always on the ground. CheckFall returns true if m_vUnitPOS is beyond its edge.
             var isBeyondEdge = CanFall() && CheckFall();
 
             // A unit that is in the air stays there.
@@ -260,13 +259,11 @@ public partial class KQ_MoveableUnit
         if (!hasBegun)
             return false;
 
-        // ResetMoveFactors forgets the velocity of the push.
-        var vPushVelocity = m_vPushDIR;
+        // The last push carries the unit on over the edge, but more slowly. ResetMoveFactors forgets the push.
+        var vFallVelocity = m_vPushDIR / 2;
         ResetMoveFactors();
-
-        // The last push carries the unit on over the edge, but more slowly.
         if (isFalling)
-            StartFalling(vPushVelocity / 2);
+            StartFalling(vFallVelocity);
 
         return true;
     }
@@ -348,8 +345,9 @@ public partial class KQ_MoveableUnit
         vBody.Velocity = Vector3.Zero;
         EnableNAV();
 
-        // Without a new position for the revival, the unit stands at the edge from which it fell.
-        ResetPOS(HasGround(m_vUnitPOS) ? m_vUnitPOS : m_vNavPOS);
+        // m_vNavPOS is the last position on the ground: the edge from which the unit fell.
+        var hasNewPosition = HasGround(m_vUnitPOS);
+        ResetPOS(hasNewPosition ? m_vUnitPOS : m_vNavPOS);
     }
 
     private static bool HasGround(Vector3 vPOS)
@@ -416,13 +414,15 @@ public partial class KQ_MoveableUnit
     }
 
     /// <summary>
-    /// Updates the last position on the ground to the unit's position, or as close to it as it can be reached.
+    /// Updates the last position on the ground (m_vNavPOS) to the unit's position, or as close to it as it can be
+    /// reached.
     /// </summary>
     private void UpdateGroundPosition()
     {
         var vPOS = Owner.Position;
-        var isNew = !m_bPlaced;
-        if (isNew)
+
+        // Puts a new unit on the ground.
+        if (!m_bPlaced)
         {
             ResetPOS(vPOS);
             return;

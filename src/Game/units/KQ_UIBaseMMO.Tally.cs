@@ -4,7 +4,10 @@ namespace Orvane.Game;
 // damage that they have counted.
 public partial class KQ_UIBaseMMO
 {
-    /// <summary>Sends the damage of all players to a player who has just entered the room.</summary>
+    /// <summary>
+    /// Sends the damage of all players to a player who has just entered the room. Also shows the shares again here,
+    /// because the list of players has a new entry.
+    /// </summary>
     public virtual void SendCC_BATTLE_INFO(KQ_PlayUI? vHostUI, long lTargetID)
     {
         if (vHostUI.OrNull() is not { Mode: FieldMode vField } vStage)
@@ -16,20 +19,12 @@ public partial class KQ_UIBaseMMO
         if (CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
             return;
 
-        List<long> vPlayerIDs = [];
-        List<int> vDamage = [];
         var vBoss = Bosses().FirstOrDefault(vUnit => vUnit.m_dicMonSpawnDamage != null);
-        if (vBoss?.m_dicMonSpawnDamage is { } dicDamageOfPlayers)
-        {
-            vPlayerIDs.AddRange(dicDamageOfPlayers.Keys);
-            vDamage.AddRange(dicDamageOfPlayers.Values);
+        vBoss?.ShowAllShares(vStage);
 
-            // The list of players on this client has a new entry as well, so it must show all shares again.
-            foreach (var lPlayerID in vPlayerIDs)
-                vBoss.ShowShareOf(lPlayerID, vStage);
-        }
-
-        vRoom.SendCS_BROADCASTING(lTargetID, vField.CreateDamageRecord(vPlayerIDs, vDamage));
+        // Before the first hit on a boss, the lists are empty.
+        var dicDamage = vBoss?.m_dicMonSpawnDamage ?? [];
+        vRoom.SendCS_BROADCASTING(lTargetID, vField.CreateDamageRecord([.. dicDamage.Keys], [.. dicDamage.Values]));
     }
 
     public virtual void OnCC_SUBJUGATE_INFO(CC_SUBJUGATE_INFO vMSG) => TakeOverDamage(vMSG.m_lstUserID, vMSG.m_iDamage);
@@ -49,17 +44,23 @@ public partial class KQ_UIBaseMMO
         var vTotalsByPlayer = vPlayerIDs.Zip(vDamage);
         if (Bosses().FirstOrDefault().OrNull() is not { } vBoss)
         {
-            // The panel has the health of the bosses from the tables, so it also knows it before they appear.
-            var iBossHealth = vStage.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0;
-            foreach (var (lPlayerID, iTotal) in vTotalsByPlayer)
-                vStage.ShowShare(lPlayerID, iTotal, iBossHealth);
-
+            ShowSharesBeforeBossAppears(vStage, vTotalsByPlayer);
             return;
         }
 
-        // With bInit, a total isn't added. It replaces the one that this client has counted, if it is higher.
         vBoss.StartCountingDamage(vStage);
         foreach (var (lPlayerID, iTotal) in vTotalsByPlayer)
+        {
+            // With bInit, the total isn't added. It replaces the one that this client has counted, if it is higher.
             vBoss.CalcSquadDamage(lPlayerID, iTotal, vStage, bInit: true);
+        }
+    }
+
+    private static void ShowSharesBeforeBossAppears(KQ_PlayUI vStage, IEnumerable<(long, int)> vTotalsByPlayer)
+    {
+        // The panel has the health of the bosses from the tables.
+        var iBossHealth = vStage.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0;
+        foreach (var (lPlayerID, iTotal) in vTotalsByPlayer)
+            vStage.ShowShare(lPlayerID, iTotal, iBossHealth);
     }
 }

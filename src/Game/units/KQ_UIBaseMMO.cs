@@ -202,9 +202,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
         var isPlateShown = this is KQ_SquareUI || Mode.ShowsOwnPlate;
         if (!isPlateShown)
         {
-            // The callback destroys the plate.
-            vPlate.ExeuteDeleteDelegate();
-            vHero.m_vDynamicGaugeCtrl = null;
+            RemovePlate(vHero, vPlate);
             return;
         }
 
@@ -212,5 +210,12 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
         ShowTeam(vHero);
         var strTitle = GetTitle(vHero);
         vPlate.ResetMercenaryTitle(ShowsTitles ? strTitle : "");
+    }
+
+    private static void RemovePlate(KQ_CharacterCtrl vHero, KQ_DynamicGaugeCtrl vPlate)
+    {
+        // The callback destroys the plate.
+        vPlate.ExeuteDeleteDelegate();
+        vHero.m_vDynamicGaugeCtrl = null;
     }
 }
