@@ -51,13 +51,23 @@ public partial class KQ_AnimatableUnit
             return null;
 
         CountDownAITimes();
+        ForgetDestroyedGate();
         var isMoving = IsMovingToTarget;
         ReviewTargets(vHostUI, isMoving);
-        UpdateStatusOfChoice(isMoving);
+
+        // m_eAISkill says whether the unit can use its chosen skill now.
+        m_eAISkill = GetStatusOfChoice(isMoving);
 
         var isTimeToDecide = KQ_UIBase.a_bCanPlay && m_fAITime <= 0;
         if (isTimeToDecide)
-            UseAndChooseSkill(vHostUI, isMoving);
+        {
+            UseChosenSkill(vHostUI);
+
+            // A unit without a record has no skills.
+            var hasSkills = m_vUnitBaseDB != null;
+            if (hasSkills && !IsPlayedByHand)
+                ChooseNextSkill(vHostUI, isMoving);
+        }
 
         // The unit may have turned to its target. The stick must know the new direction.
         if (HasStick)
@@ -77,15 +87,11 @@ public partial class KQ_AnimatableUnit
             m_fPickTargetTIME -= fDelta;
     }
 
-    /// <summary>Uses the chosen skill if possible. After that, the AI chooses the next one.</summary>
-    private void UseAndChooseSkill(KQ_UIBaseEx vHostUI, bool isMoving)
+    /// <summary>Forgets the enemy gate that was in the way, once it has been destroyed.</summary>
+    private void ForgetDestroyedGate()
     {
-        UseChosenSkill(vHostUI);
-
-        // A unit without a record has no skills.
-        var hasSkills = m_vUnitBaseDB != null;
-        if (hasSkills && !IsPlayedByHand)
-            ChooseNextSkill(vHostUI, isMoving);
+        if (!a_vSquadGate.Exists())
+            m_vSquadGate = null;
     }
 
     /// <summary>Returns the next skill of automatic play, or null if the player chooses the skills.</summary>
@@ -221,10 +227,6 @@ public partial class KQ_AnimatableUnit
     /// <param name="isMoving">If true, the unit looks where it is going and not at the chosen target.</param>
     private void ReviewTargets(KQ_UIBaseEx vHostUI, bool isMoving)
     {
-        // Forgets the gate that was in the way, once it has been destroyed.
-        if (!a_vSquadGate.Exists())
-            m_vSquadGate = null;
-
         if (m_vActiveTarget.Exists())
             ReviewActiveTarget();
         else if (!ShouldKeepChoice(vHostUI))
@@ -263,16 +265,15 @@ public partial class KQ_AnimatableUnit
         if (!CheckResetTarget())
             return false;
 
-        // If the player's attack waited until its target can be hit again, the stick would not work for so long.
-        var isAttack = !vSkill.IsMoveSKILL();
-        if (isAttack && IsPlayedByHand && !vTarget.CanBeSkillTarget())
+        // An attack of the player is dropped as soon as the target cannot be hit. The AI waits until the target can be
+        // hit again. A run to a unit hits nobody.
+        var isAttackOfPlayer = IsPlayedByHand && !vSkill.IsMoveSKILL();
+        if (isAttackOfPlayer && !vTarget.CanBeSkillTarget())
             return false;
 
         var isTargetValid = CheckTarget(vHostUI, vSkill, vTarget).Exists();
         return isTargetValid;
     }
-
-    private void UpdateStatusOfChoice(bool isMoving) => m_eAISkill = GetStatusOfChoice(isMoving);
 
     /// <summary>Tells whether the unit can use its chosen skill now, or why it cannot.</summary>
     private KQ_SkillStatus GetStatusOfChoice(bool isMoving)
@@ -321,7 +322,9 @@ public partial class KQ_AnimatableUnit
             if (HasStick && (m_vActiveSkill != null || isWaitingForRoom))
                 return;
 
-            ChooseSkillWithTarget(vHostUI, isMoving);
+            // The first PickSkill only returns a skill. The second one looks for its best target and stores both.
+            var vNextSkill = PickSkill();
+            PickSkill(vHostUI, vNextSkill, isMoving, bCheckAdvRate: true);
         }
         else if (IsTargetTooFarFromHome())
         {
@@ -337,12 +340,5 @@ public partial class KQ_AnimatableUnit
         SendChoiceToRoom();
         if (m_fAITime <= 0)
             m_fAITime = GetAIDelay();
-    }
-
-    private void ChooseSkillWithTarget(KQ_UIBaseEx vHostUI, bool isMoving)
-    {
-        // The first PickSkill only returns a skill. The second one looks for its best target and stores both.
-        var vNextSkill = PickSkill();
-        PickSkill(vHostUI, vNextSkill, isMoving, bCheckAdvRate: true);
     }
 }

@@ -91,8 +91,8 @@ public partial class KQ_AnimatableUnit
     /// <summary>Makes the targets show that they have been grabbed, and turns the unit to them.</summary>
     private void BeginGrab()
     {
-        // A grab usually belongs to a skill, which has chosen the variant. The targets play the same one.
-        var iVariant = m_vActiveSkill?.GetBlend() ?? m_iCurBlend;
+        // The targets play the same variant of the grab as this unit: that of its skill, or else the requested one.
+        var iBlend = m_vActiveSkill?.GetBlend() ?? m_iCurBlend;
         var vPositionSum = Vector3.Zero;
         var iGrabbedCount = 0;
         foreach (var vGrab in m_vSortedGrabs)
@@ -101,7 +101,7 @@ public partial class KQ_AnimatableUnit
                 continue;
 
             var vTarget = vGrab.a_vTarget!;
-            var isGrabbed = vTarget.DoGrabHit(Owner.Position, iVariant);
+            var isGrabbed = vTarget.DoGrabHit(Owner.Position, iBlend);
             if (isGrabbed)
             {
                 vPositionSum += vTarget.Owner.Position;

@@ -123,7 +123,7 @@ public partial class KQ_AnimatableUnit
         if (vSkill == null || IsBlocked() || vSkill.GetAnimState() == m_iAnimNone)
             return;
 
-        // PickSkill forgets the earlier choice. If it finds no target, it chooses nothing.
+        // PickSkill forgets the earlier choice. If there is no target, it may choose nothing instead.
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
         if (m_vAISkill == null)
             return;
@@ -136,42 +136,31 @@ public partial class KQ_AnimatableUnit
             m_fAITime = 0;
     }
 
-    /// <summary>
-    /// Uses the chosen skill on its target. Returns false if that isn't possible now. A run to the target is also a
-    /// skill, and counts as used when the unit has arrived.
-    /// </summary>
+    /// <summary>Uses the chosen skill on its target. Returns false if that isn't possible now.</summary>
     public virtual bool InvokeSkill(KQ_UIBaseEx? vHostUI)
     {
-        if (m_vAISkill is not { } vSkill)
-            return false;
-
-        var eStatus = CanUseSkill(vSkill, m_vTarget, eKnownStatus: m_eAISkill);
-        if (eStatus != KQ_SkillStatus.Ready)
+        if (m_vAISkill is not { } vSkill || CanUseSkill(vSkill, m_vTarget, m_eAISkill) != KQ_SkillStatus.Ready)
             return false;
 
         var iAnimState = vSkill.GetAnimState();
         if (iAnimState == m_iAnimNone)
             return false;
 
-        var hasArrived = iAnimState == m_iAnimIdle;
-        if (hasArrived)
+        // A run to a target is also a skill. It is ready when the unit has arrived, and then there is nothing to play.
+        if (iAnimState == m_iAnimIdle)
             return true;
 
-        return vSkill.GetGrabCount() > 0 ? GrabTarget(vHostUI, vSkill) : AttackTarget(vSkill);
-    }
+        // InvokeGrab starts the animation and the cooldown itself.
+        if (vSkill.GetGrabCount() > 0)
+        {
+            if (!InvokeGrab(vHostUI, vSkill, m_vTarget))
+                return false;
 
-    private bool GrabTarget(KQ_UIBaseEx? vHostUI, KQ_SkillBase vSkill)
-    {
-        var hasBegun = InvokeGrab(vHostUI, vSkill, m_vTarget);
-        if (hasBegun)
             LookAt(m_vTarget);
+            return true;
+        }
 
-        return hasBegun;
-    }
-
-    private bool AttackTarget(KQ_SkillBase vSkill)
-    {
-        if (!ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
+        if (!ResetAnimation(iAnimState, vSkill.GetBlend()))
             return false;
 
         LookAt(m_vTarget);
@@ -204,28 +193,18 @@ public partial class KQ_AnimatableUnit
         if (!bCanStart || !ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
             return RememberPress;
 
-        StartWithoutTarget(vSkill);
+        ReleaseAllGrab();
+        BeginSkill(vSkill);
+        SetActiveSkill(vSkill, vTarget: null);
+        m_fAITime = GetAIDelay() + vSkill.GetDelay();
 
         // The button of the basic attack stays pressed, so that the next attack of its chain follows.
         return IsBasicAttack(vSkill) ? RememberPress : ForgetPress;
     }
 
-    private void StartWithoutTarget(KQ_SkillBase vSkill)
-    {
-        // Ends what the last skill has begun.
-        ReleaseAllGrab();
-        BeginSkill(vSkill);
-        SetActiveSkill(vSkill, vTarget: null);
-        m_fAITime = GetAIDelay() + vSkill.GetDelay();
-    }
-
     /// <summary>Tells whether the unit can use a skill on a target now, or why it cannot.</summary>
-    /// <param name="eKnownStatus">Result of the skill's GetStatus, if the caller has it already. None if not.</param>
-    public virtual KQ_SkillStatus CanUseSkill(
-        KQ_SkillBase? vSkill,
-        KQ_AnimatableUnit? vTarget,
-        KQ_SkillStatus eKnownStatus
-    )
+    /// <param name="eStatus">Result of the skill's GetStatus, or None if the caller doesn't have it yet.</param>
+    public virtual KQ_SkillStatus CanUseSkill(KQ_SkillBase? vSkill, KQ_AnimatableUnit? vTarget, KQ_SkillStatus eStatus)
     {
         if (vSkill == null)
             return KQ_SkillStatus.None;
@@ -241,8 +220,7 @@ public partial class KQ_AnimatableUnit
         if (!vSkill.IsMoveSKILL() && !vTarget!.CanBeSkillTarget())
             return KQ_SkillStatus.NoTarget;
 
-        var isKnown = eKnownStatus != KQ_SkillStatus.None;
-        return isKnown ? eKnownStatus : vSkill.GetStatus(this, vTarget, IsMovingToTarget);
+        return eStatus == KQ_SkillStatus.None ? vSkill.GetStatus(this, vTarget, IsMovingToTarget) : eStatus;
     }
 
     /// <summary>
@@ -263,16 +241,16 @@ public partial class KQ_AnimatableUnit
         if (HasStick)
             WaitForSkillFromRoom(vSkill);
 
-        // The AI chooses skills on all clients, but only the client that controls the unit sends its choice. On the
-        // others, the choice has no effect.
-        if (!IsControlledElsewhere)
-            SendSkillToRoom(vSkill, vTarget);
-        else
-            ForgetCharge();
-    }
+        // The AI chooses skills on all clients, but only the client that controls the unit sends them. On the others,
+        // the choice has no effect, so they forget that the skill was charged to do more damage.
+        if (IsControlledElsewhere)
+        {
+            m_fAIOverforceRate = 1;
+            return;
+        }
 
-    /// <summary>Forgets that the chosen skill was charged to do more damage.</summary>
-    private void ForgetCharge() => m_fAIOverforceRate = 1;
+        SendSkillToRoom(vSkill, vTarget);
+    }
 
     /// <summary>
     /// Makes the stick wait until the message with a skill arrives. If this client should send it but cannot, there is
@@ -325,9 +303,8 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     public override bool OnNetSKILL(CC_UNIT_DATA vMSG)
     {
-        // A dodge is sent like a skill, but it isn't one. So the message no longer contains a skill.
-        var isDodge = vMSG.m_iSKILL == KQ_SkillBase.m_iDodgeSkillID;
-        if (isDodge)
+        // A dodge is sent like a skill, but it isn't one.
+        if (vMSG.m_iSKILL == KQ_SkillBase.m_iDodgeSkillID)
         {
             vMSG.m_iSKILL = 0;
             DoDODGE();
@@ -442,7 +419,8 @@ public partial class KQ_AnimatableUnit
 
         // Other units cannot attack a grabbed target, but this unit can go on with it.
         var isGrabbed = m_vActiveSkill.GetGrabCount() > 0 && m_vActiveSkill.CheckGrabBlend(vTarget);
-        return !isGrabbed && !vTarget.CanBeSkillTarget();
+        var bCanBeHit = isGrabbed || vTarget.CanBeSkillTarget();
+        return !bCanBeHit;
     }
 
     /// <summary>Returns true if the last hit on the target was by this unit with this skill.</summary>
@@ -461,12 +439,13 @@ public partial class KQ_AnimatableUnit
         var vTarget = m_vActiveTarget;
         if (vSkill.IsReTARGET() || NeedReTARGET(vSkill))
         {
-            // Returns the best target first. Only the beginning of a strong skill skips some at random (bCheckAdvRate).
+            // All targets are considered, and the best one comes first. The AI skips some at random only when it begins
+            // a strong skill.
             var vTargets = GetTargets(KQ_UIBaseEx.a_vCurrent3D, vSkill, bCheckAdvRate: false, fRange: GetSeekRange());
             if (vTargets == null)
                 return false;
 
-            // A skill that always wants another target gets the last one. The current target is usually the first.
+            // A skill that wants another target gets the worst one, so that it is hardly ever the same again.
             vTarget = vSkill.IsReTARGET() ? vTargets[^1] : vTargets[0];
         }
 
@@ -514,14 +493,13 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// In a room, sends the chosen skill to all clients, and returns true. The unit uses the skill when the message
-    /// comes back. Offline, returns false.
+    /// In a room, sends the chosen skill to all clients. The unit uses the skill when the message comes back.
     /// </summary>
+    /// <returns>False if the skill is still chosen here, because there is no room.</returns>
     private bool SendChoiceToRoom()
     {
         ResetNetSKILL();
-        var isSent = m_vAISkill == null;
-        return isSent;
+        return m_vAISkill == null;
     }
 
     /// <summary>Starts the cooldown of a skill, and tells the level script that the unit is using it.</summary>

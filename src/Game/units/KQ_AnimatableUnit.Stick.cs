@@ -139,25 +139,17 @@ public partial class KQ_AnimatableUnit
         ClearChoice();
         UpdateNetstickDIR(iMoveDIR);
 
-        // A dodge goes in the direction of the stick, even during an attack.
-        if (eJoyCMD != KQ_JoyCMD.Dodge)
-            KeepLookingAtTarget();
+        // During an attack, the unit keeps looking at its target. Otherwise players who hold a direction would miss it.
+        // Only a dodge goes in the direction of the stick.
+        var isAttacking = m_iActiveAnimState == m_iAnimAttack;
+        var isDodging = eJoyCMD == KQ_JoyCMD.Dodge;
+        if (isAttacking && !isDodging && m_vActiveTarget.Exists() && !m_vActiveTarget.HasNoHealth)
+        {
+            LookAt(m_vActiveTarget.Owner.Position);
+            m_vNetstick.ResetDIR(Owner.Rotation, Owner.Position);
+        }
 
         DoJoyCMD(eJoyCMD);
-    }
-
-    /// <summary>
-    /// Turns an attacking unit back to its target. Otherwise players who hold a direction would miss the target.
-    /// </summary>
-    private void KeepLookingAtTarget()
-    {
-        var isAttacking = m_iActiveAnimState == m_iAnimAttack;
-        if (!isAttacking || !m_vActiveTarget.Exists() || m_vActiveTarget.HasNoHealth)
-            return;
-
-        // The stick must know the new direction.
-        LookAt(m_vActiveTarget.Owner.Position);
-        m_vNetstick.ResetDIR(Owner.Rotation, Owner.Position);
     }
 
     /// <summary>Turns the unit in the direction of the stick, if it can turn now.</summary>
@@ -230,8 +222,8 @@ public partial class KQ_AnimatableUnit
 
     /// <summary>
     /// Returns true if the current attack ends early: because it has no living target, or because the unit starts to
-    /// move. Otherwise it is played to its end, so that the next tap of its button can continue the chain. Called in
-    /// every frame after the moment at which an attack can be interrupted.
+    /// move. If the player presses the attack button, the attack chain goes on instead. Called in every frame after the
+    /// moment at which an attack can be interrupted.
     /// </summary>
     public virtual bool CanSkillBreak()
     {
@@ -246,9 +238,9 @@ public partial class KQ_AnimatableUnit
         if (!hasLivingTarget)
             return true;
 
+        // While the unit stands still, the attack is played to its end, so that the next tap can continue the chain.
         var isMovedByPlayer = m_vNetstick.a_bEnableCMD && m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone;
-        var isRunningToUnit = CheckRunTO();
-        return isMovedByPlayer || isRunningToUnit;
+        return isMovedByPlayer || CheckRunTO();
     }
 
     /// <summary>Returns true if the unit runs to another one, or has asked the room for it.</summary>

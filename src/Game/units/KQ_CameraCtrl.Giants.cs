@@ -117,20 +117,21 @@ public partial class KQ_CameraCtrl
         if (m_fBadPlaceTime > TurnDelay)
         {
             m_fBadPlaceTime = 0;
-            m_fTurnGoal = FindTurnGoal(eMove, vHero, fGiantAngle);
+            m_fTurnGoal = eMove switch
+            {
+                // The giant hides the hero.
+                Move.BesideGiant => FindTurn(vHero, fGiantAngle, SideBySideAngle),
+
+                // The hero hides the head of a long giant.
+                Move.PastHero => FindTurn(vHero, fGiantAngle, SlantingAngle),
+
+                // The usual direction is good again.
+                _ => 0,
+            };
         }
 
         UpdateTurn();
     }
-
-    /// <summary>Returns by how many degrees the camera turns from its usual direction for a move.</summary>
-    private float FindTurnGoal(Move eMove, KQ_UnitBase vHero, float fGiantAngle) =>
-        eMove switch
-        {
-            Move.BesideGiant => FindTurn(vHero, fGiantAngle, SideBySideAngle),
-            Move.PastHero => FindTurn(vHero, fGiantAngle, SlantingAngle),
-            _ => 0,
-        };
 
     /// <summary>Returns where the camera should move so that hero and giant don't hide each other.</summary>
     private Move FindMove(KQ_UnitBase? vGiant, float fGiantAngle)
@@ -185,16 +186,15 @@ public partial class KQ_CameraCtrl
 
     /// <summary>
     /// Returns by how many degrees the camera must turn to see a giant at the wanted angle beside the hero. It can turn
-    /// to either side, and takes the one that is nearer to where it is now (m_fTurn), unless scenery is in the way.
+    /// to either side, and takes the one that is nearer to where it is now, unless scenery is in the way.
     /// </summary>
     private float FindTurn(KQ_UnitBase vHero, float fGiantAngle, float fWantedAngle)
     {
-        // Turns after which the giant is to the right of the hero, or to the left.
-        var fGiantRight = MathF.IEEERemainder(fGiantAngle - fWantedAngle, 360);
-        var fGiantLeft = MathF.IEEERemainder(fGiantAngle + fWantedAngle, 360);
-        var isRightNearer = AngleBetween(fGiantRight, m_fTurn) <= AngleBetween(fGiantLeft, m_fTurn);
-        var fNearTurn = isRightNearer ? fGiantRight : fGiantLeft;
-        var fFarTurn = isRightNearer ? fGiantLeft : fGiantRight;
+        var fOneTurn = MathF.IEEERemainder(fGiantAngle - fWantedAngle, 360);
+        var fOtherTurn = MathF.IEEERemainder(fGiantAngle + fWantedAngle, 360);
+        var isOneNearer = AngleBetween(fOneTurn, m_fTurn) <= AngleBetween(fOtherTurn, m_fTurn);
+        var fNearTurn = isOneNearer ? fOneTurn : fOtherTurn;
+        var fFarTurn = isOneNearer ? fOtherTurn : fOneTurn;
         if (IsTurnFree(vHero, fNearTurn))
             return fNearTurn;
 

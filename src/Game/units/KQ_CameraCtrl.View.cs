@@ -242,8 +242,8 @@ public partial class KQ_CameraCtrl
     {
         public static Limits None => new(float.MinValue, float.MaxValue);
 
-        /// <summary>Returns the limits of a value that must keep both.</summary>
-        public Limits And(Limits vOther) => new(MathF.Max(Min, vOther.Min), MathF.Min(Max, vOther.Max));
+        /// <summary>Returns the limits of a value that must be within both.</summary>
+        public Limits Intersect(Limits vOther) => new(MathF.Max(Min, vOther.Min), MathF.Min(Max, vOther.Max));
 
         public float Clamp(float fValue) => MathF.Min(MathF.Max(fValue, Min), Max);
     }
@@ -294,7 +294,7 @@ public partial class KQ_CameraCtrl
         {
             var vLimitsOfAll = Limits.None;
             foreach (ref readonly var vSubject in vSubjects)
-                vLimitsOfAll = vLimitsOfAll.And(GetLimitsAhead(vSubject, fDistance));
+                vLimitsOfAll = vLimitsOfAll.Intersect(GetLimitsAhead(vSubject, fDistance));
 
             return vLimitsOfAll;
         }
@@ -335,7 +335,7 @@ public partial class KQ_CameraCtrl
         {
             var vLimitsOfAll = Limits.None;
             foreach (ref readonly var vSubject in vOthers)
-                vLimitsOfAll = vLimitsOfAll.And(GetLimitsAside(vSubject, fDistance, fLookAhead));
+                vLimitsOfAll = vLimitsOfAll.Intersect(GetLimitsAside(vSubject, fDistance, fLookAhead));
 
             return vLimitsOfAll;
         }

@@ -301,23 +301,17 @@ public partial class KQ_CameraCtrl : KQ_Component
     /// <summary>Moves the camera a part of the way to its place, and turns it to the target.</summary>
     private void MoveToTarget()
     {
+        var hasDelay = !m_bIgnoreFollow && m_fFollowTime > 0;
+        var fUsualShare = hasDelay ? FrameSeconds / m_fFollowTime : 1;
+
+        // When the camera has got another type or centre, it moves to its new place within a fixed time (a warp).
+        var isWarping = m_fWarpTIME > 0;
+        var fShareOfTime = isWarping ? AdvanceWarp() : fUsualShare;
+
         // The curve says which part of the way belongs to this part of the time.
-        var fShareOfWay = m_vFollow.Evaluate(AdvanceTime());
+        var fShareOfWay = m_vFollow.Evaluate(fShareOfTime);
         Owner.Position = Vector3.Lerp(Owner.Position, GetCamPOS(m_eCamTYPE), fShareOfWay);
         Owner.LookAt(LookPoint);
-    }
-
-    /// <summary>
-    /// Returns the elapsed share of the time that the camera needs for its way. With 1, it arrives at once.
-    /// </summary>
-    private float AdvanceTime()
-    {
-        // When the camera has got another type or centre, it moves to its new place within a fixed time (a warp).
-        if (m_fWarpTIME > 0)
-            return AdvanceWarp();
-
-        var hasDelay = !m_bIgnoreFollow && m_fFollowTime > 0;
-        return hasDelay ? FrameSeconds / m_fFollowTime : 1;
     }
 
     /// <summary>

@@ -79,7 +79,7 @@ public partial class KQ_CharacterCtrl
         ResetHideMesh(vDB);
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
         {
-            // A weapon always has this effect, that of its own grade.
+            // A weapon has this effect even without any chemistry. It is always that of its own grade.
             var vGear = vDB.GetGearItem(ePart);
             var eGrade = ePart == KQ_MeshPart.weapon && vGear != null ? vGear.a_eGrade : eChemiGrade;
             EquipGear(vGear, eGrade, vDB);
@@ -172,22 +172,19 @@ public partial class KQ_CharacterCtrl
         if (isPartHidden)
             return;
 
-        var vEffects = ReplaceEffects(vGear, eChemiGrade, vDB);
+        // Each piece can have two effects: one if all pieces have the same element (chemistry), and one for its own
+        // grade. They replace the earlier effects of the piece.
+        var vChemistryFX = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
+        var vGradeFX = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
 
         // A liberated ancient weapon looks different.
         var strMesh = HasUnlockedLook(vRow, eChemiGrade, vDB) ? vRow.a_strUnlockedMeshPack : vRow.a_strMeshPack;
-        ResetMeshPart((byte)vRow.a_eMeshPartID, strMesh, vEffects);
+        ResetMeshPart(
+            (byte)vRow.a_eMeshPartID,
+            strMesh,
+            [vChemistryFX.OrNull()?.Get<KQ_MeshPartsCtrl>(), vGradeFX.OrNull()?.Get<KQ_MeshPartsCtrl>()]
+        );
         SetDyeOfPart(vRow.a_eMeshPartID, SetDyes.FindDye(vRow));
-    }
-
-    /// <summary>
-    /// Replaces the two effects of a piece of gear: one for the chemistry, and one for its own grade. Returns both.
-    /// </summary>
-    private KQ_MeshPartsCtrl?[] ReplaceEffects(KQ_GearItem vGear, KQ_ItemGradeType eChemiGrade, KQ_CharacterDB vDB)
-    {
-        var vChemistryFX = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
-        var vGradeFX = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
-        return [vChemistryFX.OrNull()?.Get<KQ_MeshPartsCtrl>(), vGradeFX.OrNull()?.Get<KQ_MeshPartsCtrl>()];
     }
 
     /// <summary>

@@ -1,5 +1,3 @@
-using System.Diagnostics.CodeAnalysis;
-
 namespace Orvane.Game;
 
 /// <summary>Mesh with its materials and bones. It fits all figures whose bones have the same names.</summary>
@@ -76,7 +74,7 @@ public class KQ_MeshPartsCtrl : KQ_SimpleComp
     /// <summary>Material that is drawn over the item.</summary>
     public Material? m_vMaterial;
 
-    /// <summary>Adds the particles and the material to an item.</summary>
+    /// <summary>Adds the effect to an item.</summary>
     public virtual void ApplyFX(Renderer? vRenderer)
     {
         if (!vRenderer.Exists())
@@ -95,10 +93,9 @@ public class KQ_MeshPartsCtrl : KQ_SimpleComp
             vEmitter.Owner.SetActive(true);
         }
 
-        vRenderer.Materials = AddMaterial(vRenderer.Materials);
+        vRenderer.Materials = AddMaterial(vRenderer.Materials) ?? [];
     }
 
-    [return: NotNullIfNotNull(nameof(vMaterials))]
     public virtual Material?[]? AddMaterial(Material?[]? vMaterials) =>
         m_vMaterial.Exists() ? [.. vMaterials ?? [], m_vMaterial] : vMaterials;
 }

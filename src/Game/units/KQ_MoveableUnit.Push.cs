@@ -60,7 +60,8 @@ public partial class KQ_MoveableUnit
     }
 
     /// <summary>
-    /// Starts the push of a weapon that has hit the unit. In a fall area, units can be thrown over the edge.
+    /// Starts the push of a weapon that has hit the unit. In a fall area, units can be thrown over the edge. Such an
+    /// area can bend the push towards the edge, or replace it.
     /// </summary>
     public virtual void DoPUSH(KQ_ColliderCtrl vAttack)
     {
@@ -71,11 +72,11 @@ public partial class KQ_MoveableUnit
         var vSideForce = Vector3.Zero;
         var vAwayFromAttacker = Owner.Position - vAttacker.Position;
 
-        // A fall area can bend the push towards its edge, and replace it. Some areas ignore pushes away from the edge.
+        // Some areas ignore pushes away from their edge.
         if (CanFall() && m_vFall.OrNull() is { } vArea && ActsOnPush(vArea, vAwayFromAttacker))
         {
             vSideForce = GetSideForce(vArea, vAwayFromAttacker);
-            vPush = ReplacePush(vArea, vPush);
+            vPush = ReplaceHit(vArea, vPush);
         }
 
         StartPush(DirectionOf(vPush, vAttacker), vSideForce, vPush.Speed, vPush.Seconds);
@@ -85,7 +86,7 @@ public partial class KQ_MoveableUnit
     /// Replaces the animation and the push of a hit with those of a fall area, which can have one of them or both.
     /// Returns the push that counts.
     /// </summary>
-    private Push ReplacePush(KQ_ColliderObjCtrl vArea, Push vPushOfWeapon)
+    private Push ReplaceHit(KQ_ColliderObjCtrl vArea, Push vPushOfWeapon)
     {
         if (vArea.a_iHitAnimState != m_iAnimNone)
             ResetAnimation(vArea.a_iHitAnimState, vArea.a_iHitBlend);

@@ -111,17 +111,13 @@ public partial class KQ_UIBaseMMO
             // A mercenary only stays with the player who has hired them. That player may still be loading a new stage.
             var hasStarted = AsStage is { a_bGameStarted: true };
             Start(LeaveIfHostIsMissing(hasStarted ? SecondsToReturn : SecondsToArrive));
-            RepeatRevivalRequest();
+
+            // The room's reply to a revival was lost with the connection. OnRevival asks for the revival again.
+            if (m_vMainChar.OrNull() is { IsRevivalRequested: true } vHero)
+                vHero.OnRevival(isPay: false, vHero.Owner.Position, vHero.Owner.Euler, vHero);
         }
 
         return base.OnSessionLogin(vSession);
-    }
-
-    /// <summary>Asks again for a revival if the room's reply was lost with the connection.</summary>
-    private void RepeatRevivalRequest()
-    {
-        if (m_vMainChar.OrNull() is { IsRevivalRequested: true } vHero)
-            vHero.OnRevival(isPay: false, vHero.Owner.Position, vHero.Owner.Euler, vHero);
     }
 
     /// <summary>Handles a message that another client has sent to the room.</summary>

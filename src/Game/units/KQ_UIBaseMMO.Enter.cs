@@ -153,9 +153,8 @@ public partial class KQ_UIBaseMMO
     /// <summary>Creates a message with the state, gear, skills and buffs of a hero.</summary>
     private static CC_ENTER CreateEnterRecord(KQ_CharacterCtrl vHero)
     {
-        // If the hero has triggers and actions of the level script, the message contains them as well.
-        var vScript = vHero.a_vTriggerCtrl.OrNull();
-        var vMSG = vScript != null ? vScript.ToCC_ENTER(vHero) : new CC_ENTER(vHero.GetCC_UNIT_DATA());
+        // A hero can have triggers and actions of the level script. The message contains them as well.
+        var vMSG = vHero.a_vTriggerCtrl.OrNull()?.ToCC_ENTER(vHero) ?? new CC_ENTER(vHero.GetCC_UNIT_DATA());
         vMSG.m_lUnitID = vHero.m_lUnitID;
         vMSG.m_btTEAM = vHero.m_btTEAM;
         vMSG.m_bAuto = vHero.a_isAutoPlay;

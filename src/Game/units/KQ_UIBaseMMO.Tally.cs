@@ -44,23 +44,17 @@ public partial class KQ_UIBaseMMO
         var vTotalsByPlayer = vPlayerIDs.Zip(vDamage);
         if (Bosses().FirstOrDefault().OrNull() is not { } vBoss)
         {
-            ShowSharesBeforeBossAppears(vStage, vTotalsByPlayer);
+            // The panel has the health of the bosses from the tables, so it also knows it before they appear.
+            var iBossHealth = vStage.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0;
+            foreach (var (lPlayerID, iTotal) in vTotalsByPlayer)
+                vStage.ShowShare(lPlayerID, iTotal, iBossHealth);
+
             return;
         }
 
+        // With bInit, a total isn't added. It replaces the one that this client has counted, if it is higher.
         vBoss.StartCountingDamage(vStage);
         foreach (var (lPlayerID, iTotal) in vTotalsByPlayer)
-        {
-            // With bInit, the total isn't added. It replaces the one that this client has counted, if it is higher.
             vBoss.CalcSquadDamage(lPlayerID, iTotal, vStage, bInit: true);
-        }
-    }
-
-    private static void ShowSharesBeforeBossAppears(KQ_PlayUI vStage, IEnumerable<(long, int)> vTotalsByPlayer)
-    {
-        // The panel has the health of the bosses from the tables.
-        var iBossHealth = vStage.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0;
-        foreach (var (lPlayerID, iTotal) in vTotalsByPlayer)
-            vStage.ShowShare(lPlayerID, iTotal, iBossHealth);
     }
 }

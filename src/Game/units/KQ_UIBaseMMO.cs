@@ -202,7 +202,9 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
         var isPlateShown = this is KQ_SquareUI || Mode.ShowsOwnPlate;
         if (!isPlateShown)
         {
-            RemovePlate(vHero, vPlate);
+            // The callback destroys the plate.
+            vPlate.ExeuteDeleteDelegate();
+            vHero.m_vDynamicGaugeCtrl = null;
             return;
         }
 
@@ -210,12 +212,5 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
         ShowTeam(vHero);
         var strTitle = GetTitle(vHero);
         vPlate.ResetMercenaryTitle(ShowsTitles ? strTitle : "");
-    }
-
-    private static void RemovePlate(KQ_CharacterCtrl vHero, KQ_DynamicGaugeCtrl vPlate)
-    {
-        // The callback destroys the plate.
-        vPlate.ExeuteDeleteDelegate();
-        vHero.m_vDynamicGaugeCtrl = null;
     }
 }

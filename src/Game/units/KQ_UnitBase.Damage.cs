@@ -122,7 +122,7 @@ public partial class KQ_UnitBase
     private DamageResult TakeHit(KQ_UnitBase vAttacker, KQ_SkillBase? vSkill, int iHitAnimState, in HitNumbers vNumbers)
     {
         // Some animations of a skill do more damage than others.
-        var vAttack = new Attack(vAttacker, vSkill, AnimationRate: vSkill?.GetBlendRate() ?? 1);
+        var vAttack = new Attack(vAttacker, vSkill, BlendRate: vSkill?.GetBlendRate() ?? 1);
         var bCanMiss = vSkill?.a_bAncient != true && m_vUnitBaseDB!.GetSTAT(Evasion) >= 1;
         if (bCanMiss && !vAttacker.DrawChance(HitFormula, Accuracy, this, Evasion))
         {
@@ -190,7 +190,7 @@ public partial class KQ_UnitBase
 
         // In a room, the other players see the miss when the service has confirmed it.
         if (KQ_UIBase.a_bCanUseNET)
-            ChangeHealth(vAttack.Attacker, iLostHealth: 0, vNumbers, vAttack.AnimationRate);
+            ChangeHealth(vAttack.Attacker, iLostHealth: 0, vNumbers, vAttack.BlendRate);
         else
             vNumbers.Show();
     }
@@ -212,13 +212,13 @@ public partial class KQ_UnitBase
         var iLostHealth = LimitDamage(iDamage, vAttacker.m_btTEAM);
         if (KQ_UIBase.a_bCanUseNET)
         {
-            LoseHealthOnline(vAttacker, iLostHealth, vNumbers, vAttack.AnimationRate);
+            LoseHealthOnline(vAttacker, iLostHealth, vNumbers, vAttack.BlendRate);
             ReflectDamage(vAttacker, iDamage, vNumbers);
         }
         else
         {
             // Offline, there are no buffs that reflect damage.
-            LoseHealthOffline(vAttacker, iLostHealth, vNumbers, vAttack.AnimationRate);
+            LoseHealthOffline(vAttacker, iLostHealth, vNumbers, vAttack.BlendRate);
         }
     }
 
@@ -264,7 +264,7 @@ public partial class KQ_UnitBase
     {
         var vAttacker = vAttack.Attacker;
         var iPower = vAttack.GetStat(AP) + vAttack.GetStat(ExtraAP) - GetBuffedStat(DP) - GetBuffedStat(ExtraDP);
-        iPower += GetPowerAgainstKind(vAttacker);
+        iPower += GetPvpOrPvePower(vAttacker);
 
         var fBonusPercent = vAttacker.GetBuffOptionRate(KQ_BuffOptionType.damage_up, NoStat);
         var iDamage = AddPercent(vAttack.DrawDamage(eSpread: DI, eBound: DB, iPower), fBonusPercent);
@@ -280,7 +280,7 @@ public partial class KQ_UnitBase
     /// <summary>
     /// Returns what the stats add that count only between heroes (pvp), or only between heroes and monsters (pve).
     /// </summary>
-    private int GetPowerAgainstKind(KQ_UnitBase vAttacker)
+    private int GetPvpOrPvePower(KQ_UnitBase vAttacker)
     {
         const KQ_UnitType eHero = KQ_UnitType.Char;
         const KQ_UnitType eMonster = KQ_UnitType.None;
@@ -424,11 +424,11 @@ public partial class KQ_UnitBase
 
     /// <summary>Attack whose damage is being calculated.</summary>
     /// <param name="Skill">Skill of the attack, or null.</param>
-    /// <param name="AnimationRate">Factor of the damage for the animation of the skill.</param>
-    private readonly record struct Attack(KQ_UnitBase Attacker, KQ_SkillBase? Skill, float AnimationRate)
+    /// <param name="BlendRate">Factor of the damage for the animation of the skill.</param>
+    private readonly record struct Attack(KQ_UnitBase Attacker, KQ_SkillBase? Skill, float BlendRate)
     {
         /// <summary>Factor of the damage for the animation and for the stage.</summary>
-        private readonly float fDamageRate = AnimationRate * KQ_UIBase.a_fActionDR;
+        private readonly float fDamageRate = BlendRate * KQ_UIBase.a_fActionDR;
 
         /// <summary>
         /// Returns a stat of the attacker plus that of the skill. Buffs only raise the stat of the attacker.

@@ -156,11 +156,11 @@ public partial class KQ_UnitBase
         if (!KQ_UIBase.a_bCanUseNET || !HasNoHealth)
             return;
 
-        var bStaysInPlace = isPay;
-        var vHeroToProtect = vCharCtrl.OrNull();
         m_iNextRevival = m_iRevival + 1;
         m_fRemainRevivalTime = 0;
-        vHeroToProtect?.EnableImmotal();
+        var vProtectedHero = vCharCtrl.OrNull();
+        vProtectedHero?.EnableImmotal();
+        var bStaysInPlace = isPay;
         if (!bStaysInPlace)
         {
             ResetPOS(vPOS);
@@ -168,7 +168,7 @@ public partial class KQ_UnitBase
         }
 
         SendState();
-        vHeroToProtect?.m_vDynamicGaugeCtrl.OrNull()?.StartRevival();
+        vProtectedHero?.m_vDynamicGaugeCtrl.OrNull()?.StartRevival();
         if (m_eUnitTYPE == KQ_UnitType.Char)
             SendOwnDefend(KQ_DefendAction.Revival, lValue: m_iNextRevival, iAmount: m_iMaxHP);
     }

@@ -166,21 +166,20 @@ public partial class KQ_UnitBase
     /// <param name="vGainer">Set to the unit that gets the reward. Doesn't change if the result is 0.</param>
     public float PartyShare(KQ_UnitBase vAttacker, ref KQ_UnitBase? vGainer)
     {
-        var vOwnAttacker = vAttacker.IsControlledElsewhere ? null : vAttacker;
-        var vFound = KQ_UIBase.CurrentMode is LiveRaidMode vRaid ? vRaid.EarnerOf(vAttacker) : vOwnAttacker;
-        if (vFound == null)
+        if (FindEarner(vAttacker) is not { } vEarner)
             return 0;
 
-        vGainer = vFound;
+        vGainer = vEarner;
         return 1;
     }
 
     /// <summary>Returns the unit of this client that is rewarded for a hit, or null if another client pays.</summary>
-    private KQ_UnitBase? FindGainer(KQ_UnitBase vAttacker)
+    private static KQ_UnitBase? FindEarner(KQ_UnitBase vAttacker)
     {
-        KQ_UnitBase? vGainer = null;
-        var isRewardedHere = PartyShare(vAttacker, ref vGainer) > 0;
-        return isRewardedHere ? vGainer.OrNull() : null;
+        if (KQ_UIBase.CurrentMode is LiveRaidMode vRaid)
+            return vRaid.EarnerOf(vAttacker);
+
+        return vAttacker.IsControlledElsewhere ? null : vAttacker;
     }
 
     /// <summary>
@@ -264,7 +263,10 @@ public partial class KQ_UnitBase
     /// </summary>
     internal void RewardOnline(KQ_UnitBase vAttacker, int iDamage)
     {
-        if (FindGainer(vAttacker) is not { } vGainer || m_vUnitBaseDB is not { } vDB)
+        // Each client rewards only its own units. PartyShare sets vGainer to the one that gains from this hit.
+        KQ_UnitBase? vGainer = null;
+        var isRewardedHere = PartyShare(vAttacker, ref vGainer) > 0;
+        if (!isRewardedHere || !vGainer.Exists() || m_vUnitBaseDB is not { } vDB)
             return;
 
         if (HasNoHealth)
