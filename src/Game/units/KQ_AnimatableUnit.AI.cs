@@ -34,6 +34,9 @@ public partial class KQ_AnimatableUnit
     /// <summary>True if a player controls the unit with the stick, on this client or on another.</summary>
     private bool HasStick => m_vNetstick.CanUSE();
 
+    /// <summary>True if the player chooses the unit's skills. In automatic play, the AI does.</summary>
+    private bool IsPlayedByHand => HasStick && !a_isAutoPlay;
+
     /// <summary>True if the unit is on its way to a target.</summary>
     private bool IsMovingToTarget => ApplyRevise();
 
@@ -62,8 +65,7 @@ public partial class KQ_AnimatableUnit
 
             // A unit without a record has no skills.
             var hasSkills = m_vUnitBaseDB != null;
-            var isChosenByAI = !HasStick || a_isAutoPlay;
-            if (hasSkills && isChosenByAI)
+            if (hasSkills && !IsPlayedByHand)
                 ChooseNextSkill(vHostUI, isMoving);
         }
 
@@ -93,11 +95,7 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>Returns the next skill of automatic play, or null if the player chooses the skills.</summary>
-    public virtual KQ_SkillBase? PickSkill()
-    {
-        var isChosenByPlayer = HasStick && !a_isAutoPlay;
-        return isChosenByPlayer ? null : m_vUnitBaseDB?.PickSkill();
-    }
+    public virtual KQ_SkillBase? PickSkill() => IsPlayedByHand ? null : m_vUnitBaseDB?.PickSkill();
 
     /// <summary>
     /// Chooses the best target for a skill. If there is none, the unit goes back to its place instead, or does nothing.
@@ -269,7 +267,7 @@ public partial class KQ_AnimatableUnit
 
         // An attack of the player is dropped as soon as the target cannot be hit. The AI waits until the target can be
         // hit again. A run to a unit hits nobody.
-        var isAttackOfPlayer = HasStick && !a_isAutoPlay && !vSkill.IsMoveSKILL();
+        var isAttackOfPlayer = IsPlayedByHand && !vSkill.IsMoveSKILL();
         if (isAttackOfPlayer && !vTarget.CanBeSkillTarget())
             return false;
 
@@ -289,11 +287,13 @@ public partial class KQ_AnimatableUnit
             return KQ_SkillStatus.Waiting;
 
         var eStatus = m_vAISkill.GetStatus(this, m_vTarget, isMoving);
-        if (eStatus != KQ_SkillStatus.TooClose || CanRetreatFrom(m_vTarget!))
-            return eStatus;
 
         // A unit with its back to the wall uses the skill anyway. Otherwise it would stand there and do nothing.
-        return m_vAISkill.IsReady() ? KQ_SkillStatus.Ready : KQ_SkillStatus.NotReady;
+        var isCornered = eStatus == KQ_SkillStatus.TooClose && !CanRetreatFrom(m_vTarget!);
+        if (isCornered)
+            return m_vAISkill.IsReady() ? KQ_SkillStatus.Ready : KQ_SkillStatus.NotReady;
+
+        return eStatus;
     }
 
     /// <summary>
@@ -322,7 +322,7 @@ public partial class KQ_AnimatableUnit
             if (HasStick && (m_vActiveSkill != null || isWaitingForRoom))
                 return;
 
-            // First the AI decides on a skill, and then it chooses the skill together with its best target.
+            // The first PickSkill only returns a skill. The second one looks for its best target and stores both.
             var vNextSkill = PickSkill();
             PickSkill(vHostUI, vNextSkill, isMoving, bCheckAdvRate: true);
         }

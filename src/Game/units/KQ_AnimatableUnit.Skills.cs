@@ -77,11 +77,14 @@ public partial class KQ_AnimatableUnit
         if (isInUse || IsBlocked() || m_vActiveSkill?.CanBreak() == false)
             return RememberPress;
 
-        // If this sends the choice to the room, the unit uses the skill when the message comes back. Otherwise, a skill
-        // with a target is used in the next update of the AI.
         var hasTarget = ChooseForPlayer(vSkill);
-        var isSentToRoom = ConfirmChoice(vSkill);
-        if (!hasTarget && !isSentToRoom)
+        SelectAnimation(vSkill);
+
+        // If the choice is sent, the unit uses the skill when the message comes back.
+        var isSentToRoom = SendChoiceToRoom();
+
+        // Otherwise, the AI uses the skill in its next update, but only if there is a target.
+        if (!isSentToRoom && !hasTarget)
             return InvokeSkillWithoutTarget();
 
         // The button of the basic attack stays pressed, so that the next attack of its chain follows.
@@ -94,7 +97,8 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     private bool ChooseForPlayer(KQ_SkillBase vSkill)
     {
-        // Unlike the AI, the player can use a strong skill on any target (bCheckAdvRate).
+        // This stores the best target in m_vTarget. Unlike the AI, the player can use a strong skill on any target
+        // (bCheckAdvRate).
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
 
         // CanControl returns false for units that are appearing, dying or in a grab. They are no targets.
@@ -119,13 +123,15 @@ public partial class KQ_AnimatableUnit
         if (vSkill == null || IsBlocked() || vSkill.GetAnimState() == m_iAnimNone)
             return;
 
-        // This forgets the earlier choice. If there is no target, it may choose nothing instead.
+        // PickSkill forgets the earlier choice. If there is no target, it may choose nothing instead.
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
         if (m_vAISkill == null)
             return;
 
+        SelectAnimation(m_vAISkill);
+
         // Without a room, the AI uses the skill in its next update.
-        var isSentToRoom = ConfirmChoice(m_vAISkill);
+        var isSentToRoom = SendChoiceToRoom();
         if (!isSentToRoom)
             m_fAITime = 0;
     }
@@ -197,7 +203,7 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>Tells whether the unit can use a skill on a target now, or why it cannot.</summary>
-    /// <param name="eStatus">Status that the skill has returned for the target, or None to get it now.</param>
+    /// <param name="eStatus">Result of the skill's GetStatus, or None if the caller doesn't have it yet.</param>
     public virtual KQ_SkillStatus CanUseSkill(KQ_SkillBase? vSkill, KQ_AnimatableUnit? vTarget, KQ_SkillStatus eStatus)
     {
         if (vSkill == null)
@@ -318,9 +324,7 @@ public partial class KQ_AnimatableUnit
         return true;
     }
 
-    /// <summary>
-    /// Chooses the skill and the target in a state message. Selects the same animation on all clients.
-    /// </summary>
+    /// <summary>Chooses the skill and the target in a state message.</summary>
     private void ReadChoice(CC_UNIT_DATA vMSG, KQ_UnitBaseDB vRecord, KQ_UIBaseMMO vScreen)
     {
         m_vTarget = null;
@@ -332,6 +336,7 @@ public partial class KQ_AnimatableUnit
         if (m_vAISkill == null)
             return;
 
+        // Draws one of the skill's animations, the same one on all clients.
         UseSharedRandomNumbers();
         m_vAISkill.InitBlend();
 
@@ -360,19 +365,17 @@ public partial class KQ_AnimatableUnit
     /// Chooses the skill that follows the active one. The basic attack, for example, is a chain of several attacks, and
     /// can end with the skill of the weapon, its finisher.
     /// </summary>
-    /// <returns>
-    /// False if the active skill is over: nothing follows, or the player doesn't continue the chain. True if another
-    /// skill follows, or if there is no active skill that could be over.
-    /// </returns>
+    /// <returns>False if the active skill is over, because no other one follows.</returns>
     public virtual bool DoSERIES()
     {
+        // There is no skill that could be over.
         if (m_vActiveSkill == null)
             return true;
 
         UseSharedRandomNumbers();
         var vNextStep = m_vActiveSkill.GetNextSKILL();
         var isFinisher = vNextStep == null;
-        var vNext = isFinisher ? FindReadyFinisher(m_vActiveSkill) : vNextStep;
+        var vNext = vNextStep ?? FindReadyFinisher(m_vActiveSkill);
         if (vNext == null)
             return false;
 
@@ -381,12 +384,14 @@ public partial class KQ_AnimatableUnit
         m_fPendingChainTIME = ChainTimeout;
 
         var isPressNeeded = HasStick && NeedsPress(vNext, isFinisher);
-        var isContinued = !isPressNeeded || IsChainContinuedByPlayer(m_vActiveSkill);
-        if (!isContinued || !ChooseFollowUp(vNext))
+        if (isPressNeeded && !IsChainContinuedByPlayer(m_vActiveSkill))
             return false;
 
-        m_vPendingChain = null;
-        return true;
+        var hasTarget = ChooseFollowUp(vNext);
+        if (hasTarget)
+            m_vPendingChain = null;
+
+        return hasTarget;
     }
 
     /// <summary>
@@ -408,6 +413,7 @@ public partial class KQ_AnimatableUnit
         if (m_vActiveTarget.OrNull() is not { } vTarget || vTarget.HasNoHealth)
             return true;
 
+        // Some follow-ups are only for a target that the active skill has hit.
         if (vSKILL.NeedLastHIT() && !WasHitBy(m_vActiveSkill, vTarget))
             return true;
 
@@ -433,7 +439,8 @@ public partial class KQ_AnimatableUnit
         var vTarget = m_vActiveTarget;
         if (vSkill.IsReTARGET() || NeedReTARGET(vSkill))
         {
-            // All targets are considered. The AI skips some at random only when it begins a strong skill.
+            // All targets are considered, and the best one comes first. The AI skips some at random only when it begins
+            // a strong skill.
             var vTargets = GetTargets(KQ_UIBaseEx.a_vCurrent3D, vSkill, bCheckAdvRate: false, fRange: GetSeekRange());
             if (vTargets == null)
                 return false;
@@ -476,24 +483,24 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Selects the animation of the chosen skill. In a room, also sends the choice and returns true. The unit then uses
-    /// the skill when the message comes back.
+    /// Selects one of the skill's animations. An attack chain that goes on keeps its place in the chain.
     /// </summary>
-    private bool ConfirmChoice(KQ_SkillBase vSkill)
+    private void SelectAnimation(KQ_SkillBase vSkill)
     {
         UseSharedRandomNumbers();
-
-        // An attack chain that goes on keeps its place in the chain.
         if (vSkill != m_vPendingChain)
             vSkill.InitBlend();
-
-        SendChoiceToRoom();
-        var isSent = m_vAISkill == null;
-        return isSent;
     }
 
-    /// <summary>In a room, sends the chosen skill to all clients. Does nothing offline.</summary>
-    private void SendChoiceToRoom() => ResetNetSKILL();
+    /// <summary>
+    /// In a room, sends the chosen skill to all clients. The unit uses the skill when the message comes back.
+    /// </summary>
+    /// <returns>False if the skill is still chosen here, because there is no room.</returns>
+    private bool SendChoiceToRoom()
+    {
+        ResetNetSKILL();
+        return m_vAISkill == null;
+    }
 
     /// <summary>Starts the cooldown of a skill, and tells the level script that the unit is using it.</summary>
     private void BeginSkill(KQ_SkillBase vSkill)

@@ -173,8 +173,8 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     public virtual void UpdateActiveAnimState()
     {
-        // While one animation fades into another, the old one is outgoing and the new one incoming. At other times,
-        // both are the same. m_iActiveAnimState is the incoming animation, and m_iLazeAnimState the outgoing one.
+        // While one animation fades into another, m_iLazeAnimState is the outgoing one, and m_iActiveAnimState the
+        // incoming one. At other times, both are the same.
         var iOutgoing = GetCurrentAnimState();
         var iNext = GetNextAnimState();
         var iIncoming = iNext == m_iAnimNone ? iOutgoing : iNext;
@@ -190,8 +190,7 @@ public partial class KQ_AnimatableUnit
             m_iLazeAnimState = iOutgoing;
         }
 
-        // The animator has got the request of this frame. In the next frame, ResetAnimation only accepts animations
-        // whose priority is not lower than that of this one.
+        // The request of this frame is done. The next one must have at least the priority of the active animation.
         m_iCurAnimState = m_iActiveAnimState;
     }
 
@@ -201,13 +200,13 @@ public partial class KQ_AnimatableUnit
     /// <param name="iActiveAnimState">The new animation.</param>
     public virtual void OnChangeActiveAnimState(int iActiveAnimState)
     {
-        // The first animation of a unit shows how it appears, unless the unit is idle from the start.
+        // m_bIsSpawnANI is true while the unit appears. The first animation shows that, unless it is the idle one.
         var isFirst = m_iActiveAnimState == m_iAnimNone;
         var isAppearing = isFirst && iActiveAnimState != m_iAnimIdle;
         if (!isAppearing)
             m_bIsSpawnANI = false;
 
-        EndSkillBefore(iActiveAnimState);
+        EndSkillOfLastAnimation(iActiveAnimState);
         if (iActiveAnimState == m_iAnimDead)
             OnDEAD();
 
@@ -219,7 +218,7 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>Ends the skill of the last animation, and the attack chain if the new one interrupts it.</summary>
-    private void EndSkillBefore(int iNewAnimState)
+    private void EndSkillOfLastAnimation(int iNewAnimState)
     {
         // If another skill has interrupted the last one, that is the active skill already. It has only just begun.
         var isNewSkill = m_vActiveSkill?.GetAnimState() == iNewAnimState;

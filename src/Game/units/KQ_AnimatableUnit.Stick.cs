@@ -120,14 +120,17 @@ public partial class KQ_AnimatableUnit
         if (!HasStick || !KQ_UIBase.a_bCanPlay || IsPowerHit(m_iActiveAnimState) || IsBoundToSkill)
             return false;
 
+        var isAIBusy = m_vAISkill != null || a_isAutoPlay;
+        if (!isAIBusy)
+            return true;
+
         // If the player presses the button of the chosen skill again, they still want the AI to use it.
         var isButtonPressed = eJoyCMD != KQ_JoyCMD.None;
         if (isButtonPressed && eJoyCMD == GetSkillJoyCMD(m_vAISkill))
             return false;
 
         var isInterrupted = isButtonPressed || IsMovedByStick(iMoveDIR);
-        var isAIBusy = m_vAISkill != null || a_isAutoPlay;
-        return isInterrupted || !isAIBusy;
+        return isInterrupted;
     }
 
     /// <summary>Moves the unit with the stick, and does what its buttons say.</summary>
@@ -137,8 +140,10 @@ public partial class KQ_AnimatableUnit
         UpdateNetstickDIR(iMoveDIR);
 
         // During an attack, the unit keeps looking at its target. Otherwise players who hold a direction would miss it.
-        var isAttacking = m_iActiveAnimState == m_iAnimAttack && eJoyCMD != KQ_JoyCMD.Dodge;
-        if (isAttacking && m_vActiveTarget.Exists() && !m_vActiveTarget.HasNoHealth)
+        // Only a dodge goes in the direction of the stick.
+        var isAttacking = m_iActiveAnimState == m_iAnimAttack;
+        var isDodging = eJoyCMD == KQ_JoyCMD.Dodge;
+        if (isAttacking && !isDodging && m_vActiveTarget.Exists() && !m_vActiveTarget.HasNoHealth)
         {
             LookAt(m_vActiveTarget.Owner.Position);
             m_vNetstick.ResetDIR(Owner.Rotation, Owner.Position);

@@ -106,8 +106,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
             SetBlend(m_iCurBlend);
         }
 
-        // After a power hit, the unit lies on the ground for some time. The animator lets it stand up when the block is
-        // over.
+        // m_bCurBlock keeps the unit on the ground after a power hit, until an animation event or this time limit.
         if (m_bCurBlock && Time.Now > m_fBlockedUntil)
             ReleaseBLOCK();
 

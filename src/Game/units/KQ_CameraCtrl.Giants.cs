@@ -106,8 +106,9 @@ public partial class KQ_CameraCtrl
     /// </summary>
     private void TurnAroundGiant(KQ_UnitBase vHero)
     {
-        // The angle is 0 if the giant is behind the hero, as the camera sees them, and 180 if it is in front.
         var vGiant = FindNearGiant(vHero);
+
+        // From the usual direction of the camera: 0 if the giant is behind the hero, and 180 if it is in front.
         var fGiantAngle = vGiant != null ? Rotations.Bearing(GetHorizontalWay(vHero, vGiant)) - m_fDIR : 0;
 
         // The camera waits for a moment before it moves, because most giants only pass by.
@@ -132,7 +133,7 @@ public partial class KQ_CameraCtrl
         UpdateTurn();
     }
 
-    /// <summary>Returns how the camera should leave the place to which it has moved before.</summary>
+    /// <summary>Returns where the camera should move so that hero and giant don't hide each other.</summary>
     private Move FindMove(KQ_UnitBase? vGiant, float fGiantAngle)
     {
         var isUsualPlaceGood = vGiant == null || IsUsualPlaceGood(vGiant, fGiantAngle);
@@ -142,11 +143,14 @@ public partial class KQ_CameraCtrl
         if (vGiant == null)
             return Move.None;
 
+        // The camera has turned by m_fTurnGoal. From there, the angle is 180 if the giant is in front of the hero, and
+        // 0 if it is behind.
         var fAngleFromHere = AngleBetween(fGiantAngle, m_fTurnGoal);
         if (fAngleFromHere > HidesHeroAngle)
             return Move.BesideGiant;
 
-        return IsLong(vGiant) && fAngleFromHere < HiddenByHeroAngle ? Move.PastHero : Move.None;
+        var isHeadHidden = IsLong(vGiant) && fAngleFromHere < HiddenByHeroAngle;
+        return isHeadHidden ? Move.PastHero : Move.None;
     }
 
     /// <summary>

@@ -83,11 +83,13 @@ public partial class KQ_CameraCtrl
     {
         vCamera.SeeThroughObjects.Clear();
         m_iAllyCount = 0;
+
+        // AddUnit measures along these two directions.
         var vHeading = Heading;
         m_vRight = Vector3.Transform(Vector3.UnitX, vHeading);
         m_vAhead = Vector3.Transform(Vector3.UnitZ, vHeading);
 
-        // The order matters: first the units that must be whole, then enemies, then allies.
+        // The order matters: first the hero, and then the others that must be whole (WholeSubjects).
         AddUnit(vHero, vHero, fReach: LargestEnemyDistance, isWhole: true);
         if (LivingOrNull(a_vRival) is { } vRival)
             AddRival(vRival, vHero);
@@ -148,7 +150,8 @@ public partial class KQ_CameraCtrl
             }
         }
 
-        UpdateDistantEnemy(vHero, isAnyEnemyInView ? null : vNearestEnemy);
+        // The camera needs to turn to a distant enemy only if there is none in view.
+        UpdateDistantEnemy(vHero, vNext: isAnyEnemyInView ? null : vNearestEnemy);
     }
 
     /// <summary>

@@ -240,6 +240,11 @@ public partial class KQ_CameraCtrl
     /// <summary>Lowest and highest value of a number. If they contradict each other, the highest one counts.</summary>
     private readonly record struct Limits(float Min, float Max)
     {
+        public static Limits None => new(float.MinValue, float.MaxValue);
+
+        /// <summary>Returns the limits of a value that must be within both.</summary>
+        public Limits Intersect(Limits vOther) => new(MathF.Max(Min, vOther.Min), MathF.Min(Max, vOther.Max));
+
         public float Clamp(float fValue) => MathF.Min(MathF.Max(fValue, Min), Max);
     }
 
@@ -282,21 +287,16 @@ public partial class KQ_CameraCtrl
         }
 
         /// <summary>
-        /// Returns how far ahead of the hero the camera may look, so that no subject is above or below the screen. The
-        /// further ahead it looks, the nearer it is to all subjects.
+        /// Returns how many metres ahead of the hero the camera may look, so that no subject is above or below the
+        /// screen.
         /// </summary>
         public Limits GetLimitsAhead(ReadOnlySpan<Subject> vSubjects, float fDistance)
         {
-            var fMin = float.MinValue;
-            var fMax = float.MaxValue;
+            var vLimitsOfAll = Limits.None;
             foreach (ref readonly var vSubject in vSubjects)
-            {
-                var vLimits = GetLimitsAhead(vSubject, fDistance);
-                fMin = MathF.Max(fMin, vLimits.Min);
-                fMax = MathF.Min(fMax, vLimits.Max);
-            }
+                vLimitsOfAll = vLimitsOfAll.Intersect(GetLimitsAhead(vSubject, fDistance));
 
-            return new(fMin, fMax);
+            return vLimitsOfAll;
         }
 
         /// <summary>Returns how far ahead of the hero the camera may look to show a subject.</summary>
@@ -305,27 +305,23 @@ public partial class KQ_CameraCtrl
             // Seen from the side, the screen shows what is between two lines that lead down from the camera:
             //
             //     camera - . _
-            //        \         ` - . _   upper edge of the screen: the head must be below this line
+            //        \         ` - . _   fTopSlope: the head must be below, so at most fFarthestForHead away
             //         \
-            //          \   lower edge of the screen: the feet must be above this line
+            //          \   fBottomSlope: the feet must be above, so at least fNearestForFeet away
             //
-            // The slopes say by how many metres they fall for each metre ahead. A unit that must be whole has other
-            // lines, between which no button or gauge covers it.
+            // The slopes say by how many metres the lines fall for each metre ahead. A unit that must be whole has
+            // other lines, between which no button or gauge covers it.
             var fTopSlope = vSubject.IsWhole ? m_fSlopeToHighestHead : m_fSlopeToTop;
             var fBottomSlope = vSubject.IsWhole ? m_fSlopeToLowestFeet : m_fSlopeToBottom;
-
-            // Horizontal distances between camera and subject at which the head touches the upper line, and the feet
-            // touch the lower one. The camera looks at a point that is fPointHeight above the ground.
             var fCameraHeight = fPointHeight + fDistance * m_vPitch.Sin;
-            var fLargestForHead = (fCameraHeight - vSubject.Top) / fTopSlope;
-            var fLeastForFeet = (fCameraHeight - vSubject.Bottom) / fBottomSlope;
+            var fFarthestForHead = (fCameraHeight - vSubject.Top) / fTopSlope;
+            var fNearestForFeet = (fCameraHeight - vSubject.Bottom) / fBottomSlope;
 
-            // Each metre by which the camera looks further ahead brings it one metre nearer to the subject. So it must
-            // look far enough ahead for the head, but not too far for the feet.
+            // Each metre by which the camera looks further ahead brings it one metre nearer to the subject.
             var fDistanceWhenLookingAtHero = fDistance * m_vPitch.Cos + vSubject.Ahead;
             return new(
-                Min: fDistanceWhenLookingAtHero - fLargestForHead,
-                Max: fDistanceWhenLookingAtHero - fLeastForFeet
+                Min: fDistanceWhenLookingAtHero - fFarthestForHead,
+                Max: fDistanceWhenLookingAtHero - fNearestForFeet
             );
         }
 
@@ -337,25 +333,28 @@ public partial class KQ_CameraCtrl
         /// <param name="fLookAhead">Metres ahead of the hero at which the camera looks.</param>
         public Limits GetLimitsAside(ReadOnlySpan<Subject> vOthers, float fDistance, float fLookAhead)
         {
-            var fMin = float.MinValue;
-            var fMax = float.MaxValue;
-
+            var vLimitsOfAll = Limits.None;
             foreach (ref readonly var vSubject in vOthers)
-            {
-                // Place and size on the screen. Half of the subject's height also serves as half of its width.
-                var (fMiddle, fHalfSize, fUnitsPerMetre) = Project(vSubject, fDistance, fLookAhead);
-                var (fLeft, fRight) = PanelArea.a_inst.GetFreeWidth(fMiddle - fHalfSize, fMiddle + fHalfSize);
+                vLimitsOfAll = vLimitsOfAll.Intersect(GetLimitsAside(vSubject, fDistance, fLookAhead));
 
-                // How far the subject can be from the centre of the screen, converted to metres.
-                var fLeftmost = (fLeft + fHalfSize) / fUnitsPerMetre;
-                var fRightmost = (fRight - fHalfSize) / fUnitsPerMetre;
+            return vLimitsOfAll;
+        }
 
-                // The further to the right the camera looks, the further to the left the subject appears.
-                fMin = MathF.Max(fMin, vSubject.Aside - fRightmost);
-                fMax = MathF.Min(fMax, vSubject.Aside - fLeftmost);
-            }
+        /// <summary>Returns how far to the right of the hero the camera may look to show a subject.</summary>
+        private Limits GetLimitsAside(in Subject vSubject, float fDistance, float fLookAhead)
+        {
+            // Place and size on the screen. Half of the subject's height also serves as half of its width.
+            var (fMiddle, fHalfSize, fUnitsPerMetre) = Project(vSubject, fDistance, fLookAhead);
 
-            return new(fMin, fMax);
+            // Edges of the free space between the buttons at both sides, at the height of the subject.
+            var (fLeft, fRight) = PanelArea.a_inst.GetFreeWidth(fMiddle - fHalfSize, fMiddle + fHalfSize);
+
+            // Metres to the right of the screen's centre between which the subject is in the free space.
+            var fLeftmost = (fLeft + fHalfSize) / fUnitsPerMetre;
+            var fRightmost = (fRight - fHalfSize) / fUnitsPerMetre;
+
+            // The further to the right the camera looks, the further to the left the subject appears.
+            return new(Min: vSubject.Aside - fRightmost, Max: vSubject.Aside - fLeftmost);
         }
 
         /// <summary>

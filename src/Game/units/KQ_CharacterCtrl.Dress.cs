@@ -72,13 +72,14 @@ public partial class KQ_CharacterCtrl
         if (vDB == null)
             return;
 
+        // If all pieces have the same element (chemistry), each one has the effect of their lowest grade.
         var eChemiGrade = ResetChemiFXs(vDB);
 
         // Some costumes hide other parts of the body. This comes before the gear, because hidden parts show none.
         ResetHideMesh(vDB);
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
         {
-            // A weapon has the effects of its grade without any chemistry.
+            // A weapon has this effect even without any chemistry. It is always that of its own grade.
             var vGear = vDB.GetGearItem(ePart);
             var eGrade = ePart == KQ_MeshPart.weapon && vGear != null ? vGear.a_eGrade : eChemiGrade;
             EquipGear(vGear, eGrade, vDB);

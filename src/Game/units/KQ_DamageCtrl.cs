@@ -242,8 +242,10 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
         MeasureColumn(m_vDAMAGEs, vFirst, ref vColumnSize);
         MeasureColumn(m_vElements, vFirst, ref vColumnSize);
 
-        // The column begins at the right edge of the first number, and its middle is at the same height.
-        var vTopLeft = new Vector2(vFirstSize.X, vColumnSize.Y) / 2;
+        // The middle of the first number is at (0, 0). The middle of the column is at the same height.
+        var fRightOfFirst = vFirstSize.X / 2;
+        var fTopOfColumn = vColumnSize.Y / 2;
+        var vTopLeft = new Vector2(fRightOfFirst, fTopOfColumn);
         ArrangeColumn(m_vDAMAGEs, vFirst, ref vTopLeft);
         ArrangeColumn(m_vElements, vFirst, ref vTopLeft);
         vFirst.Owner.Parent.OrNull()?.LocalPosition = Vector3.Zero;

@@ -76,16 +76,11 @@ public partial class KQ_DynamicGaugeCtrl
         if (m_vBaseParent.OrNull() is not { } vPlate)
             return;
 
-        var vSize = MeasurePlate(out var fTop);
-
-        // The plate reaches from half a line below the point over the head to fTop above that point.
-        var vUsualMiddle = a_vScreenPoint + Vector2.UnitY * (fTop - HalfLineHeight) / 2;
-
-        // A negative shift is to the left.
+        var (vUsualMiddle, vSize) = MeasurePlate();
         var fShiftOutOfPanel = PanelArea.a_inst.GetWayOut(Rect.Around(vUsualMiddle, vSize));
         var vMiddle = vUsualMiddle + Vector2.UnitX * fShiftOutOfPanel;
         var vArea = Rect.Around(vMiddle, vSize);
-        var isHidden = IsPlaceUseless(vArea, fShiftOutOfPanel);
+        var isHidden = !IsReadableAt(vArea, fShiftOutOfPanel);
         UpdateAlpha(vArea, isHidden);
         if (isHidden)
             return;
@@ -101,12 +96,12 @@ public partial class KQ_DynamicGaugeCtrl
         MoveSmoothly(vPlate, vPlace.Middle - vUsualMiddle, fShiftOutOfPanel);
     }
 
-    /// <summary>Returns true if nobody could read the plate at a place, or see to which unit it belongs.</summary>
-    private static bool IsPlaceUseless(Rect vArea, float fShiftOutOfPanel)
+    /// <summary>Returns true if players can read the plate at a place, and see to which unit it belongs.</summary>
+    private static bool IsReadableAt(Rect vArea, float fShiftOutOfPanel)
     {
         // If the unit is behind the panel, its name would be beside the panel, over nobody.
         var isOverNobody = MathF.Abs(fShiftOutOfPanel) > vArea.Size.X / 2 + LargestDistanceAside;
-        return isOverNobody || PanelArea.a_inst.IsBehindMiddlePart(vArea);
+        return !isOverNobody && !PanelArea.a_inst.IsBehindMiddlePart(vArea);
     }
 
     /// <summary>
@@ -156,18 +151,19 @@ public partial class KQ_DynamicGaugeCtrl
         return hasHead ? vDockingPoint.Position : null;
     }
 
-    /// <summary>Returns the size of the gauge with all visible texts.</summary>
-    /// <param name="fTop">Distance from the middle of the gauge to the upper edge of the highest text.</param>
-    private Vector2 MeasurePlate(out float fTop)
+    /// <summary>Returns the usual place and the size of the gauge with all visible texts.</summary>
+    private (Vector2 UsualMiddle, Vector2 Size) MeasurePlate()
     {
+        // The gauge is at the point over the head. The plate reaches from half a line below to fTop above that point.
         var fHalfWidth = HalfGaugeWidth;
-        fTop = HalfLineHeight;
+        var fTop = HalfLineHeight;
         IncludeLabel(m_vNameLabel, ref fHalfWidth, ref fTop);
         IncludeLabel(m_vGuildNameLabel, ref fHalfWidth, ref fTop);
         foreach (var vTitle in m_vMercenaryTitleLocalize ?? [])
             IncludeLabel(vTitle.OrNull()?.Owner.Get<Label>(), ref fHalfWidth, ref fTop);
 
-        return new Vector2(fHalfWidth * 2, fTop + HalfLineHeight);
+        var vUsualMiddle = a_vScreenPoint + Vector2.UnitY * (fTop - HalfLineHeight) / 2;
+        return (vUsualMiddle, new Vector2(fHalfWidth * 2, fTop + HalfLineHeight));
     }
 
     private static void IncludeLabel(Label? vLabel, ref float fHalfWidth, ref float fTop)

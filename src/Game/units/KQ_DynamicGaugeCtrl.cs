@@ -238,9 +238,9 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         var isVisible = vStage == null || vStage is { ShowsOutcome: false, a_vGameUIs.Active: true };
         m_vDisplay.OrNull()?.SetActive(isVisible);
 
-        // Where heroes fight side by side, the names over running ones would cover the fight.
-        var isAmongAllies = vStage?.Mode is { BringsBots: true, IsPvp: false };
-        if (IsCharacter && isAmongAllies)
+        // Where bots fight beside the player's hero, the names over running heroes would cover the fight.
+        var hasBotsAsAllies = vStage?.Mode is { BringsBots: true, IsPvp: false };
+        if (IsCharacter && hasBotsAsAllies)
             HideNamesWhileRunning();
     }
 

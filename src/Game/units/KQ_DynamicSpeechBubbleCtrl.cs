@@ -124,7 +124,8 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
             return;
 
         // The position of the bubble is its lower edge. Above it, there must be room for the bubble and the gauges.
-        var fHeightOfGauges = GetHeightKeptFreeAt(vHead.Position.X + vBubble.Size.X / 2);
+        var fMiddleX = vHead.Position.X + vBubble.Size.X / 2;
+        var fHeightOfGauges = GetHeightKeptFreeAt(fMiddleX);
         var fHighestOnScreen = Engine.Screen.Bounds.Max.Y - fHeightOfGauges - vBubble.Size.Y;
         var fHighestOverHead = fHighestOnScreen - vHead.Position.Y;
         var fHeight = MathF.Min(m_fUsualHeight, fHighestOverHead);

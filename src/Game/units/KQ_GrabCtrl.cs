@@ -111,7 +111,8 @@ public class KQ_GrabCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Pulls the target to the hand to throw it, or the hand's unit to the target to climb on it. Runs in every frame.
+    /// Pulls the two units together: the target to the hand before a throw, or this unit to a target on which it climbs
+    /// (mounts). Runs in every frame.
     /// </summary>
     public virtual void LateUpdatePull()
     {
@@ -121,12 +122,11 @@ public class KQ_GrabCtrl : KQ_SimpleComp
         // In the last frame, the hand was moved to the target. From there, it would have no distance left to pull.
         Owner.LocalPosition = m_vRestPOS;
 
-        // The step leads from the target to the hand. A unit that climbs on its target goes the opposite way.
-        var vStep = TakeStepOfPull();
-        if (m_vGrip!.a_eType == KQ_GripType.Mount)
-            m_vHost!.MoveTO(m_vHost.Owner.Position - vStep);
-        else if (m_vGrip.a_eType == KQ_GripType.Throw)
-            m_vTarget!.MoveTO(m_vTarget.Owner.Position + vStep);
+        var vStepToHand = TakeStepOfPull();
+        if (m_vGrip!.a_eType == KQ_GripType.Throw)
+            m_vTarget!.MoveTO(m_vTarget.Owner.Position + vStepToHand);
+        else if (m_vGrip.a_eType == KQ_GripType.Mount)
+            m_vHost!.MoveTO(m_vHost.Owner.Position - vStepToHand);
     }
 
     /// <summary>Returns the part of the way from the target to the hand that belongs to this frame.</summary>

@@ -137,19 +137,18 @@ public class KQ_MissileCtrl : KQ_Component
         if (HasAnimHost())
             CopyPose(m_vAnimHost!);
 
-        var isFirstStep = !m_bFired;
-        if (isFirstStep)
+        var vAim = m_bUseHitPoint ? m_vTarget.GetHitPoint() : m_vTarget.Owner.Position;
+        if (!m_bFired)
         {
             m_bFired = true;
             m_vFirePOS = Owner.Position;
-        }
 
-        var vAim = m_bUseHitPoint ? m_vTarget.GetHitPoint() : m_vTarget.Owner.Position;
-        if (isFirstStep && m_bLookAtOnFire)
-        {
-            // The missile turns to the target, and then flies straight on.
-            AimOnce(vAim);
-            return;
+            // Some missiles turn to the target only once.
+            if (m_bLookAtOnFire)
+            {
+                AimOnce(vAim);
+                return;
+            }
         }
 
         // m_fCurHitTime is the time until the hit. At 0, the flight is over.

@@ -200,9 +200,9 @@ public partial class KQ_MoveableUnit
         m_vUnitPOS = vPOS;
         if (HasAgent && Navigation.TryFindNearest(vPOS, 2 * m_vNavAgent!.Height, out var vGround))
         {
-            // The agent always stays on the ground. If the unit's new position is beyond the edge, CheckFall returns
-            // true.
             PutAgentOn(vGround);
+
+            // The agent is always on the ground. CheckFall returns true if m_vUnitPOS is beyond its edge.
             var isBeyondEdge = CanFall() && CheckFall();
 
             // A unit that is in the air stays there.
@@ -260,13 +260,11 @@ public partial class KQ_MoveableUnit
         if (!hasBegun)
             return false;
 
-        // ResetMoveFactors forgets the velocity of the push.
-        var vPushVelocity = m_vPushDIR;
+        // The last push carries the unit on over the edge, but more slowly. ResetMoveFactors forgets the push.
+        var vFallVelocity = m_vPushDIR / 2;
         ResetMoveFactors();
-
-        // The last push carries the unit on over the edge, but more slowly.
         if (isFalling)
-            StartFalling(vPushVelocity / 2);
+            StartFalling(vFallVelocity);
 
         return true;
     }
@@ -348,8 +346,9 @@ public partial class KQ_MoveableUnit
         vBody.Velocity = Vector3.Zero;
         EnableNAV();
 
-        // Without a new position for the revival, the unit stands at the edge from which it fell.
-        ResetPOS(HasGround(m_vUnitPOS) ? m_vUnitPOS : m_vNavPOS);
+        // m_vNavPOS is the last position on the ground: the edge from which the unit fell.
+        var hasNewPosition = HasGround(m_vUnitPOS);
+        ResetPOS(hasNewPosition ? m_vUnitPOS : m_vNavPOS);
     }
 
     private static bool HasGround(Vector3 vPOS)
@@ -416,13 +415,15 @@ public partial class KQ_MoveableUnit
     }
 
     /// <summary>
-    /// Updates the last position on the ground to the unit's position, or as close to it as it can be reached.
+    /// Updates the last position on the ground (m_vNavPOS) to the unit's position, or as close to it as it can be
+    /// reached.
     /// </summary>
     private void UpdateGroundPosition()
     {
         var vPOS = Owner.Position;
-        var isNew = !m_bPlaced;
-        if (isNew)
+
+        // Puts a new unit on the ground.
+        if (!m_bPlaced)
         {
             ResetPOS(vPOS);
             return;

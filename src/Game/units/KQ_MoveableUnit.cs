@@ -138,10 +138,14 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     public override KQ_AnimatableUnit? UpdateAI()
     {
         var vTarget = base.UpdateAI();
+
+        // During a push, the AI goes on, but the unit cannot walk.
         if (m_fPushTime > 0)
             return null;
 
         var isWaitingForSkill = m_vAISkill != null && m_vActiveSkill == null && vTarget.Exists();
+
+        // m_eAISkill says why the unit cannot use its chosen skill yet.
         var isOutOfRange = m_eAISkill is KQ_SkillStatus.TooClose or KQ_SkillStatus.TooFar;
         var isFree = m_iActiveAnimState is m_iAnimIdle or m_iAnimMove or m_iAnimDash;
         var bMustMove = isWaitingForSkill && isOutOfRange && isFree && a_eSpawnType == KQ_SpawnType.Moveable;
@@ -188,7 +192,8 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     /// <summary>Makes the unit dodge, if the time since its last dodge is over.</summary>
     public override void DoDODGE()
     {
-        // In a room, bots need not wait between two dodges, and the units of other clients have waited there.
+        // In a room, bots need not wait between two dodges. For a unit of another client, that client has checked the
+        // time already.
         var isFreeInRoom = KQ_UIBase.a_bCanUseNET && (IsControlledElsewhere || m_bBot);
         if (!isFreeInRoom && m_fDodgeTime > 0)
             return;

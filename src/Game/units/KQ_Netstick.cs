@@ -269,6 +269,7 @@ public class KQ_Netstick
         m_vCMDs[(int)KQ_JoyCMD.Dodge] |= isDodgePressed;
     }
 
+    /// <summary>Takes over the camera of another player, because the directions of their stick relate to it.</summary>
     private void TakeOverCamera(KQ_UIBaseMMO vHostUI, CC_JOYCMD vMSG)
     {
         m_eCamTYPE = (KQ_CamTYPE)vMSG.m_btCamTYPE;
@@ -276,7 +277,7 @@ public class KQ_Netstick
         if (m_eCamTYPE == KQ_CamTYPE.centered && vMSG.m_lCenterID > 0)
             m_vCenter = vHostUI.FindUNIT<KQ_UnitBase>((KQ_UnitType)vMSG.m_btCenterTYPE, vMSG.m_lCenterID);
 
-        // A damaged message could contain values with which nothing can be calculated.
+        // A damaged message could contain values that are no numbers. Then their sum isn't one either.
         if (float.IsFinite(vMSG.m_fCenterDIR + vMSG.m_fCamDIR))
         {
             m_fCenterDIR = vMSG.m_fCenterDIR;
@@ -294,13 +295,16 @@ public class KQ_Netstick
     }
 
     /// <summary>
-    /// Asks the room to let a unit run. It starts on all clients when the message comes back. Until then, its AI does
-    /// nothing.
+    /// Asks the room to let a unit run, or stop if there is no goal. It does so on all clients when the message comes
+    /// back. Until then, its AI does nothing.
     /// </summary>
     public virtual void SendCC_RUN_TO(KQ_AnimatableUnit? vUnit, KQ_AnimatableUnit? vGoal)
     {
         if (!vUnit.Exists() || Room is not { } vRoom)
             return;
+
+        // Stands for no goal, because no unit has this type.
+        const KQ_UnitType eNoGoal = KQ_UnitType.Count;
 
         var vPOS = vUnit.Owner.Position;
         vUnit.a_bRunTO = true;
@@ -309,7 +313,7 @@ public class KQ_Netstick
             new CC_RUN_TO
             {
                 m_btUnitType = (byte)vUnit.a_eUnitTYPE,
-                m_btGoalType = (byte)(vGoal.OrNull()?.a_eUnitTYPE ?? KQ_UnitType.Count),
+                m_btGoalType = (byte)(vGoal.OrNull()?.a_eUnitTYPE ?? eNoGoal),
                 m_lUnitID = vUnit.a_lUnitID,
                 m_lGoalID = vGoal.OrNull()?.a_lUnitID ?? 0,
                 m_fPosX = vPOS.X,

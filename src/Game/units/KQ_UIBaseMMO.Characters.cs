@@ -107,6 +107,8 @@ public partial class KQ_UIBaseMMO
         if (vSession.a_eType == GROUP_TYPE.GAME_ROOM)
         {
             RemoveAllCHAR();
+
+            // A mercenary only stays with the player who has hired them. That player may still be loading a new stage.
             var hasStarted = AsStage is { a_bGameStarted: true };
             Start(LeaveIfHostIsMissing(hasStarted ? SecondsToReturn : SecondsToArrive));
 

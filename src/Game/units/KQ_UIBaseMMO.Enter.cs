@@ -40,8 +40,9 @@ public partial class KQ_UIBaseMMO
         FillGuild(vMSG);
         vMSG.m_strNickName = Account.a_strNickName;
 
-        // Only players who have just entered introduce themselves to the whole room. All others reply to them.
-        vMSG.m_bReply = lTargetID <= WholeRoom;
+        // Only players who have just entered introduce themselves to the whole room. They ask all others to reply.
+        var isForWholeRoom = lTargetID <= WholeRoom;
+        vMSG.m_bReply = isForWholeRoom;
         Mode.FillEnterRecord(vMSG);
         vMSG.m_strMercenaryTitle = GetTitle(vHero);
 
@@ -70,7 +71,7 @@ public partial class KQ_UIBaseMMO
         if (isNewcomer)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strNickName);
 
-        // The gauges in the panel stay (bEnableUI), because they will show the new hero.
+        // With bEnableUI, the gauges in the panel stay. They will show the new hero.
         RemoveCHAR(vMSG.m_lUnitID, bEnableUI: true);
         if (CreateHeroOfOtherPlayer(vMSG).OrNull() is not { } vHero)
             return;
@@ -78,6 +79,7 @@ public partial class KQ_UIBaseMMO
         if (isAskingForReply)
             Start(ReplyToEntrant(vMSG.m_lUnitID));
 
+        // In some battles, nobody can hit newcomers for a few seconds.
         if (isNewcomer && SparesNewcomers)
             vHero.EnableImmotal();
     }
@@ -159,8 +161,11 @@ public partial class KQ_UIBaseMMO
         vMSG.m_iKillCount = vHero.m_iKILL;
         vMSG.m_iDeathCount = vHero.m_iDEATH;
         vMSG.m_lDamage = vHero.m_lDAMAGE;
+
+        // If the hero is a mercenary: who has hired them, and whether they may use their skills.
         vMSG.m_lHostID = KQ_ResMGR.a_inst.a_lMercenaryHost;
         vMSG.m_bMercenarySkill = vHero.a_vUnitBaseDB?.a_bUseMercenarySKILL == true;
+
         vHero.a_vCharacterDB?.WriteToRecord(vMSG);
         KQ_CharacterDB.WriteBuffs(vHero.a_vBuffCMD, vMSG.m_vBuffChar);
         return vMSG;
@@ -204,15 +209,17 @@ public partial class KQ_UIBaseMMO
         vHero.OnCC_UNIT_DATA(vMSG.m_vDATA, bCharEnter: true);
         TakeOverHealth(vMSG, vHero);
         RegCHAR(vHero, vMSG.m_lHostID, vMSG.m_bMercenarySkill);
+
         if (vHero.m_vDynamicGaugeCtrl.OrNull() is { } vPlate)
             InitPlateOfOtherPlayer(vPlate, vMSG, ShowsGuildOf(vHero));
 
         ShowTeam(vHero);
+
         AsStage.OrNull()?.SetCharBuff(vMSG.m_lUnitID, vMSG.m_vBuffChar);
         ConnectStick(vMSG, vHero);
         TakeOverTriggersAndActions(vMSG, vHero);
 
-        // Only a player who has just entered asks for a reply.
+        // Plays an effect for players who have just entered. Only they ask for a reply.
         if (vMSG.m_bReply)
             vHero.OnFirstEnter();
 

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 // Requests that are collected during a frame and sent together at its end: changes of health, and states of monsters
-// and level scripts. Without a room, they are dropped.
+// and level scripts. While the connection is lost, they are dropped.
 public partial class KQ_UIBaseMMO
 {
     /// <summary>Most requests in one packet.</summary>
@@ -26,15 +26,14 @@ public partial class KQ_UIBaseMMO
         SendCS_OBJACTIONLIST();
     }
 
-    /// <summary>
-    /// Sends the collected requests in as few packets as possible, and clears the list. While the connection is lost,
-    /// the requests are dropped. On a screen without a room, they stay in the list.
-    /// </summary>
+    /// <summary>Sends the collected requests in as few packets as possible, and clears the list.</summary>
     private void SendAll<T>(List<T> vRequests, Func<T[], CS_MESSAGE> vCreatePacket)
     {
+        // On a screen without a room, the requests stay in the list.
         if (vRequests.Count == 0 || !a_bCanUseNET)
             return;
 
+        // While the connection is lost, the requests are dropped.
         if (RoomSession is { } vRoom)
         {
             foreach (var vChunk in vRequests.Chunk(MostInPacket))

@@ -4,7 +4,10 @@ namespace Orvane.Game;
 // damage that they have counted.
 public partial class KQ_UIBaseMMO
 {
-    /// <summary>Sends the damage of all players to a player who has just entered the room.</summary>
+    /// <summary>
+    /// Sends the damage of all players to a player who has just entered the room. Also shows the shares again here,
+    /// because the list of players has a new entry.
+    /// </summary>
     public virtual void SendCC_BATTLE_INFO(KQ_PlayUI? vHostUI, long lTargetID)
     {
         if (vHostUI.OrNull() is not { Mode: FieldMode vField } vStage)
@@ -16,20 +19,12 @@ public partial class KQ_UIBaseMMO
         if (CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
             return;
 
-        List<long> vPlayerIDs = [];
-        List<int> vDamage = [];
         var vBoss = Bosses().FirstOrDefault(vUnit => vUnit.m_dicMonSpawnDamage != null);
-        if (vBoss?.m_dicMonSpawnDamage is { } dicDamageOfPlayers)
-        {
-            vPlayerIDs.AddRange(dicDamageOfPlayers.Keys);
-            vDamage.AddRange(dicDamageOfPlayers.Values);
+        vBoss?.ShowAllShares(vStage);
 
-            // The list of players on this client has a new entry as well, so it must show all shares again.
-            foreach (var lPlayerID in vPlayerIDs)
-                vBoss.ShowShareOf(lPlayerID, vStage);
-        }
-
-        vRoom.SendCS_BROADCASTING(lTargetID, vField.CreateDamageRecord(vPlayerIDs, vDamage));
+        // Before the first hit on a boss, the lists are empty.
+        var dicDamage = vBoss?.m_dicMonSpawnDamage ?? [];
+        vRoom.SendCS_BROADCASTING(lTargetID, vField.CreateDamageRecord([.. dicDamage.Keys], [.. dicDamage.Values]));
     }
 
     public virtual void OnCC_SUBJUGATE_INFO(CC_SUBJUGATE_INFO vMSG) => TakeOverDamage(vMSG.m_lstUserID, vMSG.m_iDamage);

@@ -105,7 +105,7 @@ public partial class KQ_UnitBase
         if (vHost.a_vHostUnit.OrNull() is not { m_vUnitBaseDB: { } vAttackerDB } vAttacker)
             return eNoReaction;
 
-        // These are the damage numbers over the unit. A hit that the player could not see does nothing.
+        // The damage numbers over the unit can only be missing if no 3D screen is open. Then there is no fight either.
         if (!HitNumbers.TryCreate(this, vAttacker, out var vNumbers))
             return eNoReaction;
 
@@ -126,8 +126,9 @@ public partial class KQ_UnitBase
         var bCanMiss = vSkill?.a_bAncient != true && m_vUnitBaseDB!.GetSTAT(Evasion) >= 1;
         if (bCanMiss && !vAttacker.DrawChance(HitFormula, Accuracy, this, Evasion))
         {
-            // Even if a power hit misses, CheckAnimHit returns that it throws the unit to the ground.
             ShowMiss(vAttack, vNumbers);
+
+            // CheckAnimHit returns Miss, except for a power hit. That throws the unit to the ground even if it misses.
             return CheckAnimHit(iHitAnimState, DamageResult.Miss);
         }
 
@@ -180,7 +181,7 @@ public partial class KQ_UnitBase
     private void Heal(KQ_UnitBase vHealer, int iAttackValue, in HitNumbers vNumbers)
     {
         vNumbers.Add(KQ_DamageType.blood, -iAttackValue);
-        ChangeHealth(vHealer, iAttackValue, vNumbers, fBlendRate: 0);
+        ChangeHealth(vHealer, iAttackValue, vNumbers, fPointRate: 0);
     }
 
     private void ShowMiss(in Attack vAttack, in HitNumbers vNumbers)
@@ -196,51 +197,53 @@ public partial class KQ_UnitBase
 
     /// <summary>
     /// Calculates the damage of an attack, subtracts it from the health, and gives the attacker experience and other
-    /// rewards. In a room, only the client that controls the attacker runs this. The kinds of damage draw their random
-    /// numbers one after the other, so they must stay in this order: then the same seed always gives the same damage.
+    /// rewards. In a room, only the client that controls the attacker runs this.
     /// </summary>
     private void TakeDamage(in Attack vAttack, in HitNumbers vNumbers)
     {
         var vAttacker = vAttack.Attacker;
+
+        // All kinds of damage draw random numbers. In another order, the same seed would give other damage.
         var iDamage = CalcNormalDamage(vAttack, vNumbers);
         iDamage += CalcElementDamage(vAttack, vNumbers);
         iDamage += CalcPierceDamage(vAttack, vNumbers);
         HealAttackerWithBlood(vAttack);
 
         var iLostHealth = LimitDamage(iDamage, vAttacker.m_btTEAM);
-        if (!KQ_UIBase.a_bCanUseNET)
+        if (KQ_UIBase.a_bCanUseNET)
         {
-            LoseHealthOffline(vAttacker, iLostHealth, vNumbers, vAttack.BlendRate);
-            return;
+            LoseHealthOnline(vAttacker, iLostHealth, vNumbers, vAttack.BlendRate);
+            ReflectDamage(vAttacker, iDamage, vNumbers);
         }
-
-        // Damage is only reflected online, because no buff does that in other stages.
-        LoseHealthOnline(vAttacker, iLostHealth, vNumbers, vAttack.BlendRate);
-        ReflectDamage(vAttacker, iDamage, vNumbers);
+        else
+        {
+            // Offline, there are no buffs that reflect damage.
+            LoseHealthOffline(vAttacker, iLostHealth, vNumbers, vAttack.BlendRate);
+        }
     }
 
     /// <summary>Sends the damage to the service. The attacker is rewarded when the service has confirmed it.</summary>
-    private void LoseHealthOnline(KQ_UnitBase vAttacker, int iLostHealth, in HitNumbers vNumbers, float fBlendRate)
+    private void LoseHealthOnline(KQ_UnitBase vAttacker, int iLostHealth, in HitNumbers vNumbers, float fPointRate)
     {
         (KQ_UIBase.CurrentMode as PlunderMode)?.OnHit(vAttacker, this, IsDie(iLostHealth));
-        ChangeHealth(vAttacker, iLostHealth, vNumbers, fBlendRate);
+        ChangeHealth(vAttacker, iLostHealth, vNumbers, fPointRate);
     }
 
-    private void LoseHealthOffline(KQ_UnitBase vAttacker, int iLostHealth, in HitNumbers vNumbers, float fBlendRate)
+    private void LoseHealthOffline(KQ_UnitBase vAttacker, int iLostHealth, in HitNumbers vNumbers, float fPointRate)
     {
         // The rewards come first, because they depend on the health before the hit.
         RewardOffline(vAttacker, iLostHealth);
-        ChangeHealth(vAttacker, iLostHealth, vNumbers, fBlendRate);
+        ChangeHealth(vAttacker, iLostHealth, vNumbers, fPointRate);
         HostStage.OrNull()?.NotifyMode(vAttacker as KQ_CharacterCtrl, this, iLostHealth, vAttacker.m_btTEAM);
     }
 
     /// <summary>
-    /// Returns how much health the unit really loses, which is not more than it has. In a tug of war, attacks of team 0
-    /// raise the health instead, so the result is negative.
+    /// Returns how much health the unit really loses, which is not more than it has. If the attacks of a team raise the
+    /// health, the result is negative.
     /// </summary>
     private int LimitDamage(int iDamage, byte btAttackerTeam)
     {
-        if (!HasTwoWayGauge || btAttackerTeam != 0)
+        if (!IsRaisedBy(btAttackerTeam))
             return Math.Min(iDamage, m_iHP);
 
         var iHealthToTop = m_iMaxHP - m_iHP;
@@ -248,35 +251,46 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
+    /// Returns true if the attacks of a team raise the unit's health. That is so for team 0 in a tug of war, where the
+    /// other team lowers it.
+    /// </summary>
+    private bool IsRaisedBy(byte btTeam) => HasTwoWayGauge && btTeam == 0;
+
+    /// <summary>
     /// Calculates the damage without elements and other special damage. It depends on the difference between the
-    /// attacker's attack (stats with AP) and this unit's defence (stats with DP). It can be critical. DI and DB are the
-    /// formulas for the random factor and for the limits of the damage.
+    /// attacker's attack (stats with AP) and this unit's defence (stats with DP). It can be critical.
     /// </summary>
     private int CalcNormalDamage(in Attack vAttack, in HitNumbers vNumbers)
     {
         var vAttacker = vAttack.Attacker;
         var iPower = vAttack.GetStat(AP) + vAttack.GetStat(ExtraAP) - GetBuffedStat(DP) - GetBuffedStat(ExtraDP);
+        iPower += GetPvpOrPvePower(vAttacker);
 
-        // Some stats count only between heroes (pvp), or only between heroes and monsters (pve).
+        var fBonusPercent = vAttacker.GetBuffOptionRate(KQ_BuffOptionType.damage_up, NoStat);
+        var iDamage = AddPercent(vAttack.DrawDamage(eSpread: DI, eBound: DB, iPower), fBonusPercent);
+        var isCritical = vAttacker.DrawChance(CriticalHitFormula, CriticalAccuracy, this, CriticalEvasion);
+        if (!isCritical)
+            return vNumbers.Add(KQ_DamageType.normal, iDamage);
+
+        var iCriticalPower = vAttack.GetStat(CriticalAP) - GetBuffedStat(CriticalDP);
+        iDamage += vAttack.DrawDamage(eSpread: CriticalDI, eBound: CriticalDB, iCriticalPower);
+        return vNumbers.Add(KQ_DamageType.critical, iDamage);
+    }
+
+    /// <summary>
+    /// Returns what the stats add that count only between heroes (pvp), or only between heroes and monsters (pve).
+    /// </summary>
+    private int GetPvpOrPvePower(KQ_UnitBase vAttacker)
+    {
         const KQ_UnitType eHero = KQ_UnitType.Char;
         const KQ_UnitType eMonster = KQ_UnitType.None;
-        iPower += (vAttacker.m_eUnitTYPE, m_eUnitTYPE) switch
+        return (vAttacker.m_eUnitTYPE, m_eUnitTYPE) switch
         {
             (eHero, eMonster) => vAttacker.GetBuffedStat(pveAP),
             (eHero, eHero) => vAttacker.GetBuffedStat(pvpAP) - GetBuffedStat(pvpDP),
             (eMonster, eHero) => -GetBuffedStat(pveDP),
             _ => 0,
         };
-
-        var fBonusPercent = vAttacker.GetBuffOptionRate(KQ_BuffOptionType.damage_up, NoStat);
-        var iDamage = AddPercent(vAttack.DrawDamage(DI, DB, iPower), fBonusPercent);
-        var isCritical = vAttacker.DrawChance(CriticalHitFormula, CriticalAccuracy, this, CriticalEvasion);
-        if (!isCritical)
-            return vNumbers.Add(KQ_DamageType.normal, iDamage);
-
-        var iCriticalPower = vAttack.GetStat(CriticalAP) - GetBuffedStat(CriticalDP);
-        iDamage += vAttack.DrawDamage(CriticalDI, CriticalDB, iCriticalPower);
-        return vNumbers.Add(KQ_DamageType.critical, iDamage);
     }
 
     /// <summary>Calculates the damage of all elements that the attacker has.</summary>
@@ -287,14 +301,14 @@ public partial class KQ_UnitBase
         for (var eElement = KQ_ElementType.Fire; eElement < KQ_ElementType.Count; eElement++)
         {
             var iPower = vAttacker.AddBuffs(vAttacker.m_vUnitBaseDB!.GetElementAP(eElement), ElementAP);
-
-            // The attacker needs an attack with this element. That of the skill only makes it stronger.
-            if (iPower < LeastSpecialAP)
+            var hasElement = iPower >= LeastSpecialAP;
+            if (!hasElement)
                 continue;
 
+            // A skill only makes an element stronger that the attacker has already.
             iPower += vAttack.Skill?.GetSTAT(ElementAP) ?? 0;
             iPower -= AddBuffs(m_vUnitBaseDB!.GetElementDP(eElement), ElementDP);
-            iTotal += vNumbers.Add(eElement, vAttack.DrawDamage(ElementDI, ElementDB, iPower));
+            iTotal += vNumbers.Add(eElement, vAttack.DrawDamage(eSpread: ElementDI, eBound: ElementDB, iPower));
         }
 
         return iTotal;
@@ -306,7 +320,7 @@ public partial class KQ_UnitBase
         if (iPower < LeastSpecialAP)
             return 0;
 
-        var iDamage = vAttack.DrawDamage(PierceDI, PierceDB, iPower - GetBuffedStat(PierceDP));
+        var iDamage = vAttack.DrawDamage(eSpread: PierceDI, eBound: PierceDB, iPower - GetBuffedStat(PierceDP));
         return vNumbers.Add(KQ_DamageType.pierce, iDamage);
     }
 
@@ -314,8 +328,11 @@ public partial class KQ_UnitBase
     private void HealAttackerWithBlood(in Attack vAttack)
     {
         var iPower = vAttack.GetStat(BloodAP);
-        if (iPower >= LeastSpecialAP)
-            vAttack.Attacker.DrainHealth(vAttack.DrawDamage(BloodDI, BloodDB, iPower - GetBuffedStat(BloodDP)));
+        if (iPower < LeastSpecialAP)
+            return;
+
+        var iDrained = vAttack.DrawDamage(eSpread: BloodDI, eBound: BloodDB, iPower - GetBuffedStat(BloodDP));
+        vAttack.Attacker.DrainHealth(iDrained);
     }
 
     /// <summary>Gives a hero the health that they have drained from a target.</summary>
@@ -325,7 +342,7 @@ public partial class KQ_UnitBase
         if (m_eUnitTYPE != KQ_UnitType.Char || IsDead())
             return;
 
-        // If TryCreate fails, the numbers cannot be shown, but the hero is healed anyway.
+        // If TryCreate fails, vNumbers shows nothing, but the hero is healed anyway.
         HitNumbers.TryCreate(this, this, out var vNumbers);
         vNumbers.Add(KQ_DamageType.blood, iAmount);
         GainHealth(iAmount, vNumbers);
@@ -355,25 +372,22 @@ public partial class KQ_UnitBase
         if (iReflected < 1)
             return;
 
-        // The reflected damage is an attack of this unit on its attacker. If the attacker's health is a tug of war,
-        // attacks of team 0 raise it.
-        var bRaisesHealth = vAttacker.HasTwoWayGauge && m_btTEAM == 0;
-        if (bRaisesHealth)
+        // Reflected damage is an attack of this unit on its attacker. Negative damage raises the health.
+        if (vAttacker.IsRaisedBy(m_btTEAM))
             iReflected = -iReflected;
 
         List<int> vKinds = [.. vNumbers.Kinds!];
         var vValues = vNumbers.Values!.ConvertAll(iValue => PercentOf(iValue, fPercent));
 
-        // In a free fight, the rate decides how many points a hit earns.
-        const float fNoPoints = 0;
-        vAttacker.SendHit(this, iReflected, vKinds, vValues, fBlendRate: fNoPoints);
+        // The rate 0 marks damage as reflected. It then has a look of its own, and earns no points in a free fight.
+        vAttacker.SendHit(this, iReflected, vKinds, vValues, fPointRate: 0);
     }
 
     /// <summary>
     /// Subtracts health, or adds it if the value is negative. In a room, the client that controls the attacker asks the
     /// service for it. <see cref="OnCS_DEFEND_ACK"/> then changes the health on all clients.
     /// </summary>
-    private void ChangeHealth(KQ_UnitBase vAttacker, int iLostHealth, in HitNumbers vNumbers, float fBlendRate)
+    private void ChangeHealth(KQ_UnitBase vAttacker, int iLostHealth, in HitNumbers vNumbers, float fPointRate)
     {
         if (!KQ_UIBase.a_bCanUseNET)
         {
@@ -383,17 +397,18 @@ public partial class KQ_UnitBase
         }
         else if (!vAttacker.IsControlledElsewhere)
         {
-            SendHit(vAttacker, iLostHealth, vNumbers.Kinds, vNumbers.Values, fBlendRate);
+            SendHit(vAttacker, iLostHealth, vNumbers.Kinds, vNumbers.Values, fPointRate);
         }
     }
 
     /// <summary>Asks the service to subtract health from this unit because of an attacker.</summary>
+    /// <param name="fPointRate">Factor of the points that the hit earns in a free fight.</param>
     private void SendHit(
         KQ_UnitBase vAttacker,
         int iLostHealth,
         List<int>? vKinds,
         List<int>? vValues,
-        float fBlendRate
+        float fPointRate
     ) =>
         SendCS_DEFEND_REQ(
             KQ_DefendAction.Damage,
@@ -403,7 +418,7 @@ public partial class KQ_UnitBase
             vAttacker.m_btTEAM,
             vKinds,
             vValues,
-            fBlendRate,
+            fPointRate,
             bSendNOW: false
         );
 
@@ -412,8 +427,8 @@ public partial class KQ_UnitBase
     /// <param name="BlendRate">Factor of the damage for the animation of the skill.</param>
     private readonly record struct Attack(KQ_UnitBase Attacker, KQ_SkillBase? Skill, float BlendRate)
     {
-        /// <summary>Factor of the damage, which also depends on the stage.</summary>
-        private readonly float fRate = BlendRate * KQ_UIBase.a_fActionDR;
+        /// <summary>Factor of the damage for the animation and for the stage.</summary>
+        private readonly float fDamageRate = BlendRate * KQ_UIBase.a_fActionDR;
 
         /// <summary>
         /// Returns a stat of the attacker plus that of the skill. Buffs only raise the stat of the attacker.
@@ -428,10 +443,10 @@ public partial class KQ_UnitBase
         /// <param name="eBound">Formula with the lowest and highest damage.</param>
         public int DrawDamage(KQ_StatType eSpread, KQ_StatType eBound, int iPower)
         {
-            var lDrawn = KQ_FormulaData.PickRANGE(eSpread, (long)(fRate * iPower));
+            var lDrawn = KQ_FormulaData.PickRANGE(eSpread, (long)(fDamageRate * iPower));
             var iDamage = (int)KQ_FormulaData.CheckBOUND(eBound, lDrawn);
 
-            // A skill that was charged before does more damage. This factor comes last, so it can exceed the limit.
+            // After an overforce charge, a skill does more damage. This comes last, so it can exceed the limit.
             return (int)(iDamage * Attacker.m_fActiveOverforceRate);
         }
     }

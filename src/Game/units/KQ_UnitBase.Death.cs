@@ -80,10 +80,8 @@ public partial class KQ_UnitBase
 
         SendState();
 
-        // Missiles lose the unit as their target.
+        // Missiles lose the unit as their target, and its own attack ends.
         ResetWarped();
-
-        // The unit's own attack ends.
         ClearAI();
         if (m_bHideUnitUIOnDIE)
         {
@@ -101,7 +99,6 @@ public partial class KQ_UnitBase
     /// </summary>
     private void TellScriptAboutDeath(KQ_SpawnGroupData vGroup, KQ_GameMGR vLevel)
     {
-        // Runs the triggers for the death of this unit.
         OnSpawnTRAP(KQ_TriggerType.die);
 
         // The death of whole groups only matters where all monsters are enemies of the heroes.
@@ -299,10 +296,9 @@ public partial class KQ_UnitBase
     /// <summary>
     /// Gives a monster the skills of another AI set. In a room, all clients do so when the message comes back.
     /// </summary>
-    /// <param name="vHost">Makes no difference here.</param>
     public virtual void ChangeAI(KQ_ActionUnit? vAction, KQ_OBJBase? vHost)
     {
-        // The parameters are the type, the AI set and at least one spawn group.
+        // The parameters are the type of the action, the AI set (a_iValue) and at least one group of monsters.
         const int iLeastParameters = 3;
         if (vAction == null || vAction.a_vParam.Length < iLeastParameters || a_vUnitDB is not { } vDB)
             return;

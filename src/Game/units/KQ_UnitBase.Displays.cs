@@ -312,10 +312,12 @@ public partial class KQ_UnitBase
 
         vTemplate = vTemplate.OrNull()
             ?? KQ_ResMGR.a_inst.Load<SceneObject>(strDefaultTemplate).OrNull()?.Get<KQ_DamageCtrl>();
-        var vDisplay = AttachDisplay<KQ_DamageCtrl>(vScreen, vTemplate.OrNull()?.Owner.Spawn(vScreen.m_vFXs));
+        var vOBJ = vTemplate.OrNull()?.Owner.Spawn(vScreen.m_vFXs);
+        var vDisplay = AttachDisplay<KQ_DamageCtrl>(vScreen, vOBJ);
 
-        // A display follows its host unit. The numbers of some units stay where they appear, so they have none.
-        if (!CanAttachDamageCtrl())
+        // Without a host unit, the numbers don't follow the unit, but stay where they appear.
+        var isFollowing = CanAttachDamageCtrl();
+        if (!isFollowing)
             vDisplay.OrNull()?.a_vHostUnit = null;
 
         return vDisplay;

@@ -130,7 +130,7 @@ public partial class KQ_UnitBase
         if (m_vUnitBaseDB == null || bNeedsNoUpdate || !KQ_UIBase.a_bCanPlay)
             return;
 
-        // IsDead() is true for a unit that has begun to die. It stays dead, even if something has healed it since.
+        // A unit that has begun to die stays dead, even if something has healed it since.
         if (IsDead())
             LoseAllHealth();
 

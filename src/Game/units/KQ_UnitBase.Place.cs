@@ -66,6 +66,8 @@ public partial class KQ_UnitBase
             bCheckAdvRate: false,
             dicEXCEPT: null
         );
+
+        // PickTargets returns null, and never an empty list, if there are no targets.
         return vTargets != null;
     }
 

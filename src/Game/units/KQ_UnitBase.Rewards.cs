@@ -12,7 +12,7 @@ public partial class KQ_UnitBase
         if (lGold <= 0 || m_vUnitBaseDB == null)
             return;
 
-        // One formula has the range of the random factor, the other the lowest and highest amount.
+        // PickRANGE varies the amount at random, and CheckBOUND keeps it between the lowest and the highest one.
         var lDrawn = KQ_FormulaData.PickRANGE(KQ_StatType.DropGoldI, lGold);
         lGold = KQ_FormulaData.CheckBOUND(KQ_StatType.DropGoldB, lDrawn);
         if (lGold <= 0)
@@ -38,12 +38,12 @@ public partial class KQ_UnitBase
         if (HasNoHealth || IsControlledElsewhere || vDB.a_iLevel >= KQ_LevelData.a_iLevelMAX)
             return;
 
-        // One formula has the range of the random factor, the other the lowest and highest amount.
+        // PickRANGE varies the amount at random, and CheckBOUND keeps it between the lowest and the highest one.
         var fShare = (float)lEXP * iDamage / iMaxHP;
         var fDrawn = KQ_FormulaData.PickRANGE(KQ_StatType.DropExpI, fShare);
         var fEXP = KQ_FormulaData.CheckBOUND(KQ_StatType.DropExpB, fDrawn);
         if (fEXP > 0)
-            GainEXP(vDB, fEXP, vDB.GetEventEXP(fEXP));
+            GainEXP(vDB, fEXP, fEventEXP: vDB.GetEventEXP(fEXP));
     }
 
     /// <summary>
@@ -60,20 +60,19 @@ public partial class KQ_UnitBase
         CorrectExperience(vDB, lEXP);
     }
 
-    /// <summary>
-    /// Corrects the experience. For example, this client has counted 100, and has asked the room for a new level with
-    /// 30 more, so it expects 130. If the room has counted 135, then 5 are missing.
-    /// </summary>
+    /// <summary>Corrects the experience that this client has counted to the total of the room.</summary>
     private void CorrectExperience(KQ_CharacterDB vDB, long lTotalOfRoom)
     {
-        // The total of the room replaces the fraction that is left from earlier gains.
+        // The total of the room replaces the fraction of a point that is left from earlier gains.
         vDB.m_fEXP = 0;
+
+        // The room has also counted what this client has asked for to reach a new level. Its reply will add that here.
         var lExpectedTotal = vDB.GetTotalStageExp() + m_iUnconfirmedEXP;
         var lMissingEXP = lTotalOfRoom - lExpectedTotal;
         var hasTooMuch = lMissingEXP < 0;
         if (hasTooMuch)
         {
-            // The level stays, because the room has confirmed it.
+            // Corrects the stage's gain and the hero's total. The level stays, because the room has confirmed it.
             vDB.m_lStageEXP += lMissingEXP;
             vDB.a_lEXP += lMissingEXP;
         }
@@ -113,7 +112,6 @@ public partial class KQ_UnitBase
         if (!bExecFX)
             return;
 
-        // AnnounceLevel also sends the full health to the room, which ignores it for a dead hero.
         var isOwnHero = !IsControlledElsewhere && !m_bBot;
         if (isOwnHero)
             AnnounceLevel();
@@ -132,6 +130,8 @@ public partial class KQ_UnitBase
             m_vUnitBaseDB?.a_iLevel ?? 0,
             vTarget: null
         );
+
+        // The room ignores the full health of a dead hero.
         SendOwnDefend(KQ_DefendAction.SetHP, lValue: 0, iAmount: m_iMaxHP);
     }
 
@@ -213,8 +213,14 @@ public partial class KQ_UnitBase
         ShowShareOf(lUnitID, vHostUI);
     }
 
+    internal void ShowAllShares(KQ_PlayUI vStage)
+    {
+        foreach (var (lPlayerID, _) in m_dicMonSpawnDamage ?? [])
+            ShowShareOf(lPlayerID, vStage);
+    }
+
     /// <summary>Shows a player's share of the damage to this boss, if they have done any.</summary>
-    internal void ShowShareOf(long lUnitID, KQ_PlayUI vStage)
+    private void ShowShareOf(long lUnitID, KQ_PlayUI vStage)
     {
         if (m_dicMonSpawnDamage?.TryGetValue(lUnitID, out var iTotal) == true)
             vStage.ShowShare(lUnitID, iTotal, m_iMaxHP);
