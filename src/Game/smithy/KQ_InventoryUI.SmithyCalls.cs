@@ -30,8 +30,8 @@ public partial class KQ_InventoryUI
 
     /// <summary>
     /// Asks whether to level up the item. The question warns the player if a material is better than their equipped
-    /// item, or if the materials are too few to raise any stat. Without a warning, the player can choose not to be
-    /// asked again.
+    /// item, or if the materials are too few to change more than the level. Without a warning, the player can choose
+    /// not to be asked again.
     /// </summary>
     public void OnItemGrowthStartBtnClick()
     {
@@ -41,7 +41,7 @@ public partial class KQ_InventoryUI
         // If a material has a higher grade than the item, StartGrowth warns of that. One warning is enough.
         var bHasBetterMaterial = SmithyTexts.FindBetterItem(vPanel.Materials) != null;
         var bWarnsOfLoss = bHasBetterMaterial && !IsGrowItemRare();
-        var bHasNoWarning = vPanel.RaisesStats && !bWarnsOfLoss;
+        var bHasNoWarning = vPanel.IsWorthwhile && !bWarnsOfLoss;
         if (bHasNoWarning && KQ_ResMGR.a_inst.a_bGrowthDoNotSeeAgain)
         {
             StartGrowth();
@@ -49,7 +49,7 @@ public partial class KQ_InventoryUI
         }
 
         var strQuestion = Localization.Get(
-            vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise"
+            vPanel.IsWorthwhile ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise"
         );
         if (bWarnsOfLoss)
             strQuestion = SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion);

@@ -20,15 +20,16 @@ public partial class KQ_UIBase
     /// </summary>
     public static bool a_bCanPlay => a_vCurrentUI.OrNull()?.m_dicPauseCtrl.Count == 0;
 
-    /// <summary>True if any popup is visible.</summary>
+    /// <summary>True if any popup is visible. A toast does not count, because it closes by itself.</summary>
     public bool a_bShowsPopup
     {
         get
         {
             var vPopups = m_vPopupUIs.OrNull()?.Children;
+            var vToast = m_vToast.OrNull()?.Owner;
             for (var i = 0; i < vPopups?.Count; i++)
             {
-                if (vPopups[i].Active)
+                if (vPopups[i].Active && vPopups[i] != vToast)
                     return true;
             }
 

@@ -49,13 +49,13 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(expectedGrade, KQ_GuildChartDataMgr.GetGrade(honour));
 
     /// <summary>
-    /// Members begin as recruits, without a level. They are "Recruit 2" with 11 to 25 honour, "Recruit 3" with 26 to
-    /// 50, and "Soldier 1" with 51 to 80. "Paragon 3" is the highest tier.
+    /// Members begin as apprentices, without a level. They are "Apprentice 2" with 11 to 25 honour, "Apprentice 3" with
+    /// 26 to 50, and "Soldier 1" with 51 to 80. "Paragon 3" is the highest tier.
     /// </summary>
     [Theory]
-    [InlineData(0, "Recruit")]
-    [InlineData(19, "Recruit 2")]
-    [InlineData(50, "Recruit 3")]
+    [InlineData(0, "Apprentice")]
+    [InlineData(19, "Apprentice 2")]
+    [InlineData(50, "Apprentice 3")]
     [InlineData(60, "Soldier 1")]
     [InlineData(99_999, "Paragon 3")]
     public void The_tier_of_a_guild_member_rises_with_their_honour(int honour, string expectedTier) =>

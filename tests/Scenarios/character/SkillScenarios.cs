@@ -121,9 +121,11 @@ public sealed class SkillScenarios : IDisposable
         PressA();
         Assert.NotNull(player.Find("takedown/second/equipped"));
 
-        // The hero's level is too low to level up the skill, so there is no next step. The button is disabled now, but
-        // keeps the focus, so that repeated presses buy nothing.
-        Assert.Equal("equip", player.FocusedControl?.Name);
+        // The hero's level is too low to level up the skill. The focus waits at the disabled button for that, so that
+        // repeated presses buy nothing and don't remove the skill again.
+        Assert.Equal(player.Widget("raiseGold/button"), player.FocusedControl);
+        PressA();
+        Assert.NotNull(player.Find("takedown/second/equipped"));
     }
 
     [Fact]

@@ -137,7 +137,10 @@ public sealed class ResultWindowScenarios : IDisposable
 
         player.Tap("result_window/retry");
 
-        // Usually, the player has to press a button on the map to start a stage. This time, nobody presses it.
+        // Usually, the player has to press a button on the map to start a stage. This time, nobody presses it. A toast
+        // about the last run doesn't change that.
+        player.WaitForScene("ui_scene_stage");
+        KQ_UIBase.a_vCurrentUI!.SimpleMessageBox("Level reward");
         player.WaitFor(IsInSecondRun, Player.FramesToAScene);
 
         // The rewards of the first run are saved, and the second run is paid.

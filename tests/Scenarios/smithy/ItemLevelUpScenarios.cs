@@ -177,6 +177,23 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Assert.False(Player.Shows(warning));
     }
 
+    [Fact]
+    public void No_warning_appears_if_an_item_reaches_the_level_at_which_it_can_be_upgraded()
+    {
+        var target = new BagItem(Grade: normal, Level: 18);
+        var material = new BagItem(Grade: rare, Level: 12);
+        StartWithItems([target, material]);
+        OpenSmithy(LevelUpButton, target);
+        string[] oldStats = ReadStatsInPreview();
+
+        Player.TapItem(Item(material));
+        Assert.Equal(oldStats, ReadStatsInPreview());
+        Player.Tap("startGrowth");
+
+        Player.WaitForText(LevelUpQuestion);
+        Assert.True(Player.IsTextAbsent("text_key_smith_ask_no_rise"));
+    }
+
     /// <summary>The game ignores a press that comes too soon after a change on the screen.</summary>
     /// <param name="input">Selects the material and answers the questions.</param>
     /// <param name="startInput">Starts the level-up. Keyboards and gamepads have another key for that.</param>

@@ -106,9 +106,6 @@ public abstract class SkillPage : KQ_SkillComponentBase
         base.OnAPI_SKILL_LEARN_COMPLETE();
 
         ShowChange("ui_levelup");
-
-        // If there is no next step yet, the focus must not go to the button beside this one, which costs odin.
-        FocusOrder.MoveFocusTo(m_vStrengthenSTAT.m_GOLD.m_vButton.Owner);
         MoveFocusToNextStep();
     }
 
@@ -132,12 +129,12 @@ public abstract class SkillPage : KQ_SkillComponentBase
     /// <summary>Moves the keyboard focus to the button that the player most likely needs next.</summary>
     protected void MoveFocusToNextStep()
     {
-        if (a_vCharSkillBase is { } vSkill && FindNextButton(vSkill) is { } vButton)
-            FocusOrder.MoveFocusTo(vButton);
+        if (a_vCharSkillBase is { } vSkill)
+            FocusOrder.MoveFocusTo(FindNextButton(vSkill));
     }
 
-    /// <summary>Returns the button that learns the skill, equips it or levels it up. Null if there is none.</summary>
-    private SceneObject? FindNextButton(KQ_CharSkillBase vSkill)
+    /// <summary>Returns the button that learns the skill, equips it or levels it up for gold.</summary>
+    private SceneObject FindNextButton(KQ_CharSkillBase vSkill)
     {
         if (!vSkill.a_IsLearning)
             return m_vDetail.m_LearningBefore.m_GOLDLEARN.m_vButton.Owner;
@@ -146,12 +143,12 @@ public abstract class SkillPage : KQ_SkillComponentBase
         if (m_vDetail.CanFillEmptySlot)
             return m_vDetail.m_vEquipCompoent.Owner;
 
+        // Equipping the skill would replace another one now, so that comes after the next level. If the skill is
+        // equipped, the same button would remove it, and passive skills have no such button.
+        var vEquipButton = m_vDetail.m_vEquipCompoent.Owner;
+        var bCanEquip = vEquipButton.Active && !IsEquipped(vSkill);
         var vLevelUpButton = m_vStrengthenSTAT.m_GOLD.m_vButton;
-        if (vLevelUpButton.Usable)
-            return vLevelUpButton.Owner;
-
-        // No slot is empty, so equipping the skill would replace another one.
-        return IsEquipped(vSkill) ? null : m_vDetail.m_vEquipCompoent.Owner;
+        return vLevelUpButton.Usable || !bCanEquip ? vLevelUpButton.Owner : vEquipButton;
     }
 
     /// <summary>Asks whether to pay this much odin. If the player has less, offers to get more instead.</summary>
