@@ -264,8 +264,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Keeps what a hero has earned in the current stage when the account is loaded again. The service pays it at the
-    /// end of the stage, so the loaded data does not include it.
+    /// Keeps what a hero has earned in the current stage when the account is loaded again. The service pays the
+    /// rest of it at the end of the stage, so the loaded data lacks that.
     /// </summary>
     private void KeepUnpaidEarnings()
     {

@@ -71,7 +71,7 @@ public partial class KQ_AccountCtrl
         }
 
         // If the result of an earlier change is unknown, the player may be repeating a purchase that has succeeded. So
-        // load the account instead of sending this update.
+        // offer to load the account instead of sending this update.
         var bMayBeOutdated = !m_bDBSync;
 
         // Without a network, the account cannot be loaded. Then the update fails, and the player can retry it.

@@ -143,7 +143,7 @@ public partial class KQ_AccountCtrl : KQ_Component
         set => m_iUsePotionCount = value;
     }
 
-    /// <summary>The kind of level-up mail that the player has not been told about. 0 for none.</summary>
+    /// <summary>The hint about new mail that the player has not seen yet. 0 for none.</summary>
     public int a_iLevelupMail
     {
         get => m_iLevelupMail;

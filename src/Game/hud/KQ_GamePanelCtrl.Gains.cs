@@ -65,8 +65,8 @@ public partial class KQ_GamePanelCtrl
         m_lSavedGold = lGold;
     }
 
-    /// <summary>From now on, no gold or experience counts as unsaved, so nothing more is saved in this stage.</summary>
-    public void StopSaving() => SetSavedResource(long.MaxValue, long.MaxValue);
+    /// <summary>From now on, no gold or experience of this stage counts as unsaved.</summary>
+    public void CountAllAsSaved() => SetSavedResource(long.MaxValue, long.MaxValue);
 
     public long GetNotSavedExp() => Math.Max(0, (CurrentHero?.GetTotalStageExp() ?? 0) - m_lSavedExp);
 
@@ -186,8 +186,8 @@ public partial class KQ_GamePanelCtrl
         if (Stage is not { a_bUseNET: true } || CurrentHero is not { } vHero || GameRoom is not { } vRoom)
             return;
 
-        // Gold and experience are sent as totals. So while an earlier save is unanswered, no new one is needed: the
-        // earlier one is sent again with the new totals. Only the end of the stage needs a save of its own.
+        // Gold and experience are sent as totals, so the next save makes up for one that is left out. So none is added
+        // while another save is unanswered, except at the end of the stage.
         var bIsLast = btEnd == 1;
         if (eType == KQ_SendResourceType.Resource && (bIsLast || a_dicSavePacket.Count == 0))
             AddSave(KQ_SendResourceType.Resource);

@@ -5,7 +5,7 @@ public partial class KQ_NetworkCtrl
     /// <summary>Called when the service has started or ended a bonus event.</summary>
     public virtual void OnCS_EVENT_ACK(KQ_Session? vHOST, CS_EVENT_ACK vMSG)
     {
-        // Without a session, the message has not come from the service.
+        // Without a session, the message came from a replaced connection.
         if (vHOST == null)
             return;
 

@@ -215,7 +215,7 @@ public partial class KQ_AccountCtrl
         OnAPI_ITEM_UPDATE(vRows, bERROR: false, strERROR: null, bReleaseAll, lReleasedSerial, API_BEGIN_UPDATE);
 
     /// <summary>Equips an item or takes one off, and shows the player how the hero's stats have changed.</summary>
-    /// <param name="vRows">The changed items. The newly equipped item comes last.</param>
+    /// <param name="vRows">The changed items. A newly equipped one comes last.</param>
     /// <param name="vReleased">Names the item that was taken off, and whether this applies to all gear sets.</param>
     private bool EquipItem(JsonNode? vRows, JsonNode? vReleased)
     {
@@ -226,9 +226,9 @@ public partial class KQ_AccountCtrl
         if (!UpdateItems(vRows, isReleasedFromAllSets, lReleasedSerial))
             return false;
 
-        // The main stat of the new item is what players look at.
-        var vNewItem = GetItem(KQ_JSONCtrl.GetLONG(vRows?[vRows.Count - 1], KQ_ItemBase.m_strGUIDKEY));
-        if (vHero != null && vNewItem?.a_vItemData?.a_vUseSTATs is [var eMainStat, ..])
+        // Players look at the main stat of the item that they have equipped or taken off.
+        var vItem = GetItem(KQ_JSONCtrl.GetLONG(vRows?[vRows.Count - 1], KQ_ItemBase.m_strGUIDKEY));
+        if (vHero != null && vItem?.a_vItemData?.a_vUseSTATs is [var eMainStat, ..])
             ShowStatChange(vHero, vStatsBefore, eMainStat);
         return true;
     }
@@ -271,7 +271,7 @@ public partial class KQ_AccountCtrl
         if (!hasFailed && !AddNewItems(vResult))
             return false;
 
-        // The materials are lost even after a failure.
+        // The second item is lost even after a failure.
         KQ_MixItemCtrl.a_lResultNewSerialNo = lSerial;
         return OnAPI_ITEM_DELETE(vMaterials, bERROR: false, strERROR: null);
     }

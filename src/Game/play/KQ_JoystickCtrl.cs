@@ -334,7 +334,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public void ResetPad(KQ_TutorialStageType eStep, KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill)
     {
-        // A slot without a button changes nothing about the other buttons.
+        // If the slot has no button, all others are shown.
         var vButton = m_vButton.At((int)eSlot).OrNull();
         if (vButton == null)
         {

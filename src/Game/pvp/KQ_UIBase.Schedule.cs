@@ -52,7 +52,7 @@ public partial class KQ_UIBase
     }
 
     /// <summary>
-    /// Notes that the battlefield has opened or closed, and announces it in the chat to players who have unlocked it.
+    /// Notes the new phase of the battlefield, and announces it in the chat to players who have unlocked it.
     /// </summary>
     public virtual void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
     {

@@ -167,7 +167,7 @@ public partial class KQ_UIBaseEx : KQ_UIBase
     /// to remember the id.
     /// </summary>
     /// <param name="iInstID">
-    /// The id. 0 to use the next free one. If another unit has this id, that unit is removed without being notified.
+    /// The id. 0 to use the next free one. If another unit has this id, the new one replaces it.
     /// </param>
     public virtual int RegUNIT(KQ_UnitBase? vUnit, int iInstID)
     {

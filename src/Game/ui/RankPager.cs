@@ -22,7 +22,7 @@ public sealed class RankPager : Component
 
     private bool m_bLoading;
 
-    // True if the player has turned to another page since the running web call was sent.
+    // True if a page has been requested since the last web call was sent.
     private bool m_bOutdated;
 
     /// <summary>Index of the page that is loading, or else of the page that is shown. The first page is 0.</summary>

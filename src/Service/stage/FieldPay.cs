@@ -46,7 +46,7 @@ internal static class FieldPay
 
     /// <summary>
     /// Returns up to which time the player has been paid for a field. What players can earn there is limited by the
-    /// time that has passed since. The time before the run, and long unpaid times, count as paid.
+    /// time that has passed since. The time before the run, and all but the last minutes, count as paid.
     /// </summary>
     private static DateTime GetPaidUntil(StageRun run, EntryKind kind)
     {

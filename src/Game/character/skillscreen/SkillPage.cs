@@ -143,8 +143,8 @@ public abstract class SkillPage : KQ_SkillComponentBase
         if (m_vDetail.CanFillEmptySlot)
             return m_vDetail.m_vEquipCompoent.Owner;
 
-        // Equipping the skill would replace another one now, so that comes after the next level. If the skill is
-        // equipped, the same button would remove it, and passive skills have no such button.
+        // Equipping the skill would replace another one now, so that comes after the next level. A skill that is
+        // passive or already equipped can't be equipped.
         var vEquipButton = m_vDetail.m_vEquipCompoent.Owner;
         var bCanEquip = vEquipButton.Active && !IsEquipped(vSkill);
         var vLevelUpButton = m_vStrengthenSTAT.m_GOLD.m_vButton;

@@ -126,7 +126,6 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
             FocusOrder.MoveFocusTo(m_vStartButton.m_vButton.Owner);
 
         m_vAskReward.SetActive(vSelected == null);
-        ShowPrice();
     }
 
     /// <summary>

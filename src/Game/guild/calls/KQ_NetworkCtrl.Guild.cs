@@ -209,8 +209,8 @@ public partial class KQ_NetworkCtrl
     }
 
     /// <summary>
-    /// Moves the guild to a team of the other league, and says so in the chat. In the town, a message shows it too, and
-    /// the other players there see the guild's new league.
+    /// Moves the guild to the other league, and says so in the chat. In the town, a message shows it too, and the other
+    /// players there see the guild's new league.
     /// </summary>
     private static void OnGuildLeague(KQ_Guild vGuild, int iTeam)
     {

@@ -111,7 +111,7 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
             ResetWealth(vLabel, (long)vReward.a_fRewardFame);
     }
 
-    /// <summary>Shows what the guilds below rank 4 get if they have enough points.</summary>
+    /// <summary>Shows what the guilds below rank 10 get if they have enough points.</summary>
     private void ShowFameOfOtherGuilds()
     {
         bool bHasReward =

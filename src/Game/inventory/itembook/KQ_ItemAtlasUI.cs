@@ -6,7 +6,7 @@ public enum KQ_AtlasType
     /// <summary>The item book with all sets.</summary>
     basic = 0,
 
-    /// <summary>The package view: one set that an item package of the shop contains.</summary>
+    /// <summary>The package view: the sets whose items can be drawn in the shop.</summary>
     package = 1,
 }
 

@@ -13,7 +13,7 @@ public partial class KQ_NetworkCtrl
         var vPanel = vStage.a_vGamePanel.OrNull();
         if (vMSG.nResult != 0)
         {
-            vPanel?.StopSaving();
+            vPanel?.CountAllAsSaved();
             ShowSaveRefused(vStage);
             return;
         }

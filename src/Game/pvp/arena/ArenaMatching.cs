@@ -211,8 +211,8 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     public void RequestArenaMatch() => RunOnScreen(Account.DoAPI_1VS1ARENA_WAITING(Hero.a_lSerialNO, onFinish: null));
 
     /// <summary>
-    /// Called when the room server has assigned a room to the match, or has refused it. Only one of the two players has
-    /// asked for the room. The other one gets this message too, while waiting for an opponent.
+    /// Called when the room server has assigned a room to the match, or has refused it. Both players are told about
+    /// a room, even if only one of them has asked for it.
     /// </summary>
     public void ArenaMatchResult(CS_PVP_ACK vMSG)
     {

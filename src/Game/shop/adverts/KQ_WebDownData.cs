@@ -14,7 +14,7 @@ public partial class KQ_WebDownData
 
     public KQ_WebDownloadType m_eType;
 
-    /// <summary>For the picture of a package: id of the package in the shop.</summary>
+    /// <summary>Number of the advertisement.</summary>
     public int m_iShopID;
 
     public int m_iVersion;

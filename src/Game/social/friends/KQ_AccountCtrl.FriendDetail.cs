@@ -39,7 +39,7 @@ public partial class KQ_AccountCtrl
             .OnError(-1, "text_key_friend_no_hero")
             .Apply(vReply => OnAPI_FRIEND_DETAIL_INFO(vReply, vResponse), vResponse);
 
-    /// <summary>Puts the loaded hero into the first arguments of the callback, which then shows the profile.</summary>
+    /// <summary>Puts the loaded hero into the first arguments of the callback.</summary>
     private static void OnAPI_FRIEND_DETAIL_INFO(JsonNode vReply, Callback? vResponse)
     {
         if (vResponse == null)

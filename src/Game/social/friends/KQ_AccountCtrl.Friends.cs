@@ -354,8 +354,8 @@ public partial class KQ_AccountCtrl
         else
             ShowRequests(vScreen, ReadPlayers(vReply, strSentTable), KQ_FriendListRequestType.ack);
 
-        var bHasRecommendations = vScreen.a_bWaitTabCheck;
-        if (!bHasRecommendations)
+        var bShowsOtherPlayers = vScreen.a_bWaitTabCheck;
+        if (!bShowsOtherPlayers)
             ShowRecommendations(vScreen, vReply);
     }
 

@@ -140,8 +140,7 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
         );
 
     /// <summary>
-    /// Shows when the player was last online. Lists have no text for a single hour or day, so up to two hours count in
-    /// minutes, and up to two days in hours.
+    /// Shows when the player was last online. In lists, minutes count up to two hours, and hours up to two days.
     /// </summary>
     private void ShowLastLogin(int iSeconds)
     {

@@ -94,7 +94,7 @@ public partial class KQ_AccountCtrl
         yield return SaveBalance(vCharacter, lUnsavedExp, lUnsavedGold);
         var isSaved = WasAccepted;
 
-        // The fight has gone on during the call. What the hero has earned since then was not sent and does not count.
+        // The hero has earned nothing more since the save began.
         vCharacter.a_lEXP = m_vNewBalance.EXP;
         a_lGold = m_vNewBalance.Gold;
         var vDrops = vCharacter.a_vStageITEMs.GetValueOrDefault((byte)0) ?? [];

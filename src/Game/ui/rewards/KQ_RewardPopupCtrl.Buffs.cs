@@ -169,30 +169,30 @@ public partial class KQ_RewardPopupCtrl
     }
 
     /// <summary>
-    /// Explains the ancient soul, a buff that brings more experience and gold: how far it has charged and how strong it
-    /// is. If the hero cannot use it yet, shows the time until then.
+    /// Explains the ancient soul, a buff that brings more experience and gold: the progress of its set and how strong
+    /// it is. If the hero cannot use it yet, shows the time until then.
     /// </summary>
     public void SetAncientSoulExplan()
     {
         if (a_vCharDB is not { a_vAncientForce: { } vForce } vCharacter)
             return;
 
-        var fCharge = MathF.Round(vCharacter.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0), 2);
+        var fSetProgress = MathF.Round(vCharacter.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0), 2);
         var fStrength = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
 
         // IsBuff means that the hero has the soul now, so there is nothing to wait for.
         var vCooldown = IsBuff ? null : CooldownOfSoul(vCharacter, vForce);
 
         // PERF: this runs in every frame, so the text is only created if a value has changed.
-        if (m_vShownSoul == (fCharge, fStrength, vCooldown))
+        if (m_vShownSoul == (fSetProgress, fStrength, vCooldown))
             return;
 
-        m_vShownSoul = (fCharge, fStrength, vCooldown);
+        m_vShownSoul = (fSetProgress, fStrength, vCooldown);
         GetLabel(Label.explain)
             .OrNull()
             ?.Text = vCooldown is { } vTimeLeft
                 ? Localization.Format(SoulRestingKey, ClockText(vTimeLeft), fStrength)
-                : Localization.Format(SoulActiveKey, fCharge, fStrength);
+                : Localization.Format(SoulActiveKey, fSetProgress, fStrength);
     }
 
     /// <summary>

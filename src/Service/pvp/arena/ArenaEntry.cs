@@ -166,13 +166,13 @@ internal sealed record ArenaEntry(
     {
         var service = ledger.Service;
 
-        // The room closes a duel between two players, unless it is gone or this player has never entered it.
+        // The room closes a duel between two players, unless it is gone or this player has not begun the duel.
         bool isStillFighting = IsAgainstPlayer && IsWon == null;
         var entryClosedByRoom = isStillFighting ? CloseInRoom(service) : null;
         if (entryClosedByRoom != null)
             return entryClosedByRoom;
 
-        // If the room has not closed the duel, nobody has won, and it counts as lost.
+        // Without a decision by the room, a duel between two players counts as lost.
         bool isWon = IsWon ?? (claimsWin && !IsAgainstPlayer);
         var closedEntry = this with { IsWon = isWon, IsClosed = true };
         ledger.Grant(fame, closedEntry.GetReward(service, KQ_ShopGoodsType.FamePoint));
