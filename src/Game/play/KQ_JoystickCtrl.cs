@@ -184,6 +184,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     /// <param name="bJoystick">True if the position comes from a touch, false if it comes from the keys.</param>
     public virtual void UpdateDIR(Vector2 vLocalPOS, bool bJoystick)
     {
+        // a_iDIR follows from m_iJoystickDIR and m_iKeyDIR, which change below. The joystick takes precedence.
         var iPreviousDIR = a_iDIR;
         var fDistance = vLocalPOS.Length();
         var vHeadPOS = fDistance > m_fBound ? vLocalPOS * (m_fBound / fDistance) : vLocalPOS;
@@ -199,7 +200,6 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
             m_iKeyDIR = iNewDIR;
         }
 
-        // a_iDIR is the direction of the joystick. Only if the joystick has none, it is that of the keys.
         if (a_iDIR != m_iDirectionNone && a_iDIR != iPreviousDIR)
             TurnHero(a_iDIR);
 
@@ -334,7 +334,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     /// </summary>
     public void ResetPad(KQ_TutorialStageType eStep, KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill)
     {
-        // If the slot has no button, all others are shown.
+        // A slot without a button has nothing to lock or to point out, so this only shows the other buttons.
         var vButton = m_vButton.At((int)eSlot).OrNull();
         if (vButton == null)
         {
@@ -355,7 +355,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
                 ? KQ_TutorialStageType.Tutorial_attack
                 : KQ_TutorialStageType.Tutorial_useskill;
 
-        // Despite its name, a_UseTutorial says that the hero can't use the skill yet.
+        // a_UseTutorial is true while the tutorial locks the skill.
         var isLocked = eStep < eStepOfSlot;
         vSkill?.a_UseTutorial = isLocked;
         vButton.a_bLockSlot = isLocked;

@@ -357,8 +357,8 @@ public class KQ_PotionCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Starts the wait after a use, which is usually a short cooldown. A recharge takes its place after the last use,
-    /// and after each use if the stage allows unlimited potions.
+    /// Starts the wait after a use. While uses are left, this is a short cooldown. After the last use, and after each
+    /// use of unlimited potions, it is the recharge time of the stage.
     /// </summary>
     private void StartWait()
     {
@@ -375,11 +375,11 @@ public class KQ_PotionCtrl : KQ_Component
             return;
         }
 
-        // Without a recharge, the stage allows no more potions after the last use.
+        // If the stage has no recharge time, there are no more potions after the last use.
         if (isLastUse)
             return;
 
-        // With a negative recharge time, a stage allows unlimited potions without any wait.
+        // A negative recharge time means that unlimited potions need no wait at all.
         if (isUnlimited && fRecharge < 0)
             return;
 
@@ -404,18 +404,18 @@ public class KQ_PotionCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Asks the room to confirm the use. The request has the form of a hit. In place of the attacker, it contains the
-    /// number of potions and the database with the player's account, and in place of the damage the restored health.
+    /// Asks the room to confirm the use. The request has the form of a hit, so most of its fields have another meaning
+    /// here.
     /// </summary>
     private void RequestPotion(KQ_CharacterCtrl vChar)
     {
         m_fAskedAt = Time.UnscaledNow;
 
-        var btGameDB = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
+        var btDatabaseOfAccount = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
         var iPotions = m_iUsingAmount;
         vChar.SendCS_DEFEND_REQ(
             DefendAction,
-            btAttackType: btGameDB,
+            btAttackType: btDatabaseOfAccount,
             lAttackHost: iPotions,
             iDamage: RestoredHealth(iPotions),
             btTeam: vChar.a_vTeam,

@@ -49,8 +49,8 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
     }
 
     /// <summary>
-    /// Assigns a skill to the button, makes it ready at once and starts its overforce charge from zero. Without a skill
-    /// the button is hidden.
+    /// Assigns a skill to the button, and makes it ready at once, even if there is no target. Its overforce charge
+    /// starts from zero. Without a skill, the button is hidden.
     /// </summary>
     public override void ResetSKILL(KQ_CharSkillBase? vSkill)
     {

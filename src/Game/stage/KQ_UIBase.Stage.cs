@@ -15,7 +15,7 @@ public partial class KQ_UIBase
         if (isStillRepeating)
             return;
 
-        // Each victory pays both. Without any, there is nothing to show.
+        // Each victory pays gold and experience, so without them no run was won.
         var hasWonAnyRun = KQ_AccountMGR.a_inst.a_vContinuityReward is { m_lGold: > 0, m_lExp: > 0 };
         if (!hasWonAnyRun)
         {

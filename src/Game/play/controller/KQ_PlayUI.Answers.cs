@@ -28,7 +28,7 @@ public partial class KQ_PlayUI
             case KQ_DefendAction.LevelUp:
                 // For this action, the fields of a hit contain experience.
                 vTarget.DoLevelUp(lExp: vRecord.m_lAttackHost, lAddExp: vRecord.m_iDamage);
-                UpdatePlayerEntry(vTarget);
+                UpdatePlayerListEntry(vTarget);
                 break;
             case KQ_DefendAction.Revival:
                 if (vTarget.IsDie())
@@ -102,8 +102,9 @@ public partial class KQ_PlayUI
         if (!isThisRoom)
             return;
 
-        // Despite its name, nSpawnID is the spawn group of the boss.
-        var vBosses = a_dicUNIT.Values.Where(vUnit => vUnit.OrNull()?.a_vSpawnData?.a_iGroupID == vRecord.nSpawnID);
+        // The record contains the spawn group of the boss.
+        var iSpawnGroup = vRecord.nSpawnID;
+        var vBosses = a_dicUNIT.Values.Where(vUnit => vUnit.OrNull()?.a_vSpawnData?.a_iGroupID == iSpawnGroup);
         foreach (var vBoss in vBosses.ToList())
         {
             if (!vBoss.IsDead())
@@ -208,11 +209,11 @@ public partial class KQ_PlayUI
         if (vAttacker.Exists())
         {
             vAttacker.a_lDAMAGE += vMSG.m_iDamage;
-            UpdatePlayerEntry(vAttacker);
+            UpdatePlayerListEntry(vAttacker);
         }
 
         if (vDefender.Exists())
-            UpdatePlayerEntry(vDefender);
+            UpdatePlayerListEntry(vDefender);
 
         // This takes the health. The steps after it see whether the target has died.
         vTarget.OnCS_DEFEND_ACK(vMSG, vAttacker, this, vRow);
@@ -282,7 +283,7 @@ public partial class KQ_PlayUI
         }
 
         vAttacker.a_iKILL++;
-        UpdatePlayerEntry(vAttacker);
+        UpdatePlayerListEntry(vAttacker);
         if (vAttacker == m_vMainChar)
         {
             AnnounceKillCount(vAttacker.a_iKILL, vRow);
@@ -294,7 +295,7 @@ public partial class KQ_PlayUI
         }
 
         vDefender.a_iDEATH++;
-        UpdatePlayerEntry(vDefender);
+        UpdatePlayerListEntry(vDefender);
     }
 
     /// <summary>

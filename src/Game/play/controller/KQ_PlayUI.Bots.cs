@@ -139,7 +139,7 @@ public partial class KQ_PlayUI
         );
         vDB.a_eAutoType = KQ_AutoPlayType.use_active;
         vDB.a_bUseAutoAncientSKILL = true;
-        AddItemsAndSkills(vDB, vBOT);
+        FillBagAndEquipSkills(vDB, vBOT);
 
         // Some stages give all heroes the same core level, so that they are equally strong.
         RevCoreLevel(vDB);
@@ -148,7 +148,7 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Adds the bot's equipped items to its inventory, and equips its skills.</summary>
-    private static void AddItemsAndSkills(KQ_CharacterDB vDB, KQ_BOT vBOT)
+    private static void FillBagAndEquipSkills(KQ_CharacterDB vDB, KQ_BOT vBOT)
     {
         foreach (var vGear in vBOT.a_vBotITEMs?.OfType<KQ_GearItem>() ?? [])
             vDB.AddITEM(vGear, bNew: false);

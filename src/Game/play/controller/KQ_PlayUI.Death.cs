@@ -38,7 +38,7 @@ public partial class KQ_PlayUI
 
         // A free fight asks at once whether to revive the hero, because the countdown only begins with this question.
         if (Mode is FreeFightMode vFight)
-            vFight.OnHeroDeath();
+            vFight.EnsureRevivalPopup();
         else
             ShowDeath();
 

@@ -76,13 +76,13 @@ public partial class KQ_PlayUI
     /// adventure.
     /// </summary>
     /// <param name="bNetworkFail">True if the connection to the room is lost for good.</param>
-    /// <param name="bSuccess">True for a victory and for a pause.</param>
+    /// <param name="bSuccess">True for a victory, and also for a pause, because nothing is lost.</param>
     /// <param name="bPause">True if the player has paused the game.</param>
     /// <param name="bDieUI">True if the main character has died and can be revived.</param>
     public void ResetResultWindow(bool bNetworkFail, bool bSuccess, bool bPause, bool bDieUI)
     {
-        var isSecondPause = bSuccess && bPause && a_vResultUI.Exists();
-        if (isSecondPause || Hero is not { } vHero || StageRow is not { } vRow)
+        var isTooLateToPause = bSuccess && bPause && a_vResultUI.Exists();
+        if (isTooLateToPause || Hero is not { } vHero || StageRow is not { } vRow)
             return;
 
         if (OpenResultWindow(bPause).OrNull() is not { } vWindow)
@@ -159,7 +159,7 @@ public partial class KQ_PlayUI
         // The camera shows the hero beside the window.
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
         m_bPaused = bPause;
-        SaveEarningsWhileOpen(vWindow, bPause);
+        SaveProgress(vWindow, bOnlyEarnings: bPause);
         if (bPause)
         {
             // The player has opened this window, and may answer at once.
@@ -323,12 +323,15 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// In a field, saves the earnings that the window shows for as long as it is open. Except during a pause, all other
-    /// progress is saved at once, too. A pause saves no more than necessary, so that no message covers its buttons.
+    /// In a field, saves the earnings that the window shows for as long as it is open. All other progress is saved at
+    /// once, too.
     /// </summary>
-    private void SaveEarningsWhileOpen(KQ_ResultCtrl vWindow, bool bPause)
+    /// <param name="bOnlyEarnings">
+    /// True for a pause, which saves no more than necessary, so that no message covers its buttons.
+    /// </param>
+    private void SaveProgress(KQ_ResultCtrl vWindow, bool bOnlyEarnings)
     {
-        if (!bPause)
+        if (!bOnlyEarnings)
             m_fSecondsSinceSave = SecondsBetweenSaves;
 
         if (Mode.SavesDuringPlay)

@@ -14,8 +14,8 @@ public partial class KQ_PlayUI
     private bool InputIsOn => m_vUICamera.OrNull() is not { Enabled: false };
 
     /// <summary>
-    /// Returns true if the main character can fight now. Despite its name, this also opens the window of a death, and
-    /// closes the pause window if the hero dies behind it. Call it once a frame.
+    /// Returns true if the main character can fight now. Call it once a frame, because it also opens the window of a
+    /// death, and closes the pause window if the hero dies behind it.
     /// </summary>
     public bool CanPlay()
     {
@@ -115,7 +115,8 @@ public partial class KQ_PlayUI
     /// </summary>
     public override void OnTouchBackButton()
     {
-        // The B button of a gamepad is also a back key, but in the fight it is a skill. Only Input.Back contains it.
+        // Input.Back includes the B button of a gamepad. In the fight, this button uses a skill, so only the pause
+        // window reads Input.Back.
         var isPauseWindowOpen = m_bPaused && a_vResultUI.Exists();
         var isPressed = isPauseWindowOpen ? Input.Back : Input.Pause;
         if (!isPressed || !InputIsOn)
@@ -198,14 +199,18 @@ public partial class KQ_PlayUI
 
         base.OnFrame();
 
-        // This also opens the window of a death.
+        // CanPlay also opens the window of a death.
         var bCanPlay = CanPlay();
         ShowGameUIs(bCanPlay && !m_bFinished);
         PauseIfDue();
+
+        // Lets the bots in a territory follow the player.
         UpdateToFollow();
         UpdateMissionTimer();
         SaveRegularly();
         SubmitFinishedRun();
+
+        // Checks for players who only stand around.
         UpdateAbusingCheck();
     }
 

@@ -84,7 +84,7 @@ public partial class KQ_PlayUI
         // The action that has spawned the monster need not run again, even if the monster is dead.
         m_vAppearedSpawns.Add(vMSG.m_iSpawnID);
 
-        // Heroes have IDs of the same kind. A message about a monster with the ID of a hero is wrong, and is ignored.
+        // Heroes have IDs of the same kind. A wrong message must not change or replace a hero.
         var vUnit = FindUnit<KQ_UnitBase>(iInstID).OrNull();
         if (vUnit is KQ_CharacterCtrl)
             return;
@@ -116,11 +116,11 @@ public partial class KQ_PlayUI
 
         // From now on, the monster does not wait for a delay.
         UnRegSpawnDATA(iInstID);
-        var hasDied = vMSG.m_bDeleted || WasRemovedHere(iInstID, vMSG);
+        var hasDied = vMSG.m_bDeleted || HasDiedHere(iInstID, vMSG);
 
-        // The ID of a monster follows from that of its row in the spawn table.
-        var isMonster = iInstID == FirstMonsterID + vMSG.m_iSpawnID;
-        if (isMonster && !hasDied)
+        // The ID of a monster follows from that of its row in the spawn table. Any other ID is wrong.
+        var hasValidID = iInstID == FirstMonsterID + vMSG.m_iSpawnID;
+        if (hasValidID && !hasDied)
             SpawnFromRoom(iInstID, vMSG);
     }
 
@@ -176,7 +176,7 @@ public partial class KQ_PlayUI
     /// True if the monster is dead and was already removed here. The room still lists such a monster if the client that
     /// moved it has left before removing it.
     /// </summary>
-    private bool WasRemovedHere(int iInstID, CC_UNIT vMSG) =>
+    private bool HasDiedHere(int iInstID, CC_UNIT vMSG) =>
         vMSG.m_vDATA.m_iHP <= 0 && m_vRemovedMonsters.Contains(iInstID);
 
     /// <summary>
@@ -199,7 +199,7 @@ public partial class KQ_PlayUI
             return;
         }
 
-        // An announcement asks for a new monster. If the one here has died, it must not be changed.
+        // Another client may announce a monster as new that has already died here. The dead one must not change.
         if (vMSG.IsAnnouncement && vUnit.IsDie())
             return;
 
@@ -221,7 +221,8 @@ public partial class KQ_PlayUI
 
         // The monster was killed while this client was disconnected. If it has no health here either, it is about to
         // die by itself, and the level script waits for that. Otherwise, it just disappears.
-        var isAboutToDie = vUnit.HasNoHealth && !vUnit.IsDead();
+        var hasBegunToDie = vUnit.IsDead();
+        var isAboutToDie = vUnit.HasNoHealth && !hasBegunToDie;
         if (!isAboutToDie)
             vUnit.Remove();
     }

@@ -63,7 +63,7 @@ public partial class KQ_PlayUI
         if (!base.OnSessionLoginError(iError))
             return false;
 
-        // True if this client has received the result of the vote. The town then tells the player about it.
+        // True if this client knows that the others have voted to kick the player. The town then says so.
         var bTownExplainsKick = KQ_ResMGR.a_inst.a_bKickState;
         if (iError == FightHasNotStarted)
         {
@@ -111,11 +111,14 @@ public partial class KQ_PlayUI
             Start(OffBattleFieldStartScreen());
     }
 
-    /// <summary>Introduces the player to the others in the room, and begins or continues play.</summary>
+    /// <summary>
+    /// Finishes the login after the room has sent its objects: introduces the player to the others, and begins or
+    /// continues play.
+    /// </summary>
     private void PlayInRoom(KQ_Session vSession)
     {
-        // OnSessionLogin has left out this call, because it lets the player act, and the room had not yet sent its
-        // objects. It also removes the heroes of the other players, who introduce themselves again.
+        // Lets the player act, so it had to wait for the objects. Also removes the heroes of the other players, who
+        // introduce themselves again.
         base.OnSessionLogin(vSession);
         CloseNetworkWaitUI();
         (Mode as MeleeMode)?.OnRoomReady();
@@ -151,7 +154,10 @@ public partial class KQ_PlayUI
 
     public void DoUpdateChannelLabel() => a_vGamePanel.OrNull()?.InitChannelDisplay(a_eStageType);
 
-    /// <summary>Puts the main character into a team, and moves them to the place where the team starts.</summary>
+    /// <summary>
+    /// Puts the main character into a team, and moves them to the place where the team starts. Also asks the room for
+    /// what they have earned in this stage before.
+    /// </summary>
     public void ResetTeamProperty(byte btTEAM)
     {
         if (m_vMainChar.OrNull() is not { } vChar || StageRow is not { } vRow || !Mode.HasOtherPlayers)
@@ -159,11 +165,9 @@ public partial class KQ_PlayUI
 
         vChar.m_btTEAM = btTEAM;
 
-        // The player may have earned something in this stage before.
         AskForSavedEarnings();
 
-        // A hero is an ally of their own team. Only the defenders in a plunder count as enemies, because they are on
-        // the side of the monsters.
+        // The defenders in a plunder are on the side of the monsters, so even their own heroes count as enemies.
         vChar.a_eRelationType = Mode.RelationOf(btTEAM, btOwnTeam: btTEAM);
         MoveToTeamPlace(vChar, vRow);
         ShowTeam(vChar);
@@ -189,9 +193,10 @@ public partial class KQ_PlayUI
     private void MoveToTeamPlace(KQ_CharacterCtrl vChar, KQ_StageData vRow)
     {
         // The bot table lists the places, and some stages have fewer places than teams. In a melee, FindSpawnPoint
-        // would give a team without a place that of another one.
+        // would send a team without a place to the place of another team.
         var iPlaces = vRow.a_vStageBotData?.Count ?? 0;
-        if (Mode.IsPvp && vChar.m_btTEAM >= iPlaces)
+        var hasPlace = vChar.m_btTEAM < iPlaces;
+        if (Mode.IsPvp && !hasPlace)
             return;
 
         if (Mode.FindSpawnPoint(vChar, vRow) is not { } vPlace)
@@ -242,7 +247,7 @@ public partial class KQ_PlayUI
 
         vChar.a_bIsAutoUNIT = vMSG.m_bAuto;
         vChar.OnCC_UNIT_DATA(vMSG.m_vDATA, bCharEnter: false);
-        UpdatePlayerEntry(vChar);
+        UpdatePlayerListEntry(vChar);
     }
 
     /// <summary>
@@ -269,9 +274,9 @@ public partial class KQ_PlayUI
         if (!isHired)
             return;
 
-        var isRegistered = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
+        var isStillRegistered = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
         var hasEmployerEntered = vEnteredHero.m_lUnitID == lEmployer;
-        if (isRegistered && hasEmployerEntered)
+        if (isStillRegistered && hasEmployerEntered)
             StartMercenaryService(vMain, vEnteredHero);
 
         // "Selection" is the role of a player who was hired.
@@ -343,7 +348,7 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Updates the entry of a player in the player list.</summary>
-    private void UpdatePlayerEntry(KQ_UnitBase vUnit) =>
+    private void UpdatePlayerListEntry(KQ_UnitBase vUnit) =>
         NotifyList(KQ_NotifyType.Update, vUnit.m_lUnitID, lHostID: 0, bMercenarySkill: true);
 
     /// <summary>

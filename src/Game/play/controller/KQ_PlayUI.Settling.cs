@@ -115,15 +115,15 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Submits the earnings and the progress of missions while the game closes. A fight that is already decided ends
-    /// first.
+    /// Submits the earnings and the progress of missions before the game closes or restarts. A fight that is already
+    /// decided ends first.
     /// </summary>
     private IEnumerator SubmitAll()
     {
         m_bQuitting = true;
 
-        // If a web call has failed, a message asks the player whether to repeat it. While the game closes, the player
-        // can't answer, so this presses the button. Before a restart, they still can.
+        // If a web call has failed, a message asks the player whether to repeat it. Before a restart, they can answer.
+        // While the game closes, they can't, so this presses the button.
         if (Client.Current.WantsToQuit)
             Account.PressRetryButton();
 

@@ -361,10 +361,11 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
 
         m_vMainChar.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
         a_vGamePanel.OrNull()?.UpdateGoldLabel();
-        ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: false);
+        var vHeroRecord = Hero;
+        ResetSkillButton(vHeroRecord, a_bTutorialSTAGE, bRevival: false);
 
         // In modes with other players, the ancient skill begins with a cooldown.
-        DelayAncientSkill(Hero);
+        DelayAncientSkill(vHeroRecord);
     }
 
     /// <summary>Connects to the stage's room. Play begins when the room has sent its objects.</summary>

@@ -169,8 +169,8 @@ public partial class KQ_CharacterDB
     /// <param name="btRun">Index of the run in a sweep, or 0.</param>
     internal int CopiesOfDrop(byte btRun)
     {
-        // A run has no copies if the service has not chosen the grades of its drops. Despite its name,
-        // m_vStageItemRates contains these grades.
+        // m_vStageItemRates contains the grades that the service has chosen for the drops. Without them, a run has no
+        // copies.
         var hasGrades = m_vStageItemRates.ContainsKey(btRun);
         if (!hasGrades)
             return 0;

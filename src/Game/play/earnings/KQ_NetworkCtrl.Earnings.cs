@@ -13,6 +13,7 @@ public partial class KQ_NetworkCtrl
         var vPanel = vStage.a_vGamePanel.OrNull();
         if (vMSG.nResult != 0)
         {
+            // The refused earnings must not be sent again when the player leaves.
             vPanel?.CountAllAsSaved();
             ShowSaveRefused(vStage);
             return;
@@ -38,7 +39,7 @@ public partial class KQ_NetworkCtrl
             return;
         }
 
-        // Replies about unknown items are ignored.
+        // Only one item has the index of the reply. If there is none, the reply is ignored.
         foreach (var vItem in KQ_GamePanelCtrl.Drops.Where(vItem => vItem.a_iSavedIndex == vMSG.nIndex))
         {
             vStage.a_vGamePanel.OrNull()?.a_dicSavePacket.Remove(vMSG.nIndex);

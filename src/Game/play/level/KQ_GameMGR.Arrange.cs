@@ -29,8 +29,7 @@ public partial class KQ_GameMGR
     /// </summary>
     private void ArrangeTrigger()
     {
-        // This array has the triggers that the level itself causes. Those of the last level must not fire in this one.
-        // RegisterTrigger creates the array again.
+        // Forgets the triggers that the last level itself could cause. RegisterTrigger creates the array again.
         a_vTriggers = null;
         foreach (var vActions in GetRows<KQ_ActionData>(KQ_ChartType.Action).GroupBy(vRow => vRow.a_iTriggerID))
         {
@@ -60,8 +59,8 @@ public partial class KQ_GameMGR
     }
 
     /// <summary>
-    /// Returns the triggers that the level, an action or a spawn group can cause, as one list for each
-    /// <see cref="KQ_TriggerType"/>. Creates the array if necessary. Returns null if there is no such action or group.
+    /// Returns the triggers that the level, an action or a spawn group can cause. The array has one list for each
+    /// <see cref="KQ_TriggerType"/>, and is created if necessary. Returns null if there is no such action or group.
     /// </summary>
     /// <param name="iTrap">ID of the action or the spawn group.</param>
     private KQ_TriggerData[]?[]? GetTriggerLists(KQ_TrapType eTrapType, int iTrap)

@@ -104,7 +104,9 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     /// <param name="vChar">The player's hero.</param>
     /// <param name="lHostID">Account that has hired the hero as a mercenary, or 0.</param>
     /// <param name="bMercenarySkill">True if the mercenary uses skills.</param>
-    /// <param name="bComeBackPlayer">True if the player of a mercenary has taken the hero back.</param>
+    /// <param name="bComeBackPlayer">
+    /// True if the hero has served as a mercenary, and their own player now plays them again.
+    /// </param>
     public void InitITEM(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
         if (!vChar.Exists())

@@ -174,8 +174,8 @@ public sealed class HeroCloseUp : KQ_CompBase
     /// <param name="vTurn">Rotation of the camera.</param>
     private int CountObstacles(KQ_CharacterCtrl vChar, Quaternion vTurn)
     {
-        // The camera stops close to the hero, and then moves to the right, so that the result window has room. Both
-        // places are offsets from the hero, as the camera sees them: right, up and forward.
+        // The camera steps back at first, because winners lift their weapons. Then it moves to the right, so that the
+        // result window has room. Places are offsets from the hero, as the camera sees them: right, up and forward.
         var vFirstPlace = Place + StepBack;
         var vFinalPlace = Place + Vector3.UnitX * Aside;
 
@@ -238,8 +238,10 @@ public sealed class HeroCloseUp : KQ_CompBase
         var iCount = 0;
         foreach (var vUnit in vStage.a_dicUNIT.Values)
         {
+            // The hero has no health, but may not have fallen yet.
+            var isHero = vUnit == vChar;
             var isStandingFigure = vUnit is KQ_AnimatableUnit && !vUnit.IsDead();
-            if (isStandingFigure && vUnit != vChar && IsInFront(PlaceSeenByCamera(vUnit), vUnit.a_fRadius))
+            if (isStandingFigure && !isHero && IsInFront(PlaceSeenByCamera(vUnit), vUnit.a_fRadius))
                 iCount++;
         }
 

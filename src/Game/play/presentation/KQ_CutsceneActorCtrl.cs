@@ -31,7 +31,8 @@ public class KQ_CutsceneActorCtrl : KQ_Component
     private KQ_CameraCtrl? m_vHeldCamera;
 
     /// <summary>
-    /// Looks for the object and assigns it to the track. If there is none, the track keeps its old one.
+    /// Looks for the actor that <see cref="m_eActorType"/> names, and assigns it to the track. If there is none, the
+    /// track keeps its old actor.
     /// </summary>
     public void ResetActor()
     {

@@ -93,7 +93,7 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
     public virtual void ReleaseCutscene() => m_vCutscene.OrNull()?.Stop();
 
     /// <summary>
-    /// Creates the cutscene, unless it is switched off for stages with a room, or for those without one.
+    /// Creates the cutscene, unless it is switched off for online stages, or for offline ones.
     /// </summary>
     public virtual void Instantiate()
     {

@@ -101,17 +101,21 @@ public partial class KQ_ResultCtrl
         // The game no longer repeats the adventure automatically.
         KQ_GameMGR.a_bConsecutivelyFlag = false;
         OffersRevival = true;
+
+        // Among other players, the mode counts the seconds.
         if (isAlone)
             m_fRevivalRemain = RevivalSeconds;
 
         ShowRevivalOffer();
     }
 
-    /// <summary>Shows the question whether to revive the hero, and the buttons that answer it.</summary>
+    /// <summary>
+    /// Shows the question whether to revive the hero, what happens when the time for that has run out, and the buttons.
+    /// </summary>
     private void ShowRevivalOffer()
     {
         Hide(Line.reward_label, Line.remain_level_reward);
-        HighlightEarnings();
+        HighlightEarningsAtRisk();
         ShowRevivalButton(m_vStageData?.a_iRevivalCost ?? 0);
         ShowButtonToLeave();
         Write(Line.death_ask, EndOfCountdownKey());
@@ -184,7 +188,7 @@ public partial class KQ_ResultCtrl
 
         // Hides the factor by which a good grade raises the earnings.
         ResetMagnification(KQ_StageResult.Failed);
-        HighlightEarnings();
+        HighlightEarningsAtRisk();
         Write(Fail.fail, FindAdvice(m_vStageData));
         Mode.ShowDefeat(this, m_vStageData);
 
@@ -210,8 +214,8 @@ public partial class KQ_ResultCtrl
         // Shows the price of another run.
         ShowRetryNeedItem(bOffersRun: true);
 
-        // Where there is no retry button, the window can offer another run for a dungeon key. Enter must not pay for
-        // that run, so it leads to the lobby.
+        // Enter must not spend a dungeon key. Modes without a retry button can offer another run for one, so there
+        // Enter leads to the lobby.
         SetDefaultButton(Mode.OffersRetryAfterDefeat ? Fail.btt_retry_stage : Fail.btt_go_lobby);
 
         // The retry button contains its price, which has to be readable on the colour of a default button.
@@ -419,7 +423,7 @@ public partial class KQ_ResultCtrl
         m_iShownKills = iKills;
         ResetFormatKEY(vField.FindKillLabel(this), PlainValueKey, iKills);
 
-        // Shows the explanation of the kills, in the place of gold and experience.
+        // The label that says which kills are counted takes the place of gold and experience.
         ResetDefaultGainLabel(bActive: false, eShowLabel: vField.KillExplanation);
     }
 

@@ -155,17 +155,16 @@ public partial class KQ_ResultCtrl
 
         var lOwned = Account.GetResources(eType) + iCount + iHotTimeBonus;
 
-        // The player is saving stones for the upgrade from this grade to the next one. Despite its name,
-        // GetNextGoalGradeType returns the lower one of these two grades.
-        var eCurrentGrade = KQ_ItemGradeData.GetNextGoalGradeType((int)lOwned);
-        var iRequired = KQ_ItemGradeData.GetItemGradeData(eCurrentGrade)?.a_iGradeupItem ?? 0;
+        // The player saves stones for the next upgrade. GetNextGoalGradeType returns the grade before this upgrade.
+        var eGradeToUpgrade = KQ_ItemGradeData.GetNextGoalGradeType((int)lOwned);
+        var iRequired = KQ_ItemGradeData.GetItemGradeData(eGradeToUpgrade)?.a_iGradeupItem ?? 0;
         if (iRequired <= 0)
             return;
 
         Write(Line.gauge_halcon, "text_key_ui_format_val_per_val", lOwned, iRequired);
         m_vHalconGaugeCtrl.OrNull()?.InitValue(Math.Min(1, lOwned / (float)iRequired));
-        ShowGrade(Line.gauge_current_grade, eCurrentGrade);
-        ShowGrade(Line.gauge_up_grade, eCurrentGrade + 1);
+        ShowGrade(Line.gauge_current_grade, eGradeToUpgrade);
+        ShowGrade(Line.gauge_up_grade, eGradeToUpgrade + 1);
 
         // The text also says that 0 stones are missing. It is only hidden if the player has more than enough.
         var lMissing = iRequired - lOwned;

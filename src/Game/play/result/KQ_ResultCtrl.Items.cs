@@ -48,7 +48,7 @@ public partial class KQ_ResultCtrl
 
         ShowRewardCard(vITEMs);
 
-        // AddITEM has added the items to this grid.
+        // Slots is the grid to which AddITEM adds: m_vRaidItemGrid in a party raid, m_vItemGrid in all other modes.
         Slots!.RepositionNow();
 
         // A party raid lists its items with their names, and without a headline.
@@ -64,7 +64,7 @@ public partial class KQ_ResultCtrl
     /// <summary>Adds a slot with an item of the stage.</summary>
     /// <param name="vITEM">The item.</param>
     /// <param name="bReposition">True to arrange the slots at once.</param>
-    /// <param name="iIndex">Index of the item among the drops. Not used.</param>
+    /// <param name="iIndex">Not used, because each item gets the next free slot.</param>
     public virtual void AddITEM(KQ_ItemBase? vITEM, bool bReposition, int iIndex)
     {
         if (vITEM == null || !Mode.ShowsItems(m_eResult) || AddSlot().OrNull() is not { } vSlot)

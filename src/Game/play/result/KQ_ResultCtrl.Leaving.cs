@@ -153,8 +153,8 @@ public partial class KQ_ResultCtrl
         }
         else if (bCanLeaveFight || IsActive(ePauseGroups.btt_exit))
         {
-            // After a death, OnExit itself asks, or begins a countdown that the player can cancel. After a victory,
-            // there is nothing to ask.
+            // In the other modes, OnExit itself asks after a death, or begins a countdown that the player can cancel.
+            // After a victory, there is nothing to ask.
             OnExit();
         }
     }
@@ -259,6 +259,7 @@ public partial class KQ_ResultCtrl
         ShowSecondsToNextRun((int)m_fConsecutivelyTime);
         if (m_fConsecutivelyTime < 0 && m_vExitSceneLoader.Exists())
         {
+            // If the stage can't be left yet, another countdown follows.
             m_fConsecutivelyTime = KQ_FormulaData.GetConsecutivelyExplorationWaittingTime();
             OnFinishStage(m_vExitSceneLoader);
         }

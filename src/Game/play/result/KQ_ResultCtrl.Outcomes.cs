@@ -63,7 +63,7 @@ public partial class KQ_ResultCtrl
     {
         ResetFormatKEY(m_vHeadline, PauseKey);
         Show(m_vPauseGroups);
-        HighlightEarnings();
+        HighlightEarningsAtRisk();
 
         // The exit button has no key here, because the back key closes the pause window.
         Hide(Line.public_notice, GetPauseUI(Pause.btt_exit).OrNull()?.FindChild("keycap"));
@@ -149,8 +149,8 @@ public partial class KQ_ResultCtrl
         if (m_vMainChar.OrNull() is not { } vChar || m_vFreeFightValues == null)
             return;
 
-        const int PanelOfValues = 0;
-        Show(m_vFreeFights.At(PanelOfValues));
+        const int OnlyPanel = 0;
+        Show(m_vFreeFights.At(OnlyPanel));
         ShowKillsInRow(vChar.a_iContinuityKILL, bDeath);
         ShowValue(KQ_m_FreeFightValueType.point, vChar.a_iFreeFightPoint);
         ShowValue(KQ_m_FreeFightValueType.accrue_kill, vChar.a_iKILL);

@@ -130,20 +130,20 @@ public partial class KQ_ResultCtrl : KQ_Component
         if (Mode.ShowsStars)
             PlayTween(eResult);
 
-        // The empty places of the stars would look like a bad grade. PlayTween comes first, because it plays no
-        // animation while they are hidden.
+        // In a pause, the empty stars would look like a bad grade. They are hidden only now, because PlayTween plays no
+        // animation without them.
         if (eResult == KQ_StageResult.Pause)
             Hide(m_vRankDecoBack);
     }
 
     private void ShowOutcome(KQ_StageResult eResult, bool bSuccess)
     {
+        // A restart of the game has to wait until the player has got the rewards of the victory.
+        if (IsGraded && bSuccess)
+            CloseRestartMessage();
+
         if (IsGraded)
         {
-            // A restart of the game has to wait until the player has got the rewards of the victory.
-            if (bSuccess)
-                CloseRestartMessage();
-
             ActiveSuccessUI(eResult);
         }
         else if (eResult == KQ_StageResult.Failed)
@@ -186,8 +186,8 @@ public partial class KQ_ResultCtrl : KQ_Component
     /// <summary>Plays the animation for a grade, a defeat or a pause.</summary>
     public void PlayTween(KQ_StageResult eResult)
     {
-        var hasAllAnimations = m_vRankPerTweenPlayer?.Length == (int)KQ_StageResult.Count;
-        if (!hasAllAnimations)
+        var hasStarAnimations = m_vRankPerTweenPlayer?.Length == (int)KQ_StageResult.Count;
+        if (!hasStarAnimations)
             return;
 
         if (eResult.IsVictory())
@@ -292,7 +292,7 @@ public partial class KQ_ResultCtrl : KQ_Component
     }
 
     /// <summary>Draws attention to gold and experience, which the player could lose.</summary>
-    private void HighlightEarnings()
+    private void HighlightEarningsAtRisk()
     {
         foreach (var vTween in m_vGoldExpTweenScale ?? [])
             vTween.OrNull()?.Enabled = true;

@@ -79,8 +79,10 @@ internal sealed partial class FreeFightMode
     public override void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender) =>
         Play.FreeFightScore(vAttacker, vDefender);
 
-    /// <summary>Opens the revival popup after the death of the player's hero.</summary>
-    public void OnHeroDeath()
+    /// <summary>
+    /// Opens the revival popup if it is not open. Called in every frame while the player's hero is dead.
+    /// </summary>
+    public void EnsureRevivalPopup()
     {
         var vRow = Play.StageRow;
         if (vRow != null && !m_bOver && !Play.a_vRevivalUI.Exists())

@@ -56,7 +56,7 @@ public partial class KQ_PlayUI
 
         vAttacker.m_fFreeFightPoint += FreeFightPoints.OfHit(fRate, PointBonusOf(vAttacker));
         vAttacker.m_iFreeFightAttackCount++;
-        UpdatePlayerEntry(vAttacker);
+        UpdatePlayerListEntry(vAttacker);
         if (vAttacker == m_vMainChar)
             a_vGamePanel.OrNull()?.ResetMeleeGrade();
     }
@@ -73,7 +73,7 @@ public partial class KQ_PlayUI
         int iStreak = vAttacker.a_iContinuityKILL;
         vAttacker.a_iBestContinuityKILL = Math.Max(vAttacker.a_iBestContinuityKILL, iStreak);
         vAttacker.m_fFreeFightPoint += FreeFightPoints.OfKill(iStreak, PointBonusOf(vAttacker));
-        UpdatePlayerEntry(vAttacker);
+        UpdatePlayerListEntry(vAttacker);
 
         var vPanel = a_vGamePanel.OrNull();
         if (vAttacker != m_vMainChar || vPanel == null)

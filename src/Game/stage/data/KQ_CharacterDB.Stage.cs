@@ -194,7 +194,7 @@ public partial class KQ_CharacterDB
         m_lBattlePoint = 0;
         m_bEarningsSubmitted = false;
 
-        // This is only the fraction of a point that earlier gains have left.
+        // The fraction of an experience point that rounding has left over.
         m_fEXP = 0;
     }
 }

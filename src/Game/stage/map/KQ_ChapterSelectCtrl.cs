@@ -72,7 +72,7 @@ public class KQ_ChapterSelectButtonCtrl : KQ_SimpleComp
     /// <summary>Shows how many stars the hero has in this chapter, and how many there are.</summary>
     private void ShowStars()
     {
-        // Despite its name, a_iChapterIndex is the number of the chapter, from 1.
+        // Chapters are numbered from 1, also in a_iChapterIndex.
         var vHero = Account.GetCharacterDB();
         var vStages = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)

@@ -60,7 +60,8 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
 
     /// <summary>Shows what the player has earned: a card that contains items, or keys of the mystery box.</summary>
     /// <param name="iRewardID">
-    /// For keys of the mystery box their <see cref="KQ_ResourceType"/>, otherwise the id of the random draw.
+    /// For keys of the mystery box their <see cref="KQ_ResourceType"/>. For a card the id of the random draw that
+    /// decides what the card contains.
     /// </param>
     public void ResetCTRL(string strTitleKEY, KQ_ExtraRewardTYPE eRewardType, int iRewardID, int iCount)
     {
@@ -107,8 +108,8 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         m_vButtonSETs.ShowOnly(SingleButton);
         ResetButtonTITLE(BUTTON_TITLE.center, KQ_Constant.m_strOpenCardBT);
 
-        // The account already has the reward. Despite its name, Mission_GetReward only opens the window in which the
-        // player turns the card.
+        // The account already has the reward. Mission_GetReward only opens the window in which the player turns the
+        // card.
         m_vOnCenterButton = CreateEventDelegate(Account, nameof(KQ_AccountCtrl.Mission_GetReward));
         m_vCardICON.OrNull()?.Owner.SetActive(true);
 

@@ -123,7 +123,8 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
         m_vBtnSet.Select(vNode => vNode.Get<KQ_StageCtrl>()).OfType<KQ_StageCtrl>();
 
     /// <summary>
-    /// Shows the hero's progress in all stages, and prepares the animation that points out the current one.
+    /// Shows the hero's progress in all stages, and prepares the animation that points out the current one. Also
+    /// chooses the stage that the Enter key selects.
     /// </summary>
     /// <param name="vTweener">Template of this animation, or null.</param>
     /// <param name="iAutoStageID">Id of the current stage, or 0.</param>

@@ -225,14 +225,14 @@ public partial class KQ_StageUI
 
         m_vCHAR.a_iChapterID = iChapter;
 
-        // OnFinishEXIT plays this animation when the old map is covered.
+        // OnFinishEXIT plays this animation later.
         m_vENTER = vMoveIn;
         EnableINPUT(false);
         PreloadMap(iChapter);
         Sounds.Play("ui_tab");
         vMoveOut.OrNull()?.PlayForward();
 
-        // At the same time, m_vExitCtrl covers the map. At its end, it calls OnFinishEXIT, which shows the new map.
+        // Covers the old map while it moves out, and then calls OnFinishEXIT, which shows the new map.
         m_vExitCtrl.PlayForward();
     }
 }

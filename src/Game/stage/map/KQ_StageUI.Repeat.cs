@@ -118,8 +118,8 @@ public partial class KQ_StageUI
         if (!hasShownPopups || !isInputEnabled || m_vStageDB?.a_vStageData is not { } vStage)
             return;
 
-        // The input is off from the end of the countdown until the service has replied. So if it is on and no countdown
-        // runs, the service has refused the run.
+        // The end of the countdown requests a run, and switches the input off until the service has replied. Here, the
+        // input is on. So if the countdown is over, the service has refused the run.
         var isRunRefused = !IsCountingDown;
         var hasClearedStage = m_vCHAR?.HasCleared(vStage) == true;
         if (hasClearedStage && !isRunRefused)

@@ -71,7 +71,7 @@ public partial class KQ_StageUI : KQ_UIBase
         // An NPC may have something to say about the stage.
         m_vPrepareWindow.SetStageMsgBox();
 
-        // Without enough adventure points, the way to the shop covers the start button.
+        // Without enough adventure points, a button that opens the shop covers the start button.
         m_vPrepareWindow.CheckAdventurePoint();
     }
 
@@ -181,9 +181,9 @@ public partial class KQ_StageUI : KQ_UIBase
         if (KQ_ResMGR.a_inst.a_bIsSwitching)
             yield break;
 
-        // Selects the current stage, as if the player had clicked it. Without one, the player can choose a stage now.
-        var bCanChooseStage = DoCurrentSTAGE();
-        if (bCanChooseStage)
+        // Selects the current stage, as if the player had clicked it. If there is none, the player can choose one now.
+        var hasNoCurrentStage = DoCurrentSTAGE();
+        if (hasNoCurrentStage)
             EnableINPUT(true);
 
         if (m_vCHAR != null)

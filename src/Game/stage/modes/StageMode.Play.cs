@@ -86,8 +86,8 @@ internal abstract partial class StageMode
         var fCameraDirection = vRow.a_fCamDIR + fTurnOfTeam;
         Play.m_vCamera3D.OrNull()?.TurnTo(fCameraDirection);
 
-        // The stick's direction is relative to the camera. Calculate it again from the hero's direction, so that the
-        // hero does not turn with the camera.
+        // The direction of the stick is relative to the camera at this place. Without this, the hero would turn with
+        // the camera.
         Play.a_vNetstick.InitDIR(vHero.Owner.Rotation, vPlace.a_vPosition);
     }
 

@@ -147,8 +147,8 @@ public partial class KQ_StagePrepareCtrl
         if (Stage is not { } vStage)
             return;
 
-        // The table has the earnings with the best grade, which doubles them. Despite the names of the labels, they
-        // show what any victory pays.
+        // The table has the earnings with the best grade, which doubles them. The labels show what any victory pays,
+        // although they are called Maximum.
         const int iFactorOfBestGrade = 2;
         ShowEarnings(
             Line.Maximum_Gold,

@@ -70,7 +70,7 @@ public partial class KQ_SuppressResultCtrl
     /// <summary>Shows the runs of the sweep one after the other, and enables the buttons at the end.</summary>
     private IEnumerator ResetAcquisitionITEM()
     {
-        // If the service has refused the sweep, no run has items, and the totals stay 0.
+        // A refused sweep leaves its runs without items. Such runs are not shown, and the totals stay 0.
         var vRuns = m_vCHAR.m_vStageITEMs.Where(vRun => vRun.Value.Count > 0).OrderBy(vRun => vRun.Key).ToList();
         for (var i = 0; i < vRuns.Count; i++)
         {
@@ -217,18 +217,18 @@ public partial class KQ_SuppressResultCtrl
         ResetRemainLevel();
     }
 
-    /// <summary>Announces a new level. Several levels in one sweep are announced as one number.</summary>
+    /// <summary>Announces a new level, or how many levels the sweep has brought so far.</summary>
     private void CelebrateLevel()
     {
         if (m_iShownLevel <= m_iCelebratedLevel)
             return;
 
         m_iCelebratedLevel = m_iShownLevel;
-        var iGainedLevels = m_iShownLevel - m_iFirstLevel;
+        var iLevelsSinceStart = m_iShownLevel - m_iFirstLevel;
         ResetFormatKEY(
             m_vNewLevel.OrNull()?.Find<Label>(alsoInactive: true),
-            iGainedLevels > 1 ? "text_key_fight_levels_up" : "text_key_fight_level_up",
-            iGainedLevels
+            iLevelsSinceStart > 1 ? "text_key_fight_levels_up" : "text_key_fight_level_up",
+            iLevelsSinceStart
         );
         m_vNewLevel.OrNull()?.SetActive(true);
         Sounds.Play("ui_levelup");

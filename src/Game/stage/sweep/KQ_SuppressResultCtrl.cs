@@ -158,8 +158,8 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         for (var i = 0; i < m_vStage.a_iDropMAX; i++)
             m_vCHAR.AddDropITEM(m_vStage.a_vDropGroup, btRun);
 
-        // The table has the earnings with the best grade, which a sweep always gets. But all bonuses, also that of the
-        // grade, are shares of the earnings without it.
+        // The table has the earnings with the bonus for the best grade. This bonus is taken off here and added again
+        // below, because all bonuses are shares of the earnings without it.
         var lGold = WithoutGrade(m_vStage.a_lGoldinfo);
         var lEXP = WithoutGrade(m_vStage.a_lEXPinfo);
         m_vCHAR.AddEXP(lEXP, fEventEXP: 0);

@@ -47,8 +47,8 @@ public class KQ_SuppressionCtrl : KQ_Component
         m_vStageDB = Account.GetCharacterDB()?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
         var lPoints = m_lUseTicketQuantity * (m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0);
-        ShowPrice(m_vTEXT, m_lUseTicketQuantity, !HasTickets);
-        ShowPrice(m_vPoints, lPoints, Account.a_lAdventurePoint < lPoints);
+        ShowPrice(m_vTEXT, m_lUseTicketQuantity, bTooHigh: !HasTickets);
+        ShowPrice(m_vPoints, lPoints, bTooHigh: Account.a_lAdventurePoint < lPoints);
         m_vPoints.OrNull()?.Owner.SetActive(IsUnlocked);
         m_vLockSuppression.OrNull()?.SetActive(!IsUnlocked);
         m_vTrigger.Usable = IsUnlocked;
@@ -84,7 +84,8 @@ public class KQ_SuppressionCtrl : KQ_Component
 
         if (m_eCallLocaleType == KQ_CallLocaleType.Result)
         {
-            // In the result window of another sweep, the player has already chosen which items will be sold.
+            // Starts the sweep at once. In the result window of another one, the player has already chosen which items
+            // will be sold.
             OnResponse();
         }
         else

@@ -19,7 +19,7 @@ public partial class KQ_AccountCtrl
     /// </param>
     public IEnumerator DoAPI_STAGE_RESULT_MISSION(int iStageID, int iSecond, long lExp, long lGold, Callback? onFinish)
     {
-        return CloseOnce(
+        return SubmitUnlessRunning(
             () => m_bAPI_STAGE_RESULT_MISSION,
             bValue => m_bAPI_STAGE_RESULT_MISSION = bValue,
             Save,
@@ -94,10 +94,11 @@ public partial class KQ_AccountCtrl
         yield return SaveBalance(vCharacter, lUnsavedExp, lUnsavedGold);
         var isSaved = WasAccepted;
 
-        // The hero has earned nothing more since the save began.
+        // The hero has earned nothing more since the save began, so the saved balance is complete.
         vCharacter.a_lEXP = m_vNewBalance.EXP;
         a_lGold = m_vNewBalance.Gold;
-        var vDrops = vCharacter.a_vStageITEMs.GetValueOrDefault((byte)0) ?? [];
+        const byte btOnlyRun = 0;
+        var vDrops = vCharacter.a_vStageITEMs.GetValueOrDefault(btOnlyRun) ?? [];
         AddItemsSavedByRoom(vCharacter, vDrops);
         vCharacter.UpdateSTATs();
         if (isSaved)

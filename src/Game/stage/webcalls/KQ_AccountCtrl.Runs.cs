@@ -64,8 +64,8 @@ public partial class KQ_AccountCtrl
                 vHero.m_bEarningsSubmitted = true;
         }
 
-        // The result of another run must not report the experience that was noted for this one. If the service still
-        // has not got it, the next start of an adventure notes it again.
+        // m_iRevEXP is experience that the service had not got when this run started. It must not count for another
+        // run, whose start notes it again.
         ForgetUnsavedExperience(vHero);
         if (vHero.m_bEarningsSubmitted)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);
@@ -85,7 +85,7 @@ public partial class KQ_AccountCtrl
     /// Called after success and failure, but not if a result is already being submitted, nor if another device has
     /// taken over the account: the player must see that message first.
     /// </param>
-    private IEnumerator CloseOnce(
+    private IEnumerator SubmitUnlessRunning(
         Func<bool> vIsSubmitting,
         Action<bool> vSetSubmitting,
         Func<IEnumerator> vWork,

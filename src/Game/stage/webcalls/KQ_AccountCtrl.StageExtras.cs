@@ -46,7 +46,7 @@ public partial class KQ_AccountCtrl
             iStageID
         );
 
-        // The reward can count for missions. They are reported now only if the caller waits for the end.
+        // The reward can count for missions. If nobody waits for the end, the next report of the missions includes it.
         var isAwaited = onFinish != null;
         if (isAwaited && !m_bAPIResultFail)
         {
@@ -93,8 +93,8 @@ public partial class KQ_AccountCtrl
     /// <param name="vFallen">The dead hero.</param>
     /// <param name="lPrice">Price in odin.</param>
     /// <param name="onPaidBefore">Revives the hero without another payment.</param>
-    /// <param name="vPay">Web call that pays.</param>
-    private IEnumerator PayRevival(KQ_CharacterCtrl? vFallen, long lPrice, Action onPaidBefore, IEnumerator vPay)
+    /// <param name="vCall">Web call that pays.</param>
+    private IEnumerator PayRevival(KQ_CharacterCtrl? vFallen, long lPrice, Action onPaidBefore, IEnumerator vCall)
     {
         if (HasPaidRevival(vFallen))
         {
@@ -103,12 +103,12 @@ public partial class KQ_AccountCtrl
         }
 
         // If the reply gets lost, HasPaidRevival compares these numbers with the account that is loaded next. They are
-        // noted now, because they can change during the call.
+        // noted now, because they can change during the call. If the service has refused to pay, they don't match.
         var vStateIfPaid = (vFallen, RevivalCount: vFallen?.a_iRevival ?? 0, OdinLeft: a_lOdin - lPrice);
 
-        // An account that is out of sync is loaded again instead of paying.
+        // If the account is out of sync, the call only loads it again, and pays nothing.
         var isPaymentSent = m_bDBSync;
-        yield return vPay;
+        yield return vCall;
 
         if (WasAccepted)
             m_vUnconfirmedRevival = default;
@@ -125,7 +125,9 @@ public partial class KQ_AccountCtrl
             Stage.OrNull()?.a_vResultUI.OrNull()?.OnResurrection(isPay: true);
     }
 
-    /// <summary>Reads an extra reward: items as cards that the player turns, or resources.</summary>
+    /// <summary>
+    /// Reads an extra reward: items or halcons (upgrade stones) as cards that the player turns, or other resources.
+    /// </summary>
     private void ReadExtraReward(JsonNode vReply)
     {
         var vStageRow = vReply["table1"]?[0];

@@ -69,7 +69,7 @@ public partial class KQ_AccountCtrl
     /// received it.
     /// </summary>
     public IEnumerator DoAPI_PVE_STAGE_RESULT(int iStageID, bool bSuccess, Callback? onFinish) =>
-        CloseOnce(
+        SubmitUnlessRunning(
             () => m_bAPI_PVE_STAGE_RESULT,
             bValue => m_bAPI_PVE_STAGE_RESULT = bValue,
             () => EndRun(STEP.API_PVE_STAGE_RESULT, onFinish, iStageID, bSuccess ? 1 : 0, m_iUsePotionCount, 0L),
@@ -150,12 +150,15 @@ public partial class KQ_AccountCtrl
         var vRecord = FindRecord(vStageRow);
         var hasWon = vRecord != null && ReadRecord(vRecord, vStageRow);
 
-        // If the items can't be added, a message lets the player report the result again. The first step of that is the
-        // beginning of an update. m_iUsePotionCount stays as it is, because the potions are reported again, too.
+        // If the items can't be added, OnAPI_ITEM_ADD lets the player report the result again, beginning with this
+        // step.
         const STEP eFirstStepOfRetry = STEP.API_BEGIN_UPDATE;
         var hasItems = vItemRows?.Count > 0;
         if (hasItems && !OnAPI_ITEM_ADD(vItemRows, bERROR: false, strERROR: null, eFirstStepOfRetry))
+        {
+            // The potions are reported again, too, so m_iUsePotionCount stays as it is.
             return;
+        }
 
         if (hasWon && vRecord?.a_vStageData is { } vStage)
         {
@@ -226,7 +229,7 @@ public partial class KQ_AccountCtrl
         Callback? onFinish
     )
     {
-        return CloseOnce(() => m_bAPI_STAGE_RESULT, bValue => m_bAPI_STAGE_RESULT = bValue, Close, onFinish);
+        return SubmitUnlessRunning(() => m_bAPI_STAGE_RESULT, bValue => m_bAPI_STAGE_RESULT = bValue, Close, onFinish);
 
         IEnumerator Close()
         {
@@ -273,6 +276,8 @@ public partial class KQ_AccountCtrl
         }
 
         var lSoldPrice = vSold.Sum(vItem => (long)vItem.SalePrice);
+
+        // Called when the service has accepted the result.
         Action? onPaid = isAdventure ? () => OnAdventurePaid(vCharacter, vDrops, vSold, lSoldPrice, isSweep) : null;
         yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = onPaid });
 
