@@ -124,7 +124,7 @@ public partial class KQ_ResultCtrl
             Show(eShowLabel);
     }
 
-    /// <summary>Shows or hides gold and experience. Despite its name, true shows them.</summary>
+    /// <summary>Shows gold and experience if <paramref name="bActive"/> is true. Otherwise hides them.</summary>
     public void DisableResourceLabel(bool bActive) => SetPartsActive(bActive, Gains);
 
     public void ResetEvent(KQ_StageType eType) => m_vHottimeCtrl.OrNull()?.ResetEvent(eType, bStageUI: false);

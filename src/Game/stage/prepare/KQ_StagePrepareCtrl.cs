@@ -195,7 +195,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         ResetExploreMission();
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.mission, bStageUI: false);
 
-        // Despite its name, this locks the start button if the hero has to clear another stage first.
+        // Locks the start button if the hero has to clear another stage first.
         CheckNextStage();
         ResetAutoHunt();
         UpdatePageButtons(vStage);
