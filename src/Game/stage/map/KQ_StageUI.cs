@@ -181,9 +181,9 @@ public partial class KQ_StageUI : KQ_UIBase
         if (KQ_ResMGR.a_inst.a_bIsSwitching)
             yield break;
 
-        // Selects the current stage, as if the player had clicked it. If there is none, the player can choose one now.
-        var hasNoCurrentStage = DoCurrentSTAGE();
-        if (hasNoCurrentStage)
+        // Selects the current stage, as if the player had clicked it. Otherwise, the player can choose a stage now.
+        var hasNothingToSelect = DoCurrentSTAGE();
+        if (hasNothingToSelect)
             EnableINPUT(true);
 
         if (m_vCHAR != null)
