@@ -357,8 +357,8 @@ public class KQ_PotionCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Starts the wait after a use. While uses are left, this is a short cooldown. After the last use, and after each
-    /// use of unlimited potions, it is the recharge time of the stage.
+    /// Starts the wait after a use, which is usually a short cooldown. After the last use, and after each use of
+    /// unlimited potions, it is the recharge time, if the stage has one.
     /// </summary>
     private void StartWait()
     {

@@ -199,7 +199,7 @@ public partial class KQ_PlayUI
             return;
         }
 
-        // Another client may announce a monster as new that has already died here. The dead one must not change.
+        // An announcement is about a new monster. It must not change one that has died here.
         if (vMSG.IsAnnouncement && vUnit.IsDie())
             return;
 

@@ -13,7 +13,6 @@ public partial class KQ_NetworkCtrl
         var vPanel = vStage.a_vGamePanel.OrNull();
         if (vMSG.nResult != 0)
         {
-            // The refused earnings must not be sent again when the player leaves.
             vPanel?.CountAllAsSaved();
             ShowSaveRefused(vStage);
             return;
