@@ -52,7 +52,7 @@ public static class PlunderDays
 
     /// <summary>
     /// Updates the day's plunder on the full hour. If the service was off, this runs once for all the hours that it has
-    /// missed. Then the plunder that was on before may still have to end, and a newer one to begin.
+    /// missed. Then yesterday's plunder may still have to end, before today's begins.
     /// </summary>
     [EventListener]
     private static void OnFullHour(HourlyReset reset)
@@ -63,12 +63,12 @@ public static class PlunderDays
 
         var timetable = GetRow(service);
         var previousPlunder = timetable.LastOccurrenceAt(reset.Previous);
-
-        // If no other plunder has begun since the last reset, this is the same one.
         var latestPlunder = timetable.LastOccurrenceAt(reset.At);
         bool wasRunningBefore = previousPlunder.End > reset.Previous;
         if (wasRunningBefore)
             UpdatePlunder(service, previousPlunder, reset);
+
+        // If no other plunder has begun since the last reset, these are the same one.
         if (latestPlunder != previousPlunder)
             UpdatePlunder(service, latestPlunder, reset);
     }
@@ -161,7 +161,7 @@ public static class PlunderDays
     private static List<(int Id, int Side)> LoadResidentGuilds(Database db, int world) =>
         db.Query(
             $"""
-            SELECT id, side FROM guild JOIN guild_member ON guild = id AND position = {KQ_GuildMemberPositionType.owner}
+            SELECT id, side FROM guild JOIN guild_member ON guild_member.guild = guild.id AND position = {KQ_GuildMemberPositionType.owner}
             JOIN resident USING (account) WHERE guild.world = {world} ORDER BY id
             """,
             row => (row.Int("id"), row.Int("side"))
