@@ -157,8 +157,7 @@ public sealed class ServiceClock(LocalService service)
         // The service's time is always this date, plus the time since this clock was created, plus movedTicks.
         creationDate = CreationDateByMachine;
 
-        // Tests can move the clock without storing that, and then restart the service. Then movedTicks is already
-        // larger.
+        // Tests can move the clock without storing that, and then restart the service. Keep their time.
         long storedTicks = service.Db.QueryScalar<long>($"SELECT shift FROM clock");
         movedTicks = Math.Max(movedTicks, storedTicks);
 

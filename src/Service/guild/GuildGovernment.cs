@@ -133,8 +133,8 @@ internal static class GuildGovernment
     }
 
     /// <summary>
-    /// Promotes or demotes a member by one position. The owner can also hand the guild over to any member. The former
-    /// owner is demoted by guild.Appoint.
+    /// Promotes or demotes a member by one position. The owner can also hand the guild over to any member. Then
+    /// guild.Appoint makes the former owner a normal member.
     /// </summary>
     private static void ChangePosition(Guild guild, long caller, long member, Position newPosition)
     {
@@ -165,8 +165,8 @@ internal static class GuildGovernment
     }
 
     /// <summary>
-    /// Makes the calling member the owner of the guild, if the present owner has not played for a long time. The former
-    /// owner is demoted by guild.Appoint.
+    /// Makes the calling member the owner of the guild, if the present owner has not played for a long time. Then
+    /// guild.Appoint makes the former owner a normal member.
     /// </summary>
     private static void ReplaceAbsentOwner(Guild guild, long caller)
     {

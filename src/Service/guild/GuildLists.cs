@@ -54,8 +54,7 @@ internal static class GuildLists
     {
         var player = Account.GetForRead(call);
 
-        // New players find an invitation of a simulated guild here. Each gets only one, even if the request is
-        // repeated.
+        // New players find an invitation of a simulated guild here. A repeated request adds no second one.
         ResidentGuilds.InviteNewPlayer(call.Service, player);
 
         int heroLevel = Hero.FindCurrent(call.Service, player.Serial)?.Level ?? 1;
