@@ -201,7 +201,7 @@ public sealed class LocalService : IDisposable
     {
         Directory.CreateDirectory(DataFolder);
 
-        // Each thread has a Client object of its own. That of the service thread has the service's log.
+        // The service thread has a Client object of its own, which has the service's log.
         Client.Current.Log.Written += KeepErrorForTests;
 
         // After a restart, this is still the old database, which is closed. PrepareWorlds must not use it if the new

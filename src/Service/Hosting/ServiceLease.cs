@@ -259,8 +259,8 @@ public sealed class ServiceLease : IDisposable
 
     /// <summary>
     /// Requests a lease from the service of the data folder, and stores its address and content folder. Returns null if
-    /// the caller has to try again: because the service is still starting, so that the stored port is an old one, or
-    /// because a service of another build was running and has ended now.
+    /// the caller has to try again: because the service is still starting, or because one of another build was running
+    /// and has ended now.
     /// </summary>
     /// <exception cref="ServiceException">The service belongs to another build, and somebody is playing.</exception>
     private async Task<HttpResponseMessage?> TryJoin()

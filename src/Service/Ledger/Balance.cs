@@ -57,8 +57,8 @@ internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateT
         bool isFull = Amount + completedPeriods >= resource.a_iCountMAX || (refillsAtOnce && completedPeriods > 0);
         if (isFull)
         {
-            // A full resource does not recharge, so its next period begins only when the player uses some. Until then,
-            // the period always begins now. Gifts can raise the amount above the maximum.
+            // A full resource does not recharge. Its next period begins when the player uses some, and the ledger calls
+            // this method right before that. Gifts can raise the amount above the maximum.
             return new Balance(Type, Math.Max(Amount, resource.a_iCountMAX), RechargeStart: now);
         }
 

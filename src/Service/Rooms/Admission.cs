@@ -67,7 +67,7 @@ internal static class Admission
             return;
         }
 
-        // Only a login to a game room gives up the place in another one. A login to a chat does not.
+        // Guests who log in to a chat on the way to a game room keep their place there.
         if (request.eType == GROUP_TYPE.GAME_ROOM)
             GiveUpPlaceInOtherRoom(server, room, joinRequest.Account);
         Enter(connection, room, joinRequest);

@@ -113,7 +113,7 @@ internal static class AncientCalls
         return SaveAndReply(hero, ancientSet).AddTable(ledger.ChangedResources);
     }
 
-    /// <summary>Returns how much of each offered material an ancient set still needs.</summary>
+    /// <summary>Returns how much of each material is offered, but not more than the ancient set still needs.</summary>
     private static long[] ReadAcceptedAmounts(WebCall call, KQ_AncientForce ancientSet)
     {
         long[] acceptedAmounts = new long[ancientSet.a_lResources.Length];

@@ -254,8 +254,8 @@ internal static class GuildEntry
         Refusal.ThrowUnless(isAllowed, GuildErrorCode.NotAllowed);
         RefuseUnlessInvitable(guild, friend);
 
-        // A friend who has asked to join can do so at once, because players who still have to wait after leaving
-        // another guild cannot ask.
+        // A friend who has asked to join can do so at once, and never has to wait after leaving another guild: during
+        // that wait, nobody can ask, and joining that guild would have deleted an earlier request.
         bool hasAskedToJoin = application == Application.Request;
         if (hasAskedToJoin)
             return true;

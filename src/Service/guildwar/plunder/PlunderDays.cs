@@ -52,7 +52,7 @@ public static class PlunderDays
 
     /// <summary>
     /// Updates the day's plunder on the full hour. If the service was off, this runs once for all the hours that it has
-    /// missed. Then yesterday's plunder may still have to end, before today's begins.
+    /// missed. Then the plunder that was on before may still have to end, and a newer one to begin.
     /// </summary>
     [EventListener]
     private static void OnFullHour(HourlyReset reset)
