@@ -201,11 +201,11 @@ public sealed class LocalService : IDisposable
     {
         Directory.CreateDirectory(DataFolder);
 
-        // The service thread has a client object of its own, which has the service's log.
+        // The service thread has a Client object of its own, which has the service's log.
         Client.Current.Log.Written += KeepErrorForTests;
 
-        // After a restart, this is still the old database, which is closed. If the new one cannot be opened, null tells
-        // the other methods that there is none.
+        // After a restart, this is still the old database, which is closed. PrepareWorlds must not use it if the new
+        // one cannot be opened.
         Db = null!;
         Db = new AccountStore(DataFolder).Open();
 

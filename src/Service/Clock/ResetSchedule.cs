@@ -34,26 +34,26 @@ public static class ResetSchedule
 
     /// <summary>
     /// Raises the events of the hourly, daily and weekly reset, if a new hour, day or week has begun since the last
-    /// reset. Each is raised once, however long that was.
+    /// reset. Each is raised once, however many hours have passed.
     /// </summary>
     /// <returns>The time of the last reset, which is the current hour.</returns>
     internal static DateTime Run(LocalService service, DateTime lastReset)
     {
-        var hour = ServiceClock.Floor(service.Now, TimeSpan.TicksPerHour);
-        if (hour <= lastReset)
+        var newReset = ServiceClock.Floor(service.Now, TimeSpan.TicksPerHour);
+        if (newReset <= lastReset)
             return lastReset;
 
         service.Db.InTransaction(() =>
         {
-            Events.RaiseIsolated(service, new HourlyReset(service, lastReset, hour));
+            Events.RaiseIsolated(service, new HourlyReset(service, lastReset, newReset));
 
             // The week comes before the day, so that the residents' points of the new day count for the new week.
-            if (StartOfWeek(hour) > lastReset)
+            if (StartOfWeek(newReset) > lastReset)
                 Events.RaiseIsolated(service, new WeeklyReset(service));
-            if (hour.Date > lastReset)
-                Events.RaiseIsolated(service, new DailyReset(service, lastReset.Date, hour.Date));
-            service.Db.Execute($"UPDATE clock SET turned = {hour}");
+            if (newReset.Date > lastReset)
+                Events.RaiseIsolated(service, new DailyReset(service, lastReset.Date, newReset.Date));
+            service.Db.Execute($"UPDATE clock SET turned = {newReset}");
         });
-        return hour;
+        return newReset;
     }
 }

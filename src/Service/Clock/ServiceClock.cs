@@ -60,7 +60,7 @@ public sealed class ServiceClock(LocalService service)
     private long timerCount;
 
     /// <summary>Ticks by which the clock has been moved forward.</summary>
-    private long moved;
+    private long movedTicks;
 
     /// <summary>
     /// The date, in ticks, when this clock was created. It is corrected when somebody sets the machine's clock forward.
@@ -77,7 +77,7 @@ public sealed class ServiceClock(LocalService service)
     public DateTime Now => Floor(ExactNow, TimeSpan.TicksPerSecond);
 
     /// <summary>Measures durations. Unlike <see cref="Now"/>, it ignores changes of the machine's date.</summary>
-    public TimeSpan Elapsed => running.Elapsed + new TimeSpan(Volatile.Read(ref moved));
+    public TimeSpan Elapsed => running.Elapsed + new TimeSpan(Volatile.Read(ref movedTicks));
 
     internal DateTime ExactNow => new DateTime(Volatile.Read(ref creationDate)) + Elapsed;
 
@@ -117,11 +117,12 @@ public sealed class ServiceClock(LocalService service)
         var remaining = span;
         while (remaining > TimeSpan.Zero)
         {
-            // Stop whenever something is due. The shortest step is one tick, so that the loop ends.
+            // A short span stops whenever something is due, and a long one is a single step. Each step has at least one
+            // tick, so that the loop ends.
             var step = remaining;
             if (remaining <= LongestGradualAdvance)
                 step = new TimeSpan(Math.Clamp(TimeUntilNextWork().Ticks, min: 1, max: remaining.Ticks));
-            Interlocked.Add(ref moved, step.Ticks);
+            Interlocked.Add(ref movedTicks, step.Ticks);
             remaining -= step;
             RunDueWork();
         }
@@ -132,7 +133,7 @@ public sealed class ServiceClock(LocalService service)
     /// </summary>
     public void PassTime(TimeSpan span)
     {
-        Interlocked.Add(ref moved, span.Ticks);
+        Interlocked.Add(ref movedTicks, span.Ticks);
         if (Elapsed.Ticks < Volatile.Read(ref nextWorkTicks))
             return;
 
@@ -153,13 +154,12 @@ public sealed class ServiceClock(LocalService service)
         wakeUpTime = TimeSpan.MaxValue;
         timers.Clear();
 
-        // The service's time is always this date, plus the time since this clock was created, plus "moved".
+        // The service's time is always this date, plus the time since this clock was created, plus movedTicks.
         creationDate = CreationDateByMachine;
 
-        // This object stays when tests restart the service. They can move the clock without storing that, so "moved"
-        // may already have the larger value.
-        long storedMove = service.Db.QueryScalar<long>($"SELECT shift FROM clock");
-        moved = Math.Max(moved, storedMove);
+        // Tests can move the clock without storing that, and then restart the service. Keep their time.
+        long storedTicks = service.Db.QueryScalar<long>($"SELECT shift FROM clock");
+        movedTicks = Math.Max(movedTicks, storedTicks);
 
         // The machine's date may have been ahead when the service last ran. Then the database has dates in the future,
         // and players would have to wait for them.
@@ -173,7 +173,7 @@ public sealed class ServiceClock(LocalService service)
     /// </summary>
     internal void RunDueWork()
     {
-        FollowMachineDate();
+        CatchUpWithMachineDate();
 
         // If a listener throws, all else still has to run. The timetable and the timers see to that themselves.
         SafeCall.Run(() => lastReset = ResetSchedule.Run(service, lastReset), "reset");
@@ -191,7 +191,8 @@ public sealed class ServiceClock(LocalService service)
     /// If somebody has set the machine's clock forward, the service's date follows. It never goes back. Any thread can
     /// be reading the date at this moment.
     /// </summary>
-    private void FollowMachineDate() => Volatile.Write(ref creationDate, Math.Max(creationDate, CreationDateByMachine));
+    private void CatchUpWithMachineDate() =>
+        Volatile.Write(ref creationDate, Math.Max(creationDate, CreationDateByMachine));
 
     /// <summary>Returns the time of the last reset. A new database begins with the present hour.</summary>
     private DateTime LoadLastReset()
@@ -240,8 +241,8 @@ public sealed class ServiceClock(LocalService service)
         // PassTime reads this to see whether work is due.
         Volatile.Write(ref nextWorkTicks, (Elapsed + wait).Ticks);
 
-        // A clock with a fixed date only moves when a test calls Advance or PassTime, and both of them run the work
-        // that becomes due. So only work that is due now needs a wake-up.
+        // A fixed date stands still until a test calls Advance or PassTime, and both of them run the work that becomes
+        // due. So only work that is due already, such as a new timer without a delay, needs a wake-up.
         bool hasFixedDate = service.Setup.Date != null;
         if (hasFixedDate && wait > TimeSpan.Zero)
             return;

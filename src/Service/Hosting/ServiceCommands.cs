@@ -95,7 +95,7 @@ public static class ServiceCommands
             .. arguments.Zip(parameters, (word, parameter) => Parse(service, word, parameter.ParameterType)),
         ];
 
-        // Parse has returned null for each invalid argument.
+        // Parse has returned null for each invalid argument. Only a nickname that nobody has gets an answer.
         int firstInvalid = Array.IndexOf(parsedArguments, null);
         if (firstInvalid >= 0)
             return AnswerInvalid(arguments[firstInvalid], parameters[firstInvalid]);

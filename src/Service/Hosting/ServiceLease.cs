@@ -110,7 +110,7 @@ public sealed class ServiceLease : IDisposable
         {
             var (runTime, errorMessage) = await HoldUntilEnd(openResponse).ConfigureAwait(false);
 
-            // The service has ended, and its response too. Without one, HoldUntilEnd starts the service again.
+            // Only the first round holds a service that has been joined already. The next rounds start it again.
             openResponse = null;
 
             // After a long run, which shows that the service works, count from 1 again.
@@ -213,8 +213,8 @@ public sealed class ServiceLease : IDisposable
                 if (process != null && HasFailed(process))
                     throw await ReadFailure(process);
 
-                bool isProcessRunning = process is { HasExited: false };
-                if (isProcessRunning || IsServiceRunning())
+                bool isRunning = process is { HasExited: false } || IsServiceRunning();
+                if (isRunning)
                 {
                     var response = await TryJoin();
                     if (response != null)
@@ -222,8 +222,8 @@ public sealed class ServiceLease : IDisposable
                 }
                 else
                 {
-                    // No process has been started yet, or it has ended because no client came in time, or because
-                    // another client had started the service first.
+                    // Start the first process, or another one if it has ended: because no client came in time, or
+                    // because another service was still running, which has ended since.
                     process?.Dispose();
                     process = StartProcess();
                 }
@@ -244,7 +244,7 @@ public sealed class ServiceLease : IDisposable
     /// after its last game.
     /// </summary>
     /// <exception cref="ServiceException">It does not end, because somebody is playing.</exception>
-    private void ThrowUnlessOtherBuildEnds()
+    private void WaitUntilOtherBuildEnds()
     {
         bool hasEnded = SpinWait.SpinUntil(() => !IsServiceRunning(), LongestEnd);
         if (!hasEnded)
@@ -275,7 +275,7 @@ public sealed class ServiceLease : IDisposable
             string leaseAddress = $"{server}{WebServer.LeasePath}?folder={Uri.EscapeDataString(dataFolder)}";
             var response = await http.GetAsync(leaseAddress, HttpCompletionOption.ResponseHeadersRead, disposed.Token);
 
-            bool hasStarted = IsFromStartedService(response, processId);
+            bool hasStarted = IsFromProcess(response, processId);
             if (hasStarted && IsFromSameBuild(response))
             {
                 Address = $"{server}/function/";
@@ -285,12 +285,13 @@ public sealed class ServiceLease : IDisposable
 
             response.Dispose();
             if (hasStarted)
-                ThrowUnlessOtherBuildEnds();
+                WaitUntilOtherBuildEnds();
             return null;
         }
         catch (Exception exception) when (exception is not ServiceException && !disposed.IsCancellationRequested)
         {
-            // A service that is ending can break the connection at any point, and each point has another exception.
+            // A service that is ending can break the connection at any point, each time with another exception. The
+            // caller tries again, unless another build stays open or this lease has been disposed.
             return null;
         }
     }
@@ -300,7 +301,7 @@ public sealed class ServiceLease : IDisposable
     /// there when it has started. So with another id, the port now belongs to another program, or to a service that is
     /// still starting.
     /// </summary>
-    private static bool IsFromStartedService(HttpResponseMessage response, int processId) =>
+    private static bool IsFromProcess(HttpResponseMessage response, int processId) =>
         ReadHeader(response, WebServer.ProcessHeader) == $"{processId}";
 
     private bool IsFromSameBuild(HttpResponseMessage response) =>

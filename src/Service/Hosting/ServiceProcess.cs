@@ -38,8 +38,8 @@ public static class ServiceProcess
         using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, signal => signal.Cancel = true);
         using var hangUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal => signal.Cancel = true);
 
-        // When the system shuts down, the clients still submit the earnings of their fights. So the service has to end
-        // after them.
+        // When the system shuts down, the clients still submit the earnings of their fights. So the service ignores
+        // this signal too, and ends by itself after the last client.
         using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, signal => signal.Cancel = true);
         if (OperatingSystem.IsWindows())
             _ = SetProcessShutdownParameters(LastShutdownLevel, 0);

@@ -57,8 +57,8 @@ internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateT
         bool isFull = Amount + completedPeriods >= resource.a_iCountMAX || (refillsAtOnce && completedPeriods > 0);
         if (isFull)
         {
-            // Gifts can raise the amount above the maximum. The next period begins when the player uses something up.
-            // The ledger calls this method right before that, so the period begins now.
+            // A full resource does not recharge. Its next period begins when the player uses some, and the ledger calls
+            // this method right before that. Gifts can raise the amount above the maximum.
             return new Balance(Type, Math.Max(Amount, resource.a_iCountMAX), RechargeStart: now);
         }
 

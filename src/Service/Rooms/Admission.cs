@@ -67,7 +67,7 @@ internal static class Admission
             return;
         }
 
-        // A game room also keeps the place of a guest who logs in to a chat on the way.
+        // Guests who log in to a chat on the way to a game room keep their place there.
         if (request.eType == GROUP_TYPE.GAME_ROOM)
             GiveUpPlaceInOtherRoom(server, room, joinRequest.Account);
         Enter(connection, room, joinRequest);
@@ -139,8 +139,8 @@ internal static class Admission
         var reply = new CS_GAMEROOMLIST_ACK { iMapID = ownKey.Map };
         foreach (var channel in channels.OrderBy(channel => channel.Key.Id))
         {
-            // Without teams, the first number is that of all players. Party also has those who have just lost the
-            // connection, because they keep their place.
+            // Without teams, the first number is that of all players. With or without teams, players who have just lost
+            // the connection count too, because they keep their place.
             bool hasTeams = channel.Rules.HasTeams;
             reply.lstGroup.Add(channel.Key.Id);
             reply.lstTeam1.Add(hasTeams ? channel.SizeOfTeam(0) : channel.Party.Count);

@@ -85,7 +85,7 @@ internal sealed class Fight(Room room)
     }
 
     /// <summary>
-    /// Charges a player for potions, and heals the target with them. Returns null if that is not possible.
+    /// Charges a player for potions, and heals the target by "m_iDamage". Returns null if that is not possible.
     /// </summary>
     /// <param name="target">
     /// The player's hero or bot. Null if the room does not know it. The potions are charged all the same.
@@ -93,8 +93,7 @@ internal sealed class Fight(Room room)
     private CS_DEFEND_ACK? ApplyPotions(RoomMember sender, Fighter? target, CS_DEFEND_REQ request)
     {
         // A client repeats the request if the connection broke before the confirmation arrived. The potions have healed
-        // already, so the second confirmation only lets the client update its number of potions. Despite its name,
-        // "m_iDamage" is how much potions heal.
+        // already, so the second confirmation heals nothing, and only lets the client update its number of potions.
         if (IsRepeatedPotionUse(target, request))
         {
             request.m_iDamage = 0;
@@ -321,7 +320,7 @@ internal sealed class Fight(Room room)
 
         int healthChange = target.ChangeHealth(-hit.m_iDamage);
         if (attackingHero != null)
-            CountDamage(target, attackingHero, healthChange);
+            CreditAttacker(target, attackingHero, healthChange);
 
         target.LastHit = (hit.m_btAttackTYPE, hit.m_lAttackHost, hit.m_btTeam);
         room.Rules.OnHit(target, attackingHero, hit);
@@ -329,7 +328,7 @@ internal sealed class Fight(Room room)
             unreportedDeaths.Add((target, attackingHero));
     }
 
-    private static void CountDamage(Fighter target, Fighter attacker, int healthChange)
+    private static void CreditAttacker(Fighter target, Fighter attacker, int healthChange)
     {
         // In a tug of war, one team wins by adding health.
         bool countsAsDamage = healthChange < 0 || (target.IsTugOfWar && healthChange > 0);

@@ -45,10 +45,9 @@ internal sealed record ObjectAction(KQ_NetOBJType Kind, long Id, int Sequence, C
         foreach (var packet in actions.Select(action => action.ToPacket()))
         {
             int packetBytes = packet.GetSize();
-            bool isFull =
-                list.lstObjAction.Count == MaxActionsPerList
-                || (listBytes > 0 && listBytes + packetBytes > MaxBytesPerList);
-            if (isFull)
+            bool isEmpty = list.lstObjAction.Count == 0;
+            bool hasSpace = list.lstObjAction.Count < MaxActionsPerList && listBytes + packetBytes <= MaxBytesPerList;
+            if (!isEmpty && !hasSpace)
             {
                 yield return list.ToPacket();
                 list.lstObjAction.Clear();

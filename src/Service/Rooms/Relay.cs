@@ -85,8 +85,8 @@ internal static class Relay
         bool isReconnect = sender.JoinRequest.IsReconnect;
         if (isReconnect)
         {
-            // This player's game still has the units with their old health. It gets the new health first, so that the
-            // player sees units die before the objects say that they are gone.
+            // This player's game still has the units with their old health. Send the new health first. Otherwise units
+            // that have died would vanish without dying.
             foreach (var messages in room.Fight.GetHealthMessagesFor(sender).Chunk(MaxHealthMessagesPerPacket))
                 sender.Connection.Send(new CS_DEFENDLIST_ACK { lstDefend = [.. messages] });
         }
@@ -259,7 +259,8 @@ internal static class Relay
     }
 
     /// <summary>
-    /// Notes the position of a hero or bot if the record has one. It is needed to check whether hits are possible.
+    /// Notes the position of a hero or bot if the record has one, to check later whether hits are possible. Only
+    /// CC_RUN_TO can also be about a monster.
     /// </summary>
     private static void NotePosition(CC_RECORD record, RoomMember sender)
     {

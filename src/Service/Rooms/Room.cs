@@ -96,8 +96,8 @@ internal sealed class Room
         closingTimer?.Cancel();
         ExpectedGuests.Remove(account);
 
-        // The room lists what bosses have dropped for the player. A game that enters again reads the list from the
-        // start, and would show old drops again. After a lost connection, it reads on where it was.
+        // Forget what bosses have dropped for the player, because a game that enters again would show these drops
+        // again. After a lost connection, a game only shows those that it has missed.
         if (!joinRequest.IsReconnect)
             Rules.ClearDrops(account);
 
@@ -151,7 +151,7 @@ internal sealed class Room
         if (IsInParty(guest.Account))
             return;
 
-        // Players who left less than ReconnectTime ago keep their place. With LeftAt, the same applies to the guest.
+        // LeftAt makes the room keep a place for ReconnectTime, as if the guest had just lost the connection.
         var hero = new Fighter(guest.Account)
         {
             Owner = guest.Account,

@@ -42,7 +42,7 @@ internal partial class RoomRules
             return;
         }
 
-        // All monsters are there. When the mode wants new ones, begin with the game of the first player again.
+        // All monsters are there. With null, the next RequestSpawns begins with the game of the first player again.
         askedMember = null;
     }
 

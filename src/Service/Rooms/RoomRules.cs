@@ -110,9 +110,9 @@ internal partial class RoomRules
         int map = room.Key.Map;
         var stage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, map);
 
-        // Modes has each class under what it is marked with.
-        object subject = stage == null ? map : stage.a_eType;
-        var modeClass = Modes.GetValueOrDefault(subject);
+        // The key of a mode is the type of its stages, or the map if that is no stage.
+        object modeKey = stage == null ? map : stage.a_eType;
+        var modeClass = Modes.GetValueOrDefault(modeKey);
         var rules = modeClass == null ? new RoomRules() : (RoomRules)Activator.CreateInstance(modeClass)!;
         rules.Room = room;
         rules.Stage = stage;

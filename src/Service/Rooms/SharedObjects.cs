@@ -38,9 +38,9 @@ internal sealed class SharedObjects(Room room)
         var key = (action.Kind, action.Id);
         var last = lastActions.GetValueOrDefault(key);
 
-        // If too many objects are stored, the state of a new one is passed on without any check. Players who come later
-        // do not get it.
-        if (last == null && !TryMakeSpace())
+        // A new object for which there is no space is passed on unchecked. Players who come later do not get it.
+        bool canBeStored = last != null || TryMakeSpace();
+        if (!canBeStored)
             return true;
 
         // Every game reports the start of the same action, such as a falling stone. Only the first report is passed on,
@@ -58,12 +58,11 @@ internal sealed class SharedObjects(Room room)
     }
 
     /// <summary>
-    /// Returns the last action of each object, oldest object first. Monsters have their current health.
+    /// Returns the last action of each object, oldest object first. Those of monsters get the current health.
     /// </summary>
     /// <param name="includeDead">
-    /// Whether to include dead monsters that no game has removed yet. A new player would see them die again. But a
-    /// player who comes back needs them, because the script of the level may go on only after that player has seen the
-    /// death.
+    /// Whether to include dead monsters that no game has removed yet. New players would see them die again. Players who
+    /// come back must see them die, because the script of the level can wait for that.
     /// </param>
     public IEnumerable<ObjectAction> GetLastActions(bool includeDead)
     {
@@ -82,22 +81,22 @@ internal sealed class SharedObjects(Room room)
     }
 
     /// <summary>
-    /// Makes space for a new object by forgetting the oldest one that has been removed from the level. Returns false if
-    /// there is none.
+    /// Makes space for a new object by forgetting the first stored one that has been removed from the level. Returns
+    /// false if there is none.
     /// </summary>
     private bool TryForgetRemovedObject()
     {
-        var oldest = lastActions.Values.FirstOrDefault(action => action.Record.m_bDeleted);
-        if (oldest == null)
+        var firstRemoved = lastActions.Values.FirstOrDefault(action => action.Record.m_bDeleted);
+        if (firstRemoved == null)
             return false;
 
-        if (oldest.Kind == KQ_NetOBJType.Unit)
+        if (firstRemoved.Kind == KQ_NetOBJType.Unit)
         {
-            Monsters.Remove(oldest.Id);
-            spawns.Remove(oldest.Id);
+            Monsters.Remove(firstRemoved.Id);
+            spawns.Remove(firstRemoved.Id);
         }
 
-        return lastActions.Remove((oldest.Kind, oldest.Id));
+        return lastActions.Remove((firstRemoved.Kind, firstRemoved.Id));
     }
 
     /// <summary>Compares sequence numbers. The subtraction also works when they have overflowed.</summary>
@@ -152,8 +151,8 @@ internal sealed class SharedObjects(Room room)
         var monster = Monsters.GetValueOrDefault(id);
         if (monster == null)
         {
-            // Other monsters can fall out of the level before the first report about them. But a boss only dies by
-            // hits, so its first report cannot say that it is dead.
+            // The first report about a monster can say that it is dead already, because it can have fallen out of the
+            // level. But a boss only dies by hits.
             return IsDeadOrRemovedBoss(unit) ? null : AddMonster(id, unit, replacesCorpse: false);
         }
 
@@ -224,7 +223,8 @@ internal sealed class SharedObjects(Room room)
 
     /// <summary>Adds a monster that has just been spawned, and corrects its health in all games if necessary.</summary>
     /// <param name="replacesCorpse">
-    /// True if a dead monster with the same id has not been removed yet, so reports about its end can still arrive.
+    /// True if the corpse of another monster with the same id has not been removed yet. Reports about the end of that
+    /// monster can still arrive.
     /// </param>
     private Fighter AddMonster(long id, CC_UNIT unit, bool replacesCorpse)
     {
@@ -242,8 +242,7 @@ internal sealed class SharedObjects(Room room)
         int maxHealth = monster.IsTugOfWar ? int.CreateSaturating(2L * health) : health;
         monster.SetHealth(health, maxHealth);
 
-        // Late reports can still say that the monster before this one is dead or removed. IsPossibleForLiving
-        // recognises them by this.
+        // IsPossibleForLiving recognises late reports about the corpse by this.
         spawns[id] = new Spawn(At: Now, ReplacedCorpse: replacesCorpse);
         if (health != reportedHealth)
             room.Send(Fight.CreateHealthMessage(monster));

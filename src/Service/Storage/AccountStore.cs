@@ -79,7 +79,8 @@ public sealed class AccountStore(string dataFolder)
         // next database of the same name.
         List<string> files = [file, file + "-wal", file + "-shm"];
 
-        // A backup without a database counts as damage. So the backup is moved first, in case this is interrupted.
+        // Move the backup first. If the moves are interrupted, a backup without a database would count as damage at the
+        // next start.
         if (includeBackup)
             files.Insert(0, backup);
         foreach (string source in files.Where(File.Exists))

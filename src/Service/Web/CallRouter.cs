@@ -18,7 +18,7 @@ public sealed class AnswersAttribute(string name) : Attribute
     /// has to be up to date or must not be stored. It is always true for loads: some of them write to the database, and
     /// their stored reply would hide later changes.
     /// </summary>
-    public bool IsIdempotent
+    public bool RunsWhenRepeated
     {
         get => field || name.Contains("_load", StringComparison.Ordinal);
         set;
@@ -86,7 +86,7 @@ public static class CallRouter
     /// </summary>
     private static string FindStoredReplyOrRun(WebCall call)
     {
-        var (runHandler, mark) = Handlers[call.Name];
+        var (runHandler, attribute) = Handlers[call.Name];
         var storedReplies = new StoredReplies(call);
         try
         {
@@ -95,15 +95,15 @@ public static class CallRouter
             if (storedReply != null)
                 return storedReply;
 
-            // Answer has begun an outer transaction. A refusal only rolls back this inner one, but not the deletion of
-            // outdated replies.
+            // The caller has begun an outer transaction. A refusal only rolls back this inner one, but not the deletion
+            // of outdated replies.
             long changesBefore = call.Db.RowsChanged;
             string reply = call.Db.InTransaction(() => runHandler(call)).ToString();
 
-            // The client may repeat the request. Unless the handler can run again without harm, the repeated request
-            // gets the same reply. The outer transaction commits this reply together with the handler's changes.
+            // If the client repeats the request, it gets this reply, unless the handler can run again without harm. The
+            // outer transaction commits the reply together with the handler's changes.
             bool hasChangedDatabase = call.Db.RowsChanged != changesBefore;
-            bool canRunAgain = !hasChangedDatabase || mark.IsIdempotent;
+            bool canRunAgain = !hasChangedDatabase || attribute.RunsWhenRepeated;
             if (!canRunAgain)
                 storedReplies.Add(reply);
             return reply;

@@ -95,7 +95,7 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
 
     /// <summary>
     /// Answers a request. It can hold a lease (which keeps the service running), send a developer's command, load a
-    /// file, or be one of the game's web calls.
+    /// file, or be one of the game's web calls. Leases and commands for another data folder are turned away.
     /// </summary>
     public Task ProcessRequestAsync(HttpContext context)
     {
@@ -105,13 +105,13 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         if (objection != null)
             return TurnAway(context, StatusCodes.Status403Forbidden, objection);
 
-        bool isLease = path == LeasePath && request.Query["folder"] == service.DataFolder;
-        if (isLease)
+        bool isLeaseOfThisFolder = path == LeasePath && request.Query["folder"] == service.DataFolder;
+        if (isLeaseOfThisFolder)
             return HoldLease(context);
 
-        bool isCommand =
+        bool isCommandForThisFolder =
             path == CommandPath && request.Headers[FolderHeader] == Uri.EscapeDataString(service.DataFolder);
-        if (isCommand)
+        if (isCommandForThisFolder)
             return ExecuteCommand(context);
 
         return FindFileResponse(context, path)
@@ -289,7 +289,8 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
             await context.Response.Body.FlushAsync();
             while (true)
             {
-                // After each report, nextReport is already a new task, which waits for the following one.
+                // ReportToClients replaces nextReport before it completes the old one, so each round waits for a new
+                // report.
                 string report = await nextReport.Task.WaitAsync(context.RequestAborted);
                 await context.Response.WriteAsync(report, context.RequestAborted);
             }

@@ -29,8 +29,8 @@ internal static partial class LoginCalls
     }
 
     /// <summary>
-    /// Moves the accounts of a player who has played without signing in to the id with which the player has signed in
-    /// now. In a world where that id has an account already, the old one stays with the device.
+    /// Links the accounts of a device to the id with which its player has just signed in. In a world where that id has
+    /// an account already, the old one stays with the device.
     /// </summary>
     [Answers(KQ_API.kq_change_accid)]
     public static Reply ChangeLogin(WebCall call)
@@ -53,7 +53,7 @@ internal static partial class LoginCalls
     /// Logs a player in to a world, and creates the account at the first time. From then on, the device may use the
     /// account.
     /// </summary>
-    [Answers(KQ_API.kq_login, IsIdempotent = true)]
+    [Answers(KQ_API.kq_login, RunsWhenRepeated = true)]
     public static Reply LogIn(WebCall call)
     {
         var (id, type) = ReadLogin(call, "strAccID", "btAccType");
@@ -141,7 +141,7 @@ internal static partial class LoginCalls
     }
 
     /// <summary>Makes the calling device the active one, and ends the sessions of the other device.</summary>
-    [Answers(KQ_API.kq_chg_device, IsIdempotent = true)]
+    [Answers(KQ_API.kq_chg_device, RunsWhenRepeated = true)]
     public static Reply TakeOver(WebCall call)
     {
         var account = Account.GetForRead(call);

@@ -37,8 +37,8 @@ internal static class SaveCalls
     }
 
     /// <summary>
-    /// Receives the player's preferences, such as the selected hero. They are kept separately until the client commits
-    /// them.
+    /// Receives the player's preferences, such as the selected hero. Any device of the account may send them, but they
+    /// have no effect until it commits them, which only the active device can do.
     /// </summary>
     [Answers(KQ_API.kq_save_acc)]
     public static Reply SaveAccount(WebCall call)

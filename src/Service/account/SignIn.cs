@@ -23,7 +23,7 @@ internal static class SignIn
     /// Returns a new token if the device is signed in. Otherwise returns the players of this machine, so that one can
     /// be chosen. The last one who has played comes first.
     /// </summary>
-    [Answers(SignInCalls.Current, IsIdempotent = true)]
+    [Answers(SignInCalls.Current, RunsWhenRepeated = true)]
     public static Reply Current(WebCall call)
     {
         var tokenReply = TryIssueToken(call);
@@ -44,7 +44,7 @@ internal static class SignIn
     /// <summary>
     /// Signs the device in as one of the players of this machine, or as a new one, and returns a token.
     /// </summary>
-    [Answers(SignInCalls.Choose, IsIdempotent = true)]
+    [Answers(SignInCalls.Choose, RunsWhenRepeated = true)]
     public static Reply Choose(WebCall call)
     {
         long player = call.Long("lPlayer");

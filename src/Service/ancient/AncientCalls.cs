@@ -7,8 +7,8 @@ namespace Orvane.Service;
 internal static class AncientCalls
 {
     /// <summary>
-    /// Applies one of the ancient sets to a hero, whose pieces the hero then collects. The first set is free. Each
-    /// change after that costs a ticket, whatever the request says.
+    /// Chooses the ancient set whose pieces a hero collects from now on. The first set is free, and so is the same one
+    /// again. Another set costs a ticket, whatever the request says.
     /// </summary>
     [Answers(KQ_API.kq_save_char_ancient)]
     private static Reply ApplySet(WebCall call)
@@ -17,8 +17,8 @@ internal static class AncientCalls
         bool isAppliedAlready = requestedSet.a_bApplying;
         if (isAppliedAlready)
         {
-            // The client of a new hero asks for the first set once more. That is free and changes nothing. But a player
-            // who pays with a ticket wants another set.
+            // The client of a new hero asks for the first set once more, which changes nothing. But a request with a
+            // ticket must name another set.
             bool paysTicket = call.Int("useTicket") != 0;
             Refusal.ThrowUnless(!paysTicket, KQ_AccountCtrl.SameSetSelected);
             return CreateReply();
@@ -54,8 +54,8 @@ internal static class AncientCalls
     [Answers(KQ_API.kq_save_item_ancient)]
     private static Reply RegisterPieces(WebCall call)
     {
-        var (hero, force, ledger) = ReadRequest(call);
-        var partsBefore = force.a_eRegPart;
+        var (hero, ancientSet, ledger) = ReadRequest(call);
+        var registeredBefore = ancientSet.a_eRegPart;
         const long noItem = 0;
         for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
         {
@@ -63,23 +63,23 @@ internal static class AncientCalls
             if (serial == noItem)
                 continue;
 
-            var piece = GetPiece(hero, force, part, serial);
+            var piece = GetPiece(hero, ancientSet, part, serial);
             ledger.RemoveItem(hero, piece);
-            force.a_eRegPart |= KQ_AncientForce.EquipPartToAncientPartFlag(part);
+            ancientSet.a_eRegPart |= KQ_AncientForce.EquipPartToAncientPartFlag(part);
         }
 
-        bool hasNewPiece = force.a_eRegPart != partsBefore;
+        bool hasNewPiece = ancientSet.a_eRegPart != registeredBefore;
         Refusal.ThrowUnless(hasNewPiece);
-        return SaveAndReply(hero, force).AddTable(ledger.RemovedItems);
+        return SaveAndReply(hero, ancientSet).AddTable(ledger.RemovedItems);
     }
 
     /// <summary>Returns an item of the hero that is the set's missing piece for a part of the body.</summary>
-    private static KQ_GearItem GetPiece(Hero hero, KQ_AncientForce force, KQ_EquipPart part, long serial)
+    private static KQ_GearItem GetPiece(Hero hero, KQ_AncientForce ancientSet, KQ_EquipPart part, long serial)
     {
-        bool hasPart = KQ_AncientForce.IsRegPart(part, force.a_eRegPart);
+        bool hasPart = KQ_AncientForce.IsRegPart(part, ancientSet.a_eRegPart);
         Refusal.ThrowUnless(!hasPart, KQ_AccountCtrl.PartAlreadyRegistered);
         var piece = hero.GetItem(serial);
-        bool canBeRegistered = AncientSets.CanRegister(hero.Record, piece, force.a_iSetGroupID);
+        bool canBeRegistered = AncientSets.CanRegister(hero.Record, piece, ancientSet.a_iSetGroupID);
         Refusal.ThrowUnless(canBeRegistered && piece.a_vItemData!.a_eEquipPartID == part);
         return piece;
     }
@@ -92,24 +92,16 @@ internal static class AncientCalls
     [Answers(KQ_API.kq_save_resource_ancient)]
     private static Reply AddMaterials(WebCall call)
     {
-        var (hero, force, ledger) = ReadRequest(call);
-        int materialCount = force.a_lResources.Length;
-        long[] acceptedAmounts = new long[materialCount];
-        for (int material = 0; material < materialCount; material++)
-        {
-            long offeredAmount = call.Long($"iResourceValue{material}");
-            Refusal.ThrowUnless(offeredAmount is >= 0 and <= Ledger.LargestAmount);
-            acceptedAmounts[material] = Math.Min(offeredAmount, force.GetMissingAmount(material));
-        }
-
+        var (hero, ancientSet, ledger) = ReadRequest(call);
+        long[] acceptedAmounts = ReadAcceptedAmounts(call, ancientSet);
         long totalAmount = acceptedAmounts.Sum();
-        Refusal.ThrowUnless(!force.a_bLiberate && totalAmount > 0);
+        Refusal.ThrowUnless(!ancientSet.a_bLiberate && totalAmount > 0);
 
-        var materialTypes = AncientSets.FindLiberationCosts(force.a_iSetGroupID)!.a_eMaterialIDs;
-        for (int material = 0; material < materialCount; material++)
+        var materialTypes = AncientSets.FindLiberationCosts(ancientSet.a_iSetGroupID)!.a_eMaterialIDs;
+        for (int material = 0; material < acceptedAmounts.Length; material++)
         {
             ledger.Charge(materialTypes[material], acceptedAmounts[material], KQ_AccountCtrl.NotEnoughTributes);
-            force.a_lResources[material] += (int)acceptedAmounts[material];
+            ancientSet.a_lResources[material] += (int)acceptedAmounts[material];
         }
 
         ledger.Charge(
@@ -118,16 +110,30 @@ internal static class AncientCalls
             KQ_AccountCtrl.NotEnoughGoldForTributes
         );
         Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.tribute_use, (int)totalAmount);
-        return SaveAndReply(hero, force).AddTable(ledger.ChangedResources);
+        return SaveAndReply(hero, ancientSet).AddTable(ledger.ChangedResources);
+    }
+
+    /// <summary>Returns how much of each material is offered, but not more than the ancient set still needs.</summary>
+    private static long[] ReadAcceptedAmounts(WebCall call, KQ_AncientForce ancientSet)
+    {
+        long[] acceptedAmounts = new long[ancientSet.a_lResources.Length];
+        for (int material = 0; material < acceptedAmounts.Length; material++)
+        {
+            long offeredAmount = call.Long($"iResourceValue{material}");
+            Refusal.ThrowUnless(offeredAmount is >= 0 and <= Ledger.LargestAmount);
+            acceptedAmounts[material] = Math.Min(offeredAmount, ancientSet.GetMissingAmount(material));
+        }
+
+        return acceptedAmounts;
     }
 
     /// <summary>Liberates an ancient set that has all pieces and materials. The hero learns the set's skill.</summary>
     [Answers(KQ_API.kq_save_liberate_ancient)]
     private static Reply LiberateSet(WebCall call)
     {
-        var (hero, force, ledger) = ReadRequest(call, heroParameter: "SerialNo");
-        Refusal.ThrowUnless(force.CanBeLiberated());
-        int setId = force.a_iSetGroupID;
+        var (hero, ancientSet, ledger) = ReadRequest(call, heroParameter: "SerialNo");
+        Refusal.ThrowUnless(ancientSet.CanBeLiberated());
+        int setId = ancientSet.a_iSetGroupID;
         ledger.Charge(KQ_ResourceType.gold, AncientSets.FindLiberationCosts(setId)!.a_lLiberateCost);
         var skill = AncientForce.Liberate(hero.Record, setId);
         Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.ancient_active_liberate);
@@ -175,7 +181,7 @@ internal static class AncientCalls
     /// Returns the hero that a call names, what this hero has of the ancient set that the call names, and the ledger.
     /// Refuses a set that does not exist or belongs to another class.
     /// </summary>
-    private static (Hero Hero, KQ_AncientForce Force, Ledger Ledger) ReadRequest(
+    private static (Hero Hero, KQ_AncientForce AncientSet, Ledger Ledger) ReadRequest(
         WebCall call,
         string heroParameter = "lSerialNo"
     )
@@ -203,13 +209,13 @@ internal static class AncientCalls
     }
 
     /// <summary>Saves what the hero has of an ancient set, and creates a reply with the row of this set.</summary>
-    private static Reply SaveAndReply(Hero hero, KQ_AncientForce force)
+    private static Reply SaveAndReply(Hero hero, KQ_AncientForce ancientSet)
     {
-        hero.Record.m_dicAncientForce[force.a_iSetGroupID] = force;
+        hero.Record.m_dicAncientForce[ancientSet.a_iSetGroupID] = ancientSet;
         hero.Save();
         var rowOfSet = AncientForce
             .RowsOf(hero)
-            .Where(row => KQ_JSONCtrl.GetINT(row.Node, KQ_AncientForce.m_strGroupIDKEY) == force.a_iSetGroupID);
+            .Where(row => KQ_JSONCtrl.GetINT(row.Node, KQ_AncientForce.m_strGroupIDKEY) == ancientSet.a_iSetGroupID);
         return new Reply().AddTable(rowOfSet);
     }
 }

@@ -94,7 +94,7 @@ public static class AncientKit
             var record = hero.Record;
             int? appliedSet = record.a_vAncientForce?.a_iSetGroupID;
 
-            // The ancient sets belong to a few families, the lineages. Each has one set for each element.
+            // The ancient sets belong to a few families, the lineages. In each, a class has one set for each element.
             var setsOfClass = Enumerable
                 .Range(1, AncientSets.LineageCount)
                 .SelectMany(lineage => AncientSets.GetSetIDs(record, (KQ_InfluenceType)lineage))

@@ -84,8 +84,8 @@ public static class Characters
     /// <summary>Grants a new hero the first gear of the class, and equips it.</summary>
     private static void GiveFirstGear(Hero hero, KQ_ClassData classRow)
     {
-        // EquipStartPartsItem creates the gear and equips a record with it at once. But the hero can only own items
-        // that the ledger has granted. So another record is equipped first, and then the hero gets its items.
+        // Create the gear on a template, and then grant it to the hero, who can only own items that the ledger has
+        // granted. EquipStartPartsItem creates the gear and equips it at once.
         var template = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
         KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(template);
         var ledger = new Ledger(hero.Service, hero.Account, "new hero");

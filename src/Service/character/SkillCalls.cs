@@ -58,11 +58,12 @@ internal static class SkillCalls
         if (payment == Payment.Gold)
             Refusal.ThrowUnless(skill.CalcStatCanLearning(statIndex, hero.Level));
 
+        const int free = 0;
         int price = payment switch
         {
             Payment.Gold => skill.GetNeedGold(statIndex),
             Payment.Odin => skill.GetNeedOdin(statIndex),
-            _ => 0,
+            _ => free,
         };
         var ledger = call.LedgerOf(hero.Account);
         Charge(ledger, paysOdin: payment == Payment.Odin, price);

@@ -79,10 +79,10 @@ public static class Buffs
     /// and answer by setting its properties.
     /// </summary>
     /// <remarks>
-    /// IsIdempotent means that the reply is not stored. If the player asks for the same buff again later, a stored
-    /// reply would still name the earlier end.
+    /// A repeated request runs again, and gets a silent refusal with the hero's current buffs. A stored reply could
+    /// name the end of an earlier buff.
     /// </remarks>
-    [Answers(KQ_API.kq_save_buffs, IsIdempotent = true)]
+    [Answers(KQ_API.kq_save_buffs, RunsWhenRepeated = true)]
     internal static Reply StartRequested(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);

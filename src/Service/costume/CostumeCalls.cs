@@ -77,8 +77,8 @@ internal static class CostumeCalls
         int set = (int)ItemCalls.ReadGearSet(call, "btIndex");
         byte type = call.Byte("btSelectType");
         bool isKnownType = type is KQ_CostumeItem.SelectStats or KQ_CostumeItem.SelectElement;
-        bool hasChange = newCostume != removedCostume;
-        Refusal.ThrowUnless(isKnownType && hasChange);
+        bool isSameCostume = newCostume == removedCostume;
+        Refusal.ThrowUnless(isKnownType && !isSameCostume);
         bool isRemovable = removedCostume == null || removedCostume.GetGearSetFlags(type)[set];
         Refusal.ThrowUnless(isRemovable, CostumeErrorCode.NotApplied);
 
@@ -255,7 +255,7 @@ internal static class CostumeCalls
         foreach (var row in call.Rows())
         {
             long account = WebCall.ParseNumber(row, accountColumn);
-            (hero, var costume) = GetForSale(call, WebCall.ParseNumber(row, guidColumn), alreadyLoadedHero: hero);
+            (hero, var costume) = GetForSale(call, WebCall.ParseNumber(row, guidColumn), heroToReuse: hero);
             bool isWorn = costume.a_bGearSet.Contains(true);
             Refusal.ThrowUnless(hero.Account == account && !costume.a_bLock && !isWorn);
             replies.Add(SellCostume(call, hero, costume));
@@ -265,11 +265,11 @@ internal static class CostumeCalls
     }
 
     /// <summary>Returns a costume to sell, and the hero who owns it.</summary>
-    private static (Hero Hero, KQ_CostumeItem Costume) GetForSale(WebCall call, long guid, Hero? alreadyLoadedHero)
+    private static (Hero Hero, KQ_CostumeItem Costume) GetForSale(WebCall call, long guid, Hero? heroToReuse)
     {
         // PERF: Loads the hero only once for several costumes.
-        var costume = alreadyLoadedHero?.Record.GetCostume(guid);
-        return costume != null ? (alreadyLoadedHero!, costume) : Costumes.GetForUpdate(call, guid);
+        var costume = heroToReuse?.Record.GetCostume(guid);
+        return costume != null ? (heroToReuse!, costume) : Costumes.GetForUpdate(call, guid);
     }
 
     private static Reply SellCostume(WebCall call, Hero hero, KQ_CostumeItem costume)

@@ -99,7 +99,7 @@ public static class Costumes
         int ownedCount = hero.Record.a_vCOSTUMEITEMs.Count;
         for (int i = ownedCount; i < Math.Min(starterCostumes, kinds.Count); i++)
         {
-            // Both have the same stats, but each gives its element to other equipment parts.
+            // Both have the same stats, but each gives another element, and to three other equipment parts.
             int firstPart = partsPerCostume * i;
             Grant(
                 hero,

@@ -4,8 +4,8 @@ namespace Orvane.Service;
 internal static class InviteList
 {
     /// <summary>
-    /// Sends the players in town who could enter the sender's room. The request says which of them are wanted: friends,
-    /// guild members, or players who offer themselves to everybody as mercenaries.
+    /// Sends the players in town who could enter the sender's room. The flags of the request say which of them are
+    /// wanted: friends, guild members, or players who offer themselves to everybody ("Public") as mercenaries.
     /// </summary>
     [Receives]
     public static void SendCandidates(RoomMember sender, CS_INVITELIST_REQ request)

@@ -55,8 +55,9 @@ internal sealed class RaidRoomRules : RoomRules
     }
 
     /// <summary>
-    /// Returns true if a player can enter this waiting room: anybody if it is public or empty, otherwise players who
-    /// are invited or were here before. Once the raid has started, only invited players can still join the others.
+    /// Returns true if a player can enter this waiting room. Players who still have their seat always can. Before the
+    /// start, others can if the room is public or empty, or if they are invited or were here before. After the start,
+    /// only invited players can.
     /// </summary>
     public override bool HasPlaceFor(RoomJoinRequest joinRequest)
     {
@@ -69,7 +70,7 @@ internal sealed class RaidRoomRules : RoomRules
         if (HasStarted)
             return Room.Members.Count > 0 && IsInvited(joinRequest.Account);
 
-        // Players who have been disconnected for too long have lost their place, but can still come back.
+        // Heroes also has the players who have lost their place because they were disconnected for too long.
         bool isEmpty = Room.Party.Count == 0;
         bool wasHereBefore = Room.Fight.Heroes.ContainsKey(joinRequest.Account);
         return IsPublic || isEmpty || wasHereBefore || IsInvited(joinRequest.Account);
@@ -100,23 +101,30 @@ internal sealed class RaidRoomRules : RoomRules
 
     /// <summary>
     /// Tells everybody who the host of this waiting room is. If the raid has started, the player follows the others
-    /// there.
+    /// there. A player who has restarted the game during another raid returns to that one.
     /// </summary>
     public override void OnJoined(RoomMember member)
     {
         SendHost();
-        if (raid != null)
+        if (raid == null)
         {
-            // The raid lets in the players who were here when it started. This one may have come later.
-            var guests = raid.Rules.AllowedAccounts!;
-            if (!guests.Contains(member.Account))
-                guests.Add(member.Account);
-            member.Connection.Send(CreateStartNotice(raid));
+            ReturnToRunningRaid(member);
             return;
         }
 
-        // A player who has restarted the game during a raid comes to an empty waiting room first, and goes on from
-        // there.
+        // The raid lets in the players who were here when it started. This one may have come later.
+        var guests = raid.Rules.AllowedAccounts!;
+        if (!guests.Contains(member.Account))
+            guests.Add(member.Account);
+        member.Connection.Send(CreateStartNotice(raid));
+    }
+
+    /// <summary>
+    /// Leads a player back who has restarted the game during a raid. Such a player comes to an empty waiting room
+    /// first.
+    /// </summary>
+    private void ReturnToRunningRaid(RoomMember member)
+    {
         bool isAlone = Room.Party.Count <= 1;
         var runningRaid = isAlone ? FindRunningRaidOf(member.Account) : null;
         if (runningRaid != null)

@@ -31,20 +31,21 @@ internal sealed class RaidRules : RunRules
     {
         var card = GetChosenCard(request);
         var possibleItems = GetItemsOfCard(request.Hero, card);
-        var possibleGrades = Prize.GetGroup(request.Hero.Service, card.Draw);
+        int prizeGroup = card.Draw;
+        var possibleGrades = Prize.GetGroup(request.Hero.Service, prizeGroup);
 
         // The higher the rank of a card, the more items it brings.
         int itemCount = card.Rank;
-        var items = Enumerable
-            .Range(0, itemCount)
-            .Select(_ =>
-            {
-                var row = possibleItems[LocalRandom.Range(0, possibleItems.Count)];
-                return Items.CreateItem(row, Prize.DrawOne(possibleGrades).Grade!.Value);
-            });
+        var items = Enumerable.Range(0, itemCount).Select(_ => DrawItem());
 
         // The items are stored as JSON until the victory.
         return new(Goods: [], ItemRows: [.. items.Select(item => Items.RowOf(item).Node.ToString())]);
+
+        KQ_GearItem DrawItem()
+        {
+            var row = possibleItems[LocalRandom.Range(0, possibleItems.Count)];
+            return Items.CreateItem(row, Prize.DrawOne(possibleGrades).Grade!.Value);
+        }
     }
 
     /// <summary>

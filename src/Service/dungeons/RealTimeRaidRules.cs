@@ -185,6 +185,8 @@ internal sealed class RealTimeRaidRules : RoomRules
         // Rounding first removes the small errors of adding fractions, so that 99.9999999 becomes 100.
         long gold = (long)Math.Round(earned.Gold, 3);
         long experience = (long)Math.Round(earned.Experience, 3);
+
+        // If the hero has been deleted since, the rest is lost.
         var hero = Hero.FindById(Service, earned.Hero);
         if (hero != null)
         {

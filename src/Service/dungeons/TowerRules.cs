@@ -25,9 +25,9 @@ internal sealed class TowerRules : RunRules
 
         // The regular reward has the lowest rank. It must come last, because the result window shows the bonus of the
         // last one separately.
-        return new([.. rewards.OrderByDescending(row => row.Rank).Select(ShareOf)], ItemRows: []);
+        return new([.. rewards.OrderByDescending(row => row.Rank).Select(WithBonus)], ItemRows: []);
 
-        PromisedGoods ShareOf(ShopRow row)
+        PromisedGoods WithBonus(ShopRow row)
         {
             int bonus = row.Rank == RegularReward ? (int)(row.Count * bonusPercent / 100) : 0;
             return new PromisedGoods(row.Goods, row.Count + bonus);

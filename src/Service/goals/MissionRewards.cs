@@ -9,8 +9,8 @@ internal static class MissionRewards
     private const string MailHeading = "text_key_mail_mission";
 
     /// <summary>
-    /// Pays the reward of a complete mission. The reply has all missions that this changes, such as the next one of a
-    /// series.
+    /// Pays the reward of a complete mission. For some rewards, the player chooses the element. The reply has all
+    /// missions that this changes, such as the next one of a series.
     /// </summary>
     [Answers(KQ_API.kq_mission_getreward)]
     public static Reply Claim(WebCall call)
@@ -28,8 +28,9 @@ internal static class MissionRewards
         // An exploration, the mission to win a stage several times, begins again with a new goal. The service counts
         // the won runs itself, and subtracts those that have been paid. The rest count towards the new goal.
         bool isExploration = data.a_eMissionType == advloop;
+        int paidRuns = data.a_iGoal;
         if (isExploration)
-            Missions.AddExplorationRuns(call.Db, hero.Account, mission.Guid, -data.a_iGoal);
+            Missions.AddExplorationRuns(call.Db, hero.Account, mission.Guid, -paidRuns);
 
         var changedMissions = GetChangedMissions(hero, mission with { Rewarded = true }, missions);
         foreach (var changedMission in changedMissions)

@@ -11,7 +11,8 @@ public static partial class Missions
     [Answers(KQ_API.kq_mission_update)]
     public static Reply Update(WebCall call)
     {
-        // This call names the account only in its rows, whose columns have numbers instead of names.
+        // This call names the account only in its rows, whose columns have numbers instead of names. Without rows, it
+        // is refused.
         var rows = call.Rows();
         long accountInRows = WebCall.ParseNumber(rows.FirstOrDefault(), "v3");
         long account = Account.GetForUpdate(call, accountInRows).Serial;
@@ -28,8 +29,9 @@ public static partial class Missions
     }
 
     /// <summary>
-    /// Stores the missions that the client has sent with its last <see cref="Update"/>. The reply has each of them as
-    /// it is stored now, which can differ from what the client has counted.
+    /// Stores the missions that the client has sent with its last <see cref="Update"/>. Refuses them if one is there
+    /// twice, which would bring its reward twice. The reply has each of them as it is stored now, which can differ from
+    /// what the client has counted.
     /// </summary>
     [Answers(KQ_API.kq_commit_update_mission)]
     public static Reply Commit(WebCall call)
@@ -257,7 +259,10 @@ public static partial class Missions
     private static StoredMission Continue(StoredMission sentMission, StoredMission storedMission, DateTime now) =>
         WithProgressAndStatus(storedMission, sentMission, progress: sentMission.Progress, now);
 
-    /// <summary>Creates a mission without progress, for one that the client has sent and that begins now.</summary>
+    /// <summary>
+    /// Creates a mission without progress, for one that the client has sent. It begins now, except for later days of
+    /// the attendance calendar.
+    /// </summary>
     private static StoredMission CreateNew(StoredMission sentMission, DateTime now)
     {
         // Days of the attendance calendar begin one after the other, when the player has claimed the day before.

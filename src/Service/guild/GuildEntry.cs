@@ -81,9 +81,8 @@ internal static class GuildEntry
             ?? throw new Refusal(GuildErrorCode.NoSuchGuild);
         var application = FindApplication(guild, player);
 
-        // Players ask to join, and accept their invitations. Members invite friends, and accept requests. Both can
-        // refuse. A player becomes a member as soon as both sides agree. A guild that is open to everybody agrees to a
-        // request at once.
+        // A player becomes a member as soon as both sides agree. A guild that is open to everybody agrees to a request
+        // at once.
         bool becomesMember = (GuildInviteAction)call.Byte("btAction") switch
         {
             GuildInviteAction.Refuse => Decline(guild, caller, player, application),
@@ -255,8 +254,8 @@ internal static class GuildEntry
         Refusal.ThrowUnless(isAllowed, GuildErrorCode.NotAllowed);
         RefuseUnlessInvitable(guild, friend);
 
-        // A friend who has asked to join can do so at once. They need not wait after leaving another
-        // guild, because joining that one would have deleted the request.
+        // A friend who has asked to join can do so at once, and never has to wait after leaving another guild: during
+        // that wait, nobody can ask, and joining that guild would have deleted an earlier request.
         bool hasAskedToJoin = application == Application.Request;
         if (hasAskedToJoin)
             return true;

@@ -42,8 +42,6 @@ internal static class GuildGovernment
     [Answers(KQ_API.kq_guild_save_information)]
     public static Reply ChangeSettings(WebCall call)
     {
-        const int invalidSettings = -3;
-
         long account = Account.GetForUpdate(call).Serial;
         var guild = Guild.FindByMember(call.Service, account);
         Refusal.ThrowUnless(
@@ -58,7 +56,7 @@ internal static class GuildGovernment
 
         // "Basic" reads a number from the table with the basic rules of guilds.
         string? description = Guilds.CleanText(call.Text("strDescription"), Basic(GuildDescriptionMaxLen));
-        Refusal.ThrowUnless(recruiting.IsValid && description != null, invalidSettings);
+        Refusal.ThrowUnless(recruiting.IsValid && description != null, GuildErrorCode.InvalidSettings);
 
         // The number belongs to the day of the last change. If that was not today, the query returns 0.
         int changesToday = call.Db.QueryScalar<int>(
@@ -135,8 +133,8 @@ internal static class GuildGovernment
     }
 
     /// <summary>
-    /// Promotes or demotes a member by one position. The owner can also hand the guild over to any member, and becomes
-    /// a normal member then.
+    /// Promotes or demotes a member by one position. The owner can also hand the guild over to any member. Then
+    /// guild.Appoint makes the former owner a normal member.
     /// </summary>
     private static void ChangePosition(Guild guild, long caller, long member, Position newPosition)
     {
@@ -167,8 +165,8 @@ internal static class GuildGovernment
     }
 
     /// <summary>
-    /// Makes the calling member the owner of the guild, if the present owner has not played for a long time. That one
-    /// becomes a normal member.
+    /// Makes the calling member the owner of the guild, if the present owner has not played for a long time. Then
+    /// guild.Appoint makes the former owner a normal member.
     /// </summary>
     private static void ReplaceAbsentOwner(Guild guild, long caller)
     {

@@ -49,20 +49,20 @@ internal static class GuildLists
     /// Returns the invitations of a player, and recommends guilds that they could join. Guilds that let them in without
     /// a request come first, and those whose requirements they don't meet come last.
     /// </summary>
-    [Answers(KQ_API.kq_guild_recommend, IsIdempotent = true)]
+    [Answers(KQ_API.kq_guild_recommend, RunsWhenRepeated = true)]
     public static Reply Recommend(WebCall call)
     {
         var player = Account.GetForRead(call);
 
-        // New players find an invitation of a simulated guild when they first look at this list.
+        // New players find an invitation of a simulated guild here. A repeated request adds no second one.
         ResidentGuilds.InviteNewPlayer(call.Service, player);
 
-        // The column recruit_level is an index into the list of levels that a guild can require. Levels from
-        // firstUnmetIndex on are too high for the hero.
         int heroLevel = Hero.FindCurrent(call.Service, player.Serial)?.Level ?? 1;
         int firstUnmetIndex = FindFirstUnmetLevel(heroLevel);
 
-        // Guilds that let everybody in have the lowest recruit_type.
+        // The column recruit_level is an index into the list of levels that a guild can require. Those from
+        // firstUnmetIndex on are too high for the hero. Guilds of the type "invite" take no requests, and those that
+        // let everybody in have the lowest recruit_type.
         var recommendedGuilds = QueryGuilds(
             call,
             $"""

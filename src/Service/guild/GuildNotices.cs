@@ -210,8 +210,8 @@ internal sealed class GuildNotices
     }
 
     /// <summary>
-    /// Sends a notice about the guild to one player, or stores it until they play again. For residents (simulated
-    /// players), nothing is stored.
+    /// Sends a notice about the guild to one player, or stores it in the table guild_word until they play again. For
+    /// residents (simulated players), nothing is stored.
     /// </summary>
     private static void SendOrStore(LocalService service, long account, CS_GUILD_ACK notice)
     {

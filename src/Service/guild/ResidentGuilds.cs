@@ -128,11 +128,11 @@ internal static class ResidentGuilds
         if (loners.Count == 0)
             return;
 
-        // Each login of a member starts a timer, so several can run for a guild. It may only search once a minute.
+        // Each login of a member starts a timer for this method too. Only one of them may search in the same minute.
         if (!TryBeginSearch(guild))
             return;
 
-        // Search again in a minute, even if nobody is found now.
+        // Start the timer for the next search, even if nobody is found now.
         ScheduleNewMember(guild);
         long? newMember = DrawNewMember(guild, loners);
         if (newMember == null)

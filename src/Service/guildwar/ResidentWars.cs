@@ -85,17 +85,17 @@ internal static class ResidentWars
         var residents = db.Query(
             $"""
             SELECT
-                guild,
-                world,
+                guild_member.guild,
+                guild.world,
                 account,
-                max(exp) AS highest_exp,
+                max(character.exp) AS highest_exp,
                 coalesce(war_target.one, 0) AS first_target,
                 coalesce(war_target.two, 0) AS second_target
             FROM guild_member
             JOIN resident USING (account)
             JOIN character USING (account)
             LEFT JOIN war_target USING (guild)
-            JOIN guild ON id = guild
+            JOIN guild ON guild.id = guild_member.guild
             GROUP BY account
             """,
             row => new Resident(

@@ -19,8 +19,8 @@ internal static class TerritoryBattles
     public static int PointsPerWave => WarValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
 
     /// <summary>
-    /// Starts a battle for one of the territories that guilds fight over. It costs a key or odin (the paid currency).
-    /// The reply says what a won battle pays.
+    /// Starts a battle for one of the territories that guilds fight over, alone or with companions from the guild. It
+    /// costs a key or odin (the paid currency). The reply says what a won battle pays.
     /// </summary>
     [Answers(KQ_API.kq_guild_territory_join)]
     public static Reply Join(WebCall call)
@@ -43,7 +43,7 @@ internal static class TerritoryBattles
         return new Reply()
             .AddTable(ledger.ChangedResources)
             .AddTable(new ReplyRow { ["GoodsType"] = reward.Stone, ["Count"] = reward.StonesPerWave })
-            .AddTable(reward.Items.Select(item => new ReplyRow(JsonNode.Parse(item)!)));
+            .AddTable(reward.Items.Select(json => new ReplyRow(JsonNode.Parse(json)!)));
     }
 
     /// <summary>
@@ -108,6 +108,7 @@ internal static class TerritoryBattles
     /// Pays the waves of a territory battle that were won since the last call, and gives the guild their points.
     /// </summary>
     /// <param name="totalPoints">The points of the whole battle so far, as reported by the client.</param>
+    /// <param name="isOver">The member's number of battles only rises when the battle is over.</param>
     /// <returns>The serial numbers of all items that the battle has put into the bag so far.</returns>
     private static List<long> PayWonWaves(StageRun run, Ledger ledger, int totalPoints, bool isOver)
     {

@@ -24,7 +24,7 @@ internal static class TerritoryLists
         var holderRows = call.Db.QueryRows(
             $"""
             SELECT territory AS Territory, guild AS GuildNo, name AS GuildName, symbol AS GuildSymbol, war_holder.points AS Point
-            FROM war_holder JOIN guild ON id = guild WHERE war_holder.world = {call.World}
+            FROM war_holder JOIN guild ON guild.id = war_holder.guild WHERE war_holder.world = {call.World}
             """
         );
         var openTerritoryRows = WarStandings.Territories.Select(territory => new ReplyRow
@@ -41,8 +41,8 @@ internal static class TerritoryLists
     }
 
     /// <summary>
-    /// Creates a row for each territory with the rank of a guild there. If the guild has no points there, the row has
-    /// zeros, because the client would keep its old values without a row.
+    /// Creates a row for each territory with the rank of a guild there. Without a guild, or without points there, the
+    /// row has zeros, because the client would keep its old values without a row.
     /// </summary>
     private static IEnumerable<ReplyRow> CreateStandingRows(WebCall call, Guild? guild)
     {
@@ -80,8 +80,8 @@ internal static class TerritoryLists
         var guild = Guild.FindByMember(call.Service, Account.GetForRead(call).Serial);
         byte territory = call.Byte("btTerritory");
 
-        // The first page is 0. A negative number asks for the neighbours of the player's guild. If that guild has no
-        // rank, RankOf returns the place after the last guild.
+        // The first page is 0. A negative number asks for the neighbours of the player's guild. They have only one
+        // page, which is 0 in the reply.
         int page = call.Int("iPage");
         bool showsNeighbours = page == KQ_GuildTerritoryRankingDATA.Neighbours;
         long firstRank = showsNeighbours
@@ -90,7 +90,7 @@ internal static class TerritoryLists
         var rankingRows = call.Db.QueryRows(
             $"""
             SELECT guild AS "Guild No", symbol AS Symbol, honour AS Honor, name AS Name, rank AS Rank, war_ranking.points AS Point
-            FROM war_ranking JOIN guild ON id = guild
+            FROM war_ranking JOIN guild ON guild.id = war_ranking.guild
             WHERE war_ranking.world = {call.World} AND territory = {territory} AND rank >= {firstRank}
             ORDER BY rank LIMIT {RankPage.Length}
             """
@@ -115,7 +115,7 @@ internal static class TerritoryLists
 
     /// <summary>
     /// Ranks the members of a guild by the points that they have won for it: in one territory or in all of them this
-    /// week, or in all of them last week.
+    /// week, or in all of them last week. "Login Date" is how many seconds ago they were online.
     /// </summary>
     [Answers(KQ_API.kq_guild_load_terrimemberrank)]
     public static Reply LoadMembers(WebCall call)

@@ -73,7 +73,8 @@ internal static class TerritoryWeek
     }
 
     /// <summary>
-    /// Rewards the players in all guilds that rank high enough in a territory, or have won enough points there.
+    /// Rewards the players in all guilds that rank high enough in a territory. Those that rank lower, but have won
+    /// enough points there, get a small reward.
     /// </summary>
     private static void RewardMembers(LocalService service)
     {

@@ -62,7 +62,7 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
         var (reply, laterChanges) = GetReplyAndChanges(world, () => RepeatTwice(caller, call, request));
         AssertFirstRequestHasWorked(call, request, firstChanges, reply);
 
-        bool isCarriedOutAgain = CallRouter.AttributeOf(CallTable.NameOf(call)).IsIdempotent;
+        bool isCarriedOutAgain = CallRouter.AttributeOf(CallTable.NameOf(call)).RunsWhenRepeated;
         if (isCarriedOutAgain)
         {
             // Each payment would add a row to this table.

@@ -30,4 +30,5 @@ public static class GuildErrorCode
     // Changing the settings.
     public const int MayNotChangeSettings = -1;
     public const int TooManyChanges = -2;
+    public const int InvalidSettings = -3;
 }

@@ -164,11 +164,11 @@ public sealed class Cores
 
         Update(service, day);
 
-        // ExactNow has fractions of a second, unlike service.Now. Without them, the timer would run too late.
+        // service.Now is rounded down, so with it, the delay would be up to a second too long.
         var delay = FindNextChange(service, day) - service.Clock.ExactNow;
         var newTimer = service.Clock.After(delay, () => KeepUpdating(service));
 
-        // Clock.After only starts the new timer when this transaction is committed. So the old one must run until then.
+        // Replace the old timer only when this transaction is committed. After a rollback, the new one never starts.
         service.Db.AfterCommit(() =>
         {
             State.nextUpdate?.Cancel();
@@ -204,7 +204,7 @@ public sealed class Cores
             {
                 btAction = (byte)KQ_GuildCSAction.CoreAlive,
 
-                // For this action, these members have the rank and the points of the guild.
+                // For this action, the client reads the rank and the points of the guild from these fields.
                 lTarget = guild.LeagueRank,
                 strName = FieldText.Format(guild.Points),
             }

@@ -10,6 +10,9 @@ namespace Orvane.Service;
 /// </param>
 /// <param name="CoresTaken">How many cores the guild has helped to destroy.</param>
 /// <param name="CoresLost">How often the core of the guild's side has been destroyed.</param>
+/// <param name="DemotionMarks">
+/// Counts the evenings that the guild ended as the last one of the master league. Enough of them demote it.
+/// </param>
 public sealed record PlunderStanding(
     int Guild,
     string Name,
@@ -19,14 +22,10 @@ public sealed record PlunderStanding(
     int Side,
     int Points,
     int CoresTaken,
-    int CoresLost
+    int CoresLost,
+    int DemotionMarks
 )
 {
-    /// <summary>
-    /// Counts the evenings that the guild ended as the last one of the master league. Enough of them demote it.
-    /// </summary>
-    public int DemotionMarks { get; init; }
-
     public int TotalRank { get; internal set; }
 
     public int LeagueRank { get; internal set; }
@@ -80,11 +79,9 @@ public static class Leagues
                 Side: row.Int("side"),
                 Points: row.Int("plunder_points"),
                 CoresTaken: row.Int("cores_taken"),
-                CoresLost: row.Int("cores_lost")
+                CoresLost: row.Int("cores_lost"),
+                DemotionMarks: row.Int("demotion_marks")
             )
-            {
-                DemotionMarks = row.Int("demotion_marks"),
-            }
         );
         SetRanks(standings);
         return standings;
@@ -154,7 +151,7 @@ public static class Leagues
     {
         var residentGuilds = service.Db.QueryColumn<int>(
             $"""
-            SELECT id FROM guild JOIN guild_member ON guild = id AND position = {KQ_GuildMemberPositionType.owner}
+            SELECT id FROM guild JOIN guild_member ON guild_member.guild = guild.id AND position = {KQ_GuildMemberPositionType.owner}
             JOIN resident USING (account) WHERE guild.world = {world} ORDER BY guild.honour DESC, id
             """
         );

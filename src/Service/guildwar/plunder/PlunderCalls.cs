@@ -33,9 +33,6 @@ public static class PlunderCalls
 
     private const int HalconsPerRun = 10;
 
-    /// <summary>Stands for a side if the player has not been granted a place.</summary>
-    private const int NoGrant = 0;
-
     /// <summary>
     /// Answers a player who wants to attack or defend the core of a side in today's plunder. If there is a free place,
     /// the reply has the address of the side's room.
@@ -114,16 +111,19 @@ public static class PlunderCalls
         var stage = StageRun.FindStageData(PlunderDays.StageOfToday(service));
         Refusal.ThrowUnless(stage != null && stage.a_iID == call.Int("iStageID"));
 
-        // A grant is a place that was kept for the player on one side. It can be used once.
+        // A grant is a place that was kept for the player on one side. Without an unused one, the call is refused.
         bool attacks = call.Byte("btAttack") != 0;
         int side = UseGrant(call.Db, hero.Account, attacks);
 
-        // Refuses players without a grant, and those who have changed guilds since and may not fight there any more.
+        // Refuses players who have changed guilds since and may not fight there any more.
         var standing = GetStandingForRun(hero, side, attacks);
 
         var ledger = call.LedgerOf(hero.Account);
         var run = FindRunToResume(hero, standing.Guild, side);
-        run ??= StartNewRun(new RunRequest(ledger, hero, stage), DrawTerms(call, standing.Guild, side, attacks, day));
+        run ??= PayAndStartRun(
+            new RunRequest(ledger, hero, stage),
+            DrawTerms(call, standing.Guild, side, attacks, day)
+        );
 
         var head = new ReplyRow { ["PlunderRank"] = standing.ShownRank, ["GuildPlunderPoint"] = standing.Points };
         return new Reply(head)
@@ -206,7 +206,7 @@ public static class PlunderCalls
     private static PlunderStanding GetStandingForRun(Hero hero, int side, bool attacks)
     {
         var own = Leagues.StandingOf(Guild.FindByMember(hero.Service, hero.Account));
-        Refusal.ThrowUnless(side != NoGrant && own != null);
+        Refusal.ThrowUnless(own != null);
 
         bool isOwnSide = side == own.Side;
         Refusal.ThrowUnless(attacks != isOwnSide);
@@ -215,12 +215,17 @@ public static class PlunderCalls
     }
 
     /// <summary>
-    /// Marks a player's grant as used, and returns the side that it is for, or <see cref="NoGrant"/>.
+    /// Marks a player's grant as used, and returns the side that it is for. Refuses the call if there is none.
     /// </summary>
-    private static int UseGrant(Database db, long account, bool attacks) =>
-        db.QueryScalar<int>(
+    private static int UseGrant(Database db, long account, bool attacks)
+    {
+        const int noGrant = 0;
+        int side = db.QueryScalar<int>(
             $"UPDATE plunder_grant SET is_used = 1 WHERE account = {account} AND attacks = {attacks} AND NOT is_used RETURNING side"
         );
+        Refusal.ThrowUnless(side != noGrant);
+        return side;
+    }
 
     /// <summary>
     /// Returns the run from which the player was disconnected, if it was for the same guild and side. It goes on
@@ -235,7 +240,7 @@ public static class PlunderCalls
         return terms != null && terms.GuildId == guild && terms.Side == side ? StageRun.Find(hero) : null;
     }
 
-    private static StageRun StartNewRun(RunRequest request, PlunderTerms terms)
+    private static StageRun PayAndStartRun(RunRequest request, PlunderTerms terms)
     {
         int keys = terms.IsAttacker ? 1 : 0;
         var price = new Price(KQ_ResourceType.Plunder_key, keys, KQ_AccountCtrl.NotEnoughWarKeys);

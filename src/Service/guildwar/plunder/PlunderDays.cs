@@ -63,12 +63,12 @@ public static class PlunderDays
 
         var timetable = GetRow(service);
         var previousPlunder = timetable.LastOccurrenceAt(reset.Previous);
-
-        // If no other plunder has begun since the last reset, this is the same one.
         var latestPlunder = timetable.LastOccurrenceAt(reset.At);
         bool wasRunningBefore = previousPlunder.End > reset.Previous;
         if (wasRunningBefore)
             UpdatePlunder(service, previousPlunder, reset);
+
+        // If no other plunder has begun since the last reset, these are the same one.
         if (latestPlunder != previousPlunder)
             UpdatePlunder(service, latestPlunder, reset);
     }
@@ -161,7 +161,7 @@ public static class PlunderDays
     private static List<(int Id, int Side)> LoadResidentGuilds(Database db, int world) =>
         db.Query(
             $"""
-            SELECT id, side FROM guild JOIN guild_member ON guild = id AND position = {KQ_GuildMemberPositionType.owner}
+            SELECT id, side FROM guild JOIN guild_member ON guild_member.guild = guild.id AND position = {KQ_GuildMemberPositionType.owner}
             JOIN resident USING (account) WHERE guild.world = {world} ORDER BY id
             """,
             row => (row.Int("id"), row.Int("side"))

@@ -84,7 +84,7 @@ internal static class ArenaCalls
     }
 
     /// <summary>Begins the search for an opponent, if the player can pay the chosen fee.</summary>
-    [Answers(KQ_API.kq_1vs1arena_check_fee, IsIdempotent = true)]
+    [Answers(KQ_API.kq_1vs1arena_check_fee, RunsWhenRepeated = true)]
     public static Reply BeginSearch(WebCall call)
     {
         var hero = GetFighter(call);
@@ -98,7 +98,7 @@ internal static class ArenaCalls
     }
 
     /// <summary>Continues the search for an opponent. The client repeats this call while it waits.</summary>
-    [Answers(KQ_API.kq_1vs1arena_waiting, IsIdempotent = true)]
+    [Answers(KQ_API.kq_1vs1arena_waiting, RunsWhenRepeated = true)]
     public static Reply ContinueSearch(WebCall call)
     {
         var hero = GetFighter(call);
