@@ -136,9 +136,9 @@ public partial class KQ_CameraCtrl
     /// <summary>Returns where the camera should move so that hero and giant don't hide each other.</summary>
     private Move FindMove(KQ_UnitBase? vGiant, float fGiantAngle)
     {
-        var isAtUsualPlace = m_fTurnGoal == 0;
+        var isGoalUsualPlace = m_fTurnGoal == 0;
         if (vGiant == null || IsUsualPlaceGood(vGiant, fGiantAngle))
-            return isAtUsualPlace ? Move.None : Move.BackToUsualPlace;
+            return isGoalUsualPlace ? Move.None : Move.BackToUsualPlace;
 
         // The same angle, but seen after the turn by m_fTurnGoal: 180 if the giant is in front of the hero, and 0 if it
         // is behind.

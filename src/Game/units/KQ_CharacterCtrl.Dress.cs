@@ -179,7 +179,7 @@ public partial class KQ_CharacterCtrl
         var vChemistryFX = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
         var vGradeFX = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
 
-        // An ancient weapon looks different when it has the highest grade and its set is liberated.
+        // An ancient weapon has a second look, which the player can unlock.
         var strMesh = HasUnlockedLook(vRow, eChemiGrade, vDB) ? vRow.a_strUnlockedMeshPack : vRow.a_strMeshPack;
         ResetMeshPart(
             (byte)vRow.a_eMeshPartID,

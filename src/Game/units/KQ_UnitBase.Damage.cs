@@ -197,8 +197,8 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Calculates the damage of an attack. LoseHealthOnline or LoseHealthOffline then subtracts it from the health and
-    /// rewards the attacker. In a room, only the client that controls the attacker runs this.
+    /// Calculates the damage of an attack, subtracts it from the health and rewards the attacker. In a room, only the
+    /// client that controls the attacker runs this, and the service has to confirm the damage first.
     /// </summary>
     private void TakeDamage(in Attack vAttack, in HitNumbers vNumbers)
     {

@@ -348,7 +348,8 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         // An invitation may have interrupted the training, a mini game. Its result must not be lost.
         Account.SaveMiniGameIfPlayed();
 
-        // An outdated account is loaded again now. For other stages, the payment does that, but a live raid is free.
+        // An outdated account can't be replaced during the raid, so it is loaded again now. For other stages, the
+        // payment does that, but a live raid is free.
         Account.Start(Account.ReloadIfOutdated());
         if (!a_bUseNET)
             return;
