@@ -74,7 +74,8 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         if (vStage == null || vStage.a_iLevelREV <= 0)
             return vHero.a_vAverageRating;
 
-        // UpdateSTATs also computes the rating. So the hero gets the level of the stage for a moment.
+        // UpdateSTATs also computes the rating. So the hero gets the level of the stage for a moment. Outside stages,
+        // a_iRevCoreLevel is always 0.
         vHero.a_iRevCoreLevel = vStage.a_iLevelREV;
         vHero.UpdateSTATs();
         var vRating = vHero.a_vAverageRating;

@@ -133,7 +133,7 @@ public partial class KQ_ResultCtrl : ILiveView
             return;
         }
 
-        // After the payment, a component of the button loads the stage.
+        // After the payment, DoSelectFloor uses this component of the button to load the stage.
         var vStageLoader = GetSuccessUI(eButton).OrNull()?.Get<KQ_StageCtrl>();
         if (!vStageLoader.Exists())
             return;
@@ -142,7 +142,7 @@ public partial class KQ_ResultCtrl : ILiveView
         PayForRun(vStage, vDungeon, onPaid);
     }
 
-    /// <summary>Pays for a run.</summary>
+    /// <summary>Asks the service to start a run and to take its price. If it does, onPaid runs.</summary>
     private void PayForRun(KQ_StageData vStage, DungeonMode vDungeon, Callback? onPaid)
     {
         // In these dungeons, the player cannot choose the kind of goods, so the type is always "item".

@@ -125,7 +125,8 @@ internal sealed class DamageNumberLayout
         Stage is { } vStage && (vStage.ShowsOutcome || !vStage.CutscenePopupCheck());
 
     /// <summary>
-    /// Sorts the numbers that are lowest on the screen first, because they keep their places and the others move up.
+    /// Sorts the numbers from the lowest on the screen to the highest. The lower ones keep their places, and the others
+    /// move up.
     /// </summary>
     private static void SortByHeight(Span<Entry> vEntries)
     {
@@ -216,10 +217,10 @@ internal sealed class DamageNumberLayout
 
             // The space above must be free, too, because other numbers may push these up.
             var vTopRight = WantedPlace + vHalfSize + Vector2.UnitY * SpaceAbove;
-            var fOffsetX = PanelArea.a_inst.GetWayOut(Rect.Between(WantedPlace - vHalfSize, vTopRight));
+            var fWantedOffsetX = PanelArea.a_inst.GetWayOut(Rect.Between(WantedPlace - vHalfSize, vTopRight));
 
-            // New numbers are there at once, and others move smoothly.
-            fShownOffsetX = Approach(fShownOffsetX, fOffsetX, fMoveShare);
+            // New numbers have no shown offset yet, so they are there at once. Others move smoothly.
+            fShownOffsetX = Approach(fShownOffsetX, fWantedOffsetX, fMoveShare);
             WantedPlace.X += fShownOffsetX.Value;
         }
 

@@ -265,10 +265,9 @@ public partial class KQ_AnimatableUnit
         if (!CheckResetTarget())
             return false;
 
-        // An attack of the player is dropped as soon as the target cannot be hit. The AI waits until the target can be
-        // hit again. A run to a unit hits nobody.
-        var isAttackOfPlayer = IsPlayedByHand && !vSkill.IsMoveSKILL();
-        if (isAttackOfPlayer && !vTarget.CanBeSkillTarget())
+        // The player's attack is dropped as soon as its target cannot be hit. The AI waits until it can be hit again.
+        var isAttack = !vSkill.IsMoveSKILL();
+        if (IsPlayedByHand && isAttack && !vTarget.CanBeSkillTarget())
             return false;
 
         var isTargetValid = CheckTarget(vHostUI, vSkill, vTarget).Exists();
@@ -322,7 +321,7 @@ public partial class KQ_AnimatableUnit
             if (HasStick && (m_vActiveSkill != null || isWaitingForRoom))
                 return;
 
-            // The first PickSkill only returns a skill. The second one looks for its best target and stores both.
+            // First the next skill, and then the best target for it. The second call stores both.
             var vNextSkill = PickSkill();
             PickSkill(vHostUI, vNextSkill, isMoving, bCheckAdvRate: true);
         }

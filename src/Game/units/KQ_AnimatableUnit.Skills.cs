@@ -97,8 +97,8 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     private bool ChooseForPlayer(KQ_SkillBase vSkill)
     {
-        // This stores the best target in m_vTarget. Unlike the AI, the player can use a strong skill on any target
-        // (bCheckAdvRate).
+        // This stores the best target in m_vTarget. With bCheckAdvRate, a strong skill would ignore weak targets at
+        // random, as it does for the AI.
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
 
         // CanControl returns false for units that are appearing, dying or in a grab. They are no targets.
@@ -237,12 +237,12 @@ public partial class KQ_AnimatableUnit
         vTarget?.SendState();
         ClearChoice();
 
-        // Until the message comes back, the player must not interrupt the skill with the stick.
+        // Until the message comes back, the stick must not interrupt the skill on any client.
         if (HasStick)
             WaitForSkillFromRoom(vSkill);
 
-        // The AI chooses skills on all clients, but only the client that controls the unit sends them. On the others,
-        // the choice has no effect, so they forget that the skill was charged to do more damage.
+        // The AI chooses skills on all clients, but only the client that controls the unit sends them. The others also
+        // forget the charge of the skill: 1 stands for normal damage.
         if (IsControlledElsewhere)
         {
             m_fAIOverforceRate = 1;
@@ -303,7 +303,7 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     public override bool OnNetSKILL(CC_UNIT_DATA vMSG)
     {
-        // A dodge is sent like a skill, but it isn't one.
+        // A dodge is sent like a skill, but it isn't one. Without it, the message contains no skill.
         if (vMSG.m_iSKILL == KQ_SkillBase.m_iDodgeSkillID)
         {
             vMSG.m_iSKILL = 0;
@@ -368,7 +368,7 @@ public partial class KQ_AnimatableUnit
     /// <returns>False if the active skill is over, because no other one follows.</returns>
     public virtual bool DoSERIES()
     {
-        // There is no skill that could be over.
+        // False would mean that a skill is over, but there is none.
         if (m_vActiveSkill == null)
             return true;
 
@@ -383,8 +383,8 @@ public partial class KQ_AnimatableUnit
         m_vPendingChain = vNext;
         m_fPendingChainTIME = ChainTimeout;
 
-        var isPressNeeded = HasStick && NeedsPress(vNext, isFinisher);
-        if (isPressNeeded && !IsChainContinuedByPlayer(m_vActiveSkill))
+        var isPressMissing = HasStick && NeedsPress(vNext, isFinisher) && !IsChainContinuedByPlayer(m_vActiveSkill);
+        if (isPressMissing)
             return false;
 
         var hasTarget = ChooseFollowUp(vNext);
@@ -439,8 +439,7 @@ public partial class KQ_AnimatableUnit
         var vTarget = m_vActiveTarget;
         if (vSkill.IsReTARGET() || NeedReTARGET(vSkill))
         {
-            // All targets are considered, and the best one comes first. The AI skips some at random only when it begins
-            // a strong skill.
+            // The list contains all possible targets, the best one first.
             var vTargets = GetTargets(KQ_UIBaseEx.a_vCurrent3D, vSkill, bCheckAdvRate: false, fRange: GetSeekRange());
             if (vTargets == null)
                 return false;

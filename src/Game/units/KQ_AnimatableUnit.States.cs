@@ -200,7 +200,7 @@ public partial class KQ_AnimatableUnit
     /// <param name="iActiveAnimState">The new animation.</param>
     public virtual void OnChangeActiveAnimState(int iActiveAnimState)
     {
-        // m_bIsSpawnANI is true while the unit appears. The first animation shows that, unless it is the idle one.
+        // m_bIsSpawnANI is true while a new unit appears. Its first animation shows that, unless it is the idle one.
         var isFirst = m_iActiveAnimState == m_iAnimNone;
         var isAppearing = isFirst && iActiveAnimState != m_iAnimIdle;
         if (!isAppearing)

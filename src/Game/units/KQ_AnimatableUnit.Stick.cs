@@ -238,7 +238,8 @@ public partial class KQ_AnimatableUnit
         if (!hasLivingTarget)
             return true;
 
-        // While the unit stands still, the attack is played to its end, so that the next tap can continue the chain.
+        // Without an order to move or to run to a unit (CheckRunTO), the attack is played to its end, so that the next
+        // tap can continue the chain.
         var isMovedByPlayer = m_vNetstick.a_bEnableCMD && m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone;
         return isMovedByPlayer || CheckRunTO();
     }

@@ -108,7 +108,7 @@ public partial class KQ_CameraCtrl
     {
         var vGiant = FindNearGiant(vHero);
 
-        // From the usual direction of the camera: 0 if the giant is behind the hero, and 180 if it is in front.
+        // Seen from the usual direction of the camera, a giant at 0 degrees is behind the hero, and at 180 in front.
         var fGiantAngle = vGiant != null ? Rotations.Bearing(GetHorizontalWay(vHero, vGiant)) - m_fDIR : 0;
 
         // The camera waits for a moment before it moves, because most giants only pass by.
@@ -136,15 +136,12 @@ public partial class KQ_CameraCtrl
     /// <summary>Returns where the camera should move so that hero and giant don't hide each other.</summary>
     private Move FindMove(KQ_UnitBase? vGiant, float fGiantAngle)
     {
-        var isUsualPlaceGood = vGiant == null || IsUsualPlaceGood(vGiant, fGiantAngle);
-        if (m_fTurnGoal != 0 && isUsualPlaceGood)
-            return Move.BackToUsualPlace;
+        var isGoalUsualPlace = m_fTurnGoal == 0;
+        if (vGiant == null || IsUsualPlaceGood(vGiant, fGiantAngle))
+            return isGoalUsualPlace ? Move.None : Move.BackToUsualPlace;
 
-        if (vGiant == null)
-            return Move.None;
-
-        // The camera has turned by m_fTurnGoal. From there, the angle is 180 if the giant is in front of the hero, and
-        // 0 if it is behind.
+        // The same angle, but seen after the turn by m_fTurnGoal: 180 if the giant is in front of the hero, and 0 if it
+        // is behind.
         var fAngleFromHere = AngleBetween(fGiantAngle, m_fTurnGoal);
         if (fAngleFromHere > HidesHeroAngle)
             return Move.BesideGiant;
@@ -190,11 +187,12 @@ public partial class KQ_CameraCtrl
     /// </summary>
     private float FindTurn(KQ_UnitBase vHero, float fGiantAngle, float fWantedAngle)
     {
-        var fOneTurn = MathF.IEEERemainder(fGiantAngle - fWantedAngle, 360);
-        var fOtherTurn = MathF.IEEERemainder(fGiantAngle + fWantedAngle, 360);
-        var isOneNearer = AngleBetween(fOneTurn, m_fTurn) <= AngleBetween(fOtherTurn, m_fTurn);
-        var fNearTurn = isOneNearer ? fOneTurn : fOtherTurn;
-        var fFarTurn = isOneNearer ? fOtherTurn : fOneTurn;
+        // IEEERemainder brings the turns into the range from -180 to 180.
+        var fTurnWithGiantRight = MathF.IEEERemainder(fGiantAngle - fWantedAngle, 360);
+        var fTurnWithGiantLeft = MathF.IEEERemainder(fGiantAngle + fWantedAngle, 360);
+        var isRightNearer = AngleBetween(fTurnWithGiantRight, m_fTurn) <= AngleBetween(fTurnWithGiantLeft, m_fTurn);
+        var fNearTurn = isRightNearer ? fTurnWithGiantRight : fTurnWithGiantLeft;
+        var fFarTurn = isRightNearer ? fTurnWithGiantLeft : fTurnWithGiantRight;
         if (IsTurnFree(vHero, fNearTurn))
             return fNearTurn;
 

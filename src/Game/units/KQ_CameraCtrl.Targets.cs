@@ -89,7 +89,7 @@ public partial class KQ_CameraCtrl
         m_vRight = Vector3.Transform(Vector3.UnitX, vHeading);
         m_vAhead = Vector3.Transform(Vector3.UnitZ, vHeading);
 
-        // The order matters: first the hero, and then the others that must be whole (WholeSubjects).
+        // The hero comes first, and then the others that must be whole, because WholeSubjects is the start of the list.
         AddUnit(vHero, vHero, fReach: LargestEnemyDistance, isWhole: true);
         if (LivingOrNull(a_vRival) is { } vRival)
             AddRival(vRival, vHero);

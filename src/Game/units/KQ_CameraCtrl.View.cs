@@ -317,7 +317,8 @@ public partial class KQ_CameraCtrl
             var fFarthestForHead = (fCameraHeight - vSubject.Top) / fTopSlope;
             var fNearestForFeet = (fCameraHeight - vSubject.Bottom) / fBottomSlope;
 
-            // Each metre by which the camera looks further ahead brings it one metre nearer to the subject.
+            // Each metre by which the camera looks further ahead brings it one metre nearer to the subject. At the
+            // minimum, it is just near enough for the head. At the maximum, it is just far enough away for the feet.
             var fDistanceWhenLookingAtHero = fDistance * m_vPitch.Cos + vSubject.Ahead;
             return new(
                 Min: fDistanceWhenLookingAtHero - fFarthestForHead,
@@ -349,11 +350,12 @@ public partial class KQ_CameraCtrl
             // Edges of the free space between the buttons at both sides, at the height of the subject.
             var (fLeft, fRight) = PanelArea.a_inst.GetFreeWidth(fMiddle - fHalfSize, fMiddle + fHalfSize);
 
-            // Metres to the right of the screen's centre between which the subject is in the free space.
+            // Places between which the subject is in the free space, in metres to the right of the screen's centre (0).
             var fLeftmost = (fLeft + fHalfSize) / fUnitsPerMetre;
             var fRightmost = (fRight - fHalfSize) / fUnitsPerMetre;
 
-            // The further to the right the camera looks, the further to the left the subject appears.
+            // The further to the right the camera looks, the further to the left the subject appears. So it is at its
+            // rightmost place at the minimum, and at its leftmost place at the maximum.
             return new(Min: vSubject.Aside - fRightmost, Max: vSubject.Aside - fLeftmost);
         }
 

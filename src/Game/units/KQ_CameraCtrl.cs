@@ -308,7 +308,7 @@ public partial class KQ_CameraCtrl : KQ_Component
         var isWarping = m_fWarpTIME > 0;
         var fShareOfTime = isWarping ? AdvanceWarp() : fUsualShare;
 
-        // The curve says which part of the way belongs to this part of the time.
+        // With or without a warp, the curve turns the share of the time into a share of the way.
         var fShareOfWay = m_vFollow.Evaluate(fShareOfTime);
         Owner.Position = Vector3.Lerp(Owner.Position, GetCamPOS(m_eCamTYPE), fShareOfWay);
         Owner.LookAt(LookPoint);

@@ -79,7 +79,7 @@ public partial class KQ_CharacterCtrl
         ResetHideMesh(vDB);
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
         {
-            // A weapon has this effect even without any chemistry. It is always that of its own grade.
+            // A weapon always has the effect of its own grade, even if the other pieces have different elements.
             var vGear = vDB.GetGearItem(ePart);
             var eGrade = ePart == KQ_MeshPart.weapon && vGear != null ? vGear.a_eGrade : eChemiGrade;
             EquipGear(vGear, eGrade, vDB);
@@ -161,7 +161,9 @@ public partial class KQ_CharacterCtrl
     }
 
     /// <summary>Shows a piece of gear with its effects. Does nothing if its body part is hidden.</summary>
-    /// <param name="eChemiGrade">Lowest grade of all pieces if they have the same element, otherwise none.</param>
+    /// <param name="eChemiGrade">
+    /// Own grade of a weapon. For other gear, the lowest grade of all pieces if they have the same element, or none.
+    /// </param>
     public virtual void EquipGear(KQ_GearItem? vGear, KQ_ItemGradeType eChemiGrade, KQ_CharacterDB? vDB)
     {
         vDB ??= a_vCharacterDB;
@@ -177,7 +179,7 @@ public partial class KQ_CharacterCtrl
         var vChemistryFX = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
         var vGradeFX = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
 
-        // A liberated ancient weapon looks different.
+        // An ancient weapon has a second look, which the player can unlock.
         var strMesh = HasUnlockedLook(vRow, eChemiGrade, vDB) ? vRow.a_strUnlockedMeshPack : vRow.a_strMeshPack;
         ResetMeshPart(
             (byte)vRow.a_eMeshPartID,

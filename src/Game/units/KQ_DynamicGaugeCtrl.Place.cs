@@ -93,7 +93,7 @@ public partial class KQ_DynamicGaugeCtrl
             vTaken.Add(vPlace);
         }
 
-        MoveSmoothly(vPlate, vPlace.Middle - vUsualMiddle, fShiftOutOfPanel);
+        MoveSmoothly(vPlate, vPlace.Middle - vUsualMiddle, fShiftAtOnce: fShiftOutOfPanel);
     }
 
     /// <summary>Returns true if players can read the plate at a place, and see to which unit it belongs.</summary>
@@ -108,14 +108,14 @@ public partial class KQ_DynamicGaugeCtrl
     /// Moves the plate a part of the way to its new place. Only the way out of the panel is taken at once. Otherwise
     /// the name of a running hero would be under the panel for a moment.
     /// </summary>
-    private void MoveSmoothly(SceneObject vPlate, Vector2 vOffset, float fShiftOutOfPanel)
+    private void MoveSmoothly(SceneObject vPlate, Vector2 vOffset, float fShiftAtOnce)
     {
         m_vPlateOffset = m_bPlaced
             ? Vector2.Lerp(m_vPlateOffset, vOffset, 1 - MathF.Exp(-MoveRate * Time.Delta))
             : vOffset;
         m_bPlaced = true;
-        if (MathF.Abs(m_vPlateOffset.X) < MathF.Abs(fShiftOutOfPanel))
-            m_vPlateOffset.X = fShiftOutOfPanel;
+        if (MathF.Abs(m_vPlateOffset.X) < MathF.Abs(fShiftAtOnce))
+            m_vPlateOffset.X = fShiftAtOnce;
 
         vPlate.LocalPosition = new Vector3(m_vPlateOffset, 0);
     }
@@ -157,16 +157,16 @@ public partial class KQ_DynamicGaugeCtrl
         // The gauge is at the point over the head. The plate reaches from half a line below to fTop above that point.
         var fHalfWidth = HalfGaugeWidth;
         var fTop = HalfLineHeight;
-        IncludeLabel(m_vNameLabel, ref fHalfWidth, ref fTop);
-        IncludeLabel(m_vGuildNameLabel, ref fHalfWidth, ref fTop);
+        MakeRoomForLabel(m_vNameLabel, ref fHalfWidth, ref fTop);
+        MakeRoomForLabel(m_vGuildNameLabel, ref fHalfWidth, ref fTop);
         foreach (var vTitle in m_vMercenaryTitleLocalize ?? [])
-            IncludeLabel(vTitle.OrNull()?.Owner.Get<Label>(), ref fHalfWidth, ref fTop);
+            MakeRoomForLabel(vTitle.OrNull()?.Owner.Get<Label>(), ref fHalfWidth, ref fTop);
 
         var vUsualMiddle = a_vScreenPoint + Vector2.UnitY * (fTop - HalfLineHeight) / 2;
         return (vUsualMiddle, new Vector2(fHalfWidth * 2, fTop + HalfLineHeight));
     }
 
-    private static void IncludeLabel(Label? vLabel, ref float fHalfWidth, ref float fTop)
+    private static void MakeRoomForLabel(Label? vLabel, ref float fHalfWidth, ref float fTop)
     {
         if (vLabel.OrNull() is not { Owner.ActiveInTree: true, IsEmpty: false } vVisible)
             return;

@@ -119,7 +119,7 @@ public class KQ_GrabCtrl : KQ_SimpleComp
         if (!m_bPull || !IsHolding)
             return;
 
-        // In the last frame, the hand was moved to the target. From there, it would have no distance left to pull.
+        // In the last frame, the hand was moved to the target. It is put back, so that the distance can be measured.
         Owner.LocalPosition = m_vRestPOS;
 
         var vStepToHand = TakeStepOfPull();

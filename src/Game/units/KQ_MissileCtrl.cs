@@ -143,7 +143,7 @@ public class KQ_MissileCtrl : KQ_Component
             m_bFired = true;
             m_vFirePOS = Owner.Position;
 
-            // Some missiles turn to the target only once.
+            // Some missiles turn to the target only once, and then fly straight on without it.
             if (m_bLookAtOnFire)
             {
                 AimOnce(vAim);
@@ -151,9 +151,9 @@ public class KQ_MissileCtrl : KQ_Component
             }
         }
 
-        // m_fCurHitTime is the time until the hit. At 0, the flight is over.
-        var hasHit = vAim == Owner.Position;
-        if (hasHit)
+        // m_fCurHitTime is the time that is left until the hit.
+        var isAtTarget = vAim == Owner.Position;
+        if (isAtTarget)
             m_fCurHitTime = 0;
         else
             MoveTowards(vAim, RotationTo(vAim));

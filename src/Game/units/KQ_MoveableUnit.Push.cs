@@ -202,12 +202,13 @@ public partial class KQ_MoveableUnit
         {
             PutAgentOn(vGround);
 
-            // The agent is always on the ground. CheckFall returns true if m_vUnitPOS is beyond its edge.
+            // CheckFall returns true if the given position, which is still in m_vUnitPOS, is beyond the edge.
             var isBeyondEdge = CanFall() && CheckFall();
-
-            // A unit that is in the air stays there.
             if (!isBeyondEdge)
+            {
+                // A unit that is in the air stays there.
                 m_vUnitPOS = vGround with { Y = MathF.Max(vGround.Y, vPOS.Y) };
+            }
         }
 
         base.ResetPOS(m_vUnitPOS);
@@ -260,7 +261,7 @@ public partial class KQ_MoveableUnit
         if (!hasBegun)
             return false;
 
-        // The last push carries the unit on over the edge, but more slowly. ResetMoveFactors forgets the push.
+        // The last push is over, but it still carries the unit over the edge, more slowly. ResetMoveFactors forgets it.
         var vFallVelocity = m_vPushDIR / 2;
         ResetMoveFactors();
         if (isFalling)
@@ -346,9 +347,9 @@ public partial class KQ_MoveableUnit
         vBody.Velocity = Vector3.Zero;
         EnableNAV();
 
-        // m_vNavPOS is the last position on the ground: the edge from which the unit fell.
-        var hasNewPosition = HasGround(m_vUnitPOS);
-        ResetPOS(hasNewPosition ? m_vUnitPOS : m_vNavPOS);
+        // If the revival hasn't moved the unit to the ground, it returns to the edge from which it fell (m_vNavPOS).
+        var isOverGround = HasGround(m_vUnitPOS);
+        ResetPOS(isOverGround ? m_vUnitPOS : m_vNavPOS);
     }
 
     private static bool HasGround(Vector3 vPOS)

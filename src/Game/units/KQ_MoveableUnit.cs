@@ -194,14 +194,14 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     {
         // In a room, bots need not wait between two dodges. For a unit of another client, that client has checked the
         // time already.
-        var isFreeInRoom = KQ_UIBase.a_bCanUseNET && (IsControlledElsewhere || m_bBot);
-        if (!isFreeInRoom && m_fDodgeTime > 0)
+        var hasDelay = !KQ_UIBase.a_bCanUseNET || !(IsControlledElsewhere || m_bBot);
+        if (hasDelay && m_fDodgeTime > 0)
             return;
 
         if (!ResetAnimation(m_iAnimDodge, m_iBlendNone))
             return;
 
-        if (!isFreeInRoom)
+        if (hasDelay)
         {
             m_fDodgeTime = KQ_Constant.a_fDodgeDelay;
             ResetRecoverTime();

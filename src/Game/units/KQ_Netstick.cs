@@ -196,7 +196,7 @@ public class KQ_Netstick
             SendCC_JOYCMD(vUnit);
     }
 
-    /// <summary>Returns true if a button or the camera has changed since the last message.</summary>
+    /// <summary>Returns true if a button or the camera has changed since the last message (m_vJOYCMD).</summary>
     public virtual bool CheckCMD()
     {
         if (m_vCameraCtrl.OrNull() is { } vCamera && HasCameraChanged(vCamera))
@@ -295,8 +295,8 @@ public class KQ_Netstick
     }
 
     /// <summary>
-    /// Asks the room to let a unit run, or stop if there is no goal. It does so on all clients when the message comes
-    /// back. Until then, its AI does nothing.
+    /// Asks the room to let a unit run, or stop if there is no goal. When the message comes back, the unit runs on all
+    /// clients. Until then, its AI does nothing.
     /// </summary>
     public virtual void SendCC_RUN_TO(KQ_AnimatableUnit? vUnit, KQ_AnimatableUnit? vGoal)
     {

@@ -63,7 +63,7 @@ public partial class KQ_UIBaseMMO
             return;
 
         if (vMSG.m_bBot)
-            TranslateNameOfCopy(vMSG);
+            TranslateNameOfBot(vMSG);
 
         // Players who have just arrived ask for a reply. Those who reply were here before.
         var isAskingForReply = vMSG.m_bReply;
@@ -87,7 +87,7 @@ public partial class KQ_UIBaseMMO
     /// <summary>
     /// Names a bot that is a copy of a player's hero. The name in the message can be in the language of another client.
     /// </summary>
-    private void TranslateNameOfCopy(CC_ENTER vMSG)
+    private void TranslateNameOfBot(CC_ENTER vMSG)
     {
         if (FindCHAR(vMSG.m_vDATA.m_lHostID).OrNull() is { m_bBot: false } vOriginal)
             vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", vOriginal.m_strNickName);
@@ -256,7 +256,7 @@ public partial class KQ_UIBaseMMO
 
         var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
 
-        // In some stages, all heroes get the same level, so that they are equally strong.
+        // In some stages, all heroes get the same level. ReadFromRecord calculates their stats with it.
         RevCoreLevel(vDB);
         vDB.ReadFromRecord(vMSG);
 

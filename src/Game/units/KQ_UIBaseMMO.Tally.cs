@@ -5,9 +5,10 @@ namespace Orvane.Game;
 public partial class KQ_UIBaseMMO
 {
     /// <summary>
-    /// Sends the damage of all players to a player who has just entered the room. Also shows the shares again here,
-    /// because the list of players has a new entry.
+    /// Tells a player who has just entered how much damage each player has done to the boss. Also updates the shares on
+    /// this client, because its list of players has a new entry.
     /// </summary>
+    /// <param name="lTargetID">ID of the new player.</param>
     public virtual void SendCC_BATTLE_INFO(KQ_PlayUI? vHostUI, long lTargetID)
     {
         if (vHostUI.OrNull() is not { Mode: FieldMode vField } vStage)
@@ -52,8 +53,9 @@ public partial class KQ_UIBaseMMO
             return;
         }
 
-        // With bInit, a total isn't added. It replaces the one that this client has counted, if it is higher.
         vBoss.StartCountingDamage(vStage);
+
+        // With bInit, a total isn't added. It replaces the one that this client has counted, if it is higher.
         foreach (var (lPlayerID, iTotal) in vTotalsByPlayer)
             vBoss.CalcSquadDamage(lPlayerID, iTotal, vStage, bInit: true);
     }

@@ -77,7 +77,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
         m_vNetstick.ResetCamera(m_vCamera3D);
     }
 
-    /// <summary>Creates the player's hero, and lets the stick and the camera follow them.</summary>
+    /// <summary>Creates the player's hero. The stick steers them, and the camera follows them.</summary>
     public virtual void InitMainChar(Vector3 vPOS, Vector3 vROT)
     {
         // The hero's bots, if there are any, are created after this.
@@ -172,7 +172,8 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
     }
 
     /// <summary>
-    /// Gives the hero the name and the guild of the player, connects it with the stick and shows its name plate.
+    /// Gives the hero the name and the guild of the player, connects it with the stick, adds it to the scene and shows
+    /// its name plate.
     /// </summary>
     private void SetUpMainHero(KQ_CharacterCtrl vHero)
     {
@@ -183,7 +184,8 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
         vHero.ResetNetstick(m_vNetstick);
         vHero.ResetHostID();
         CopyGuildOfAccount(vHero);
-        RegCHAR(vHero, lHostID: 0, bMercenarySkill: true);
+        const long lNoHost = 0;
+        RegCHAR(vHero, lNoHost, bMercenarySkill: true);
         if (vHero.m_vDynamicGaugeCtrl.OrNull() is { } vPlate)
             InitPlateOfMainHero(vHero, vPlate);
 

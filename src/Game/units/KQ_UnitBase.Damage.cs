@@ -122,7 +122,8 @@ public partial class KQ_UnitBase
     private DamageResult TakeHit(KQ_UnitBase vAttacker, KQ_SkillBase? vSkill, int iHitAnimState, in HitNumbers vNumbers)
     {
         // Some animations of a skill do more damage than others.
-        var vAttack = new Attack(vAttacker, vSkill, BlendRate: vSkill?.GetBlendRate() ?? 1);
+        var fBlendRate = vSkill?.GetBlendRate() ?? 1;
+        var vAttack = new Attack(vAttacker, vSkill, fBlendRate);
         var bCanMiss = vSkill?.a_bAncient != true && m_vUnitBaseDB!.GetSTAT(Evasion) >= 1;
         if (bCanMiss && !vAttacker.DrawChance(HitFormula, Accuracy, this, Evasion))
         {
@@ -138,7 +139,7 @@ public partial class KQ_UnitBase
 
         TakeDamage(vAttack, vNumbers);
 
-        // Near an edge, the hit must still be able to push a dead unit over it.
+        // Near an edge, even a dead unit plays the animation of the hit first, so that it can be pushed over.
         if (CanFall())
             return DamageResult.Success;
 
@@ -196,8 +197,8 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Calculates the damage of an attack, subtracts it from the health, and gives the attacker experience and other
-    /// rewards. In a room, only the client that controls the attacker runs this.
+    /// Calculates the damage of an attack, subtracts it from the health and rewards the attacker. In a room, only the
+    /// client that controls the attacker runs this, and the service has to confirm the damage first.
     /// </summary>
     private void TakeDamage(in Attack vAttack, in HitNumbers vNumbers)
     {
@@ -267,13 +268,13 @@ public partial class KQ_UnitBase
         iPower += GetPvpOrPvePower(vAttacker);
 
         var fBonusPercent = vAttacker.GetBuffOptionRate(KQ_BuffOptionType.damage_up, NoStat);
-        var iDamage = AddPercent(vAttack.DrawDamage(eSpread: DI, eBound: DB, iPower), fBonusPercent);
+        var iDamage = AddPercent(vAttack.DrawDamage(eRandomRange: DI, eLimits: DB, iPower), fBonusPercent);
         var isCritical = vAttacker.DrawChance(CriticalHitFormula, CriticalAccuracy, this, CriticalEvasion);
         if (!isCritical)
             return vNumbers.Add(KQ_DamageType.normal, iDamage);
 
         var iCriticalPower = vAttack.GetStat(CriticalAP) - GetBuffedStat(CriticalDP);
-        iDamage += vAttack.DrawDamage(eSpread: CriticalDI, eBound: CriticalDB, iCriticalPower);
+        iDamage += vAttack.DrawDamage(eRandomRange: CriticalDI, eLimits: CriticalDB, iCriticalPower);
         return vNumbers.Add(KQ_DamageType.critical, iDamage);
     }
 
@@ -308,7 +309,7 @@ public partial class KQ_UnitBase
             // A skill only makes an element stronger that the attacker has already.
             iPower += vAttack.Skill?.GetSTAT(ElementAP) ?? 0;
             iPower -= AddBuffs(m_vUnitBaseDB!.GetElementDP(eElement), ElementDP);
-            iTotal += vNumbers.Add(eElement, vAttack.DrawDamage(eSpread: ElementDI, eBound: ElementDB, iPower));
+            iTotal += vNumbers.Add(eElement, vAttack.DrawDamage(eRandomRange: ElementDI, eLimits: ElementDB, iPower));
         }
 
         return iTotal;
@@ -320,7 +321,7 @@ public partial class KQ_UnitBase
         if (iPower < LeastSpecialAP)
             return 0;
 
-        var iDamage = vAttack.DrawDamage(eSpread: PierceDI, eBound: PierceDB, iPower - GetBuffedStat(PierceDP));
+        var iDamage = vAttack.DrawDamage(eRandomRange: PierceDI, eLimits: PierceDB, iPower - GetBuffedStat(PierceDP));
         return vNumbers.Add(KQ_DamageType.pierce, iDamage);
     }
 
@@ -331,7 +332,7 @@ public partial class KQ_UnitBase
         if (iPower < LeastSpecialAP)
             return;
 
-        var iDrained = vAttack.DrawDamage(eSpread: BloodDI, eBound: BloodDB, iPower - GetBuffedStat(BloodDP));
+        var iDrained = vAttack.DrawDamage(eRandomRange: BloodDI, eLimits: BloodDB, iPower - GetBuffedStat(BloodDP));
         vAttack.Attacker.DrainHealth(iDrained);
     }
 
@@ -372,7 +373,8 @@ public partial class KQ_UnitBase
         if (iReflected < 1)
             return;
 
-        // Reflected damage is an attack of this unit on its attacker. Negative damage raises the health.
+        // Reflected damage is an attack of this unit on its attacker. In a tug of war, the attacks of one team raise
+        // the health, so their damage is negative.
         if (vAttacker.IsRaisedBy(m_btTEAM))
             iReflected = -iReflected;
 
@@ -439,12 +441,12 @@ public partial class KQ_UnitBase
         /// Draws the damage for a difference between attack and defence: for example, 100 becomes a number from 90 to
         /// 110.
         /// </summary>
-        /// <param name="eSpread">Formula with the range of the random factor.</param>
-        /// <param name="eBound">Formula with the lowest and highest damage.</param>
-        public int DrawDamage(KQ_StatType eSpread, KQ_StatType eBound, int iPower)
+        /// <param name="eRandomRange">Formula with the range of the random factor.</param>
+        /// <param name="eLimits">Formula with the lowest and highest damage.</param>
+        public int DrawDamage(KQ_StatType eRandomRange, KQ_StatType eLimits, int iPower)
         {
-            var lDrawn = KQ_FormulaData.PickRANGE(eSpread, (long)(fDamageRate * iPower));
-            var iDamage = (int)KQ_FormulaData.CheckBOUND(eBound, lDrawn);
+            var lDrawn = KQ_FormulaData.PickRANGE(eRandomRange, (long)(fDamageRate * iPower));
+            var iDamage = (int)KQ_FormulaData.CheckBOUND(eLimits, lDrawn);
 
             // After an overforce charge, a skill does more damage. This comes last, so it can exceed the limit.
             return (int)(iDamage * Attacker.m_fActiveOverforceRate);

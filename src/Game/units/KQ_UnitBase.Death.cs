@@ -80,7 +80,7 @@ public partial class KQ_UnitBase
 
         SendState();
 
-        // Missiles lose the unit as their target, and its own attack ends.
+        // ResetWarped makes missiles lose the unit as their target. ClearAI ends its own attack.
         ResetWarped();
         ClearAI();
         if (m_bHideUnitUIOnDIE)
@@ -149,8 +149,10 @@ public partial class KQ_UnitBase
     /// Moves a dead hero or bot to the place of the revival, and asks the room to revive them. They stay dead until the
     /// room has confirmed it. Then <see cref="Revival"/> restores their health.
     /// </summary>
-    /// <param name="isPay">True if the unit revives where it died, false for the given position.</param>
-    /// <param name="vCharCtrl">This unit, if it cannot be hurt for a moment after the revival. Otherwise null.</param>
+    /// <param name="isPay">True if the unit revives where it died. False if it moves to the given position.</param>
+    /// <param name="vCharCtrl">
+    /// The hero who is protected for a moment after the revival: this unit itself, or null for no protection.
+    /// </param>
     public virtual void OnRevival(bool isPay, Vector3 vPOS, Vector3 vROT, KQ_CharacterCtrl? vCharCtrl)
     {
         if (!KQ_UIBase.a_bCanUseNET || !HasNoHealth)

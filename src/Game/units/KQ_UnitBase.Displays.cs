@@ -231,6 +231,7 @@ public partial class KQ_UnitBase
     /// <summary>
     /// Creates the name plate over the unit, or sets it up again if there is one. Returns null if the unit has none.
     /// </summary>
+    /// <param name="eUnitType">None for a monster.</param>
     public virtual KQ_DynamicGaugeCtrl? CreateDynamicGaugeCtrl(KQ_RelationType eRelationType, KQ_UnitType eUnitType)
     {
         m_vDynamicGaugeCtrl = m_vDynamicGaugeCtrl.OrNull()

@@ -124,10 +124,9 @@ public partial class KQ_UnitBase
     /// <summary>Lets the unit recover health, or die if it has none. Runs in every frame.</summary>
     public virtual void UpdateHP()
     {
-        // With full health, there is nothing to do, except in a tug of war (HasTwoWayGauge). There, a unit can also die
-        // at full health, or its health moves back to the middle.
-        var bNeedsNoUpdate = m_iHP >= m_iMaxHP && !HasTwoWayGauge;
-        if (m_vUnitBaseDB == null || bNeedsNoUpdate || !KQ_UIBase.a_bCanPlay)
+        // In a tug of war, a unit can also die at full health, or its health moves back to the middle.
+        var isIdleAtFullHealth = m_iHP >= m_iMaxHP && !HasTwoWayGauge;
+        if (m_vUnitBaseDB == null || isIdleAtFullHealth || !KQ_UIBase.a_bCanPlay)
             return;
 
         // A unit that has begun to die stays dead, even if something has healed it since.

@@ -66,7 +66,8 @@ public partial class KQ_UnitBase
         // The total of the room replaces the fraction of a point that is left from earlier gains.
         vDB.m_fEXP = 0;
 
-        // The room has also counted what this client has asked for to reach a new level. Its reply will add that here.
+        // The room has already counted the experience that this client has requested for a new level. Here, it is only
+        // added when the reply arrives.
         var lExpectedTotal = vDB.GetTotalStageExp() + m_iUnconfirmedEXP;
         var lMissingEXP = lTotalOfRoom - lExpectedTotal;
         var hasTooMuch = lMissingEXP < 0;
@@ -263,7 +264,8 @@ public partial class KQ_UnitBase
     /// </summary>
     internal void RewardOnline(KQ_UnitBase vAttacker, int iDamage)
     {
-        // Each client rewards only its own units. PartyShare sets vGainer to the one that gains from this hit.
+        // Each client rewards only its own units. PartyShare looks for the one that gains from this hit, and returns 0
+        // if there is none.
         KQ_UnitBase? vGainer = null;
         var isRewardedHere = PartyShare(vAttacker, ref vGainer) > 0;
         if (!isRewardedHere || !vGainer.Exists() || m_vUnitBaseDB is not { } vDB)

@@ -388,7 +388,7 @@ public partial class KQ_UnitBase
 
         OnUnitLevelUP(bExecFX: !bCharEnter);
 
-        // The new level has restored the health, but a hero who enters the room may have been hit before.
+        // The new level has restored all health. A hero who enters may have less, so theirs is set again.
         if (bCharEnter)
             SetHP(ClampHP(vMSG.m_iHP));
     }

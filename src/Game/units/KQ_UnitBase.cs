@@ -293,7 +293,8 @@ public partial class KQ_UnitBase : KQ_CompBase
     public virtual KQ_RelationType GetRelationType() => m_vSpawnData?.a_eRelationType ?? KQ_RelationType.none;
 
     /// <summary>
-    /// Returns whether the other unit is an enemy or an ally of this one, or none if one of them is on no side.
+    /// Returns whether the other unit is an enemy or an ally of this one, or none if one of them is on no side. In
+    /// contrast, <see cref="a_eRelationType"/> is a unit's relation to the player.
     /// </summary>
     public virtual KQ_RelationType GetRelationType(KQ_UnitBase? vUnit)
     {

@@ -35,7 +35,7 @@ internal sealed class NamePlateLayout
         m_lArrangedFrame = Time.Frame;
         m_vTakenPlaces.Clear();
 
-        // MoveToFreePlace needs this place: the plates of allies are almost transparent in front of the player's hero.
+        // MoveToFreePlace fades the plates of allies that cover this place.
         var vHero = (KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull();
         a_vPlaceOfHero = GetPlaceOfHero(vHero, vCamera);
 

@@ -84,7 +84,8 @@ internal sealed class PanelArea
             if (vButton.Min.Y >= fTop || vButton.Max.Y <= fBottom)
                 continue;
 
-            if (vButton.Centre.X < 0)
+            var isOnLeft = vButton.Centre.X < 0;
+            if (isOnLeft)
                 fLeft = MathF.Max(fLeft, vButton.Max.X);
             else
                 fRight = MathF.Min(fRight, vButton.Min.X);

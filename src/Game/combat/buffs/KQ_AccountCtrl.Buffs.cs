@@ -23,8 +23,8 @@ public partial class KQ_AccountCtrl
     /// <param name="onFinish">Runs only if the buffs have been loaded, or if there is no service.</param>
     public IEnumerator DoAPI_LOAD_BUFFS(SceneObject? vWaitUI, Callback? onFinish)
     {
-        // For the service, this call means that the player has seen the run that they have paid. If the reply to its
-        // start was lost, they have not. Then the account is loaded first, and the service pays the price back.
+        // For the service, this call means that the player has seen the run that they have paid. After that, it never
+        // pays the price back. So if the reply to the start was lost, the account is loaded first, which pays it back.
         if (m_bIsReplyToStartLost)
             yield return ReloadIfOutdated();
 

@@ -71,7 +71,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
             return;
         }
 
-        // The name in the soul's row would need the name of a set: "Soul of {0}".
+        // The name in the soul's row has a gap for the name of a set: "Soul of {0}". SoulName has none.
         SetTooltip(iBuffID == AncientSoul ? SoulName : vBuff.a_strNameKEY);
         OnUpdate();
     }
@@ -118,8 +118,8 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Opens a description of the buff. The buff of the level challenge opens its goals instead. The ancient soul opens
-    /// the screen on which the player can call it, if that is possible now.
+    /// Opens a description of the buff. The buff of the level challenge opens its goals instead. If the player can call
+    /// the ancient soul now, its icon opens the screen for that.
     /// </summary>
     public void OnButton_Item()
     {
@@ -141,7 +141,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         }
         else
         {
-            // The icon shows an ancient buff that the hero doesn't have.
+            // An icon without an active buff shows an ancient one that the hero doesn't have.
             vScreen.OpenRewardInfoCTRL().OrNull()?.InitNoBuff(a_eNoBuff);
         }
     }
@@ -179,8 +179,9 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     {
         var dSeconds = SoulCooldown;
 
-        // When the set is liberated, its skill is unlocked, and the player can't call the soul any more.
-        var isWaiting = CurrentHero?.a_vAncientForce is { a_bLiberate: false } && dSeconds > 0;
+        // When the hero's ancient set is liberated, its skill is unlocked, and the player can't call its soul any more.
+        var hasCallableSoul = CurrentHero?.a_vAncientForce is { a_bLiberate: false };
+        var isWaiting = hasCallableSoul && dSeconds > 0;
         if (!isWaiting)
         {
             m_vBuffTimeLabel.Owner.SetActive(false);

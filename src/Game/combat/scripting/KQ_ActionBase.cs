@@ -98,13 +98,12 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
             return;
         }
 
-        // The action runs on all clients, also on this one, when its record comes back from the room.
-        // Until then, it waits.
+        // The action runs on all clients, also on this one, when its record comes back from the room. Until then, it
+        // waits, and so does its next repetition.
         m_bPause = true;
         m_fLoopTimer = vActionData.a_fLoopDelay;
 
-        // If the connection is lost, RecoverLostRecord compares this number to see whether the other clients have run
-        // the action.
+        // If the record is lost, a higher number will show that the other clients have run the action.
         m_iResultCountAtStart = ResultCount;
         SendToRoom(vHost);
     }

@@ -170,7 +170,10 @@ public partial class KQ_TriggerCtrl : KQ_Component
             StoreInRoom(vRoom, vTrigger, vTrigger.a_vTriggerData.a_iID, vTrigger.ToCC_TRIGGER(bDeleted));
     }
 
-    /// <summary>Sends the record of an action. Returns false if there is no room to send it to.</summary>
+    /// <summary>
+    /// Sends the record that starts an action on all clients, or that removes it (<paramref name="bDeleted"/>). Returns
+    /// false if there is no room to send it to.
+    /// </summary>
     public virtual bool SendCC_ACTION(KQ_ActionBase vAction, KQ_OBJBase? vHost, bool bDeleted)
     {
         if (RoomForRecords is not { } vRoom)

@@ -199,17 +199,17 @@ public partial class KQ_SkillBase
         if (!vTarget.Exists() || !vTarget.CanControl())
             return false;
 
-        var dicGrabBlends = GetGrabBlends();
-        if (dicGrabBlends == null)
+        var dicIndexByAnimation = GetGrabBlends();
+        if (dicIndexByAnimation == null)
             return false;
 
-        var vPossibleBlends = vTarget.GetAvailGrab(dicGrabBlends, GetGrabCount());
-        if (vPossibleBlends is not { Count: > 0 })
+        var vPossibleAnimations = vTarget.GetAvailGrab(dicIndexByAnimation, GetGrabCount());
+        if (vPossibleAnimations is not { Count: > 0 })
             return false;
 
-        // The keys are the numbers of the animations in the animator, and the values their indices in the skill's list.
-        var iAnimation = vPossibleBlends[KQ_Util.Random(vPossibleBlends.Count)];
-        m_iBlendINDEX = dicGrabBlends[iAnimation];
+        // The animator has its own numbers for the animations in the skill's list.
+        var iAnimation = vPossibleAnimations[KQ_Util.Random(vPossibleAnimations.Count)];
+        m_iBlendINDEX = dicIndexByAnimation[iAnimation];
         return true;
     }
 

@@ -535,7 +535,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
         SetPartActive(KQ_GameObj.reward_group, true);
 
-        // The row of the shop for this element contains the reward, too.
+        // m_vShop is the row of the run in the shop. It also describes the reward.
         SetLabel(KQ_Label.reward, m_vShop.a_strName);
         SetSprite(KQ_Sprite.reward, m_vShop.a_strIcon);
 
@@ -601,7 +601,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         m_vGaugeCtrl.InitValue(Math.Min(1, iHeld / (float)iRequired));
         SetLabel(KQ_Label.gauge, "text_key_ui_format_val_per_val", iHeld, iRequired);
 
-        // Only players who can pay for every upgrade have more than is required.
+        // Only for the last upgrade can the player have more than is required. Then nothing is missing.
         if (iHeld <= iRequired)
             SetLabel(KQ_Label.need, "text_key_format_need", iRequired - iHeld);
         else

@@ -104,7 +104,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         if (m_dicCHARs.Count == m_vCharSLOTs.Length)
             RealTimeRaidStartREQ();
 
-        // A mercenary's hero follows the player who has hired them.
+        // If this player is a mercenary, their hero follows the player who has hired them.
         if (HasHiredThisPlayer(vChar))
             m_vMainChar.ResetMercenaryHOST(vChar);
     }
@@ -129,8 +129,8 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     }
 
     /// <summary>
-    /// Removes a player who has left. During the countdown nobody is removed, because players also leave this room when
-    /// they enter the raid.
+    /// Removes another player who has left. During the countdown nobody is removed, because players also leave this
+    /// room when they enter the raid.
     /// </summary>
     public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
     {
@@ -140,7 +140,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
         // The base class removes the hero of the player who has left, so ask this first.
         bool bHasHiredThisPlayer = vMain?.a_vMercenaryHost.OrNull()?.m_lUnitID == vRecord.lUserID;
-        FindOwnSlotOf(vRecord.lUserID)?.Clear(m_eRealTimeRoomType);
+        FindSlotTakenBy(vRecord.lUserID)?.Clear(m_eRealTimeRoomType);
 
         // The base class only announces a player whose hero is here. This one may have left before the hero appeared.
         bool bHasHero = FindCHAR(vRecord.lUserID).Exists();
@@ -348,8 +348,8 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         // An invitation may have interrupted the training, a mini game. Its result must not be lost.
         Account.SaveMiniGameIfPlayed();
 
-        // An outdated account can't be replaced during the raid, so load it again now. For other stages, the payment
-        // does that, but a live raid is free.
+        // An outdated account can't be replaced during the raid, so it is loaded again now. For other stages, the
+        // payment does that, but a live raid is free.
         Account.Start(Account.ReloadIfOutdated());
         if (!a_bUseNET)
             return;
@@ -361,14 +361,14 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     private void OnRaidStartCounter() => m_vStartCounterCtrl.ResetCTRL(KQ_FormulaData.GetRealTimeRaidStartCount());
 
     /// <summary>Returns the place of a player who is in the room or loading it, or null.</summary>
-    private KQ_RealTimeRaidPrepareSlot? FindOwnSlotOf(long lUnitID) =>
+    private KQ_RealTimeRaidPrepareSlot? FindSlotTakenBy(long lUnitID) =>
         Array.Find(m_vCharSLOTs, vSlot =>
             vSlot.a_vCharacterCTRL.OrNull()?.m_lUnitID == lUnitID || vSlot.a_vGuest?.lUserID == lUnitID
         );
 
     /// <summary>Returns the player's place, or a free one for a new player. Returns null if the room is full.</summary>
     private KQ_RealTimeRaidPrepareSlot? FindSlotFor(long lUnitID) =>
-        FindOwnSlotOf(lUnitID) ?? Array.Find(m_vCharSLOTs, vSlot => !vSlot.a_bTaken);
+        FindSlotTakenBy(lUnitID) ?? Array.Find(m_vCharSLOTs, vSlot => !vSlot.a_bTaken);
 
     /// <summary>Remembers the seats of all players for the raid, which waits until each of them has arrived.</summary>
     private void SaveSeats()

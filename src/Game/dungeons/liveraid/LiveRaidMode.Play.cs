@@ -29,9 +29,10 @@ internal sealed partial class LiveRaidMode
     {
         // The time of the start is reset to 0 when the fight begins.
         bool bHasBegun = KQ_GameMGR.a_fRealTimeRaidStartOldTime <= 0;
-        if (bHasBegun || TryShowWaitPopup())
+        bool bIsWaiting = !bHasBegun && TryShowWaitPopup();
+        if (bHasBegun || bIsWaiting)
         {
-            // This requests the buffs for the bosses that died before this player joined.
+            // Requests the buffs for the bosses that the other player has already passed. At first, there are none.
             int iReachedBossID = vMSG.m_iCurrRealTimeRaidStep;
             Play.CalcRealTimeRaidReward(iReachedBossID, bFinal: false);
         }

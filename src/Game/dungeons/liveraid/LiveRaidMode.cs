@@ -111,7 +111,9 @@ internal sealed partial class LiveRaidMode : StageMode
                 vStage.FindCHAR(lUnitID) is { } vMember && vMember != vStage.a_vMainChar && !vMember.IsDie()
             ) == true;
 
-    /// <summary>Shows the result window with a countdown, after which the player returns to the town.</summary>
+    /// <summary>
+    /// Shows the reward, the contribution of each player, and a countdown, after which the player returns to the town.
+    /// </summary>
     /// <param name="strKEY">Text key of the countdown.</param>
     private void CountDownToTown(KQ_ResultCtrl vWindow, float fSeconds, string strKEY)
     {

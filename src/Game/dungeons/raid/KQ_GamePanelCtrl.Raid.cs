@@ -48,6 +48,8 @@ public partial class KQ_GamePanelCtrl
     {
         m_iCurrentSelectBot = iBotIndex;
         var vBot = a_vSelectedBot;
+
+        // The price comes first, even if there is no bot to revive.
         if (!CanPayRevival(vBot))
         {
             Stage.OrNull()?.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
@@ -80,7 +82,7 @@ public partial class KQ_GamePanelCtrl
         if (vBot == null || !vBot.IsDie())
             return;
 
-        // The hero in vCharCtrl would be protected for a few seconds. A bot gets no such protection.
+        // Without vCharCtrl, the bot isn't protected for a few seconds after its revival.
         int iRevivals = vBot.a_iRevival + 1;
         vBot.Revival(iRevivals, vCharCtrl: null);
 
