@@ -98,7 +98,7 @@ public partial class KQ_AccountCtrl
         var vShop = KQ_ShopMGR.a_inst;
         vShop.LoadShopInst(vReply.Rows("table2"));
 
-        // Clear what the last reward of a mission may have left here. The popup that opens next would show it.
+        // Clear what the last reward of a mission may have left here. The popup that opens next could show it.
         vShop.a_vRandResourceItem.Clear();
         var vItemSerials = vShop.a_vPurchaseGearGUID;
         vItemSerials.Clear();

@@ -59,8 +59,8 @@ internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = defa
         // For a package that runs for some days, the client reads the days that are left from this column.
         int dailyBuyCount = Row.Days > 0 ? daysLeft : CountInPeriod(now);
 
-        // For goods with a price, the smallest date hides the timer. For free goods, any later date in the past makes
-        // the client show that they are ready.
+        // The smallest date means that there is no timer. Free goods always have one: a date in the past means that
+        // they are ready.
         bool isFree = Row.Currency == null;
         var dateWithoutWait = isFree ? now.AddDays(-1) : DateTime.MinValue;
         return new ReplyRow

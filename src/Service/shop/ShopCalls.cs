@@ -278,7 +278,7 @@ internal static class ShopCalls
             ["iBonusCount"] = row.BonusCount,
 
             // The price, and how often the player can buy. "DailyLimit" is also the column for weekly limits. Only
-            // goods that are free each day have a timer, whose hours are the "ResetTime".
+            // goods that are free each day have a "ResetTime", in hours.
             ["PriceType"] = row.PriceType,
             ["PriceValue"] = Catalogue.PriceOf(row, percentOff),
             ["SaleRate"] = percentOff,

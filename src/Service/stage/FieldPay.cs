@@ -67,8 +67,8 @@ internal static class FieldPay
             $"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}"
         );
 
-        // If the payment reaches further into the future than possible, the clock has been set back since, for example
-        // at the end of summer time. Then it does not count.
+        // Payments are rounded up, so one can reach a little into the future. If it reaches further than possible, the
+        // clock has been set back since, for example at the end of summer time. Then it does not count.
         bool wasClockSetBack = paidUntil > latestPossible;
         return wasClockSetBack ? DateTime.MinValue : paidUntil;
     }

@@ -234,7 +234,7 @@ internal static class StageCalls
 
     /// <summary>
     /// Pays the extra reward that a stage gives once, after the first victory. If there is none to claim, or the bag is
-    /// too full for it, the reply has only the stage's record.
+    /// too full for it, the reply has only the stage's record, and the client corrects its own without a message.
     /// </summary>
     [Answers(KQ_API.kq_get_additional_rewards)]
     public static Reply ClaimExtraReward(WebCall call)

@@ -111,8 +111,8 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Called by a click on the picture. The popup stays on this page until the player has answered, or for good if the
-    /// picture has no link.
+    /// Called by a click on the picture. The popup stops turning its pages by itself until the player declines or drags
+    /// a page.
     /// </summary>
     public void OnClickITEM(KQ_SceneLoader vBookLoader, KQ_SceneLoader vShopLoader)
     {
