@@ -74,7 +74,7 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
         m_vGrades = [.. vGradesInTable.Append(m_eBelowGrade).Distinct()];
         m_vBelowGrade.SetChoices(m_vGrades.Select(GetChoice), m_vGrades.IndexOf(m_eBelowGrade));
 
-        // The last value of the enum only counts the others.
+        // The last value of the enum only counts the others. ResetINFOs selects the saved condition.
         var vConditions = Enum.GetValues<KQ_SellCondition>().SkipLast(1);
         m_vCondition.SetChoices(vConditions.Select(KQ_ResMGR.GetSellConditionName));
     }

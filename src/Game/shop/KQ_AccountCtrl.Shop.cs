@@ -98,8 +98,7 @@ public partial class KQ_AccountCtrl
         var vShop = KQ_ShopMGR.a_inst;
         vShop.LoadShopInst(vReply.Rows("table2"));
 
-        // The popup that opens next shows the items of one list and the resources of another. Purchases only have
-        // items, but the last reward of a mission may have left a resource.
+        // Clear what the last reward of a mission may have left here. The popup that opens next could show it.
         vShop.a_vRandResourceItem.Clear();
         var vItemSerials = vShop.a_vPurchaseGearGUID;
         vItemSerials.Clear();

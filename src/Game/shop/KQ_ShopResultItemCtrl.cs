@@ -234,7 +234,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         switch (m_eCurrentRewardType)
         {
             case KQ_RewardType.Mail:
-                // The mailbox says next what the player has claimed. ResetGetRewardApiResult writes that text.
+                // The first call writes the text about what the player has claimed, and the second one shows it.
                 KQ_MailMGR.a_inst.ResetGetRewardApiResult();
                 a_vMailCtrl.OrNull()?.OnGetMailRewardComplete();
                 break;

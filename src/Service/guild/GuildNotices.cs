@@ -61,20 +61,22 @@ internal sealed class GuildNotices
     }
 
     /// <summary>
-    /// Sends a message to each member. Members who are away get it when they come back, if it still matters then.
+    /// Sends a message to each member. Members who are away get it when they come back, if it is still relevant then.
     /// </summary>
     /// <param name="createMessage">Creates the message for an account.</param>
-    /// <param name="matters">True as long as the message matters. If it is null, the message always does.</param>
+    /// <param name="isRelevant">
+    /// Checked when a member comes back. If it is null, the message is dropped when the member signs in again.
+    /// </param>
     public static void SendToMembers(
         LocalService service,
         int guild,
         Func<long, CS_MESSAGE> createMessage,
-        Func<bool>? matters
+        Func<bool>? isRelevant
     )
     {
         var members = service.Db.QueryColumn<long>($"SELECT account FROM guild_member WHERE guild = {guild}");
         foreach (long account in members)
-            PersonalNotices.Send(service, account, createMessage(account), matters);
+            PersonalNotices.Send(service, account, createMessage(account), isRelevant);
     }
 
     /// <summary>

@@ -19,17 +19,16 @@ internal static class ItemCalls
         long account = WebCall.ParseNumber(batches[0], "v3");
         var hero = GetCurrentHeroForUpdate(call, account);
 
-        // Read the rows again, because the size of the bag is only known now. This refuses a request with more batches
-        // than a full bag needs.
+        // Now that the size of the bag is known, refuse a request with more batches than a full bag needs.
         int batchesOfFullBag = 1 + hero.Record.GetInventoryMaxCount() / KQ_AccountCtrl.ItemsPerSaleBatch;
         batches = call.Rows(most: batchesOfFullBag);
 
         var replies = new List<Reply>();
-        var soldSerials = new HashSet<long>();
+        var namedSerials = new HashSet<long>();
         foreach (var batch in batches)
         {
             Refusal.ThrowUnless(WebCall.ParseNumber(batch, "v3") == account);
-            replies.Add(SellBatch(call, hero, batch, soldSerials));
+            replies.Add(SellBatch(call, hero, batch, namedSerials));
         }
 
         return Reply.CreateList(replies);
@@ -46,19 +45,22 @@ internal static class ItemCalls
         var set = ReadGearSet(call, "btGearSetID");
         bool removeFromAllSets = call.Byte("btAllRelease") == 1;
         var newItem = FindItem(hero, call.Long("lEquipSerialNo"));
-        var removedItem = FindItem(hero, call.Long("lReleaseSerialNo"));
+        var itemToTakeOff = FindItem(hero, call.Long("lReleaseSerialNo"));
+        KQ_GearItem? removedItem;
         if (newItem != null)
         {
             Refusal.ThrowUnless(CanEquip(hero.Record, newItem), ItemErrorCode.OtherClass);
             Refusal.ThrowUnless(!removeFromAllSets);
 
-            // The new item replaces the one that is really equipped, even if the client names another one.
+            // The new item replaces the one that is really equipped, even if the client names another one. If the
+            // request is repeated, that is the new item itself.
             removedItem = Replace(hero.Record, newItem, set);
         }
         else
         {
-            Refusal.ThrowUnless(removedItem != null);
-            TakeOff(hero.Record, removedItem, removeFromAllSets ? KQ_CharacterDB.GearSets : [set]);
+            Refusal.ThrowUnless(itemToTakeOff != null);
+            TakeOff(hero.Record, itemToTakeOff, removeFromAllSets ? KQ_CharacterDB.GearSets : [set]);
+            removedItem = itemToTakeOff;
         }
 
         hero.Save();
@@ -160,23 +162,17 @@ internal static class ItemCalls
 
     /// <summary>
     /// Sells up to ten items and pays their gold. Items that no longer exist count as sold for nothing. Refuses an item
-    /// that is named twice.
+    /// that is named twice or belongs to another hero.
     /// </summary>
-    /// <param name="soldSerials">All items that the request has named so far.</param>
-    private static Reply SellBatch(WebCall call, Hero hero, JsonNode batch, HashSet<long> soldSerials)
+    /// <param name="namedSerials">All items that the request has named so far.</param>
+    private static Reply SellBatch(WebCall call, Hero hero, JsonNode batch, HashSet<long> namedSerials)
     {
-        const long emptyPlace = 0;
         var ledger = call.LedgerOf(hero.Account);
         long gold = 0;
         var rowsOfMissingItems = new List<ReplyRow>();
-        for (int i = 0; i < KQ_AccountCtrl.ItemsPerSaleBatch; i++)
+        foreach (long guid in ReadSerials(batch))
         {
-            string serialColumn = $"v{KQ_AccountCtrl.FirstSerialMember + i}";
-            long guid = WebCall.ParseNumber(batch, serialColumn);
-            if (guid == emptyPlace)
-                continue;
-
-            bool isNew = soldSerials.Add(guid);
+            bool isNew = namedSerials.Add(guid);
             Refusal.ThrowUnless(isNew);
             bool exists = call.Db.QueryScalar<long>($"SELECT COUNT(*) FROM item WHERE guid = {guid}") > 0;
             if (exists)
@@ -187,6 +183,18 @@ internal static class ItemCalls
 
         ledger.Grant(KQ_ResourceType.gold, gold);
         return new Reply().AddTable(ledger.ChangedResources).AddTable(ledger.RemovedItems.Concat(rowsOfMissingItems));
+    }
+
+    /// <summary>Returns the serials of the items in a batch, without its empty places.</summary>
+    private static IEnumerable<long> ReadSerials(JsonNode batch)
+    {
+        const long emptyPlace = 0;
+        for (int i = 0; i < KQ_AccountCtrl.ItemsPerSaleBatch; i++)
+        {
+            long guid = WebCall.ParseNumber(batch, $"v{KQ_AccountCtrl.FirstSerialMember + i}");
+            if (guid != emptyPlace)
+                yield return guid;
+        }
     }
 
     /// <summary>Removes an item that the hero sells, and returns its price in gold.</summary>

@@ -57,9 +57,9 @@ internal sealed class Hires(LocalService service)
     public KQ_MercenaryType OfferOf(long account) => offers.GetValueOrDefault(account);
 
     /// <summary>
-    /// Updates which host a mercenary serves. A mercenary is a player who helps another one, the host, in a fight. The
-    /// mercenary's game claims a host in each CC_ENTER, the message that shows the hero to other players. Returns this
-    /// host, or 0 if the mercenary does not really serve the host.
+    /// Updates which host a mercenary serves. A mercenary is a player who helps another one, the host, in a fight.
+    /// Called for each CC_ENTER, the message that shows a hero to other players, because it also claims a host. Returns
+    /// this host, or 0 if the player does not really serve them.
     /// </summary>
     /// <param name="isInvited">True if the claimed host has invited the mercenary.</param>
     public long UpdateHost(long mercenary, long claimedHost, bool isInvited)
@@ -72,8 +72,8 @@ internal sealed class Hires(LocalService service)
             return NoHost;
         }
 
-        // A mercenary serves one host at a time, so this also ends the service for another one. A false claim changes
-        // nothing.
+        // The service begins if the player offers to serve, and the host has invited them. It replaces the service for
+        // another host.
         bool offersToServe = OfferOf(mercenary) != KQ_MercenaryType.None;
         if (isInvited && offersToServe)
             BeginHire(mercenary, claimedHost);
@@ -134,7 +134,8 @@ internal sealed class Hires(LocalService service)
     /// </summary>
     private void AddPointsForHit(long account, long mercenary, int stage, KQ_MercenaryKindType kind, int bossIndex)
     {
-        // GainOfHit returns 0 if the points of the run show that this boss has been paid.
+        // Each boss is worth more points than all bosses before it together. So GainOfHit can tell from the points of
+        // the run whether this boss has been paid, and then returns 0.
         var pointsOfStage = KQ_MercenaryExpData.GetMercenaryExpData(kind, stage);
         int earnedInRun = LoadPointsOfRun(account, mercenary, stage);
         int points = pointsOfStage?.GainOfHit(earnedInRun, bossIndex) ?? 0;

@@ -171,7 +171,7 @@ public static class MercenaryPoints
     }
 
     /// <summary>
-    /// Gives every other resident (simulated player) mercenary points, so that new players have a ranking to climb.
+    /// Gives every second resident (simulated player) mercenary points, so that new players have a ranking to climb.
     /// </summary>
     [ResidentMigration("mercenary points")]
     private static void RankResidents(LocalService service, int world)
@@ -183,8 +183,7 @@ public static class MercenaryPoints
             .ToList();
         foreach (var (index, hero) in residents.Index())
         {
-            // In the second ranking, places 0 and 1 are exchanged, 2 and 3, and so on. So each ranking has another
-            // leader.
+            // Neighbours swap places in the second ranking, so that it has another leader.
             int neighbour = index ^ 1;
             AddResidentPoints(hero, Selection, place: index);
             AddResidentPoints(hero, Command, place: neighbour);
@@ -208,7 +207,8 @@ public static class MercenaryPoints
     /// </summary>
     private static void AddResidentPoints(Hero hero, KQ_MercenaryKindType kind, int place)
     {
-        // The first day of the week counts at once. Residents without points would be missing from the ranking.
+        // On the first day of the week, no day has passed yet, but residents get the points of one. Without points,
+        // they would be missing from the ranking.
         var now = hero.Service.Now;
         int daysSinceWeekStart = (now - ResetSchedule.StartOfWeek(now)).Days;
         int dailyPoints = DailyPointsOfResident(kind, place);

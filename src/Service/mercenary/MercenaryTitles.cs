@@ -43,9 +43,11 @@ internal static class MercenaryTitles
         {
             foreach (var kind in MercenaryPoints.Kinds)
             {
-                // The client numbers the rankings: first those of last week, one for each kind, then those of all time.
                 var (total, _, lastWeeklyRank) = MercenaryPoints.Load(hero, kind);
                 int totalRank = TitledTotalRankOf(hero, member.Pass.World, kind, total);
+
+                // The client numbers the rankings: first those of last week, one for each kind, then those of all time.
+                // AddRank leaves out the rank 0, which gives no title.
                 AddRank(message, hero, ranking: (int)kind, lastWeeklyRank);
                 AddRank(message, hero, ranking: FirstTotalRanking + (int)kind, totalRank);
             }
@@ -65,8 +67,8 @@ internal static class MercenaryTitles
     }
 
     /// <summary>
-    /// Returns the hero's rank among the points of all time, or 0 if it gives no title. Only the first three ranks give
-    /// one, and only to heroes with the highest grade that can be reached by points alone.
+    /// Returns the hero's rank among the points of all time, or 0 if it gives no title. For a title, the hero must have
+    /// reached the highest grade that needs only points, and be one of the first three.
     /// </summary>
     private static int TitledTotalRankOf(Hero hero, int world, KQ_MercenaryKindType kind, int totalPoints)
     {
@@ -85,7 +87,7 @@ internal static class MercenaryTitles
 
     /// <summary>
     /// Returns the text keys of all titles that a hero has earned with one kind of mercenary points: for the rank of
-    /// last week, for the points, and for the rank by all points.
+    /// last week, for the points, and for the rank by all points. The last two kinds of titles share a table.
     /// </summary>
     private static IEnumerable<string> GetTitleKeys(Hero hero, int world, KQ_MercenaryKindType kind)
     {

@@ -34,8 +34,9 @@ internal static class Training
     }
 
     /// <summary>
-    /// Ends a game of the mercenaries' training whose target score has been reached, and pays one of five cards. The
-    /// cards only have good prizes for the first few wins of a day.
+    /// Ends a game of the mercenaries' training, and pays one of five cards. The call names the grade (the difficulty)
+    /// of the game, whose target score must have been reached. The cards only have good prizes for the first few wins
+    /// of a day.
     /// </summary>
     [Answers(KQ_API.kq_mini_game_clear)]
     public static Reply Clear(WebCall call)

@@ -22,7 +22,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     private TimeSpan? firstVictoryTime;
 
     /// <summary>True from the time when a boss may appear until its fight is decided.</summary>
-    private bool isBossDue;
+    private bool isBossFightOn;
 
     public override int MaxPlayers => 2 * MaxTeamSize;
 
@@ -53,7 +53,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     private bool IsOpen => Status is start or addition;
 
     protected override int[] DueSpawnGroups =>
-        isBossDue && LivingBoss == null && Status == start ? [SpawnGroupOfBoss] : [];
+        isBossFightOn && LivingBoss == null && Status == start ? [SpawnGroupOfBoss] : [];
 
     public override RoomKey ChooseRoom(RoomJoinRequest joinRequest) =>
         joinRequest.IsReconnect ? Room.Key : base.ChooseRoom(joinRequest);
@@ -124,7 +124,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     /// <summary>Rewards the winners of a boss, and calls the next one after a pause.</summary>
     public override void OnKilled(Fighter victim, Fighter? killer)
     {
-        if (!IsBoss(victim) || !isBossDue)
+        if (!IsBoss(victim) || !isBossFightOn)
             return;
 
         firstVictoryTime ??= Service.Clock.Elapsed;
@@ -211,7 +211,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     /// </summary>
     private void CallBoss()
     {
-        isBossDue = Status == start;
+        isBossFightOn = Status == start;
         RequestDueSpawns();
     }
 
@@ -219,18 +219,18 @@ internal sealed partial class BattlefieldRules : RoomRules
     private void EndBossFight()
     {
         var boss = LivingBoss;
-        if (isBossDue && boss != null)
+        if (isBossFightOn && boss != null)
         {
             DecideBossFight(boss);
             boss.Kill();
         }
 
-        isBossDue = false;
+        isBossFightOn = false;
     }
 
     private void CloseRoom()
     {
-        isBossDue = false;
+        isBossFightOn = false;
         foreach (var member in Room.Members.ToList())
             Disconnect(member, LoginResult.Over);
         Room.Server.CloseRoom(Room);
@@ -243,7 +243,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     /// </summary>
     private void DecideBossFight(Fighter boss)
     {
-        isBossDue = false;
+        isBossFightOn = false;
         double halfHealth = boss.MaxHealth / 2.0;
         bool isDraw = boss.Health == halfHealth;
         if (isDraw)

@@ -140,7 +140,7 @@ public static class Champion
 
     /// <summary>
     /// Fills the hall of honour of a new world with its strongest residents, the simulated players. It lists how long
-    /// each hero has been the champion of the arena.
+    /// each hero has been the champion of the arena. Also makes the first of the arena the present champion.
     /// </summary>
     [ResidentMigration("reigns", After = "arena_standings")]
     private static void AddReignsOfResidents(LocalService service, int world)

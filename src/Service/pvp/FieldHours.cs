@@ -113,7 +113,8 @@ internal static class FieldHours
         // After the main phase, there is some time left to defeat the last boss. Clients count it as a part of this
         // phase.
         int secondsLeft = SecondsLeftInPhase(service, BattlefieldName);
-        if (status == KQ_BattleStatusType.start)
+        bool isMainPhase = status == KQ_BattleStatusType.start;
+        if (isMainPhase)
             secondsLeft += (int)BattleSchedule.GetTimeForLastBoss(service).TotalSeconds;
 
         return new CS_BATTLEFIELDSTATUS_ACK

@@ -77,8 +77,8 @@ internal static class Rankings
             return 0;
 
         // The hero counts too, so the best rank is 1.
-        // PERF: "exp >= ..." only repeats a part of the next condition. But with it, SQLite finds the better heroes by
-        // an index. CROSS JOIN makes it begin with them.
+        // PERF: The result would be the same without "exp >= ...", but it lets SQLite find the better heroes by an
+        // index. CROSS JOIN makes it begin with them.
         return db.QueryScalar<long>(
             $"""
             SELECT count(*) FROM character CROSS JOIN account ON account.serial = account
@@ -118,8 +118,8 @@ internal static class Rankings
     {
         string itemIds = $"[{string.Join(',', baseCoreLevels.Keys)}]";
 
-        // A hero has three gear sets, and "gear_set" is the selected one. "worn0" to "worn2" say in which of them an
-        // item is equipped.
+        // Each hero has selected one of three gear sets. CASE finds the items that are equipped in this one: "worn0"
+        // for the first set, and so on.
         // PERF: CROSS JOIN makes SQLite begin with the items. It finds them by the index "item_worn", for which it
         // needs the condition "worn0 OR worn1 OR worn2".
         return call.Db.Query(

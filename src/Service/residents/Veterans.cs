@@ -20,10 +20,12 @@ public static class Veterans
     /// <summary>
     /// A developer's command that raises a player's hero to a level, with all that other players of that level have.
     /// </summary>
+    /// <param name="nickname">
+    /// The account. The command is "raise NICKNAME LEVEL", so this parameter has to be called "nickname".
+    /// </param>
     [ServiceCommand("makes a player's hero a veteran, which the game learns when it next loads the account")]
     public static string? Raise(LocalService service, Account nickname, int level)
     {
-        // The command is "raise NICKNAME LEVEL", so the parameter for the account has to be called "nickname".
         var account = nickname;
 
         // Null tells the developer that the command makes no sense.
@@ -167,7 +169,7 @@ public static class Veterans
 
     /// <summary>
     /// Creates an item that is as strong as possible within a core level. First chooses the highest possible grade, and
-    /// then the highest possible level of the item.
+    /// then the highest possible level of the item (a_iUpgrade).
     /// </summary>
     private static KQ_GearItem CreateItemOfCoreLevel(KQ_ItemData row, int maxCoreLevel)
     {
@@ -229,8 +231,8 @@ public static class Veterans
             if (stage == null)
                 continue;
 
-            int openChapter = (row.a_vNext ?? row).a_iChapter;
-            record.a_iChapterID = Math.Max(record.a_iChapterID, openChapter);
+            int chapterOfNextStage = (row.a_vNext ?? row).a_iChapter;
+            record.a_iChapterID = Math.Max(record.a_iChapterID, chapterOfNextStage);
             if (stage.GetBestRank() != KQ_StageResult.Perfect)
                 MarkAsPerfect(stage, row, hero.Service.Now);
         }

@@ -78,8 +78,8 @@ internal static class Adverts
         if (package != null && purchases.Get(package).IsUsedUp)
             return false;
 
-        // Advertisements in the shop stay there. The others open by themselves in town, so players get each of them
-        // only until their next login.
+        // Advertisements in the shop stay there. The others open by themselves in town, so players no longer get those
+        // that they had already loaded before their last login.
         return advert.IsOfShop || IsNewSinceLogin(call, purchases.Account, advert);
     }
 

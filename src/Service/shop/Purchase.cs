@@ -59,8 +59,8 @@ internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = defa
         // For a package that runs for some days, the client reads the days that are left from this column.
         int dailyBuyCount = Row.Days > 0 ? daysLeft : CountInPeriod(now);
 
-        // The client shows no timer for the smallest date. For free goods, it needs a real date in the past: only then
-        // does it show that they are ready.
+        // The smallest date means that there is no timer. Free goods always have one: a date in the past means that
+        // they are ready.
         bool isFree = Row.Currency == null;
         var dateWithoutWait = isFree ? now.AddDays(-1) : DateTime.MinValue;
         return new ReplyRow

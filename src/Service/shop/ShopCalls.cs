@@ -35,7 +35,7 @@ internal static class ShopCalls
         var purchases = PurchaseHistory.Load(call.Db, account);
         SaveShownPrices(call.Db, account, rows, sale);
 
-        // If goods belong to a package that gives some every day, their row names this package.
+        // Packages with a number of days give some goods on each of these days.
         var idsOfDailyPackages = rows.Where(row => row.Days > 0).Select(row => row.Id).ToHashSet();
         var goodsRows = rows.Select(row =>
             CreateGoodsRow(purchases.Get(row), idsOfDailyPackages, Catalogue.PercentOff(row, sale))
@@ -58,7 +58,7 @@ internal static class ShopCalls
         var hero = Hero.GetForUpdate(call);
         var goods = Catalogue.Find(service, call.Int("iShopID")) ?? throw new Refusal();
 
-        // Players choose one of the goods in a bundle. Then the limits of the whole bundle count.
+        // A bundle itself is never sold. Players choose one of its parts, and the limits of the whole bundle count.
         var rowWithLimits = GetRowWithLimits(service, goods);
         var purchases = PurchaseHistory.Load(call.Db, hero.Account);
         var purchase = purchases.Get(rowWithLimits);
@@ -257,7 +257,8 @@ internal static class ShopCalls
         // The client reads all of these columns, but does not use those that are always 0.
         return new ReplyRow
         {
-            // What the goods are, and the bundle or package that they are a part of (iUseClientGroup).
+            // What the goods are, and what they are a part of: PackageGroupID is only for packages that give goods
+            // every day, and iUseClientGroup for all packages and bundles.
             ["ID"] = row.Id,
             ["TabIndex"] = (int)row.Tab + 1,
             ["PackageGroupID"] = FindDailyPackage(row, idsOfDailyPackages),
@@ -276,7 +277,8 @@ internal static class ShopCalls
             ["Count"] = row.Count,
             ["iBonusCount"] = row.BonusCount,
 
-            // The price, and how often the player can buy. "DailyLimit" is also the column for weekly limits.
+            // The price, and how often the player can buy. "DailyLimit" is also the column for weekly limits. Only
+            // goods that are free each day have a "ResetTime", in hours.
             ["PriceType"] = row.PriceType,
             ["PriceValue"] = Catalogue.PriceOf(row, percentOff),
             ["SaleRate"] = percentOff,

@@ -60,7 +60,8 @@ internal static class Smithy
     /// grade, so two items of that grade make one of the grade below. After a failure, only the second item is lost.
     /// </summary>
     /// <param name="risk">
-    /// None or Insured if the mix never fails, otherwise CanFail. For Insured, the player pays odin.
+    /// None for the call that never fails. Insured if the player pays odin so that the mix cannot fail. Otherwise
+    /// CanFail.
     /// </param>
     private static Reply Mix(WebCall call, MixRisk risk)
     {

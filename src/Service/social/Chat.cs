@@ -208,8 +208,8 @@ internal static partial class Chat
         service.RoomServer.Members.FirstOrDefault(member => member.Account == account && member.Room.Key.Type == type);
 
     /// <summary>
-    /// Sends a message to all players of the sender's world, or only to those in the sender's own room of a certain
-    /// type, such as the guild's chat.
+    /// Sends a message to all players in the sender's own room of a certain type, such as the guild's chat. For the
+    /// type World, sends it to the chats of all channels, because each player of the world is in one of them.
     /// </summary>
     private static void SendToGroup(RoomMember sender, GROUP_TYPE type, CS_MESSAGE message)
     {

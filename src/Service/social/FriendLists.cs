@@ -241,7 +241,10 @@ internal static class FriendLists
             """
         ) ?? KQ_FriendRequestResponse.SecondsBetweenPoints;
 
-    /// <summary>Creates the row that describes a player whom the client has searched for or recommends.</summary>
+    /// <summary>
+    /// Creates the row that describes a player whom the client has searched for or recommends. Despite its name, "Login
+    /// Date" has the seconds since the player was last online.
+    /// </summary>
     private static ReplyRow SearchResultRow(WebCall call, Account? account)
     {
         // The client reads account number 0 as "no such player".

@@ -237,7 +237,7 @@ public static class Friends
         }
         else
         {
-            // Clients load their friends when they sign in, so this notice is not sent again after that.
+            // Clients load their friends when they sign in, so a notice that has not arrived by then is dropped.
             PersonalNotices.Send(service, receiver, notice);
         }
 

@@ -144,8 +144,8 @@ internal static class MailCalls
     }
 
     /// <summary>
-    /// Sends gold to another player by mail. Only full steps of gold can be sent, and only by players of a certain
-    /// level.
+    /// Sends gold to another player by mail. Only multiples of a fixed amount can be sent, and only by players of a
+    /// certain level.
     /// </summary>
     /// <param name="type">
     /// Who pays the fee in odin: the sender for Exchange_FeePayment, the receiver for Exchange_FeeCollect. All other

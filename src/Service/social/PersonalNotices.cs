@@ -137,8 +137,8 @@ internal sealed class PersonalNotices
     {
         private CSession? lastSession;
 
-        // How many messages the client had sent in that session before it was sent the notice.
-        private uint messageCountBefore;
+        // How many messages the service had received in that session when it sent the notice.
+        private uint receivedBeforeNotice;
 
         public long Account => account;
 
@@ -150,12 +150,12 @@ internal sealed class PersonalNotices
         /// True if the client has sent anything since it was sent the notice. Each client does so soon, unless its
         /// connection was dead already.
         /// </summary>
-        private bool HasArrived => lastSession != null && lastSession.Traffic.Received != messageCountBefore;
+        private bool HasArrived => lastSession != null && lastSession.Traffic.Received != receivedBeforeNotice;
 
         public void SendTo(RoomMember session)
         {
             lastSession = session.Connection.Session;
-            messageCountBefore = lastSession.Traffic.Received;
+            receivedBeforeNotice = lastSession.Traffic.Received;
             session.Connection.Send(message);
         }
     }

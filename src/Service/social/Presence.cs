@@ -16,8 +16,8 @@ public static class Presence
         if (isOnline)
             return 0;
 
-        // "last_seen" has the time at which a player has last left. It is missing if the service has ended before that,
-        // so the later one of that time and the last login counts.
+        // "last_seen" has the time at which a player has last left. If the service has ended while the player was
+        // online, it is missing or too old. Then the last login is later, and counts.
         var lastOnline = service.Db.QueryScalar<DateTime>(
             $"""
             SELECT max(coalesce(account.last_login, account.created), coalesce(last_seen.at, account.created))

@@ -5,8 +5,8 @@ internal static class Appearance
 {
     /// <summary>
     /// Corrects what a client claims about its player in a record for the others, because a modified client could claim
-    /// anything: the guild, the mercenary title and the host. A mercenary is a player who helps another one, the host.
-    /// Also notes when a mercenary's service begins or ends.
+    /// anything. The claims are the player's guild, the title as a mercenary, and the host: the other player whom a
+    /// mercenary helps. Also notes when a mercenary's service begins or ends.
     /// </summary>
     public static void CorrectClaims(CC_RECORD record, RoomMember sender)
     {

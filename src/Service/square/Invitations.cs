@@ -35,7 +35,7 @@ internal static class Invitations
         if (wasInvited && now - lastInvitation.At < MinTimeBetweenInvitations)
             return;
 
-        // A mercenary follows the first invitation, so others have to wait a moment.
+        // A mercenary follows the first invitation, and is unreachable for other hosts for a moment.
         if (IsHiredByAnotherHost(sender, guest.Account))
         {
             ReportUnreachable(sender, guest);

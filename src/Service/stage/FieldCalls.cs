@@ -20,7 +20,7 @@ internal static class FieldCalls
         var hero = Hero.GetForUpdate(call);
         var ledger = call.LedgerOf(hero.Account);
 
-        // Players have no run in rooms that count the earnings themselves.
+        // A run is the service's record of a visit to a stage. Rooms that count the earnings themselves need none.
         var run = StageRun.Find(hero);
         bool isPaidByRoom = run == null && TryPayInRooms(call.Service, hero.Account);
         if (!isPaidByRoom)

@@ -46,32 +46,32 @@ internal static class FieldPay
 
     /// <summary>
     /// Returns up to which time the player has been paid for a field. What players can earn there is limited by the
-    /// time that has passed since. The time before the run, and all but the last minutes, count as paid.
+    /// time that has passed since. But they can earn something at once, so a run pays some time in advance.
     /// </summary>
     private static DateTime GetPaidUntil(StageRun run, EntryKind kind)
     {
-        // Players can earn something at once, before any time has passed. So if a run has started at 10:00 and pays a
-        // minute in advance, it counts as paid until 9:59 at first.
+        // A run that has started at 10:00 and pays a minute in advance counts as paid until 9:59 at first.
         var now = run.Hero.Service.Now;
         var advance = GetAdvance(run.Stage, kind);
         var paidUntilAtStart = Clamp(run.Started, earliest: now - MaxUnpaidTime, latest: now) - advance;
-
-        // The last payment is rounded up, so it can reach a little into the future. If it reaches further than the
-        // advance, the clock has been set back since, for example at the end of summer time. Then only the start of the
-        // run counts.
-        var paidUntilByLastPayment = LoadPaidUntil(run, kind);
-        bool wasClockSetBack = paidUntilByLastPayment > now + advance;
-        if (wasClockSetBack)
-            return paidUntilAtStart;
-
+        var paidUntilByLastPayment = LoadPaidUntil(run, kind, latestPossible: now + advance);
         return paidUntilByLastPayment > paidUntilAtStart ? paidUntilByLastPayment : paidUntilAtStart;
     }
 
-    /// <summary>Returns the time that was stored with the last payment, or the earliest possible one.</summary>
-    private static DateTime LoadPaidUntil(StageRun run, EntryKind kind) =>
-        run.Hero.Service.Db.QueryScalar<DateTime>(
+    /// <summary>
+    /// Returns the time that was stored with the last payment, or the earliest possible one if no payment counts.
+    /// </summary>
+    private static DateTime LoadPaidUntil(StageRun run, EntryKind kind, DateTime latestPossible)
+    {
+        var paidUntil = run.Hero.Service.Db.QueryScalar<DateTime>(
             $"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}"
         );
+
+        // Payments are rounded up, so one can reach a little into the future. If it reaches further than possible, the
+        // clock has been set back since, for example at the end of summer time. Then it does not count.
+        bool wasClockSetBack = paidUntil > latestPossible;
+        return wasClockSetBack ? DateTime.MinValue : paidUntil;
+    }
 
     /// <summary>
     /// Returns for how much time a player can be paid in advance. A boss gives most of a minute's gold at once. Items

@@ -30,7 +30,7 @@ internal static class RunLimits
         return GetMaxOfAdventure(
             run,
             perfectAmount: run.Stage.a_lGoldinfo,
-            boostFactors: run.Boosts.Gold * KQ_BoostData.RateOf(KQ_BoostType.Gold),
+            sumOfBoostRates: run.Boosts.Gold * KQ_BoostData.RateOf(KQ_BoostType.Gold),
             KQ_EventType.hottime_goldboost,
             KQ_BuffOptionType.gold
         );
@@ -51,7 +51,7 @@ internal static class RunLimits
         return GetMaxOfAdventure(
             run,
             perfectAmount: run.Stage.a_lEXPinfo,
-            boostFactors: run.Boosts.Experience * KQ_BoostData.RateOf(KQ_BoostType.Exp),
+            sumOfBoostRates: run.Boosts.Experience * KQ_BoostData.RateOf(KQ_BoostType.Exp),
             KQ_EventType.hottime_expboost,
             KQ_BuffOptionType.exp
         );
@@ -135,11 +135,11 @@ internal static class RunLimits
     /// Returns the most gold or experience of all runs of an adventure, with the bonuses of events, buffs and boosts.
     /// </summary>
     /// <param name="perfectAmount">What a run with a perfect result gives.</param>
-    /// <param name="boostFactors">Sum of the boost's factor over all runs that have it.</param>
+    /// <param name="sumOfBoostRates">The rate of the boost, added up for all runs that have it.</param>
     private static long GetMaxOfAdventure(
         StageRun run,
         long perfectAmount,
-        float boostFactors,
+        float sumOfBoostRates,
         KQ_EventType eventType,
         KQ_BuffOptionType buffOption
     )
@@ -157,6 +157,6 @@ internal static class RunLimits
         // Bonuses and boosts raise only what a run gives without the extra for a perfect result.
         double plainAmount = perfectAmount / Math.Max(1.0, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Perfect));
         double amountOfRuns = run.Runs * (perfectAmount + plainAmount * bonusPercent / 100);
-        return (long)Math.Ceiling((amountOfRuns + plainAmount * boostFactors) * Tolerance);
+        return (long)Math.Ceiling((amountOfRuns + plainAmount * sumOfBoostRates) * Tolerance);
     }
 }

@@ -53,8 +53,8 @@ internal static class StageCalls
         var request = new RunRequest(ledger, hero, stage, Sweeps: sweeps, Boosts: boosts);
 
         // The fight of the tutorial costs no adventure points until the player has finished it.
-        bool isTutorial = TryBeginTutorial(call, hero, stage, sweeps);
-        var run = StageRun.Start(request, GetPrices(request, consumables.Count, isTutorial));
+        bool isFreeTutorial = BeginTutorialAndCheckIfFree(call, hero, stage, sweeps);
+        var run = StageRun.Start(request, GetPrices(request, consumables.Count, isFreeTutorial));
         foreach (int buff in consumables)
             Buffs.Start(hero, buff);
         return CreateStartReply(run, ledger, boosts);
@@ -75,7 +75,7 @@ internal static class StageCalls
     }
 
     /// <summary>Returns true if this is a tutorial that the player has not finished. Then it is free.</summary>
-    private static bool TryBeginTutorial(WebCall call, Hero hero, KQ_StageData stage, int sweeps)
+    private static bool BeginTutorialAndCheckIfFree(WebCall call, Hero hero, KQ_StageData stage, int sweeps)
     {
         // The tutorial is a fight, so a sweep is never a part of it.
         bool canBeTutorial = stage.a_eType == mission && sweeps == 0;
@@ -123,10 +123,10 @@ internal static class StageCalls
     /// <summary>
     /// Returns the prices of a start. Those of 0 stay in the list, because the reply has a row for each.
     /// </summary>
-    private static List<Price> GetPrices(RunRequest request, int consumableCount, bool isTutorial)
+    private static List<Price> GetPrices(RunRequest request, int consumableCount, bool isFreeTutorial)
     {
         var (stage, boosts) = (request.Stage, request.Boosts);
-        bool isFree = stage.a_eType != mission || isTutorial;
+        bool isFree = stage.a_eType != mission || isFreeTutorial;
         int runs = Math.Max(1, request.Sweeps);
         long adventurePoints = isFree ? 0 : stage.a_lUseAdventurePoint * runs;
         return
@@ -162,7 +162,8 @@ internal static class StageCalls
     }
 
     /// <summary>
-    /// Pays what the player has earned so far in a running adventure. The result then pays only the rest.
+    /// Pays what the player has earned so far in the fight of an adventure. The result then pays only the rest. Sweeps
+    /// have no fight, so they earn nothing before their result.
     /// </summary>
     [Answers("kq_stage_earned")]
     public static Reply PayEarnings(WebCall call)
@@ -192,14 +193,14 @@ internal static class StageCalls
         var hero = Hero.GetForUpdate(call);
         var run = FindRun(hero, call.Int("iStageID"));
 
-        // Of all fields, only the free fight has a result.
+        // Adventures have a result. Of the shared fields, only the free fight has one.
         Refusal.ThrowUnless(run is { Stage.a_eType: mission or freefight } && call.Int("iRepeatCount") == run.Runs);
 
         var result = ReadResult(call, run);
         bool isWon = result != KQ_StageResult.Failed;
         var ledger = call.LedgerOf(hero.Account);
         var drops = new RunDrops(run);
-        var record = run.End(ledger, result, call.Int("iUsePotionCount"), PayReward);
+        var record = run.End(ledger, result, call.Int("iUsePotionCount"), PayRest);
         return new Reply()
             .AddTable(ledger.ChangedResources)
             .AddTable(new ReplyRow { ["EXP"] = hero.Experience })
@@ -207,7 +208,7 @@ internal static class StageCalls
             .AddTable(new ReplyRow { ["Levelup Mail"] = ledger.MailNotice })
             .AddTable(ledger.GrantedItems);
 
-        void PayReward()
+        void PayRest()
         {
             // Clients can sell dropped items at once, and count their gold too. So the reported gold may be higher.
             long maxSaleGold = isWon ? drops.GetMaxSaleGold() : 0;

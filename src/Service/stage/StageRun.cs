@@ -35,7 +35,8 @@ public sealed partial class StageRun
         // After the player has left, the run pays nothing more. So its column is called "settled".
         HasPlayerLeft = row.Flag("settled");
 
-        // The drops are stored as a text with one digit for each, its grade. Those of the first run come first.
+        // The drops are stored as a text with one digit for each, its grade. If a sweep repeats the stage, those of the
+        // first time come first.
         int dropsPerRun = Math.Max(1, stage.a_iDropMAX);
         PlannedDrops =
         [

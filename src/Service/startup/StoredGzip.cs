@@ -35,16 +35,16 @@ internal static class StoredGzip
     }
 
     /// <summary>
-    /// Creates a gzip file without compression: a header, the content in blocks, and a trailer with the checksum. Each
-    /// block begins with five bytes: whether it is the last one, and its length twice, the second time inverted. All
+    /// Creates a gzip file without compression: a header, the content in blocks, and a trailer with the checksum. All
     /// blocks use the same memory, so each is only valid until the next one is requested.
     /// </summary>
     private static IEnumerable<ReadOnlyMemory<byte>> CreatePieces(string file)
     {
         yield return GzipHeader;
 
+        const int noBuffer = 0;
         using var trailer = new Trailer();
-        using var source = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.Read, bufferSize: 0);
+        using var source = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.Read, noBuffer);
         var block = new byte[BlockHeaderSize + MaxBlockSize];
         bool isLastBlock;
         do
@@ -63,6 +63,10 @@ internal static class StoredGzip
         yield return trailer.Complete();
     }
 
+    /// <summary>
+    /// Writes the five bytes before a block: whether it is the last one, and its length twice, the second time
+    /// inverted.
+    /// </summary>
     private static void WriteBlockHeader(byte[] block, int count, bool isLastBlock)
     {
         block[0] = isLastBlock ? (byte)1 : (byte)0;

@@ -110,7 +110,10 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
         m_vTexture.Show(vDATA, vPicture);
     }
 
-    /// <summary>Called by a click on the picture. The popup stays on this page until the player has answered.</summary>
+    /// <summary>
+    /// Called by a click on the picture. The popup stops turning its pages by itself until the player declines or drags
+    /// a page.
+    /// </summary>
     public void OnClickITEM(KQ_SceneLoader vBookLoader, KQ_SceneLoader vShopLoader)
     {
         PauseADScroll(true);

@@ -268,7 +268,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
             return;
         }
 
-        // m_vRandomPOSs has the positions in m_vSlots in a random order, and m_vRandomDELAYs those in m_vFakeDELAYs.
+        // Both random lists have shuffled indices: the one those of m_vSlots, the other those of m_vFakeDELAYs.
         var vSlot = m_vSlots[m_vRandomPOSs[m_iFakeIndex]];
         float fDelay = m_vFakeDELAYs.ElementAtOrDefault(m_vRandomDELAYs[m_iFakeIndex]);
         m_iFakeIndex++;
@@ -372,7 +372,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         }
         else if (m_vPrize.HasKnownResource)
         {
-            // All announcements about resources are of the kind "Level".
+            // All announcements about resources are of the kind "Level", and their target is the amount.
             KQ_ChatCtrl.CheckShowoff(
                 SHOW_TYPE.Resource,
                 SHOW_KIND.Level,
@@ -398,8 +398,8 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         CurrentScreen?.DestroyUI(Owner);
         CurrentScreen?.HideMenu(bHide: false);
 
-        // After the show, the step is None again. Otherwise the box could not be opened, and a message says why. The
-        // suggestion must not cover it.
+        // If the box could not be opened, a message says why, and the suggestion must not cover it. Then there was no
+        // show, and the step is not None.
         bool isShowOver = m_eSTEP == STEP.None;
         if (isShowOver)
             KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl();

@@ -340,7 +340,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>Remembers what the player is buying, for the calls and popups that follow.</summary>
-    private void NoteClickedEntry()
+    private void NoteEntryForLaterSteps()
     {
         bool isDrawForOdin = Goods is { a_eTabType: KQ_ShopTabType.gear, a_ePriceType: KQ_ShopPriceType.odin };
         m_iClickedShopID = Goods.a_iID;
@@ -352,7 +352,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     /// </summary>
     private void TryToBuy(KQ_UIBase vScreen)
     {
-        NoteClickedEntry();
+        NoteEntryForLaterSteps();
 
         // The card itself already says that the entry can't be bought now.
         bool isWaiting = a_vShopItem!.a_dtEnableBuyTime > Account.GetServerDateNow();
@@ -409,7 +409,8 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     {
         if (Goods.a_ePriceType != KQ_ShopPriceType.odin)
         {
-            // This message opens no tab, so forget the tab that an earlier message may have requested.
+            // An earlier message may have requested a tab that the player has not opened. Without this, the shop would
+            // open it the next time.
             ForgetRequestedTab();
             vScreen.ShowBriefMessage(Localization.Get(strKEY));
             return;

@@ -92,7 +92,7 @@ public partial class KQ_ShopUI
     /// <summary>Destroys all cards, but takes the list of odin sources out of the grid to keep it.</summary>
     private void ClearCards()
     {
-        OdinSourceList.SetParent(m_vShelf);
+        OdinSourceList.SetParent(m_vBannersAndCards);
         foreach (var vCard in m_vGrid.Owner.Children.ToList())
             vCard.DestroyNow();
 

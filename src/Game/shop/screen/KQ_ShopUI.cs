@@ -40,7 +40,7 @@ public partial class KQ_ShopUI : KQ_UIBase
 
     /// <summary>Parent of the banners and the cards. It is hidden on the tab with the packages.</summary>
     [Needed]
-    public SceneObject m_vShelf = null!;
+    public SceneObject m_vBannersAndCards = null!;
 
     /// <summary>The scroll view with the cards.</summary>
     [Needed]
@@ -119,7 +119,7 @@ public partial class KQ_ShopUI : KQ_UIBase
         a_vTopMenu.OrNull()?.ShowResourcesForShopTab(m_eType);
         bool isPackageTab = m_eType == KQ_ShopTabType.package;
         m_vPackageStrip.Owner.SetActive(isPackageTab);
-        m_vShelf.SetActive(!isPackageTab);
+        m_vBannersAndCards.SetActive(!isPackageTab);
         ResetList();
         FocusFirstCard();
     }
@@ -263,7 +263,7 @@ public partial class KQ_ShopUI : KQ_UIBase
 
         ResetPackages();
         ResetList();
-        ResetTabMarks();
+        MarkTabsWithOffersAndFreeGoods();
 
         // Members of the Plus Club get more odin for their money.
         ResetPlusClubUI();
@@ -349,7 +349,7 @@ public partial class KQ_ShopUI : KQ_UIBase
         yield return a_vAccountCtrl.LoadShopDataFromAPI(vWaitUI);
         DestroyUI(vWaitUI);
         ResetCards();
-        ResetTabMarks();
+        MarkTabsWithOffersAndFreeGoods();
     }
 
     /// <summary>Shows the current values of all cards and packages.</summary>
@@ -366,7 +366,7 @@ public partial class KQ_ShopUI : KQ_UIBase
             m_vTabGift.At((int)eTab).OrNull()?.SetActive(Shop.HasGiftOn(eTab));
     }
 
-    private void ResetTabMarks()
+    private void MarkTabsWithOffersAndFreeGoods()
     {
         MarkTabsWithFreeGoods();
         foreach (var vTab in Shop.a_vShopTabData)
@@ -387,7 +387,7 @@ public partial class KQ_ShopUI : KQ_UIBase
         // once.
         ChangeSelectBanner(Shop.a_iShopPakegeIndex);
         Shop.a_iShopPakegeIndex = -1;
-        ResetTabMarks();
+        MarkTabsWithOffersAndFreeGoods();
 
         yield return LoadBanners(vWaitUI);
         List<KQ_ADScreenItemDATA> vAdverts = [];

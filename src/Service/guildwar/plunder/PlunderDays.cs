@@ -235,7 +235,7 @@ public static class PlunderDays
         foreach (long account in players)
         {
             var mail = new Mail("text_key_mail_plunder_first", KQ_ResourceType.odin, WarValue(DailyPlunderReward));
-            new Ledger(service, account, Name).SendMailAndNotify(mail);
+            new Ledger(service, account, PlunderFighters.LedgerReason).SendMailAndNotify(mail);
         }
 
         // This message has no content. It only means that the guild has won.

@@ -65,7 +65,7 @@ public static class PlunderFighters
     internal const string KeptPlace =
         "ALTER TABLE plunder_fighter ADD COLUMN place_kept_until TEXT NOT NULL DEFAULT ''";
 
-    private const string LedgerReason = "plunder";
+    internal const string LedgerReason = "plunder";
 
     public static int PlunderPointsOf(Database db, long account) =>
         db.QueryScalar<int>($"SELECT points FROM plunder_purse WHERE account = {account}");
@@ -155,8 +155,8 @@ public static class PlunderFighters
 
     /// <summary>
     /// Settles the player's last run: gives the guild its honour for it, marks the halcons (stones that upgrade gear)
-    /// that the player has earned as paid, and returns them for the caller to pay. If the run was settled before, their
-    /// number is 0.
+    /// that the player has earned as paid, and returns them for the caller to pay. Their number is 0 if the run was
+    /// settled before, or has earned neither halcons nor honour.
     /// </summary>
     private static (KQ_ResourceType HalconType, int Count) SettleRun(LocalService service, long account)
     {

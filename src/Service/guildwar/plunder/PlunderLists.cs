@@ -5,7 +5,7 @@ internal static class PlunderLists
 {
     /// <summary>
     /// Loads today's standings in the plunder, the daily battle of the guilds, for the league of the player's guild.
-    /// Players without a guild get those of all guilds, as does a client that asks for account number 0.
+    /// Players without a guild get those of all guilds.
     /// </summary>
     [Answers(KQ_API.kq_plunder_daily_rank)]
     public static Reply LoadStandings(WebCall call)
@@ -98,7 +98,8 @@ internal static class PlunderLists
         var timeSinceStart = day == null ? TimeSpan.Zero : service.Now - day.Start;
         var answer = new CS_GUILDBATTLEINFO_ACK { nPassSecond = (int)timeSinceStart.TotalSeconds };
 
-        // A side is shown by the name and symbol of its best guild. Clients don't read the territory.
+        // Despite its name, lstGuildNo has the numbers of the sides. Each side is shown by the name and symbol of its
+        // best guild. Clients don't read the territory.
         foreach (var bestGuild in Leagues.Standings(service.Db, world).DistinctBy(standing => standing.Side))
         {
             var room = PlunderRules.Of(service, world, bestGuild.Side)?.Room;

@@ -106,8 +106,8 @@ internal sealed class PlunderRules : RoomRules
         // GetRules refuses players who are not in the room of a plunder.
         var service = sender.GetRules<PlunderRules>().Service;
 
-        // The terms of a run end with the plunder. Players who are still in the room then get the score of their
-        // present guild.
+        // The terms, which were stored at the start of the run, name the guild. They end with the plunder. Players who
+        // are still in the room then get the score of their present guild.
         var terms = PlunderTerms.Of(service, sender.Account);
         var guild = terms != null ? Guild.Find(service, terms.GuildId) : Guild.FindByMember(service, sender.Account);
         var standing = Leagues.StandingOf(guild);
@@ -146,12 +146,12 @@ internal sealed class PlunderRules : RoomRules
     public override void OnOpened() => Room.After(FirstRaidDelay, SendRaiders);
 
     /// <summary>
-    /// Puts a player into the team of their run, and tells them whether the core is standing. The defending guilds are
-    /// told of each new attacker.
+    /// Puts a player into the team of their run, and tells them whether the core is standing. Attackers become
+    /// intruders, for whom defenders get points, and the defending guilds are told of them.
     /// </summary>
     public override void OnJoined(RoomMember member)
     {
-        // Only players with a run for this room can enter.
+        // Only players with a run for this room can enter, so there are terms.
         var terms = TermsOf(member.Account)!;
         member.Fighter.Team = terms.Team;
         PlunderCalls.RemoveUsedGrant(Service.Db, member.Account, Side);
@@ -180,9 +180,8 @@ internal sealed class PlunderRules : RoomRules
     public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;
 
     /// <summary>
-    /// Returns false for what the rules of a plunder, a battle between guilds, forbid. Only defenders can revive.
-    /// Heroes cannot hit their own team. The core, which is the boss of this room, can only be hit by attackers, and
-    /// only their own client can report it.
+    /// Returns false for what the rules of a plunder, a battle between guilds, forbid. Only defenders can revive, and
+    /// heroes can only hit what <see cref="IsHitAllowed"/> allows.
     /// </summary>
     public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request)
     {
@@ -191,12 +190,18 @@ internal sealed class PlunderRules : RoomRules
 
         // The other rules only concern the hits of heroes. Monsters can hit everybody, and also the core.
         bool isHitByHero = request.m_btAction == KQ_DefendAction.Damage && request.m_btAttackTYPE == Character;
-        if (!isHitByHero)
-            return true;
+        return !isHitByHero || IsHitAllowed(sender, request);
+    }
 
-        var targets = request.m_btTargetTYPE == Character ? Room.Fight.Heroes : Room.Fight.Monsters;
-        var target = targets.GetValueOrDefault(request.m_lTargetID);
-        var attacker = Room.Fight.Heroes.GetValueOrDefault(request.m_lAttackHost);
+    /// <summary>
+    /// Returns false for hits on heroes of the attacker's own team. The core, which is the boss of this room, can only
+    /// be hit by attackers, and only their own client can report it.
+    /// </summary>
+    private bool IsHitAllowed(RoomMember sender, CS_DEFEND_REQ hit)
+    {
+        var targets = hit.m_btTargetTYPE == Character ? Room.Fight.Heroes : Room.Fight.Monsters;
+        var target = targets.GetValueOrDefault(hit.m_lTargetID);
+        var attacker = Room.Fight.Heroes.GetValueOrDefault(hit.m_lAttackHost);
 
         // A hit on a target that the room does not know changes nothing here. The room only passes it on.
         if (target == null)
@@ -303,7 +308,7 @@ internal sealed class PlunderRules : RoomRules
             $"SELECT id FROM guild WHERE (world, side) = ({Room.Key.World}, {Side})"
         );
         foreach (int guild in defendingGuilds)
-            GuildNotices.SendToMembers(Service, guild, _ => alarm, matters: IsStillAttacked);
+            GuildNotices.SendToMembers(Service, guild, _ => alarm, isRelevant: IsStillAttacked);
 
         bool IsStillAttacked()
         {

@@ -23,8 +23,9 @@ internal static class ArenaCalls
     private sealed record Fee(KQ_ResourceType Currency, int Price, int ErrorCode);
 
     /// <summary>
-    /// Returns the hero's standing in the arena, and the rankings of the hero's league and of the whole world. Rewards
-    /// are paid every week, and rankings are updated every hour, so the reply says how long that still takes.
+    /// Returns what the arena's menu shows: the hero's standing, the rankings of the hero's league and of the whole
+    /// world, and the hero's free fight. Rewards are paid every week, and rankings are updated every hour, so the reply
+    /// says how long that still takes.
     /// </summary>
     [Answers(KQ_API.kq_1vs1arena_info)]
     public static Reply LoadStandings(WebCall call)
@@ -111,7 +112,8 @@ internal static class ArenaCalls
 
     /// <summary>
     /// Ends the search after a while without an opponent. The player then fights against an AI that plays the hero of
-    /// another player. If an opponent has been found in the meantime, the reply names them instead.
+    /// another player. The client creates this hero from the profile in the reply. If an opponent has been found in the
+    /// meantime, the reply names them instead.
     /// </summary>
     [Answers(KQ_API.kq_1vs1arena_bot)]
     public static Reply ChooseAiOpponent(WebCall call)
@@ -155,8 +157,8 @@ internal static class ArenaCalls
     }
 
     /// <summary>
-    /// Charges the fee of a duel, unless it has been paid already. The duel of the tutorial is free until the player
-    /// has finished it once.
+    /// Charges the fee of a duel, unless it has been paid already, and ends the search that has led to it. The duel of
+    /// the tutorial is free until the player has finished it once.
     /// </summary>
     [Answers(KQ_API.kq_1vs1arena_start_payment)]
     public static Reply PayFee(WebCall call)
@@ -167,7 +169,8 @@ internal static class ArenaCalls
         var entry = isTutorial ? OpenTutorialDuel(call, hero) : GetEntry(call, hero, "iSerialNo");
         bool isPaid = entry.PaidWith != null;
 
-        // The room can decide a duel before the player has paid, for example if they don't come.
+        // If a player does not come in time, the room decides that they have lost, and it is too late to pay. If the
+        // opponent has left instead, the player has won, and still pays to get the rewards.
         bool isLostWithoutFight = !isPaid && entry.IsWon == false;
         bool isOver = entry.IsClosed || isLostWithoutFight;
         Refusal.ThrowUnless(!isOver);
@@ -228,8 +231,8 @@ internal static class ArenaCalls
     }
 
     /// <summary>
-    /// Restores the streak of wins that the last duel has ended, for odin (the paid currency). The hero also gets the
-    /// bonus points of the streak.
+    /// Restores the streak of wins that the last duel has ended (its WinCount), for odin (the paid currency). The hero
+    /// also gets the bonus points of the streak.
     /// </summary>
     [Answers(KQ_API.kq_1vs1arena_win_maintain)]
     public static Reply KeepStreak(WebCall call)

@@ -166,7 +166,8 @@ internal sealed record ArenaEntry(
     {
         var service = ledger.Service;
 
-        // The room closes a duel between two players, unless it is gone or this player has not begun the duel.
+        // The room decides a duel between two players, and then closes it by calling this method again. It does not if
+        // it is gone, or if this player has not begun the duel.
         bool isStillFighting = IsAgainstPlayer && IsWon == null;
         var entryClosedByRoom = isStillFighting ? CloseInRoom(service) : null;
         if (entryClosedByRoom != null)
@@ -178,7 +179,7 @@ internal sealed record ArenaEntry(
         ledger.Grant(fame, closedEntry.GetReward(service, KQ_ShopGoodsType.FamePoint));
         ledger.Grant(hp_potion, closedEntry.GetReward(service, KQ_ShopGoodsType.potion));
 
-        // Players can skip the duel of the tutorial. After any other duel, they don't need it either.
+        // A duel of any kind also completes the tutorial.
         TutorialProgress.MarkFinished(service.Db, Account, KQ_TutorialTYPE.Arena);
         if (!IsTutorial)
             closedEntry = closedEntry.ChangeStanding(service);

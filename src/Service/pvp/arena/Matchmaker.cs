@@ -59,7 +59,8 @@ internal sealed class Matchmaker(LocalService service)
         if (existingPairing is { HasRoom: false })
             return existingPairing;
 
-        // If the duel has a room already, a new search means that the player has given that duel up.
+        // This also removes the pairing of a duel that has a room already. A new search means that the player has given
+        // that duel up.
         EndSearch(hero.Account);
         var ownSeeker = new Seeker(hero.Account, hero.Serial, world, Since: service.Clock.Elapsed);
         var opponent = TakeWaitingOpponent(world);

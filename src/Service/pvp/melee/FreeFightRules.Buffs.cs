@@ -167,7 +167,8 @@ internal sealed partial class FreeFightRules
     private Fighter? FindLeader() => PresentFighters.MaxBy(fighter => ScoreOf(fighter).Points);
 
     /// <summary>
-    /// Gives a fighter a buff. Clients apply its effects, except for more points, because the room counts the points.
+    /// Gives a fighter a buff. Clients apply its effects. Only a bonus on points is applied here, because the room
+    /// counts the points.
     /// </summary>
     private void GiveBuff(Fighter fighter, KQ_BuffData buff)
     {

@@ -269,8 +269,8 @@ internal sealed partial class FreeFightRules : RoomRules
     /// </summary>
     private void End()
     {
-        // An introduction describes a fighter's hero. Clients can only list the scores of heroes that they know, and
-        // may not know those of disconnected players.
+        // Clients can only list the scores of heroes that they know. So first introduce those of disconnected players,
+        // whom they may not know.
         var introductions = CompleteIntroductions();
         IntroduceDisconnectedFighters(introductions);
 
@@ -374,8 +374,8 @@ internal sealed partial class FreeFightRules : RoomRules
         var owner = Hero.FindById(Service, ScoreOf(Fighters[account]).Hero);
         bool hasNoMeleePoints = owner != null && MercenaryRecord.Load(owner).MeleePoints == 0;
 
-        // Players without melee points are usually new, and would die within seconds. So the only attack skill that
-        // their bot keeps is TakeDown, which knocks down.
+        // Players without melee points are usually new, and would still die within seconds. So their bot also loses all
+        // other attack skills but TakeDown, which knocks down.
         List<KQ_SkillGroup> removedGroups = [Linked_Stun, Active_Ancient];
         if (hasNoMeleePoints)
             removedGroups.AddRange([AirBorne, Stun, Linked_TakeDown, Linked_AirBorne]);

@@ -110,8 +110,8 @@ public static class MeleeRewards
     }
 
     /// <summary>
-    /// Mails the rewards that nobody has claimed when the next free fight is announced. This also happens when it
-    /// begins, because the clock can jump past the announcement.
+    /// Mails the rewards that nobody has claimed when the next free fight is announced. The fight itself is another
+    /// phase, which raises this event again. That helps if the clock has jumped past the announcement.
     /// </summary>
     [EventListener]
     internal static void MailUnclaimed(PhaseBegan began)
