@@ -14,6 +14,9 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
     private const int MedalCount = 3;
     private const int MaxShownDemotions = 3;
 
+    private const Part Medal = Part.top3_above;
+    private const Part RankNumber = Part.top3_below;
+
     /// <summary>
     /// Parts of the row. The index is a <see cref="KQ_GameObj"/>. Each part that shows a text has a label itself.
     /// </summary>
@@ -191,7 +194,8 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
             ShowText(Part.conditions, "text_key_ui_recruit_level", iRequiredLevel);
         }
 
-        if (m_eItemType == Basic)
+        var bIsSearchResult = m_eItemType == Basic;
+        if (bIsSearchResult)
             ShowLeague(vGuild.a_iTeam);
 
         ShowParts(ButtonFor(vGuild.a_eGuildRecruitType, bIsFull));
@@ -264,8 +268,8 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
                 break;
             case BronzeTeamInfo:
                 // Within a bronze team, also the first three ranks are numbers. Medals are for the whole league.
-                m_vItemObjects[(int)Part.top3_above].SetActive(false);
-                m_vItemObjects[(int)Part.top3_below].SetActive(true);
+                m_vItemObjects[(int)Medal].SetActive(false);
+                m_vItemObjects[(int)RankNumber].SetActive(true);
                 break;
         }
     }
@@ -290,12 +294,12 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         var vFrame = GetActiveOBJ(Part.symbol_frame)!.Get<Sprite>();
         ShowSymbol(iSymbol, [vMark, vFrame]);
 
-        ShowRank(iRank, vMedal: GetActiveOBJ(Part.top3_above)!.Get<Sprite>()!, vNumber: GetLabel(Part.top3_below)!);
-        MoveRightInRankings();
+        ShowRank(iRank, GetActiveOBJ(Medal)!.Get<Sprite>()!, GetLabel(RankNumber)!);
+        MakeRoomForRank();
     }
 
     /// <summary>Moves symbol, name and grade to the right in rankings, because the rank stands before them.</summary>
-    private void MoveRightInRankings()
+    private void MakeRoomForRank()
     {
         var bIsRanking = m_eItemType is not (Basic or Invite or RequestCancel);
         var fRoom = bIsRanking ? m_fRoomForRank : 0;

@@ -66,7 +66,9 @@ public partial class KQ_AccountCtrl
         // If the service has failed, the player is asked whether to collect the same mail again. So it stays selected
         // until all is well.
         var vResults = IsValidReply(vRESULT, bERROR) ? vRESULT.Rows("DATA") : [];
-        if (!CheckOrOfferRetry(bPassed: vResults.Count > 0) || !HandleMailResults(vResults))
+        if (!CheckOrOfferRetry(bPassed: vResults.Count > 0))
+            return;
+        if (!HandleMailResults(vResults))
             return;
 
         vMails.a_lSelectedGUIDs.Clear();

@@ -97,11 +97,11 @@ public sealed class KQ_Mail
                 return Localization.Format("text_key_ui_format_accpet_life", lAmount);
             default:
                 var strKEY = KQ_ResourceData.GetNameKeyData(eType);
-                return string.IsNullOrEmpty(strKEY) ? "" : Describe(Localization.Get(strKEY), lAmount);
+                return string.IsNullOrEmpty(strKEY) ? "" : NameWithAmount(Localization.Get(strKEY), lAmount);
         }
     }
 
-    public static string Describe(string strName, long lAmount) =>
+    public static string NameWithAmount(string strName, long lAmount) =>
         Localization.Format("text_key_ui_format_accpet_item", strName, lAmount);
 
     public KQ_ResourceData? GetResourceData() =>
@@ -120,7 +120,8 @@ public sealed class KQ_Mail
         a_strTitle = KQ_JSONCtrl.Get(vDATA, "Title", "");
         a_strMessage = KQ_JSONCtrl.Get(vDATA, "Message", "");
 
-        // Mail without a date never expires: bDefaultMax reads a missing date as the latest possible one.
+        // bDefaultMax reads a missing date as the latest possible one: the mail never expires, or was not read or
+        // collected yet.
         a_dtExpireTime = KQ_JSONCtrl.GetDateTime(vDATA, "Expire Time", bDefaultMax: true);
         a_eResourceType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vDATA, "Resource ID");
         a_iShopID = KQ_JSONCtrl.GetINT(vDATA, "Shop ID");
