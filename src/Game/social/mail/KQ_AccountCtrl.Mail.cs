@@ -307,7 +307,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Counts the collected mail for the player's missions, and shows what it contained. Items are shown as cards in a
+    /// Counts what the collected mail contained for the player's missions, and shows it. Items are shown as cards in a
     /// window, which then updates the mailbox. Other rewards are shown by the mailbox itself.
     /// </summary>
     private IEnumerator ShowCollectedMail(KQ_LetterBoxCtrl? vLetterBox, Callback? onFinish)
