@@ -14,8 +14,8 @@ public partial class KQ_AccountCtrl
     private Question? m_vQuestion;
     private KQ_UIBase? m_vQuestionScreen;
 
-    // True if the request has ended because the player closed its question without an answer, and could not ignore the
-    // failure.
+    // True if the request has ended because its question disappeared without an answer, and the player could not ignore
+    // the failure.
     private bool m_bWasAbandoned;
 
     // True if a change was sent but no valid reply has arrived. The service may have made the change.

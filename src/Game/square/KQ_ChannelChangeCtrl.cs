@@ -32,8 +32,8 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
 
         // The message has a list for each value. The shortest one counts, in case a list is incomplete.
         var vRows = vRecord.lstGroup.Zip(vRecord.lstCanEnter).Zip(vRecord.lstTeam1, vRecord.lstTeam2);
-        foreach (var ((iNumber, bCanEnter), iPlayersInTeam1, iPlayersInTeam2) in vRows)
-            AddITEM(iNumber, iPlayersInTeam1, iPlayersInTeam2, bCanEnter);
+        foreach (var ((iNumber, bCanEnter), iTeam1, iTeam2) in vRows)
+            AddITEM(iNumber, iTeam1, iTeam2, bCanEnter);
 
         m_iSelected = m_vChannels.FindIndex(vChannel => vChannel.Number == iCurrentChannel);
         UpdateList();

@@ -194,8 +194,7 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
             ShowText(Part.conditions, "text_key_ui_recruit_level", iRequiredLevel);
         }
 
-        var bIsSearchResult = m_eItemType == Basic;
-        if (bIsSearchResult)
+        if (m_eItemType == Basic)
             ShowLeague(vGuild.a_iTeam);
 
         ShowParts(ButtonFor(vGuild.a_eGuildRecruitType, bIsFull));

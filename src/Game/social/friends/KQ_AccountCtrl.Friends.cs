@@ -142,7 +142,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Loads the heroes of a list of players, with one call for each game database, and then runs the callback.
+    /// Loads the heroes of a list of players, with one call for each game database, and then runs the callback. Other
+    /// web calls of the account can run at the same time.
     /// </summary>
     /// <param name="vGAMEDBs">Game databases that have the players' heroes.</param>
     /// <param name="onFinish">
@@ -353,8 +354,8 @@ public partial class KQ_AccountCtrl
         else
             ShowRequests(vScreen, ReadPlayers(vReply, strSentTable), KQ_FriendListRequestType.ack);
 
-        var bHasRecommendations = vScreen.a_bWaitTabCheck;
-        if (!bHasRecommendations)
+        var bShowsOtherPlayers = vScreen.a_bWaitTabCheck;
+        if (!bShowsOtherPlayers)
             ShowRecommendations(vScreen, vReply);
     }
 

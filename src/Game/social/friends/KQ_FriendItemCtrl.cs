@@ -148,7 +148,6 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
     private void ShowLastLogin(int iSeconds)
     {
         var bIsOnline = iSeconds == 0;
-
         var bIsInList = m_eMenu != ChosenPlayer;
         if (bIsOnline || !bIsInList)
             TextFormatter.ShowLastLogin(m_vLogOutTime, iSeconds);

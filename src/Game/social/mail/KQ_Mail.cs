@@ -120,8 +120,7 @@ public sealed class KQ_Mail
         a_strTitle = KQ_JSONCtrl.Get(vDATA, "Title", "");
         a_strMessage = KQ_JSONCtrl.Get(vDATA, "Message", "");
 
-        // bDefaultMax reads a missing date as the latest possible one: the mail never expires, or was not read or
-        // collected yet.
+        // Mail without a date never expires: bDefaultMax reads a missing date as the latest possible one.
         a_dtExpireTime = KQ_JSONCtrl.GetDateTime(vDATA, "Expire Time", bDefaultMax: true);
         a_eResourceType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vDATA, "Resource ID");
         a_iShopID = KQ_JSONCtrl.GetINT(vDATA, "Shop ID");

@@ -108,7 +108,7 @@ public partial class KQ_RewardPopupCtrl
         if (a_vCharDB is not { } vCharacter || AncientSet is not { } vSet)
             return;
 
-        // SetNoBuffIcon is for bonuses that are not in the hero's list of buffs.
+        // "No buff" means that this bonus is not in the hero's list of buffs, even if they have it.
         var hasWholeSet = vCharacter.HasWholeAncientSet;
         var vImage = SetNoBuffIcon(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, hasWholeSet);
         if (vImage == null || !vImage.m_SPRITE.Exists())
