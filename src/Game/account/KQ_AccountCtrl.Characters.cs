@@ -56,7 +56,7 @@ public partial class KQ_AccountCtrl
 
         void CompleteSignIn()
         {
-            if (!m_bLeftQuestionUnanswered)
+            if (!m_bWasAbandoned)
                 Start(KQ_AccountMGR.a_inst.OnChangeAccIDCompleted());
         }
     }

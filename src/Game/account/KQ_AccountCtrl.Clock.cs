@@ -112,8 +112,7 @@ public partial class KQ_AccountCtrl
         }
 
         // From now on, the clock counts from the service's time, and from the moment at which that has arrived here.
-        m_dtServerNow = m_dtServerSync;
-        m_fStartTIME = m_fStartSync;
+        (m_dtServerNow, m_fStartTIME) = (m_dtServerSync, m_fStartSync);
         return dtService;
     }
 

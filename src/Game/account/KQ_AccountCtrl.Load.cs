@@ -10,7 +10,7 @@ public partial class KQ_AccountCtrl
     /// <param name="onFinish">Does not run if the load has failed for good.</param>
     public virtual IEnumerator Load(Callback? onFinish)
     {
-        yield return StartWhenFree(LoadEverything(), () => ExecDelegate(m_bLeftQuestionUnanswered ? null : onFinish));
+        yield return StartWhenFree(LoadEverything(), () => ExecDelegate(m_bWasAbandoned ? null : onFinish));
     }
 
     /// <summary>
@@ -84,7 +84,7 @@ public partial class KQ_AccountCtrl
         foreach (var vLoad in GetLoadsOfAccount())
         {
             yield return vLoad;
-            if (m_bLeftQuestionUnanswered)
+            if (m_bWasAbandoned)
                 yield break;
         }
 

@@ -12,6 +12,7 @@ public partial class KQ_AccountCtrl
 
     // Error codes of a new nickname.
     public const int NotLoggedIn = -1;
+    private const int NameIsNotSaved = -2;
     public const int NameIsTaken = -3;
     public const int NameIsNotAllowed = -4;
 
@@ -79,8 +80,6 @@ public partial class KQ_AccountCtrl
     /// <summary>Continues with the new nickname, or asks for another one if it is taken or not allowed.</summary>
     public virtual void OnAPI_SAVE_NICKNAME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        const int NotSaved = -2;
-
         if (!CheckLoad(vRESULT, bERROR, STEP.API_SAVE_NICKNAME))
             return;
 
@@ -92,7 +91,7 @@ public partial class KQ_AccountCtrl
             case NameIsTaken:
                 RetryNICKNAME(Localization.Get("text_key_ui_retry_nick_msg"));
                 break;
-            case NotSaved:
+            case NameIsNotSaved:
                 RetryLOAD(ConnectError, STEP.API_SAVE_NICKNAME);
                 break;
             case NotLoggedIn:
@@ -264,8 +263,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Keeps what a hero has earned in the current stage when the account is loaded again. The service pays the
-    /// rest of it at the end of the stage, so the loaded data lacks that.
+    /// Keeps what a hero has earned in the current stage when the account is loaded again. The service pays a part of
+    /// it during the stage, and the rest at the end, so the loaded data lacks the rest.
     /// </summary>
     private void KeepUnpaidEarnings()
     {
@@ -283,8 +282,8 @@ public partial class KQ_AccountCtrl
         var vPanel = vStage.a_vGamePanel.OrNull();
         vPanel?.CorrectExp(vHero, lLoadedEXP);
 
-        // The service may have paid a part of this stage's gold already. The end of the stage adds all of it, so that
-        // part would count twice.
+        // The loaded gold contains what the service has already paid for this stage. Take that off, because the end of
+        // the stage adds all of its gold.
         a_lGold -= vPanel?.GetSavedGold() ?? 0;
 
         // The service does not know yet how many potions the hero has used in this stage.

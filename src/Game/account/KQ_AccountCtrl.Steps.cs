@@ -14,8 +14,9 @@ public partial class KQ_AccountCtrl
     private Question? m_vQuestion;
     private KQ_UIBase? m_vQuestionScreen;
 
-    // True if a question without a choice to ignore the failure has closed without an answer.
-    private bool m_bLeftQuestionUnanswered;
+    // True if the request has ended because its question disappeared without an answer, and the player could not ignore
+    // the failure.
+    private bool m_bWasAbandoned;
 
     // True if a change was sent but no valid reply has arrived. The service may have made the change.
     private bool m_bIsChangeUnconfirmed;
@@ -74,7 +75,7 @@ public partial class KQ_AccountCtrl
 
             m_iWaiting--;
             m_bAPIProcess = true;
-            m_bLeftQuestionUnanswered = false;
+            m_bWasAbandoned = false;
             m_bIsChangeUnconfirmed = false;
             try
             {
@@ -356,7 +357,7 @@ public partial class KQ_AccountCtrl
 
         m_eSTEP = STEP.Completed;
         m_bAPIResultFail = true;
-        m_bLeftQuestionUnanswered = true;
+        m_bWasAbandoned = true;
 
         // A load or save that has ended in the middle leaves the account incomplete.
         if (eRoute != StepRoute.Update)

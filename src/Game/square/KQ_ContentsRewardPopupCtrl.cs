@@ -86,8 +86,8 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
     public void AddReward(CS_CONQUESTREWARD_ACK vMSG)
     {
         // The room server decides whether the player collects the drops for free.
-        const byte btMustPay = 1;
-        var bMustPay = vMSG.btStatus == btMustPay;
+        const byte btStatusNotFree = 1;
+        var bMustPay = vMSG.btStatus == btStatusNotFree;
         var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.iStage);
         if (bMustPay && vStage == null)
             return;
@@ -100,7 +100,8 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         ShowPart(KQ_GameObj.pay, bMustPay);
 
         m_iCost = bMustPay ? vStage!.a_iAcceptCost : 0;
-        m_vGameObj.At((int)KQ_GameObj.free).OrNull()?.Get<Button>().OrNull()?.Usable = bHasDrops;
+        var vFreeButton = m_vGameObj.At((int)KQ_GameObj.free).OrNull()?.Get<Button>().OrNull();
+        vFreeButton?.Usable = bHasDrops;
         m_vPay.Show(m_iCost, bHasDrops);
 
         CurrentScreen?.DestroyGridChild(m_vGrid);

@@ -96,7 +96,7 @@ public partial class KQ_SquareUI
             {
                 FoldRightGroup(true);
 
-                // A group that the player has folded stays folded, also for the focus.
+                // Only a group that has folded itself is unfolded for the focus.
                 m_bHasFoldedItself = true;
             }
 
@@ -123,7 +123,11 @@ public partial class KQ_SquareUI
     public void ResetBattleIcon(KQ_BattleStatusType eStatus)
     {
         var bIsKnown = !AwaitsTutorial(KQ_TutorialTYPE.Battlefield);
-        MarkOpenMode(battle_in_icon, battle_out_icon, bIsKnown && eStatus == KQ_BattleStatusType.start);
+        MarkOpenMode(
+            eOnButton: battle_in_icon,
+            eWhileFolded: battle_out_icon,
+            bIsKnown && eStatus == KQ_BattleStatusType.start
+        );
         if (!m_vMiniGameCtrl.Exists())
             ShowPart(btn_battlefield_reward, bIsKnown && eStatus > KQ_BattleStatusType.ready);
     }
@@ -133,14 +137,18 @@ public partial class KQ_SquareUI
     {
         var bIsKnown = !AwaitsTutorial(KQ_TutorialTYPE.Suppression);
         var bIsOpen = bIsKnown && eStatus == KQ_BattleStatusType.start;
-        MarkOpenMode(subjugate_shortcut_in, subjugate_shortcut_out, bIsOpen);
+        MarkOpenMode(eOnButton: subjugate_shortcut_in, eWhileFolded: subjugate_shortcut_out, bIsOpen);
         if (!m_vMiniGameCtrl.Exists())
             ShowPart(btn_subjugate_reward, bIsOpen);
     }
 
     /// <summary>Marks the arena while free fights are open there.</summary>
     public void ResetArenaIcon(KQ_FreeFightStatusType eStatus) =>
-        MarkOpenMode(arena_shortcut_in, arena_shortcut_out, eStatus == KQ_FreeFightStatusType.start);
+        MarkOpenMode(
+            eOnButton: arena_shortcut_in,
+            eWhileFolded: arena_shortcut_out,
+            eStatus == KQ_FreeFightStatusType.start
+        );
 
     public override void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
     {
@@ -174,7 +182,11 @@ public partial class KQ_SquareUI
         var bIsOpen = KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start;
         var bIsKnown = !AwaitsTutorial(KQ_TutorialTYPE.Suppression);
         var bHasBoss = vRecord.btAction == btAppeared;
-        MarkOpenMode(subjugate_shortcut_in, subjugate_shortcut_out, bIsKnown && bIsOpen && bHasBoss);
+        MarkOpenMode(
+            eOnButton: subjugate_shortcut_in,
+            eWhileFolded: subjugate_shortcut_out,
+            bIsKnown && bIsOpen && bHasBoss
+        );
         MenuOf<KQ_SubjugatePrepareCtrl>(KQ_NpcPrepareMenu.Subjugate).OrNull()?.ResetBossMonsterAppear();
     }
 
@@ -201,8 +213,10 @@ public partial class KQ_SquareUI
             if (vButton == null || vButton.Children.Count == 0)
                 continue;
 
+            var vModes = ModesOfferedBy(NpcOfButton[(int)eButton]);
+            var strEvent = FindEventOfModes(vModes);
+
             // In the layout, the mark for events is the last part of each button.
-            var strEvent = FindEventOfModes(ModesOfferedBy(NpcOfButton[(int)eButton]));
             vButton.Children[^1].SetActive(strEvent != "");
             vButton.Get<Tooltip>().OrNull()?.Text = strEvent;
         }

@@ -81,9 +81,10 @@ public partial class KQ_SquareUI
     /// <summary>Tells the buttons whose challenge they answer. Their index is their answer.</summary>
     private void SetDuelButtons(long lChallenger)
     {
-        for (byte btAnswer = 0; btAnswer < m_vRTDuelInviteEvent?.Length; btAnswer++)
+        var vAnswerButtons = m_vRTDuelInviteEvent;
+        for (byte btAnswer = 0; btAnswer < vAnswerButtons?.Length; btAnswer++)
         {
-            var vButton = m_vRTDuelInviteEvent[btAnswer].OrNull()?.Get<KQ_RTDuelAcceptCtrl>();
+            var vButton = vAnswerButtons[btAnswer].OrNull()?.Get<KQ_RTDuelAcceptCtrl>();
             if (!vButton.Exists())
                 continue;
 

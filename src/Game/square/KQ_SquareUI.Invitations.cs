@@ -108,7 +108,7 @@ public partial class KQ_SquareUI
             return;
         }
 
-        (vMode as TrialMode)?.OnInvitationAccepted();
+        (vMode as TrialMode)?.LoadOwnersOfMaps();
         vSession.SendCS_CHANGEGROUP_REQ(nGroupID, nMapID, lTargetID);
     }
 
@@ -153,7 +153,9 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>Loads the place to which the room server has moved the player.</summary>
-    /// <param name="iID">0 for another channel of the town, 1 or 2 for a raid room, otherwise a stage.</param>
+    /// <param name="iID">
+    /// 0 for another channel of the town, 1 or 2 for a raid room, otherwise a stage. Negative numbers are ignored.
+    /// </param>
     public virtual void OnCompleteScene(int iID)
     {
         // In the layout of the town, this object has the loaders for all places.

@@ -21,8 +21,8 @@ public partial class KQ_SquareUI
     public Label?[]? m_vOutlineIconCountLabel;
 
     /// <summary>
-    /// Marks each mode with a daily mission that is not complete. When all are complete, highlights the compass
-    /// instead, which suggests other things to do.
+    /// Marks each mode with a daily mission that is not complete. If there are daily missions but none marks a button,
+    /// shows the compass instead, which suggests other things to do.
     /// </summary>
     public void DailyMissionCheck()
     {
@@ -33,9 +33,9 @@ public partial class KQ_SquareUI
         var iMarkedButtons = m_vOutlineIcon?.Distinct().Count(vMark => vMark.OrNull()?.Active == true) ?? 0;
         ShowNumberOnBattleButton(iMarkedButtons);
 
-        var bAllDone = vMissions.Count > 0 && iMarkedButtons == 0;
-        ShowPart(compass_icon, bAllDone);
-        if (bAllDone)
+        var bShowsCompass = vMissions.Count > 0 && iMarkedButtons == 0;
+        ShowPart(compass_icon, bShowsCompass);
+        if (bShowsCompass)
             CheckContentsMove(); // Highlights the compass, but only if the player can pay for a run.
     }
 

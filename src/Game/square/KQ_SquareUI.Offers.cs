@@ -28,8 +28,8 @@ public partial class KQ_SquareUI
         );
 
     /// <summary>
-    /// Loads texts that the shop has on its web server, and shows advertisements if there are new ones. Then shows when
-    /// the shop has its next free item.
+    /// Loads texts that the shop has on its web server, and shows advertisements once after the game was started. Then
+    /// shows when the shop has its next free item.
     /// </summary>
     public IEnumerator LoadRemoteAssets(SceneObject? vWaitUI, bool bNoTutorial)
     {
@@ -87,11 +87,12 @@ public partial class KQ_SquareUI
 
         // The price is unknown until the goods of the shop are loaded.
         long? lPrice = Shop.GetShopData(KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID)?.a_iPriceValue;
-        if ((bHasKeys ? lKeys : lPrice) is not { } lNumber)
+        var lNumber = bHasKeys ? lKeys : lPrice;
+        if (lNumber == null)
             return;
 
         ShowPart(mysterybox_outline, bHasKeys);
-        ResetFormatKEY(PartOf<Label>(mysterybox_price_label), "text_key_ui_format_magnification_val_k", lNumber);
+        ResetFormatKEY(PartOf<Label>(mysterybox_price_label), "text_key_ui_format_magnification_val_k", lNumber.Value);
     }
 
     private static bool IsForClassOf(KQ_CharacterDB? vHero, KQ_WebDownData vEntry) =>

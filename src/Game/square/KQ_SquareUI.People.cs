@@ -46,10 +46,11 @@ public partial class KQ_SquareUI
     public void MoveToNPC(KQ_ContentsMoveNPCType eType)
     {
         var bIsNobody = eType == count;
-        if (bIsNobody || m_vSceneUNITs.At((int)eType).OrNull() is not KQ_AnimatableUnit vFigure)
+        var iPerson = (int)eType;
+        if (bIsNobody || m_vSceneUNITs.At(iPerson).OrNull() is not KQ_AnimatableUnit vFigure)
             return;
 
-        var vNpc = m_vPosts.At((int)eType).OrNull();
+        var vNpc = m_vPosts.At(iPerson).OrNull();
         if (vNpc is { HasVisitor: true })
         {
             vNpc.Serve();

@@ -337,7 +337,7 @@ public partial class KQ_SquareUI
         UserInfoTweener(bShowsProfile: true); // Plays the opening animations.
         vHide.OrNull()?.SetActive(false);
         a_vJoystickCtrl.OrNull()?.Owner.SetActive(false);
-        m_vUserRaycastCtrl.OrNull()?.enable = false;
+        m_vUserRaycastCtrl.OrNull()?.enable = false; // Ignores clicks on the town.
 
         // When the profile closes, the chest always appears again, but the compass and the challenge only if they were
         // visible before.

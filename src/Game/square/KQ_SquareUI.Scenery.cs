@@ -36,7 +36,6 @@ public partial class KQ_SquareUI
         if (KQ_ClassData.GetClassData(vStatue.a_eClassType) is not { } vClass)
             return;
 
-        // A hero of this class knows which model the statue has.
         var vRecord = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
         var vUnit = CreateModelOfStatue(vRecord.a_strSculptureModel, vStatue.Owner);
         if (!vUnit.Exists())

@@ -128,7 +128,8 @@ public partial class KQ_SquareUI
         if (vHero.GetSTAT(KQ_StatType.HP) < vRecommended.a_lSearchHP)
             iLowStats++;
 
-        if (iLowStats >= NextStageKeys.Count)
+        var bAreAllLow = iLowStats >= NextStageKeys.Count;
+        if (bAreAllLow)
             return;
 
         m_vPrevMyLastStage = vLast;
@@ -180,8 +181,8 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>
-    /// Leads the player to the person to whom they were going when they left the last screen. Otherwise suggests the
-    /// next stage, or sometimes shows advertisements.
+    /// Leads the player to the person to whom they were going when they left the last screen. Otherwise decides at
+    /// random whether to suggest the next stage, to show advertisements, or to do nothing.
     /// </summary>
     private IEnumerator SuggestNextStep(bool bCanAdvertise)
     {

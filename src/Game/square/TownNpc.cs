@@ -132,9 +132,9 @@ public sealed class TownNpcNamePlate : Component, ITouchListener
     private const float Margin = 4;
 
     /// <summary>The person to whom the plate belongs. Null for the plate of the statue.</summary>
-    public TownNpc? Post { get; set; }
+    public TownNpc? Person { get; set; }
 
-    public void OnHover(bool over) => Post.OrNull()?.Highlight(over);
+    public void OnHover(bool over) => Person.OrNull()?.Highlight(over);
 
     // Begins invisible, because it is not known yet what covers the plate.
     protected override void OnShown()
@@ -175,7 +175,7 @@ public sealed class TownNpcNamePlate : Component, ITouchListener
     {
         foreach (var vNpc in Town.OrNull()?.m_vPosts ?? [])
         {
-            var bIsOwnPerson = vNpc == Post;
+            var bIsOwnPerson = vNpc == Person;
             if (bIsOwnPerson)
                 continue;
 

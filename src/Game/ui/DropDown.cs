@@ -114,9 +114,9 @@ public sealed class DropDownList : Component
         // Coordinates begin at the centre of the screen, and Y points up. The list stays on the screen if its centre is
         // no further away than this.
         var vMaxCentre = (Screen.Size - vSize) / 2 - new Vector2(Gap);
-        var fDistance = (vUnder.Height + vSize.Y) / 2 + Gap;
-        var bFitsBelow = vUnder.Centre.Y - fDistance >= -vMaxCentre.Y;
-        var vCentre = vUnder.Centre + new Vector2(0, bFitsBelow ? -fDistance : fDistance);
+        var fBetweenCentres = (vUnder.Height + vSize.Y) / 2 + Gap;
+        var bFitsBelow = vUnder.Centre.Y - fBetweenCentres >= -vMaxCentre.Y;
+        var vCentre = vUnder.Centre + new Vector2(0, bFitsBelow ? -fBetweenCentres : fBetweenCentres);
 
         m_vPlate.Size = vSize;
         m_vPlate.Owner.Position = new Vector3(Vector2.Clamp(vCentre, -vMaxCentre, vMaxCentre), 0);

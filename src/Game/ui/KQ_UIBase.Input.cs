@@ -58,8 +58,8 @@ public partial class KQ_UIBase
             EnableINPUT(false);
             m_iLockedRoutines++; // For IsInputLocked.
 
-            // Start already runs the coroutine's first step. If that switches the input off too, this method switches
-            // it on again. So count only what happens after that step.
+            // Start already runs the coroutine's first step. If that step switches the input off too, it doesn't count:
+            // this method switches it on again.
             var vRunning = Start(vRoutine);
             var iTimesBefore = m_iTimesSwitchedOff;
             yield return vRunning;

@@ -79,8 +79,8 @@ public partial class KQ_UIBase
                 return true;
         }
 
-        // In both cases, the player cannot go on here, so save what they have earned. If another device has taken over
-        // the account, it waits a moment for this.
+        // In both cases, the player cannot go on here, so save what they have earned. If they have signed in on another
+        // device, that one waits a moment for this save.
         Client.Current.WorkBeforeQuit?.Invoke();
         return false;
     }

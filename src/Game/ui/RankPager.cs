@@ -120,7 +120,7 @@ public sealed class RankPager : Component
                 yield return Start(vCall);
         }
 
-        // AcceptPage has made the loaded page the shown one. If loading has failed, the player stays on the old page.
+        // Page is the one that the player wanted. If it could not be loaded, the old one is still on the screen.
         Page = m_iShownPage;
         m_bLoading = false;
     }

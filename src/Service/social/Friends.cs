@@ -122,7 +122,7 @@ public static class Friends
     /// </summary>
     private static int SendPointsOrEndFriendship(WebCall call, Ledger ledger, long friend, byte action)
     {
-        bool isKnownAction = action is KQ_AccountCtrl.FriendPoint or KQ_AccountCtrl.FriendDelete;
+        bool isKnownAction = action is KQ_AccountCtrl.FriendPoint or KQ_AccountCtrl.EndFriendship;
         if (!isKnownAction)
             return Refusal.UnspecifiedReason;
         if (!AreFriends(call.Db, ledger.Account, friend))

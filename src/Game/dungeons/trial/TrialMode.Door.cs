@@ -26,7 +26,7 @@ internal sealed partial class TrialMode
         vTown.AskToFollow(vCall, TitleKey, bTakesMercenaries: true);
 
     /// <summary>Loads which guild holds each map, because <see cref="ShowEntranceMessage"/> names this guild.</summary>
-    public void OnInvitationAccepted() => Account.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(vResultDelegate: null));
+    public void LoadOwnersOfMaps() => Account.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(vResultDelegate: null));
 
     /// <summary>
     /// Shows the name of the map that the player has entered, and the guild that holds it.

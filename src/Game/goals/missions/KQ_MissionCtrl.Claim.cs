@@ -65,7 +65,7 @@ public partial class KQ_MissionCtrl
     private static KQ_ResourceType HalconOf(int iElement) => KQ_ResourceType.fire_halcon + iElement;
 
     private static string DescribeResource(KQ_ResourceType eType, int iCount) =>
-        KQ_Mail.Describe(Localization.Get(KQ_ResourceData.GetData(eType)?.a_strNameKey), iCount);
+        KQ_Mail.NameWithAmount(Localization.Get(KQ_ResourceData.GetData(eType)?.a_strNameKey), iCount);
 
     /// <summary>Returns the name of the first claimed item, and the number of the others.</summary>
     private static string DescribeItems(int iCount)
@@ -74,7 +74,7 @@ public partial class KQ_MissionCtrl
         var strName = Localization.Get(vFirstItem?.a_vItemData?.a_strNameKey);
         return iCount > 1
             ? Localization.Format("text_key_ui_format_accpet_item_multi", strName, iCount - 1)
-            : KQ_Mail.Describe(strName, iCount);
+            : KQ_Mail.NameWithAmount(strName, iCount);
     }
 
     /// <summary>

@@ -284,9 +284,9 @@ public partial class KQ_NetworkCtrl
     /// </summary>
     private void OnOtherMemberLeft(string strMember, SHOW_KIND eHow)
     {
-        // The notice may arrive after the player has left the guild themselves.
-        var bHasGuild = GetHost(GROUP_TYPE.CHAT_GUILD) is { a_iGroupID: not 0 };
-        if (!bHasGuild)
+        // The notice may arrive after the player has left the guild themselves, and with it the guild's chat.
+        var bIsInGuildChat = GetHost(GROUP_TYPE.CHAT_GUILD) is { a_iGroupID: not 0 };
+        if (!bIsInGuildChat)
             return;
 
         var bIsOnGuildScreen = KQ_GuildUI.Current != null;

@@ -139,13 +139,12 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
         AskAboutLoss(CreateEventDelegate(this, nameof(SendAPI)), "text_key_ui_delete_guild_message");
 
     /// <summary>
-    /// Leaves the guild. An owner cannot leave while the guild has other members. If they are alone, the service
-    /// deletes the guild.
+    /// Leaves the guild. An owner can only do this as the last member, and then the service deletes the guild.
     /// </summary>
     public void SendAPI()
     {
-        var bIsOnlyMember = KQ_GuildSettingMgrCtrl.a_CanDestroy;
-        if (OwnPosition == KQ_GuildMemberPositionType.owner && !bIsOnlyMember)
+        var bIsOwner = OwnPosition == KQ_GuildMemberPositionType.owner;
+        if (bIsOwner && !KQ_GuildSettingMgrCtrl.a_CanDestroy)
         {
             ShowMessage("text_key_ui_guild_dont_secede");
             return;

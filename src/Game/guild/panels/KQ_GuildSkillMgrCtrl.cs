@@ -75,7 +75,7 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         for (var i = 0; i < Math.Min(vGuild.a_vSKILLs.Length, m_vLevels.Length); i++)
             ShowSkill(i, vGuild.a_vSKILLs[i]);
 
-        // With each grade of the guild, weapons get the same bonus as off-hand items with each level of their skill.
+        // The weapon skill gives the same percentage with each guild grade as the off-hand skill with each level.
         var iWeaponPercentPerGrade = PercentPerLevel(vGuild.SkillOf(KQ_GuildSkillKind.SubWeaponBuff));
         ResetFormatKEY(m_vWeaponNotice, "text_key_ui_guild_skill_weapon_buff_explanation", iWeaponPercentPerGrade);
         m_vReset.Show(ResetPrice, HasLevelsToReset);
@@ -197,11 +197,12 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
 
         var iNextLevel = vSkill.a_btLevel + 1;
         var iPercent = PercentPerLevel(vSkill);
+        var strSkillName = vRow.a_strNoun;
         SkillMgrMessage(
             Localization.Format(
                 "text_key_ui_guild_msg_001",
                 vRow.a_iNeedSkillPoint,
-                vRow.a_strNoun,
+                strSkillName,
                 vSkill.a_btLevel * iPercent,
                 iNextLevel * iPercent
             ),

@@ -207,7 +207,7 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
             DestroyObjectOf(Row);
         }
 
-        /// <summary>Called when the player was refused. Removes the row.</summary>
+        /// <summary>Handles the result of a refusal: removes the row.</summary>
         public void DoAPI_GUILD_SAVE_INVITE_REULST(int iStatus) => DestroyObjectOf(Row);
 
         /// <summary>

@@ -100,9 +100,10 @@ public class KQ_GuildNoticeItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vType, bPinned ? PinnedPostKey : NormalPostKey);
         ResetFormatKEY(m_vTitle, PlainFormatKey, vNotice.a_strTitle);
         ResetFormatKEY(m_vWriter, PlainFormatKey, vNotice.a_strWriterName);
+        var vAge = TimeSpan.FromSeconds(vNotice.a_iWriteSecond);
         TextFormatter.ShowAgo(
             m_vTime,
-            TimeSpan.FromSeconds(vNotice.a_iWriteSecond),
+            vAge,
             "text_key_ui_format_before_of_day",
             "text_key_ui_format_before_of_hour",
             "text_key_ui_format_before_of_minute"

@@ -14,6 +14,9 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
     private const int MedalCount = 3;
     private const int MaxShownDemotions = 3;
 
+    private const Part Medal = Part.top3_above;
+    private const Part RankNumber = Part.top3_below;
+
     /// <summary>
     /// Parts of the row. The index is a <see cref="KQ_GameObj"/>. Each part that shows a text has a label itself.
     /// </summary>
@@ -264,8 +267,8 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
                 break;
             case BronzeTeamInfo:
                 // Within a bronze team, also the first three ranks are numbers. Medals are for the whole league.
-                m_vItemObjects[(int)Part.top3_above].SetActive(false);
-                m_vItemObjects[(int)Part.top3_below].SetActive(true);
+                m_vItemObjects[(int)Medal].SetActive(false);
+                m_vItemObjects[(int)RankNumber].SetActive(true);
                 break;
         }
     }
@@ -290,12 +293,12 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         var vFrame = GetActiveOBJ(Part.symbol_frame)!.Get<Sprite>();
         ShowSymbol(iSymbol, [vMark, vFrame]);
 
-        ShowRank(iRank, vMedal: GetActiveOBJ(Part.top3_above)!.Get<Sprite>()!, vNumber: GetLabel(Part.top3_below)!);
-        MoveRightInRankings();
+        ShowRank(iRank, GetActiveOBJ(Medal)!.Get<Sprite>()!, GetLabel(RankNumber)!);
+        MakeRoomForRank();
     }
 
     /// <summary>Moves symbol, name and grade to the right in rankings, because the rank stands before them.</summary>
-    private void MoveRightInRankings()
+    private void MakeRoomForRank()
     {
         var bIsRanking = m_eItemType is not (Basic or Invite or RequestCancel);
         var fRoom = bIsRanking ? m_fRoomForRank : 0;

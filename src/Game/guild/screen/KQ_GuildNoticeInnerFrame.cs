@@ -90,8 +90,8 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     /// <summary>Turns to the loaded page, which contains the posts below a start number.</summary>
     public void OnResponseNoticeList(int iStartNo, KQ_GuildNotice[] vNotices)
     {
-        // If the player has turned back, this forgets the pages after the loaded one. Each page starts at a lower
-        // number than the one before, such as 100, 90, 80.
+        // m_vPage has the start numbers of all pages up to the shown one, such as 100, 90, 80. If the player has turned
+        // back, the loaded page becomes the last of them again.
         m_vPage.RemoveAll(iPageStart => iPageStart <= iStartNo);
         m_vPage.Add(iStartNo);
 
@@ -201,12 +201,12 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         m_vTitleInput.Text = "";
         m_vBodyInput.Text = "";
 
-        // If the service accepts the post, the newest posts replace the null.
+        // If the service accepts the post, its reply replaces the null with the newest posts.
         var onPosted = CreateEventDelegate(this, nameof(DoResponseEntry), [null]);
         yield return Account.DoAPI_SAVE_GUILD_NOTICE(vNotice, KQ_GuildNoticeAction.Entry, onPosted);
 
-        var bIsPosted = onPosted?.Values[0] is KQ_GuildNotice[];
-        if (bIsPosted || !this.Exists() || !IsBlank)
+        var vNewestPosts = onPosted?.Values[0] as KQ_GuildNotice[];
+        if (vNewestPosts != null || !this.Exists() || !IsBlank)
             yield break;
 
         m_vTitleInput.Text = vNotice.a_strTitle;

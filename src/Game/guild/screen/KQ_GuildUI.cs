@@ -86,7 +86,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         m_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame;
 
     /// <summary>The tab with the members, if it is selected.</summary>
-    private KQ_GuildManagementInnerFrame? ShownManagementTab =>
+    private KQ_GuildManagementInnerFrame? ShownMembersTab =>
         m_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildManagementInnerFrame;
 
     /// <summary>
@@ -185,7 +185,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public void RefreshMembers()
     {
         Account.a_vGuildMembers.Clear();
-        if (ShownManagementTab is { } vTab)
+        if (ShownMembersTab is { } vTab)
         {
             vTab.LoadMembers();
             return;
@@ -210,7 +210,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         if (bIsNewOwner)
             m_vGuildMemberMgrCTRL.Owner.SetActive(false);
 
-        if (bIsNewOwner || ShownManagementTab != null)
+        if (bIsNewOwner || ShownMembersTab != null)
             RefreshMembers();
     }
 
@@ -218,7 +218,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public void ShowHonour()
     {
         (m_vCurrView.OrNull() as KQ_GuildBaseViewJoinOk)?.ResetGuildExp();
-        ShownManagementTab?.UpdateHonour();
+        ShownMembersTab?.UpdateHonour();
     }
 
     /// <summary>
@@ -236,7 +236,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public void OnSettingsSaved()
     {
         m_vGuildSettingMgrCTRL.DoClose();
-        ShownManagementTab?.ResetLabels();
+        ShownMembersTab?.ResetLabels();
         ShowToast("text_key_guild_settings_saved");
     }
 
@@ -375,7 +375,10 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
             m_vCurrView.a_eInnerFrame = bIsMember ? Frame.Management : Frame.Search;
     }
 
-    /// <summary>Hides all side panels, and both sets of tabs except the current one.</summary>
+    /// <summary>
+    /// Hides all side panels, and shows only the current set of tabs: the one for members, or the one for players
+    /// without a guild.
+    /// </summary>
     private void ClosePanels()
     {
         Component?[] vPanels =

@@ -59,7 +59,8 @@ public partial class KQ_ChatCtrl
 
     /// <summary>Adds a notice about the player's guild, if the table of announcements has a text for it.</summary>
     /// <param name="iValue">
-    /// The new level of the guild or skill, a member's new position, or whether a core was destroyed or created.
+    /// The new level of the guild or skill, a member's new position, or whether a core, which guilds attack in the
+    /// plunder, was destroyed or has returned.
     /// </param>
     /// <param name="strName">Name of the member, the skill or the other guild.</param>
     public static void GuildNotice(SHOW_TYPE eType, SHOW_KIND eKind, int iValue, string strName)

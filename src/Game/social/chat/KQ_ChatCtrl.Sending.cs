@@ -49,7 +49,7 @@ public partial class KQ_ChatCtrl
     )
     {
         // The service drops messages to the room if they come too fast, so the game counts them.
-        Manager.CountSentMessage();
+        Manager.CountForSpeedLimit();
         var vCharacter = (CurrentScreen as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull();
         vSession.SendCS_BROADCASTING(
             EveryoneInRoom,
@@ -191,7 +191,7 @@ public partial class KQ_ChatCtrl
     /// Updates who gets the text in the input field, after the player has changed the group or conversation. Each keeps
     /// its own unsent text. Otherwise, a whisper that the player has begun could go to everybody.
     /// </summary>
-    private void ResetReaders()
+    private void ShowUnsentText()
     {
         var vReaders = a_vSelcetWhisperRoom is { } vRoom ? (KQ_ChatInfo.Whisper, vRoom.a_lTargetNo) : (InputGroup, 0);
         if (vReaders == a_vReaders)

@@ -115,13 +115,10 @@ public partial class KQ_ChatCtrl
         }.Send(vSession);
     }
 
-    /// <summary>
-    /// Returns the text of a received announcement in the player's language. For an unknown kind of announcement, that
-    /// is an empty line.
-    /// </summary>
+    /// <summary>Returns the text of a received announcement in the player's language.</summary>
     /// <returns>
-    /// Null if the chat shows nothing, because the text key is unknown, or its text needs more values than the
-    /// announcement has.
+    /// An empty line for an unknown kind of announcement. Null, so that the chat shows no line at all, if the text key
+    /// is unknown, or if its text needs more values than the announcement has.
     /// </returns>
     public static string? DescribeShowoff(CS_SHOWOFF vMSG)
     {
@@ -203,7 +200,7 @@ public partial class KQ_ChatCtrl
         var strItem = TextOf(vMSG.strValue1);
         return eKind switch
         {
-            // Here, the second value contains grade and level in one number.
+            // Here, iValue2 also contains the grade, so LevelOf takes only the level out of it.
             SHOW_KIND.Level => [strPlayer, Grade(), strItem, KQ_ShowoffData.LevelOf(vMSG.iValue2)],
             SHOW_KIND.Grade or SHOW_KIND.MMO => [strPlayer, Grade(), strItem],
             SHOW_KIND.Reinforce_level => [strPlayer, strItem, vMSG.iValue2],

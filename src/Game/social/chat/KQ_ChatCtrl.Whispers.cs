@@ -137,7 +137,9 @@ public partial class KQ_ChatCtrl
             LoadPage(a_vSelcetWhisperRoom!, lOldest);
     }
 
-    /// <summary>Shows the open conversation after a page of it has been loaded.</summary>
+    /// <summary>
+    /// Shows the open conversation after a page of it has been loaded, and updates the mark for unread whispers.
+    /// </summary>
     /// <param name="lBelow">
     /// Serial number of the whisper below the loaded page, or <see cref="KQ_WhisperRoom.NewestPage"/>.
     /// </param>
@@ -314,7 +316,7 @@ public partial class KQ_ChatCtrl
             return;
         }
 
-        Manager.CountSentMessage();
+        Manager.CountForSpeedLimit();
 
         // The service sends the whisper back without the name of its receiver.
         Manager.RememberSentWhisper(vRoom, strText);
@@ -407,7 +409,7 @@ public partial class KQ_ChatCtrl
         m_vWhisperPrevList.SetActive(false);
 
         // The input field now shows what the player has begun to write to these readers.
-        ResetReaders();
+        ShowUnsentText();
         SendButtonSetting();
 
         // Beside a menu, the input field does not get the focus by itself. But a player who opens the messages there

@@ -195,7 +195,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
             CHAT_GUILD => "text_key_chat_guild",
             _ => "text_key_chat_world",
         };
-        ResetFormatKEY(m_vCurrentFilterLabel, strKEY, AreaOf(iGroupID));
+        ResetFormatKEY(m_vCurrentFilterLabel, strKEY, ShownNumberOf(iGroupID));
 
         var iColour = (int)InputGroup;
         if (iColour < m_vInputBackColor.Length)
@@ -216,7 +216,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Shows the number of the area, which is the town or field that the player shares with others.</summary>
     public void ResetLocalChatBtnLabel()
     {
-        var iArea = CanWriteTo(GAME_ROOM) ? AreaOf(HostOf(GAME_ROOM)?.a_iGroupID ?? 0) : 0;
+        var iArea = CanWriteTo(GAME_ROOM) ? ShownNumberOf(HostOf(GAME_ROOM)?.a_iGroupID ?? 0) : 0;
         foreach (var vLabel in m_vLocalChatLabels)
             ResetFormatKEY(vLabel, iArea > 0 ? "text_key_chat_local_format" : "text_key_chat_area", iArea);
     }
@@ -402,7 +402,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         };
 
     /// <summary>Returns the number of the area that players see. The numbers of channels stay as they are.</summary>
-    private static int AreaOf(int iGroupID) => iGroupID % AreaNumbers;
+    private static int ShownNumberOf(int iGroupID) => iGroupID % AreaNumbers;
 
     /// <summary>Returns the text key for a channel. Its number is 0 until the session has logged in.</summary>
     private static string ChannelKeyOf(int iChannel) =>

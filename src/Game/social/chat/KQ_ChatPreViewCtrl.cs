@@ -49,6 +49,8 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     // Seconds since the last new line.
     private float m_fTimeWithoutNews;
 
+    private bool IsTimeOver => m_fLinesStay > 0 && m_fTimeWithoutNews >= m_fLinesStay;
+
     /// <summary>Shows a new line.</summary>
     public void Receive_CHAT(KQ_ChatInfo vInfo)
     {
@@ -57,7 +59,10 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         ShowLines();
     }
 
-    /// <summary>Fills a line. Only messages of players have a name, notices have none.</summary>
+    /// <summary>
+    /// Fills a line. Messages of players begin with their name, and notices with the word "Notice". Plain lines of the
+    /// game have no name.
+    /// </summary>
     public void SettingChatItem(GROUP_TYPE eGroup, int iIndex, string strName, string strMSG, SHOW_TYPE eShowType)
     {
         var vName = m_vChatLabel[iIndex];
@@ -143,7 +148,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         if (m_fLinesStay > 0)
         {
             m_fTimeWithoutNews += Time.Delta;
-            if (m_fTimeWithoutNews >= m_fLinesStay)
+            if (IsTimeOver)
                 m_vLines.OrNull()?.SetActive(false);
         }
 
@@ -175,28 +180,27 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     private List<KQ_ChatInfo> FindNewestLines()
     {
         var vLog = KQ_ChattingMGR.a_inst.a_vChatLog;
-        int iFirstOfLastLines = vLog.Count - m_vChatLabel.Length;
         var vNewest = new List<KQ_ChatInfo>();
         for (int i = vLog.Count - 1; i >= 0 && vNewest.Count < m_vChatLabel.Length; i--)
         {
             var vLine = vLog[i];
-            bool bIsOldNotice = i < iFirstOfLastLines && !vLine.a_bFromPlayer;
+            bool bIsOneOfLastLines = i >= vLog.Count - m_vChatLabel.Length;
+            bool bMayBeShown = bIsOneOfLastLines || vLine.a_bFromPlayer;
             bool bHasLaterNotice =
                 vLine.a_iBattleStageID != 0
                 && vNewest.Exists(vShown => vShown.a_iBattleStageID == vLine.a_iBattleStageID);
-            if (!bIsOldNotice && !bHasLaterNotice && IsWorthShowing(vLine))
+            if (bMayBeShown && !bHasLaterNotice && IsWorthShowing(vLine))
                 vNewest.Add(vLine);
         }
 
         return vNewest;
     }
 
-    /// <summary>Finds the lines to show again, and fills the labels with them.</summary>
+    /// <summary>Updates the shown lines.</summary>
     private void ShowLines()
     {
         m_vNewest = FindNewestLines();
-        bool bIsTimeOver = m_fLinesStay > 0 && m_fTimeWithoutNews >= m_fLinesStay;
-        m_vLines.OrNull()?.SetActive(m_vNewest.Count > 0 && !bIsTimeOver);
+        m_vLines.OrNull()?.SetActive(m_vNewest.Count > 0 && !IsTimeOver);
 
         for (int i = 0; i < m_vChatLabel.Length; i++)
         {

@@ -78,7 +78,7 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     /// <summary>
     /// Counts a message of the player, so that <see cref="CanSendMessage"/> knows how fast they write.
     /// </summary>
-    public void CountSentMessage() => m_vSentAt.Add(Account.a_dServerSeconds);
+    public void CountForSpeedLimit() => m_vSentAt.Add(Account.a_dServerSeconds);
 
     /// <summary>Forgets the messages that the service no longer counts as a part of the current burst.</summary>
     private void ForgetOldMessages()

@@ -3,8 +3,9 @@ namespace Orvane.Game;
 // Reads another player's hero, with items, skills and costumes, into the same classes as the player's own hero.
 public partial class KQ_AccountCtrl
 {
-    // Number of options of an item, and of levels of a skill, in a reply.
-    private const int DetailColumns = 3;
+    // Numbers of columns in a reply: for the options of an item, and for the levels of a skill.
+    private const int OptionColumns = 3;
+    private const int LevelColumns = 3;
 
     /// <summary>
     /// Placeholders for the hero that <see cref="DoAPI_FRIENDDETAILINFO"/> passes to its callback. A callback that gets
@@ -39,7 +40,9 @@ public partial class KQ_AccountCtrl
             .OnError(-1, "text_key_friend_no_hero")
             .Apply(vReply => OnAPI_FRIEND_DETAIL_INFO(vReply, vResponse), vResponse);
 
-    /// <summary>Puts the loaded hero into the first arguments of the callback.</summary>
+    /// <summary>
+    /// Puts the loaded hero into the first arguments of the callback. The hero is read into the same record as a bot.
+    /// </summary>
     private static void OnAPI_FRIEND_DETAIL_INFO(JsonNode vReply, Callback? vResponse)
     {
         if (vResponse == null)
@@ -72,7 +75,7 @@ public partial class KQ_AccountCtrl
         if (vItem == null)
             return null;
 
-        for (var i = 1; i <= DetailColumns; i++)
+        for (var i = 1; i <= OptionColumns; i++)
         {
             var iOption = KQ_JSONCtrl.GetINT(vRow, $"OPTION {i}");
             var fRate = KQ_JSONCtrl.GetFLOAT(vRow, $"OPTION RATE {i}");
@@ -109,7 +112,7 @@ public partial class KQ_AccountCtrl
             return null;
 
         var vLevels = vSkill.a_iSkillLevel ?? [];
-        for (var i = 0; i < Math.Min(DetailColumns, vLevels.Length); i++)
+        for (var i = 0; i < Math.Min(LevelColumns, vLevels.Length); i++)
             vLevels[i] = KQ_JSONCtrl.GetBYTE(vRow, $"SKILL LEVEL {i}");
 
         vSkill.a_IsEquip = true;

@@ -10,7 +10,7 @@ public partial class KQ_AccountCtrl
 
     // Actions of "kq_friend".
     public const byte FriendPoint = 0;
-    public const byte FriendDelete = 1;
+    public const byte EndFriendship = 1;
 
     // Result of all calls that have succeeded.
     private const int Done = 0;
@@ -61,7 +61,7 @@ public partial class KQ_AccountCtrl
         LoadThen(STEP.API_FRIENDINVITE_GAME, null, btAction, lFriendNo, onFinish);
 
     /// <summary>Sends a friendship point or ends a friendship.</summary>
-    /// <param name="btAction"><see cref="FriendPoint"/> or <see cref="FriendDelete"/>.</param>
+    /// <param name="btAction"><see cref="FriendPoint"/> or <see cref="EndFriendship"/>.</param>
     /// <param name="onResponse">
     /// Runs after a success, and also if the friend has already got a point today. Then its last value becomes true.
     /// </param>
@@ -147,8 +147,8 @@ public partial class KQ_AccountCtrl
     /// </summary>
     /// <param name="vGAMEDBs">Game databases that have the players' heroes.</param>
     /// <param name="onFinish">
-    /// Its first argument is the array of players to which the loaded heroes are added. If the callback is null, the
-    /// heroes are only added to the lists in the friend window.
+    /// Its first argument is an array of players. Each reply adds the loaded heroes to them. If the callback is null,
+    /// the heroes are only added to the lists in the friend window.
     /// </param>
     public IEnumerator UpdateFriendInfo(IEnumerable<int> vGAMEDBs, KQ_FriendListRequestType eType, Callback? onFinish)
     {
@@ -390,7 +390,7 @@ public partial class KQ_AccountCtrl
         // There may be a new friend, so the list of names is outdated.
         m_vFriendNames = null;
 
-        // Only a successful reply contains the action. Otherwise, it is not needed.
+        // Only a successful reply contains the action, and the methods below use it only then.
         var iResult = GetResultCode(vRESULT);
         var vRow = vRESULT["table0"]?[0];
         var eAction = (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction");
@@ -466,8 +466,8 @@ public partial class KQ_AccountCtrl
         if (iResult == Done || bHadPointAlready)
             RunWithLastValue(vResponse, bHadPointAlready);
 
-        if (iResult == Done && btAction == FriendDelete)
-            NotifyOtherPlayer(Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
+        if (iResult == Done && btAction == EndFriendship)
+            NotifyOtherPlayer(KQ_FriendItemEventAction.Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
 
         // The list on this client was outdated. This loads it again.
         if (iResult == NoFriend)
@@ -508,15 +508,15 @@ public partial class KQ_AccountCtrl
         }
 
         int iGameDB = KQ_JSONCtrl.GetBYTE(vRow, "Game DB");
-        var vPlayer = KQ_FriendRequestResponse.ReadWithHero(vRow, iGameDB, KQ_GameMGR.a_strFindTargetName);
+        var strName = KQ_JSONCtrl.Get(vRow, "Nick Name", KQ_GameMGR.a_strFindTargetName);
 
         // From here on, use the player's real name. What was typed may have other capitals.
-        KQ_GameMGR.a_strFindTargetName = vPlayer.a_strUserName;
+        KQ_GameMGR.a_strFindTargetName = strName;
         var bHasHero = iGameDB == iAskedDB;
         if (bHasHero)
-            UseFoundPlayer(vPlayer);
+            UseFoundPlayer(KQ_FriendRequestResponse.ReadWithHero(vRow, iGameDB, strName));
         else
-            SearchAgainIn(iGameDB, vPlayer.a_strUserName);
+            SearchAgainIn(iGameDB, strName);
     }
 
     private void SearchAgainIn(int iGameDB, string strName)

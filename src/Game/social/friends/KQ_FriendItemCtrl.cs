@@ -33,6 +33,9 @@ public enum KQ_FriendButtonType
 /// </summary>
 public class KQ_FriendItemCtrl : KQ_SimpleComp
 {
+    /// <summary>Kind of the row for a player who was chosen from a list, such as the receiver of gold.</summary>
+    public const KQ_FriendMenuType ChosenPlayer = KQ_FriendMenuType.MENU_COUNT;
+
     // In seconds.
     private const int Minute = 60;
     private const int Hour = 3600;
@@ -145,9 +148,7 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
     private void ShowLastLogin(int iSeconds)
     {
         var bIsOnline = iSeconds == 0;
-
-        // MENU_COUNT is the row of a player who was chosen from a list, such as the receiver of gold.
-        var bIsInList = m_eMenu != KQ_FriendMenuType.MENU_COUNT;
+        var bIsInList = m_eMenu != ChosenPlayer;
         if (bIsOnline || !bIsInList)
             TextFormatter.ShowLastLogin(m_vLogOutTime, iSeconds);
         else if (iSeconds < 2 * Hour)

@@ -30,7 +30,7 @@ public partial class KQ_FriendScreenCtrl
         Town.OrNull()
             ?.StartWithInputLocked(
                 Account.DoAPI_FRIEND(
-                    KQ_AccountCtrl.FriendDelete,
+                    KQ_AccountCtrl.EndFriendship,
                     btType: 0,
                     vPlayer.a_lUserID,
                     btFriendType: 0,
@@ -158,9 +158,8 @@ public partial class KQ_FriendScreenCtrl
         if (vResults.Sent > 0)
             Sounds.Play("ui_coin");
 
-        // A friend who already had a point today may have got it from an earlier call whose reply was lost. The service
-        // has counted that point for the missions, so MissionUpdate also loads their state, even if it has no new point
-        // to count.
+        // The reply to an earlier point may have been lost. This makes MissionUpdate load what the service has counted
+        // for it.
         if (vResults.AlreadySent > 0)
             KQ_MissionMGR.a_inst.RequestUpdate(KQ_MissionConditionType.friendshippoint_gift);
         var bHasAnyArrived = vResults.Sent + vResults.AlreadySent > 0;
@@ -171,9 +170,9 @@ public partial class KQ_FriendScreenCtrl
     /// <summary>Sends a friendship point. The reply adds its result to the others.</summary>
     private static IEnumerator SendPoint(KQ_FriendRequestResponse vFriend, SentPoints vResults)
     {
-        // The reply replaces the last value: true if the friend had already got a point today.
-        const bool bAlreadySent = false;
-        var onResponse = new Callback(vResults, nameof(SentPoints.Add), vFriend, bAlreadySent);
+        // The reply sets the last value: whether the friend had already got a point today.
+        const bool bSetByReply = false;
+        var onResponse = new Callback(vResults, nameof(SentPoints.Add), vFriend, bSetByReply);
 
         // The service ignores the types and the text.
         return Account.DoAPI_FRIEND(

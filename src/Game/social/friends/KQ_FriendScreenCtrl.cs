@@ -93,7 +93,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     /// <summary>
     /// Mark on the tab with the requests. Shown if a new request was marked on the town's friend button.
     /// </summary>
-    public SceneObject? m_vNews;
+    public SceneObject? m_vNewRequestMark;
 
     // The three lists. Each is null while it is loading, so that it does not look empty.
     private List<KQ_FriendRequestResponse>? m_vFriendItemList;
@@ -163,7 +163,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             KQ_FriendMenuType.MENU_INVITE_FRIEND_RIGHT
         );
 
-        // Despite its name, the list contains the received requests while their tab is selected.
+        // The list has the sent requests, or the received ones while their tab is selected.
         var vRequests = m_vSentFriendItemList;
         var bAreReceived = a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
         ShowPlayers(
@@ -198,7 +198,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         if (!bIsNewTab && IsLoaded(m_vSentFriendItemList))
             return;
 
-        m_vNews.OrNull()?.SetActive(false);
+        m_vNewRequestMark.OrNull()?.SetActive(false);
         LoadRequests(KQ_MakeFriendTabType.kq_accept);
     }
 
@@ -304,7 +304,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     {
         base.OnCreate();
         m_iLoadedNews = Account.a_iFriendNews;
-        m_vNews.OrNull()?.SetActive(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
+        m_vNewRequestMark.OrNull()?.SetActive(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
         OnClickGameFriendList();
         SortFriend(KQ_FriendListSortType.date);
         Redraw();
@@ -356,7 +356,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         {
             var bHasNewRequest = KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend);
             if (bHasNewRequest)
-                m_vNews.OrNull()?.SetActive(true);
+                m_vNewRequestMark.OrNull()?.SetActive(true);
 
             Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(onFinish: null, vResponse: null));
         }

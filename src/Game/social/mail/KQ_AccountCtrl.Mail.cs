@@ -66,7 +66,9 @@ public partial class KQ_AccountCtrl
         // If the service has failed, the player is asked whether to collect the same mail again. So it stays selected
         // until all is well.
         var vResults = IsValidReply(vRESULT, bERROR) ? vRESULT.Rows("DATA") : [];
-        if (!CheckOrOfferRetry(bPassed: vResults.Count > 0) || !HandleMailResults(vResults))
+        if (!CheckOrOfferRetry(bPassed: vResults.Count > 0))
+            return;
+        if (!HandleMailResults(vResults))
             return;
 
         vMails.a_lSelectedGUIDs.Clear();
@@ -305,7 +307,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Counts the collected mail for the player's missions, and shows what it contained. Items are shown as cards in a
+    /// Counts what the collected mail contained for the player's missions, and shows it. Items are shown as cards in a
     /// window, which then updates the mailbox. Other rewards are shown by the mailbox itself.
     /// </summary>
     private IEnumerator ShowCollectedMail(KQ_LetterBoxCtrl? vLetterBox, Callback? onFinish)

@@ -151,11 +151,12 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
             return KQ_Mail.Describe(vMail.a_eResourceType, vMail.a_iCount);
 
         // If the mail contains one certain item, its title is the name of that item. In the names of other goods, {0}
-        // stands for the level at which the hero gets them.
+        // stands for the level that the hero must have reached.
+        var iHeroLevel = vGoods.a_iRank;
         var bTitleIsItemName = vGoods.a_eGoodsType == KQ_ShopGoodsType.item && Localization.Has(vMail.a_strTitle);
         var strName = bTitleIsItemName
             ? Localization.Get(vMail.a_strTitle)
-            : Localization.Get(vGoods.a_strName).Replace("{0}", $"{vGoods.a_iRank}");
-        return KQ_Mail.Describe(strName, vMail.a_iCount);
+            : Localization.Get(vGoods.a_strName).Replace("{0}", $"{iHeroLevel}");
+        return KQ_Mail.NameWithAmount(strName, vMail.a_iCount);
     }
 }

@@ -97,11 +97,11 @@ public sealed class KQ_Mail
                 return Localization.Format("text_key_ui_format_accpet_life", lAmount);
             default:
                 var strKEY = KQ_ResourceData.GetNameKeyData(eType);
-                return string.IsNullOrEmpty(strKEY) ? "" : Describe(Localization.Get(strKEY), lAmount);
+                return string.IsNullOrEmpty(strKEY) ? "" : NameWithAmount(Localization.Get(strKEY), lAmount);
         }
     }
 
-    public static string Describe(string strName, long lAmount) =>
+    public static string NameWithAmount(string strName, long lAmount) =>
         Localization.Format("text_key_ui_format_accpet_item", strName, lAmount);
 
     public KQ_ResourceData? GetResourceData() =>

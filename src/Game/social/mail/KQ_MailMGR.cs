@@ -86,13 +86,6 @@ public partial class KQ_MailMGR : KQ_Manager
             DeleteMail(m_vMail[0].a_lGUID);
     }
 
-    private string SummarizeItems(string strFirstItem)
-    {
-        // Items that this version of the game doesn't know count as well.
-        var iOtherItems = a_vResultItemGUID.Count - 1;
-        return Localization.Format("text_key_ui_format_accpet_item_multi", strFirstItem, iOtherItems);
-    }
-
     /// <summary>
     /// Writes the message about the contents of the mail that was collected last, with a line for each kind of resource
     /// and each item. If there are many items, the message would become too long. So it only names the first item and
@@ -108,14 +101,16 @@ public partial class KQ_MailMGR : KQ_Manager
         a_strResultMSG = "";
         if (vItemNames.Count >= MinItemsForSummary)
         {
-            a_strResultMSG = SummarizeItems(vItemNames[0]);
+            // Items that this version of the game doesn't know count as well.
+            var iOtherItems = a_vResultItemGUID.Count - 1;
+            a_strResultMSG = Localization.Format("text_key_ui_format_accpet_item_multi", vItemNames[0], iOtherItems);
             return;
         }
 
         foreach (var (eType, lAmount) in a_dicResultResources)
             AddLine(KQ_Mail.Describe(eType, lAmount));
         foreach (var strName in vItemNames)
-            AddLine(KQ_Mail.Describe(strName, 1));
+            AddLine(KQ_Mail.NameWithAmount(strName, 1));
 
         void AddLine(string strLine)
         {

@@ -18,7 +18,8 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
 
     /// <summary>Shows the gold in a mail. Without a mail, the popup closes.</summary>
     /// <param name="vOnExit">
-    /// Runs when the popup closes. Gets the mail if its gold was accepted or returned, otherwise 0.
+    /// Runs when the popup closes. Gets the number of the mail if its gold was accepted or returned, otherwise
+    /// <see cref="NoMail"/>.
     /// </param>
     public void ResetCTRL(Callback? vOnExit, KQ_Mail? vMail, KQ_LetterBoxCtrl vLetterBox)
     {

@@ -168,7 +168,7 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
     /// <summary>Shows the player who gets the gold.</summary>
     public void ResetTartgetInfo()
     {
-        m_vTarget.ButtonSetting(KQ_FriendMenuType.MENU_COUNT);
+        m_vTarget.ButtonSetting(KQ_FriendItemCtrl.ChosenPlayer);
         m_vTarget.UpdateInfo(m_vParent.a_vSendTargetINFO ?? new(), vAction: null);
     }
 

@@ -45,8 +45,8 @@ public partial class KQ_UIBase
         // This hides the mailbox.
         m_vLetterBoxCTRL.Owner.Get<KQ_GameObjCtrl>().OrNull()?.Disable();
 
-        // This shows the mailbox again. NoMail is the callback's argument. If the player accepts or returns the gold,
-        // the popup replaces it with the number of the mail.
+        // This shows the mailbox again. If the player accepts or returns the gold, the popup replaces NoMail with the
+        // number of the mail.
         var onExit = CreateEventDelegate(
             m_vLetterBoxCTRL,
             nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose),

@@ -289,7 +289,8 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
             // UpdateAnchor calculates the height again.
             vSpace.UpdateAnchor();
             m_vMessageLabel.UpdateAnchor();
-            vBoard.Height += MathF.Max(0, m_vMessageLabel.Height - vSpace.Height);
+            var fMissingHeight = MathF.Max(0, m_vMessageLabel.Height - vSpace.Height);
+            vBoard.Height += fMissingHeight;
         }
     }
 

@@ -85,8 +85,8 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     }
 
     /// <summary>
-    /// Returns true if an explanation may be shown. Some are shown only once to each player. This method also remembers
-    /// which of them <see cref="UpdateReuse"/> has to mark as seen when the player closes it.
+    /// Returns true if an explanation may be shown. Those with a key in the settings file are shown only once. This
+    /// method also remembers which of them <see cref="UpdateReuse"/> has to mark as seen when the player closes it.
     /// </summary>
     public bool CheckReuse(int iMessageID)
     {

@@ -223,7 +223,8 @@ public class KQ_GaugeCtrl : KQ_Component
 
         if (!m_vNameKEY.Exists())
         {
-            // The first name decides which kind this gauge shows. Plain names need no component that translates them.
+            // The first name decides which kind this gauge shows: the component that translates text keys is only
+            // enabled for them.
             m_vNameKEY = m_vNameUI.Owner.GetOrAdd<LocalizedLabel>();
             var bIsPlainName = !Localization.Has(strKEY);
             if (bIsPlainName)

@@ -52,7 +52,7 @@ public class KQ_LinkResourceItemCtrl : ModeRow
 
         m_vData = vData;
 
-        // The shop is always open, so its button just says "Move".
+        // A page of the shop has no stage type, so its button always says "Move".
         ShowMoveCaption(GetLabel(KQ_Label.button), vData.a_eStageType);
         var bIsInShop = vData.a_iShopTabType >= 0;
         if (bIsInShop)

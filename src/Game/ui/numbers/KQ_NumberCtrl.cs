@@ -89,7 +89,8 @@ public class KQ_NumberCtrl : KQ_SimpleComp
                 vDigit = CreateDigit(m_vDIGIT);
 
             vDigit.Owner.SetActive(true);
-            if (m_vColorCtrl.Exists())
+            var bHasSharedColour = m_vColorCtrl.Exists();
+            if (bHasSharedColour)
                 vDigit.Colour = m_vColor;
 
             m_vDIGITs.Add(vDigit);

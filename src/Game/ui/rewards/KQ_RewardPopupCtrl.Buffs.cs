@@ -48,7 +48,9 @@ public partial class KQ_RewardPopupCtrl
     private KQ_ItemGroupData? AncientSet =>
         a_vCharDB?.a_vAncientForce is { } vForce ? KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID) : null;
 
-    /// <summary>Explains a buff that the hero has. If there is no such buff, the popup closes.</summary>
+    /// <summary>
+    /// Explains a buff that the hero has, and in which stages it works. If there is no such buff, the popup closes.
+    /// </summary>
     public void InitBuff(int iBuffID)
     {
         if (BuffRow(iBuffID) is not { } vRow)
@@ -169,8 +171,8 @@ public partial class KQ_RewardPopupCtrl
     }
 
     /// <summary>
-    /// Explains the ancient soul, a buff that brings more experience and gold: the progress of its set and how strong
-    /// it is. If the hero cannot use it yet, shows the time until then.
+    /// Explains the ancient soul, a buff that brings more experience and gold: how strong it is, and how much of its
+    /// set the player has completed. If the hero cannot use it yet, shows the time until then.
     /// </summary>
     public void SetAncientSoulExplan()
     {
