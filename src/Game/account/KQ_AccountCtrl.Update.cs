@@ -31,8 +31,8 @@ public partial class KQ_AccountCtrl
     // The number of the last update.
     private long m_lUpdateStamp;
 
-    // True if the current update only reports what missions or mercenaries have counted. See IsOnlyReport.
-    private bool m_bIsOnlyReport;
+    // True if the current update runs in the background during a fight. See IsOnlyReport.
+    private bool m_bStaysBehindFight;
 
     /// <summary>
     /// True while the player should not notice the current update: no popup makes them wait, and failures are repeated
@@ -51,7 +51,7 @@ public partial class KQ_AccountCtrl
                 return true;
 
             var bStageIsEnding = m_bAPI_STAGE_RESULT || m_bAPI_STAGE_RESULT_MISSION || m_bAPI_PVE_STAGE_RESULT;
-            return m_bIsOnlyReport && vStage.IsFighting && !bStageIsEnding;
+            return m_bStaysBehindFight && vStage.IsFighting && !bStageIsEnding;
         }
     }
 
@@ -149,7 +149,7 @@ public partial class KQ_AccountCtrl
             yield break;
 
         var vBeginPARAMs = CreateBeginValues(eSTEP);
-        m_bIsOnlyReport = IsOnlyReport(eSTEP);
+        m_bStaysBehindFight = IsOnlyReport(eSTEP);
         var vWait = new WaitPopup();
         m_eSTEP = STEP.API_BEGIN_UPDATE;
         try
@@ -189,7 +189,7 @@ public partial class KQ_AccountCtrl
         }
         finally
         {
-            m_bIsOnlyReport = false;
+            m_bStaysBehindFight = false;
             vWait.Close();
         }
     }
@@ -214,7 +214,7 @@ public partial class KQ_AccountCtrl
         while (FindCallOf(m_eSTEP) is { } vRow)
             yield return RunCall(vRow, vPARAMs);
 
-        // The handler of the last call sets this step if the service has made the change.
+        // No other call follows. The handler of the last one sets this step if the service has made the change.
         var bHasSucceeded = m_eSTEP == STEP.Next;
         if (!bHasSucceeded)
             yield break;

@@ -26,7 +26,10 @@ public partial class KQ_UIBaseEx
         return vHero;
     }
 
-    /// <summary>Creates a hero in the menu's pose, or returns null if the model is missing or not a hero.</summary>
+    /// <summary>
+    /// Creates a hero in the menu's pose. If the new unit is not a hero, removes it again. Then returns null, as it
+    /// does if the model is missing.
+    /// </summary>
     private KQ_CharacterCtrl? CreateFigure(KQ_CharacterDB vRecord)
     {
         var vUnit = CreateInMenuPose(() =>
