@@ -11,8 +11,8 @@ public partial class KQ_UIBase
     }
 
     /// <summary>
-    /// Notes whether the selected hero can learn or level up a skill. The top bar then marks the button of the skill
-    /// screen, which clears both notes again.
+    /// Notes whether the selected hero can learn or level up a skill. If so, the top bar marks the button of the skill
+    /// screen. That screen clears both flags again.
     /// </summary>
     public void SkillNewCheck()
     {

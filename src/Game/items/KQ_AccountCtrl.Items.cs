@@ -187,25 +187,25 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Applies the tables of the reply to the step that is being handled.</summary>
     /// <param name="vTable1">The changed resources. Only API_ITEM_EQUIP_AUTO has the equipped items here.</param>
-    /// <param name="vTable2">The changed or new items.</param>
-    /// <param name="vTable3">The items that were used up. For API_ITEM_EQUIP, the item that was taken off.</param>
+    /// <param name="vChangedItems">The changed or new items.</param>
+    /// <param name="vRemovedItems">The used-up items. For API_ITEM_EQUIP, the item that was taken off.</param>
     /// <returns>False if a table cannot be applied. The game then offers to retry.</returns>
-    private bool ApplyItemReply(JsonNode? vTable1, JsonNode? vTable2, JsonNode? vTable3)
+    private bool ApplyItemReply(JsonNode? vTable1, JsonNode? vChangedItems, JsonNode? vRemovedItems)
     {
         switch (m_eSTEP)
         {
             case API_ITEM_GROW or API_ITEM_TRANS:
                 OnAPI_RESOURCE_UPDATE(vTable1);
-                return UpdateItems(vTable2) && OnAPI_ITEM_DELETE(vTable3, bERROR: false, strERROR: null);
+                return UpdateItems(vChangedItems) && OnAPI_ITEM_DELETE(vRemovedItems, bERROR: false, strERROR: null);
             case API_ITEM_ADVANCE:
                 OnAPI_RESOURCE_UPDATE(vTable1);
-                return UpdateItems(vTable2);
+                return UpdateItems(vChangedItems);
             case API_ITEM_EQUIP:
                 OnAPI_RESOURCE_UPDATE(vTable1);
-                return EquipItem(vRows: vTable2, vReleased: vTable3?[0]);
+                return EquipItem(vRows: vChangedItems, vReleased: vRemovedItems?[0]);
             case API_ITEM_MIX or API_ITEM_RATE_MIX:
                 OnAPI_RESOURCE_UPDATE(vTable1);
-                return ApplyCombination(vResult: vTable2, vMaterials: vTable3);
+                return ApplyCombination(vResult: vChangedItems, vMaterials: vRemovedItems);
             case API_ITEM_EQUIP_AUTO:
                 EquipListedItems(vTable1);
                 return true;
@@ -218,7 +218,8 @@ public partial class KQ_AccountCtrl
         OnAPI_ITEM_UPDATE(vRows, bERROR: false, strERROR: null, bReleaseAll, lReleasedSerial, API_BEGIN_UPDATE);
 
     /// <summary>Equips an item or takes one off, and shows the player how the hero's stats have changed.</summary>
-    /// <param name="vRows">The changed items. The last one is the new item, or the only one that was taken off.</param>
+    /// <param name="vRows">The changed items. The newly equipped one comes last. If one was only taken off, it is the
+    /// only row.</param>
     /// <param name="vReleased">
     /// Names the item that was taken off. Its result code is 1 if that was done in all gear sets.
     /// </param>

@@ -164,7 +164,10 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// <summary>True while the player holds the button's key.</summary>
     public virtual bool GetButton() => Input.IsHeld(m_strKeyName);
 
-    /// <summary>Called when a finger, the mouse or the button's key presses or releases the button.</summary>
+    /// <summary>
+    /// Called when a finger, the mouse or the button's key presses or releases the button. ResetEnableCtrl releases a
+    /// button before it disables it.
+    /// </summary>
     public virtual void OnPress(bool bPressed)
     {
         if (IsOff)

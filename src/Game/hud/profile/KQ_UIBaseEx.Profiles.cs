@@ -27,8 +27,8 @@ public partial class KQ_UIBaseEx
     }
 
     /// <summary>
-    /// Creates a hero in the menu's pose. If the new unit is not a hero, removes it again. Then returns null, as it
-    /// does if the model is missing.
+    /// Creates a hero in the menu's pose. Returns null if the model is missing. A unit that is not a hero is removed
+    /// again, and also gives null.
     /// </summary>
     private KQ_CharacterCtrl? CreateFigure(KQ_CharacterDB vRecord)
     {

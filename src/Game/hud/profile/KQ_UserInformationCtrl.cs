@@ -120,7 +120,7 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
             End();
     }
 
-    /// <summary>Displays the hero of the player whose profile is open, and equips their gear.</summary>
+    /// <summary>Displays the hero of the player whose profile is open, with their gear.</summary>
     public void InitCharacter()
     {
         if (a_vUserCharacterCtrl is not { } vUnit || m_vUserCharacterDB is not { } vRecord)
