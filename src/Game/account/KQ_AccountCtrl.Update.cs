@@ -31,8 +31,8 @@ public partial class KQ_AccountCtrl
     // The number of the last update.
     private long m_lUpdateStamp;
 
-    // True if the current update runs in the background during a fight. See IsOnlyReport.
-    private bool m_bStaysBehindFight;
+    // True if the current update may run in the background during a fight. See IsOnlyReport.
+    private bool m_bIsOnlyReport;
 
     /// <summary>
     /// True while the player should not notice the current update: no popup makes them wait, and failures are repeated
@@ -51,7 +51,7 @@ public partial class KQ_AccountCtrl
                 return true;
 
             var bStageIsEnding = m_bAPI_STAGE_RESULT || m_bAPI_STAGE_RESULT_MISSION || m_bAPI_PVE_STAGE_RESULT;
-            return m_bStaysBehindFight && vStage.IsFighting && !bStageIsEnding;
+            return m_bIsOnlyReport && vStage.IsFighting && !bStageIsEnding;
         }
     }
 
@@ -149,7 +149,7 @@ public partial class KQ_AccountCtrl
             yield break;
 
         var vBeginPARAMs = CreateBeginValues(eSTEP);
-        m_bStaysBehindFight = IsOnlyReport(eSTEP);
+        m_bIsOnlyReport = IsOnlyReport(eSTEP);
         var vWait = new WaitPopup();
         m_eSTEP = STEP.API_BEGIN_UPDATE;
         try
@@ -159,7 +159,7 @@ public partial class KQ_AccountCtrl
         }
         finally
         {
-            m_bStaysBehindFight = false;
+            m_bIsOnlyReport = false;
             vWait.Close();
         }
     }

@@ -11,8 +11,7 @@ public partial class KQ_UIBase
     }
 
     /// <summary>
-    /// Notes whether the selected hero can learn or level up a skill. If so, the top bar marks the button of the skill
-    /// screen. That screen clears both flags again.
+    /// Notes if the selected hero can learn or level up a skill. Then the top bar marks the button of the skill screen.
     /// </summary>
     public void SkillNewCheck()
     {

@@ -69,8 +69,8 @@ public partial class KQ_TopMenuCtrl
     public void OnAddFriend() => Town?.FindFriend();
 
     /// <summary>
-    /// Challenges a player to a live duel. Until the answer arrives, a message is shown, which replaces that of an
-    /// earlier challenge.
+    /// Challenges a player to a live duel. While the game waits for the answer, it shows a message, which replaces that
+    /// of an earlier challenge.
     /// </summary>
     public void SendCS_RTDuel_Invite(long lTargetID)
     {
