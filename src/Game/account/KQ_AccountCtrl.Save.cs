@@ -92,23 +92,26 @@ public partial class KQ_AccountCtrl
         OnAPI_SAVE_JSON(vRESULT, bERROR, strERROR, STEP.API_SAVE_SKILLs, STEP.Next);
 
     /// <summary>
-    /// Handles the reply to a step of the save. After a success, sets the next step and returns false. After a failure,
-    /// asks the player whether to retry, and returns true.
+    /// Handles the reply to a step of the save: sets the next step, or asks the player whether to retry this one.
     /// </summary>
+    /// <returns>True if the step has failed.</returns>
     public bool OnAPI_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eRetry, STEP eNEXT)
     {
-        if (IsSaved(vRESULT, bERROR))
+        var bHasFailed = !IsSaved(vRESULT, bERROR);
+        if (bHasFailed)
+        {
+            // Without a connection, the player must at least be able to leave the screen where heroes are selected.
+            if (!IsValidReply(vRESULT, bERROR))
+                ReleaseBackButton();
+
+            RetrySAVE(ConnectError, eRetry);
+        }
+        else
         {
             m_eSTEP = eNEXT;
-            return false;
         }
 
-        // Without a connection, the player must at least be able to leave the screen where heroes are selected.
-        if (!IsValidReply(vRESULT, bERROR))
-            ReleaseBackButton();
-
-        RetrySAVE(ConnectError, eRetry);
-        return true;
+        return bHasFailed;
     }
 
     private static bool IsSaved(JsonNode? vRESULT, bool bERROR)
@@ -132,8 +135,8 @@ public partial class KQ_AccountCtrl
 
         foreach (var vPart in vParts)
         {
-            var bAsksToRetry = OnAPI_SAVE(vPart, bERROR: false, strERROR, eRetry, eNEXT);
-            if (bAsksToRetry)
+            var bHasFailed = OnAPI_SAVE(vPart, bERROR: false, strERROR, eRetry, eNEXT);
+            if (bHasFailed)
                 return;
         }
     }
@@ -156,10 +159,11 @@ public partial class KQ_AccountCtrl
                 STEP.API_SAVE_SKILLs => DoAPI_SAVE_SKILLs(),
                 STEP.API_RELOAD_DATA => ReloadAfterSave(),
 
-                // Other steps are a single web call, or mean that the player is being asked what to do.
-                _ => StepTable.Find(StepRoute.Save, m_eSTEP) is { } vRow
-                    ? RunCall(vRow, [lNewVersion])
-                    : WaitForAnswer(StepRoute.Save),
+                // All other steps in the table are a single web call.
+                _ when StepTable.Find(StepRoute.Save, m_eSTEP) is { } vRow => RunCall(vRow, [lNewVersion]),
+
+                // The player is being asked what to do.
+                _ => WaitForAnswer(StepRoute.Save),
             };
         }
     }
@@ -235,7 +239,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Returns the rows to save of all heroes, for example of their items. Adds the sender and the hero's slot to each.
+    /// Returns the rows to save of all heroes, for example of their items. Adds the device, the account and the hero's
+    /// slot to each.
     /// </summary>
     /// <param name="vGetRows">Returns the rows of one hero.</param>
     private IEnumerable<JsonNode> RowsOfSlots(Func<KQ_CharacterDB, IEnumerable<JsonNode?>> vGetRows)

@@ -132,10 +132,10 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private IEnumerator Send(StepCall vCall, object?[] vPARAMs)
     {
-        // HandlerValues returns the arguments that the method for the reply gets, and SentValues those for the service.
+        // The handler of this call gets these values, too, after those of the reply.
         vCall.m_vHandlerValues = vCall.m_vRow.HandlerValues(this, vPARAMs);
 
-        // The reply, the error flag and the error text replace the first three values.
+        // The null, false and null are placeholders for the reply, the error flag and the error text.
         var onReply = CreateEventDelegate(this, nameof(OnStepReply), null, false, null, vCall);
         while (true)
         {
@@ -168,14 +168,14 @@ public partial class KQ_AccountCtrl
     {
         var bIsValid = IsValidReply(vRESULT, bERROR);
         if (vCall.m_vRow.ChangesAccount)
-            NoteWhetherApplied(vCall, bIsValid ? vRESULT : null);
+            NoteWhetherAccountChanged(vCall, bIsValid ? vRESULT : null);
 
         vCall.m_bMustRepeat = !bIsValid && RunsInBackground;
         if (vCall.m_bMustRepeat)
             return;
 
-        // Another update that was refused meanwhile may have set this to true. Only this handler decides whether this
-        // update has failed.
+        // Another update may have been refused while this one was running, for example because the inventory is full.
+        // Forget that failure: only the handler decides whether this update has failed.
         if (vCall.m_vRow.Route == StepRoute.Update)
             m_bAPIResultFail = false;
 
@@ -184,7 +184,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Remembers whether the service has made the change that a call has asked for.</summary>
     /// <param name="vValidReply">Null if there is no valid reply, so that nobody knows.</param>
-    private void NoteWhetherApplied(StepCall vCall, JsonNode? vValidReply)
+    private void NoteWhetherAccountChanged(StepCall vCall, JsonNode? vValidReply)
     {
         m_bIsChangeUnconfirmed = vValidReply == null;
         vCall.m_bApplied = vValidReply != null && IsAccepted(vValidReply);
@@ -252,8 +252,8 @@ public partial class KQ_AccountCtrl
         if (vCall.m_vRow.Route == StepRoute.Update)
             return STEP.API_BEGIN_UPDATE;
 
-        // A handler that updates use, too, may want to begin the update again. A load or a save repeats the failed call
-        // instead.
+        // Some handlers also serve updates, and ask to begin the update again. A load or a save has no such step, so it
+        // repeats the failed call.
         if (eSTEP == STEP.API_BEGIN_UPDATE)
             return vCall.m_vRow.Step;
 

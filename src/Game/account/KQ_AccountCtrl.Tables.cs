@@ -173,8 +173,8 @@ public partial class KQ_AccountCtrl
         if (vHero.a_vClassData != KQ_ClassData.GetClassData((KQ_ClassType)ClassOf(vRow)))
             return false;
 
-        // Keep what the hero has earned in the running stage, which the service does not know yet: load into a new
-        // object. KeepUnpaidEarnings then puts the old one back.
+        // The service does not know yet what this hero has earned in the running stage. So the row is read into a new
+        // object. After the load, KeepUnpaidEarnings puts the old object back in its place.
         return vHero != HeroWithUnpaidEarnings;
     }
 }

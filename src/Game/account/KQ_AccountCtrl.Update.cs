@@ -31,7 +31,7 @@ public partial class KQ_AccountCtrl
     // The number of the last update.
     private long m_lUpdateStamp;
 
-    // True if the current update only reports what missions or mercenaries have counted. See IsOnlyReport.
+    // True if the current update may run in the background during a fight. See IsOnlyReport.
     private bool m_bIsOnlyReport;
 
     /// <summary>
@@ -155,42 +155,49 @@ public partial class KQ_AccountCtrl
         try
         {
             while (m_eSTEP != STEP.Completed)
-            {
-                switch (m_eSTEP)
-                {
-                    case STEP.API_BEGIN_UPDATE:
-                        // Reports of what missions have counted run in the background, so that no fight is interrupted.
-                        vWait.OpenWhenInForeground(this);
-
-                        // This may be a retry. Then the failure before it does not count any more.
-                        m_bAPIResultFail = false;
-                        yield return RunCall(StepTable.Find(StepRoute.Update, m_eSTEP)!, vBeginPARAMs);
-                        break;
-
-                    // The service has allowed the update, so now the call of the feature follows.
-                    case STEP.Next:
-                        yield return UpdateToAPI(eSTEP, vPARAMs);
-                        break;
-                    case STEP.API_STEAL_DEVICE_FOR_BU:
-                        EndAsTakenOver();
-                        break;
-                    case STEP.API_RELOAD_DATA:
-                        vWait.Open();
-                        yield return ReloadAfterChange();
-                        break;
-
-                    // The player has been asked what to do. The answer sets the next step.
-                    default:
-                        vWait.Close();
-                        yield return WaitForAnswer(StepRoute.Update);
-                        break;
-                }
-            }
+                yield return RunCurrentStep(eSTEP, vPARAMs, vBeginPARAMs, vWait);
         }
         finally
         {
             m_bIsOnlyReport = false;
             vWait.Close();
+        }
+    }
+
+    /// <summary>Runs the current step of an update, which sets the next one.</summary>
+    /// <param name="eSTEP">The step of the web call that makes the change. <paramref name="vPARAMs"/> has its
+    /// values.</param>
+    /// <param name="vBeginPARAMs">The values of the call that begins the update.</param>
+    private IEnumerator RunCurrentStep(STEP eSTEP, object?[] vPARAMs, object?[] vBeginPARAMs, WaitPopup vWait)
+    {
+        switch (m_eSTEP)
+        {
+            case STEP.API_BEGIN_UPDATE:
+                // Reports of what missions have counted run in the background, so that no fight is interrupted.
+                vWait.OpenWhenInForeground(this);
+
+                // This may be a retry. Then the failure before it does not count any more.
+                m_bAPIResultFail = false;
+                yield return RunCall(StepTable.Find(StepRoute.Update, m_eSTEP)!, vBeginPARAMs);
+                break;
+
+            // The service has allowed the update, so now the call of the feature follows.
+            case STEP.Next:
+                yield return UpdateToAPI(eSTEP, vPARAMs);
+                break;
+            case STEP.API_STEAL_DEVICE_FOR_BU:
+                EndAsTakenOver();
+                break;
+            case STEP.API_RELOAD_DATA:
+                vWait.Open();
+                yield return ReloadAfterChange();
+                break;
+
+            // The player has been asked what to do. The answer sets the next step.
+            default:
+                vWait.Close();
+                yield return WaitForAnswer(StepRoute.Update);
+                break;
         }
     }
 
@@ -214,7 +221,7 @@ public partial class KQ_AccountCtrl
         while (FindCallOf(m_eSTEP) is { } vRow)
             yield return RunCall(vRow, vPARAMs);
 
-        // The handler of the last call sets this step if the service has made the change.
+        // No other call follows. The handler of the last one sets this step if the service has made the change.
         var bHasSucceeded = m_eSTEP == STEP.Next;
         if (!bHasSucceeded)
             yield break;

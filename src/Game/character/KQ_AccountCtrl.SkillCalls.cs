@@ -218,7 +218,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Shows why a skill call has failed. If the skill screen is open, its buttons work again after the answer.
+    /// Shows why a skill call has failed. If the skill screen is open, its buttons work again after the answer. On
+    /// other screens, the callbacks are null, and the answer only closes the message.
     /// </summary>
     /// <param name="bOfferOdin">True to offer to open the shop for odin.</param>
     private void ShowSkillError(string strMSG, bool bOfferOdin)

@@ -24,8 +24,12 @@ public partial class KQ_CharacterDB
     {
         vMSG.m_iClassID = a_vClassData?.a_iID ?? 0;
 
-        var vEquipped = GetEquippedGear(m_eGearSetID).ToArray().OfType<KQ_GearItem>();
-        vMSG.m_vITEMs = [.. vEquipped.Select(ToRecord)];
+        vMSG.m_vITEMs = [];
+        foreach (var vGear in GetEquippedGear(m_eGearSetID))
+        {
+            if (vGear != null)
+                vMSG.m_vITEMs.Add(ToRecord(vGear));
+        }
 
         var vLearned = a_dicSKILLs.Values.Where(vSkill => vSkill.a_IsLearning);
         vMSG.m_vSKILLs = [.. vLearned.Select(ToRecord)];
@@ -38,9 +42,9 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>
-    /// Fills this hero from a message that the client of its player has written with <see cref="WriteToRecord"/>.
-    /// The caller has created this hero with the class of the message. Items, skills and costumes that are not in the
-    /// tables are left out.
+    /// Fills this hero from the message with which another player has entered. <see cref="WriteToRecord"/> has written
+    /// it, except for the data that all units have. The caller has created this hero with the class of the message.
+    /// Items, skills and costumes that are not in the tables are left out.
     /// </summary>
     public void ReadFromRecord(CC_ENTER vMSG)
     {

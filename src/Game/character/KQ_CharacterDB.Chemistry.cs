@@ -185,17 +185,17 @@ public partial class KQ_CharacterDB
     {
         var vGroup = KQ_ItemGroupData.GetItemGroupData(iGroupID);
 
-        // The rows of the table are numbered from 1, but the ratings from 0.
-        var vGrade = KQ_GlobalChartMGR.a_inst.GetData<KQ_ChemiGradeData>(KQ_ChartType.ChemiGrade, m_iItemRating + 1);
+        // m_iItemRating is the average grade. It begins at 0, but the rows of the table at 1.
+        var vGradeRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_ChemiGradeData>(KQ_ChartType.ChemiGrade, m_iItemRating + 1);
         var vFormula = KQ_FormulaData.GetFormulaData(eType);
-        if (vGroup == null || vGrade == null || vFormula == null)
+        if (vGroup == null || vGradeRow == null || vFormula == null)
             return 0;
 
-        // The bonus is the set's basic stat, such as attack, times both factors. It grows with the level that the grade
-        // brings.
+        // The bonus is a part of the set's basic stat, such as attack. It grows with the level that belongs to the
+        // average grade.
         var fBasicStat = At(vGroup.a_vSTATs, (int)vFormula.a_eBasicSTAT);
-        var iLevel = vGrade.a_iPerformLevel;
-        return vFormula.CalcValue(fBasicStat, vFormula.a_fChemiRate * fLineFactor, iLevel);
+        var fPart = vFormula.a_fChemiRate * fLineFactor;
+        return vFormula.CalcValue(fBasicStat, fPart, vGradeRow.a_iPerformLevel);
     }
 
     private int GetStatOfLines(KQ_StatType eStat, int iGroupID, int iLineCount)

@@ -74,8 +74,8 @@ public partial class KQ_CharacterDB
     public override int GetElementDP(KQ_ElementType eElement) => GetElementDP(eElement, m_eGearSetID);
 
     /// <summary>
-    /// Calculates the level and all stats again. Stats from gear and costumes are only updated for the current gear
-    /// set.
+    /// Calculates the level, all stats, and the core level that attack, defence and health have on average. Stats from
+    /// gear and costumes are only updated for the current gear set.
     /// </summary>
     public override void UpdateSTATs()
     {

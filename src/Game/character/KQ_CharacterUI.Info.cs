@@ -81,7 +81,7 @@ public partial class KQ_CharacterUI
 
     public SceneObject? GetCharInfos(CharacterInfo_Type eType) => m_vCharInfos?.ElementAtOrDefault((int)eType).OrNull();
 
-    /// <summary>Picks another ancient set at random, and shows the hero that the player can create in it.</summary>
+    /// <summary>Picks another ancient set at random, and dresses the hero, who is not created yet, in it.</summary>
     public void DoChangeAncientForce()
     {
         if (m_bBusy || SelectedHero is not { } vHero)
@@ -114,7 +114,7 @@ public partial class KQ_CharacterUI
         ResetAncientForceInfo(vHero);
         ShowDiagram((KQ_ClassType)vClass.a_iID);
 
-        // The service gives each hero a number, and only existing heroes have played.
+        // One of these is enough: the service gives a number only to existing heroes, and only they can have played.
         var bHasNumber = vHero.a_lSerialNO != 0;
         var bHasPlayed = vHero.a_iLevel > 1;
         ShowPartsFor(bExists: bHasNumber || bHasPlayed);
@@ -140,7 +140,7 @@ public partial class KQ_CharacterUI
         // Only a hero who is not created yet can get another set.
         m_vAncientChangeBTN.OrNull()?.Owner.SetActive(vRecord.a_vAncientForce == null);
 
-        // A hero who is not created yet has no set, but m_vAncientID already has the one to begin with.
+        // m_vAncientID has the set of an existing hero, and the one with which a new hero would begin.
         if (KQ_ItemGroupData.GetItemGroupData(m_vAncientID[m_btSlotIndex]) is not { } vSet)
             return;
 

@@ -350,7 +350,7 @@ public partial class KQ_CharacterUI
     {
         if (m_bChanging)
         {
-            // The key that has started the change must not count again.
+            // The key that has started the change, with a call of ChooseNeighbour, must not count again.
             if (Time.Frame != m_lChangeFrame)
                 CountArrowPresses();
 

@@ -17,8 +17,8 @@ public partial class KQ_GlobalChartMGR
     }
 
     /// <summary>
-    /// Equips a hero that the player can create with an ancient set, to show the hero in it. Does nothing if the hero
-    /// has selected an ancient set.
+    /// Dresses a hero who is not created yet in an ancient set, as a preview. Does nothing if the hero has selected an
+    /// ancient set.
     /// </summary>
     /// <param name="iGroupID">Id of the ancient set. One of its two variants is chosen at random.</param>
     public void EquipItemForAncientforce(KQ_CharacterDB? vCharacter, int iGroupID)

@@ -11,7 +11,7 @@ public partial class KQ_UIBase
     }
 
     /// <summary>
-    /// Sets the marks for skills that the selected hero can learn or level up. The skill screen clears them again.
+    /// Notes if the selected hero can learn or level up a skill. Then the top bar marks the button of the skill screen.
     /// </summary>
     public void SkillNewCheck()
     {
@@ -22,7 +22,8 @@ public partial class KQ_UIBase
         if (vHero.CheckNewSkill())
             a_bHasNewSKILL = true;
 
-        // This mark needs a skill that was not possible yet when the player last opened the skill screen.
+        // After a sweep, the mark only appears at once for a skill that has become possible since the player last
+        // opened the skill screen.
         var iLevelAtLastVisit = KQ_ResMGR.a_inst.a_iClassLevel.ElementAtOrDefault(vAccount.a_btSlotIndex);
         if (vHero.CheckNewSkillAtOnce(iLevelAtLastVisit))
             a_bNewSkillCheckAtOnce = true;

@@ -91,12 +91,11 @@ public class KQ_EventMGR : KQ_Manager
             if (vLatest is not { a_iID: > 0 })
                 continue;
 
-            // The bonus for better items is named after the best grade that the selected stage drops. That name already
-            // ends with a space.
+            // The bonus for better items is named after the best grade that the selected stage drops.
             bool bNamesGrade = eType == hottime_itemgraderate && bStageIsSelected;
-            string? strGrade = bNamesGrade ? GetBestGradeText() : null;
-            string strName = strGrade ?? $"{Localization.Get(strNameKey)} ";
-            strLines.Add(strName + GetEventPickRateText(eType, vLatest.a_iID));
+            string? strGradeAndSpace = bNamesGrade ? GetBestGradeText() : null;
+            string strNameAndSpace = strGradeAndSpace ?? $"{Localization.Get(strNameKey)} ";
+            strLines.Add(strNameAndSpace + GetEventPickRateText(eType, vLatest.a_iID));
         }
 
         return string.Join('\n', strLines);

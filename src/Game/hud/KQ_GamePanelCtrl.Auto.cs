@@ -61,7 +61,7 @@ public partial class KQ_GamePanelCtrl
         var bAllowed = IsAutoPlayAllowed(eType, vHero);
         vHero.a_eAutoType = bAllowed ? KQ_ResMGR.a_inst.a_eAutoPlayType : KQ_AutoPlayType.none;
         if (!bAllowed)
-            LockAutoPlayButton();
+            LockStartButton();
 
         // While the player serves as another player's mercenary, the mercenary button replaces these buttons.
         var bIsMercenary = ShowMercenaryButton();
@@ -101,7 +101,7 @@ public partial class KQ_GamePanelCtrl
         m_vAutoPlay.ShowOnly((int)eType);
         UpdateAutoAncientSkill(vHero);
 
-        // The button "hold here" is only shown while automatic play is on and stays at a fixed place.
+        // The button "hold here" is only shown while the hero fights automatically and stays at a fixed place.
         UpdateHoldHereButton();
         vChar.SendState();
     }
@@ -227,7 +227,7 @@ public partial class KQ_GamePanelCtrl
         return AdventureMode.CanAutoPlay(vRecord);
     }
 
-    private void LockAutoPlayButton()
+    private void LockStartButton()
     {
         var vButton = m_vAutoPlay.At((int)KQ_AutoPlayType.none)?.Get<Button>();
         if (!vButton.Exists())

@@ -186,10 +186,10 @@ public partial class KQ_GamePanelCtrl
         if (Stage is not { a_bUseNET: true } || CurrentHero is not { } vHero || GameRoom is not { } vRoom)
             return;
 
-        // Gold and experience are sent as totals, so the next save makes up for one that is left out. So none is added
-        // while another save is unanswered, except at the end of the stage.
+        // While another save is unanswered, gold and experience can wait for the next one, which contains the totals.
         var bIsLast = btEnd == 1;
-        if (eType == KQ_SendResourceType.Resource && (bIsLast || a_dicSavePacket.Count == 0))
+        var bCanWait = !bIsLast && a_dicSavePacket.Count > 0;
+        if (eType == KQ_SendResourceType.Resource && !bCanWait)
             AddSave(KQ_SendResourceType.Resource);
         else if (eType == KQ_SendResourceType.Item)
             AddSavesOfNewItems();
@@ -216,9 +216,9 @@ public partial class KQ_GamePanelCtrl
                     KQ_ResMGR.a_inst.a_iCurrentStageID
                 );
             }
-            else if (Drops.FirstOrDefault(vItem => vItem.a_iSavedIndex == iIndex) is { } vItem)
+            else if (Drops.FirstOrDefault(vDrop => vDrop.a_iSavedIndex == iIndex) is { } vUnsaved)
             {
-                SendPacket_Item(vRoom, vItem);
+                SendPacket_Item(vRoom, vUnsaved);
             }
         }
     }
@@ -286,7 +286,7 @@ public partial class KQ_GamePanelCtrl
         if (KQ_ResourceData.GetData(KQ_ResourceType.adv_point) is not { a_iCountMAX: > 0, a_iChargeTime: > 0 } vRow)
             return;
 
-        // From a million on, there is only room for thousands.
+        // From a million on, there is only room for thousands: "1,000K/200".
         var lPoints = Account.GetResources(KQ_ResourceType.adv_point);
         if (lPoints < Million)
             ResetFormatKEY(m_vAdPointAmountLabel, "text_key_ui_format_val_per_val", lPoints, vRow.a_iCountMAX);

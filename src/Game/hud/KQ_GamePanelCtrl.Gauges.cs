@@ -33,8 +33,8 @@ public partial class KQ_GamePanelCtrl
 
     /// <summary>Shows a boss's name and health on one of the boss gauges.</summary>
     /// <param name="iGauge">
-    /// Value from the unit's spawn table row: the gauge's index, plus 100 if the boss also gets a button that leads to
-    /// it. 255 if the unit has no gauge.
+    /// Value from the unit's spawn table row: the gauge's index, plus <see cref="m_iUseMoveToBossBTN"/> if the boss
+    /// also gets a button that leads to it. <see cref="NoGauge"/> if the unit has none.
     /// </param>
     public void ResetUnitGaugeHP(KQ_UnitBase? vUnit, string? strNameKey, int iGauge)
     {

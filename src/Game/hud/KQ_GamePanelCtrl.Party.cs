@@ -168,10 +168,10 @@ public partial class KQ_GamePanelCtrl
     /// </summary>
     private int? FindSlotFor(KQ_CharacterCtrl vMember, bool isBot)
     {
-        var vSlots = m_vBotInfo ?? [];
-        for (var iSlot = 0; iSlot < vSlots.Length; iSlot++)
+        var vPartySlots = m_vBotInfo ?? [];
+        for (var iSlot = 0; iSlot < vPartySlots.Length; iSlot++)
         {
-            var bIsFree = vSlots.At(iSlot) is { Active: false };
+            var bIsFree = vPartySlots.At(iSlot) is { Active: false };
 
             // Several bots can have the same name, so only players are recognised by it.
             var bIsOldSlot = !isBot && m_dicSlotPlayers.GetValueOrDefault(iSlot) == vMember.m_strNickName;

@@ -92,7 +92,7 @@ public partial class KQ_GamePanelCtrl
         ShowTime(m_vTimer, m_fTimeLeft);
     }
 
-    /// <summary>Shows a time as hours, minutes and seconds.</summary>
+    /// <summary>Shows a time of less than a day as hours, minutes and seconds.</summary>
     internal void ShowTime(Label? vLabel, float fSeconds)
     {
         // PERF: runs every frame, so the label is only written when the second changes.
@@ -108,8 +108,8 @@ public partial class KQ_GamePanelCtrl
     }
 
     /// <summary>
-    /// Shows how many stars the player would get now. In the last seconds before a star is lost, it blinks, and the
-    /// countdown changes its colour.
+    /// Shows how many stars the player would get now. In the last seconds before a star is lost
+    /// (<see cref="m_fTightenTime"/>), it blinks, and the countdown changes its colour.
     /// </summary>
     private void UpdateStars(KQ_StageData vStage)
     {
@@ -117,7 +117,7 @@ public partial class KQ_GamePanelCtrl
         if (eGrade != m_eCurrentResult)
             ShowGrade(vStage, eGrade);
 
-        // The last star cannot be lost.
+        // This grade has only one star, which cannot be lost.
         if (eGrade == KQ_StageResult.NotBad)
             return;
 
@@ -144,7 +144,7 @@ public partial class KQ_GamePanelCtrl
 
     /// <summary>
     /// Shows the stars of a grade: Perfect has three, Good two and NotBad one. Starts the countdown until the next star
-    /// is lost.
+    /// is lost. With one star left, it stays at zero.
     /// </summary>
     private void ShowGrade(KQ_StageData vStage, KQ_StageResult eGrade)
     {

@@ -124,7 +124,10 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
             PlayPauseCutscene(vStage);
     }
 
-    /// <summary>Moves the camera close to the hero, then opens the pause window. The tutorial has no pause.</summary>
+    /// <summary>
+    /// Plays the cutscene that moves the camera close to the hero and then opens the pause window. The tutorial has no
+    /// pause.
+    /// </summary>
     private void PlayPauseCutscene(KQ_PlayUI vStage)
     {
         if (!m_vCutsceneCtrl.Exists() || !m_vCutsceneCtrl.Owner.ActiveInTree)

@@ -43,12 +43,12 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
     {
         if (bPressed)
         {
+            // In spite of its name, this flag has nothing to do with the right button.
             m_isRightDrag = false;
             m_vMovedSincePress = Vector2.Zero;
             return;
         }
 
-        // In spite of its name, this flag has nothing to do with the right button.
         var bWasDragged = m_isRightDrag;
         if (bWasDragged)
             OnDragEnd();
@@ -176,14 +176,14 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
             SetHovered(null);
     }
 
-    /// <summary>Remembers which player or NPC is under the pointer. An NPC is highlighted there.</summary>
+    /// <summary>Remembers which player or NPC is under the pointer. Highlights it if it is an NPC.</summary>
     private void SetHovered(Component? vTarget)
     {
         if (vTarget == m_vHovered)
             return;
 
-        if (m_vHovered is TownNpc vFormerPost && vFormerPost.Exists())
-            vFormerPost.Highlight(false);
+        if (m_vHovered is TownNpc vFormerNpc && vFormerNpc.Exists())
+            vFormerNpc.Highlight(false);
 
         if (vTarget is TownNpc vNpc)
             vNpc.Highlight(true);

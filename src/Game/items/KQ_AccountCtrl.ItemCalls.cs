@@ -31,7 +31,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Sells items. They are sent in batches of <see cref="ItemsPerSaleBatch"/>.</summary>
     /// <param name="iCount">Number of items to sell.</param>
     /// <param name="vSerials">
-    /// Serial numbers of the items, and then as many zeros as fill the last batch. An incomplete batch is not sent.
+    /// Serial numbers of the items. Zeros must fill up the last batch, because incomplete batches are not sent.
     /// </param>
     public virtual IEnumerator DoAPI_ITEM_SELL(int iCount, IReadOnlyList<long> vSerials)
     {

@@ -88,8 +88,11 @@ public partial class KQ_AccountCtrl
     /// Adds new items to the heroes that own them. They count for missions, and the game may suggest to equip them.
     /// </summary>
     /// <param name="bERROR">Unused, like <paramref name="strERROR"/>: the callers have checked the reply.</param>
-    /// <param name="eSTEP">The step that is repeated if the rows cannot be applied and the player retries.</param>
-    /// <returns>False if the rows cannot be applied. The game then offers to retry.</returns>
+    /// <param name="eSTEP">The step that a retry repeats, unless the service has already made the change.</param>
+    /// <returns>
+    /// False if there are no rows, or one has no owner. The game then offers a retry. If the service has made the
+    /// change, that loads the whole account again, so no item is added twice.
+    /// </returns>
     public bool OnAPI_ITEM_ADD(JsonNode? vDATA, bool bERROR, string? strERROR, STEP eSTEP)
     {
         if (vDATA is not { Count: > 0 })
@@ -184,25 +187,25 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Applies the tables of the reply to the step that is being handled.</summary>
     /// <param name="vTable1">The changed resources. Only API_ITEM_EQUIP_AUTO has the equipped items here.</param>
-    /// <param name="vTable2">The changed or new items.</param>
-    /// <param name="vTable3">The items that were used up. For API_ITEM_EQUIP, the item that was taken off.</param>
+    /// <param name="vChangedItems">The changed or new items.</param>
+    /// <param name="vRemovedItems">The used-up items. For API_ITEM_EQUIP, the item that was taken off.</param>
     /// <returns>False if a table cannot be applied. The game then offers to retry.</returns>
-    private bool ApplyItemReply(JsonNode? vTable1, JsonNode? vTable2, JsonNode? vTable3)
+    private bool ApplyItemReply(JsonNode? vTable1, JsonNode? vChangedItems, JsonNode? vRemovedItems)
     {
         switch (m_eSTEP)
         {
             case API_ITEM_GROW or API_ITEM_TRANS:
                 OnAPI_RESOURCE_UPDATE(vTable1);
-                return UpdateItems(vTable2) && OnAPI_ITEM_DELETE(vTable3, bERROR: false, strERROR: null);
+                return UpdateItems(vChangedItems) && OnAPI_ITEM_DELETE(vRemovedItems, bERROR: false, strERROR: null);
             case API_ITEM_ADVANCE:
                 OnAPI_RESOURCE_UPDATE(vTable1);
-                return UpdateItems(vTable2);
+                return UpdateItems(vChangedItems);
             case API_ITEM_EQUIP:
                 OnAPI_RESOURCE_UPDATE(vTable1);
-                return EquipItem(vRows: vTable2, vReleased: vTable3?[0]);
+                return EquipItem(vRows: vChangedItems, vReleased: vRemovedItems?[0]);
             case API_ITEM_MIX or API_ITEM_RATE_MIX:
                 OnAPI_RESOURCE_UPDATE(vTable1);
-                return ApplyCombination(vResult: vTable2, vMaterials: vTable3);
+                return ApplyCombination(vResult: vChangedItems, vMaterials: vRemovedItems);
             case API_ITEM_EQUIP_AUTO:
                 EquipListedItems(vTable1);
                 return true;
@@ -215,8 +218,11 @@ public partial class KQ_AccountCtrl
         OnAPI_ITEM_UPDATE(vRows, bERROR: false, strERROR: null, bReleaseAll, lReleasedSerial, API_BEGIN_UPDATE);
 
     /// <summary>Equips an item or takes one off, and shows the player how the hero's stats have changed.</summary>
-    /// <param name="vRows">The changed items. A newly equipped one comes last.</param>
-    /// <param name="vReleased">Names the item that was taken off, and whether this applies to all gear sets.</param>
+    /// <param name="vRows">The changed items. The newly equipped one comes last. If one was only taken off, it is the
+    /// only row.</param>
+    /// <param name="vReleased">
+    /// Names the item that was taken off. Its result code is 1 if that was done in all gear sets.
+    /// </param>
     private bool EquipItem(JsonNode? vRows, JsonNode? vReleased)
     {
         var vHero = GetCharDB(m_btSlotIndex);
@@ -227,7 +233,8 @@ public partial class KQ_AccountCtrl
             return false;
 
         // Players look at the main stat of the item that they have equipped or taken off.
-        var vItem = GetItem(KQ_JSONCtrl.GetLONG(vRows?[vRows.Count - 1], KQ_ItemBase.m_strGUIDKEY));
+        var vLastRow = vRows?[vRows.Count - 1];
+        var vItem = GetItem(KQ_JSONCtrl.GetLONG(vLastRow, KQ_ItemBase.m_strGUIDKEY));
         if (vHero != null && vItem?.a_vItemData?.a_vUseSTATs is [var eMainStat, ..])
             ShowStatChange(vHero, vStatsBefore, eMainStat);
         return true;
@@ -262,7 +269,7 @@ public partial class KQ_AccountCtrl
     {
         long lSerial = KQ_JSONCtrl.GetLONG(vResult?[0], KQ_ItemBase.m_strGUIDKEY);
 
-        // Only a risky combination can fail. Then the service returns an item that the hero already has.
+        // Only a risky combination can fail. Then the service returns an item that the hero already has, or none.
         bool isRisky = m_eSTEP == API_ITEM_RATE_MIX;
         bool hasFailed = isRisky && (vResult is not { Count: > 0 } || GetItem(lSerial) != null);
         if (isRisky)
@@ -271,8 +278,9 @@ public partial class KQ_AccountCtrl
         if (!hasFailed && !AddNewItems(vResult))
             return false;
 
-        // The second item is lost even after a failure.
         KQ_MixItemCtrl.a_lResultNewSerialNo = lSerial;
+
+        // The second item is lost even after a failure.
         return OnAPI_ITEM_DELETE(vMaterials, bERROR: false, strERROR: null);
     }
 

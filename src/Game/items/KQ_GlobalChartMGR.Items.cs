@@ -65,10 +65,8 @@ public partial class KQ_GlobalChartMGR
                 continue;
 
             var vOptionsOfClass = vOptions.FindAll(vOption => vClassData.CheckClassCode(vOption.a_iClassCode));
-            var vGroupsByKind = new OrderedDictionary<int, KQ_ItemOptionData[]>[(int)KQ_ItemKind.count];
-            for (int iKind = 0; iKind < vGroupsByKind.Length; iKind++)
-                vGroupsByKind[iKind] = GroupOptions(vOptionsOfClass, (KQ_ItemKind)iKind);
-            dicBundle[eClass] = vGroupsByKind;
+            var vKinds = Enumerable.Range(0, (int)KQ_ItemKind.count).Select(iKind => (KQ_ItemKind)iKind);
+            dicBundle[eClass] = [.. vKinds.Select(eKind => GroupOptions(vOptionsOfClass, eKind))];
         }
     }
 
@@ -87,8 +85,8 @@ public partial class KQ_GlobalChartMGR
         var vValidEntries = new List<KQ_ItemExtData>();
         foreach (var vEntry in GetRows<KQ_ItemExtData>(KQ_ChartType.ItemExt))
         {
-            bool hasItem = vEntry.ResetItemData();
-            if (hasItem)
+            bool bItemExists = vEntry.ResetItemData();
+            if (bItemExists)
                 vValidEntries.Add(vEntry);
         }
 

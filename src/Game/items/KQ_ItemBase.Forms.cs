@@ -83,12 +83,12 @@ public partial class KQ_ItemBase
         KQ_JSONCtrl.SetString(vData, "v10", m_iTranscendence);
         KQ_JSONCtrl.SetString(vData, "v11", m_iReinforce);
         KQ_JSONCtrl.SetString(vData, "v12", m_bLock ? "1" : "0");
-        AddOptionPacks(vData);
+        AddRandomOptions(vData);
         return vData;
     }
 
-    /// <summary>Adds a number for each option to a request. It contains both the id and the rating.</summary>
-    private void AddOptionPacks(JsonNode vData)
+    /// <summary>Adds a number for each random option to a request. It contains both the id and the rating.</summary>
+    private void AddRandomOptions(JsonNode vData)
     {
         for (int i = 0; i < OptionCount; i++)
         {

@@ -291,7 +291,7 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     {
         const int ClassCount = KQ_ClassType.count - KQ_ClassType.burster;
 
-        // Without a hero, nobody can equip the item.
+        // While no hero is selected, there is nobody who could equip the item.
         if (CurrentCharacter == null)
             return Localization.Get("text_key_ui_notclass");
 

@@ -91,8 +91,8 @@ public partial class KQ_ItemGroupData : KQ_ChartData
     public KQ_IconType a_eIconType => m_eIconType;
 
     /// <summary>
-    /// Reads the row. One row is no group and has other columns: its values are those from which the options of all
-    /// items are calculated.
+    /// Reads the row. The row with the id <see cref="OptionBasicStatID"/> is not an item group. It has other columns:
+    /// the values from which the options of all items are calculated.
     /// </summary>
     public override void Load(JsonNode vData)
     {

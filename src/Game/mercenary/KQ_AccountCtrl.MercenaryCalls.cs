@@ -186,8 +186,8 @@ public partial class KQ_AccountCtrl
     /// <summary>Sends the score and play time of the hero whose training has not been saved yet.</summary>
     public IEnumerator DoAPI_SAVE_MINI_GAME()
     {
-        // Callers only do this if a training waits to be saved. Otherwise, the last result of the selected hero would
-        // be sent again, which changes nothing.
+        // There is no trainee if no training waits to be saved. Then the last result of the selected hero is sent
+        // again, which changes nothing.
         var vHero = Trainee ?? GetCharacterDB();
         var vData = vHero?.a_vMercenaryData ?? new();
         return APIUpdate(
@@ -252,15 +252,9 @@ public partial class KQ_AccountCtrl
         if (ReportsSuccess(vRESULT, bERROR))
             HasUnsavedTraining = false;
 
-        int iCode = GetResultCode(vRESULT, iDefault: 0);
-        bool bCannotTrain = iCode == TrainingUnavailable;
-
-        // A success cannot be applied without its tables.
-        bool bIsIncomplete = iCode == 0 && LacksTable(vRESULT);
-
-        // After these failures, the player can retry. Other error codes need no message.
-        bool bHasFailed = bERROR || bCannotTrain || bIsIncomplete;
-        Reply(vRESULT, bHasFailed)
+        // Reply asks the player whether to retry if this is true. Other error codes need no message.
+        bool bOffersRetry = bERROR || IsUnusable(vRESULT);
+        Reply(vRESULT, bERROR: bOffersRetry)
             .SuppressErrors()
             .Apply(
                 vReply =>
@@ -272,6 +266,14 @@ public partial class KQ_AccountCtrl
                 },
                 vResultDelegate
             );
+    }
+
+    /// <summary>Returns whether the service could not save a cleared training, or its reply is incomplete.</summary>
+    private static bool IsUnusable(JsonNode? vRESULT)
+    {
+        // A success cannot be applied without its tables.
+        int iCode = GetResultCode(vRESULT, iDefault: 0);
+        return iCode == TrainingUnavailable || (iCode == 0 && LacksTable(vRESULT));
     }
 
     /// <summary>

@@ -29,10 +29,12 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>
-    /// Returns the text key of the selected hero's title, and saves the title. It is the one that the player has just
-    /// chosen, or else the saved one, with the grade that the hero has now.
+    /// Saves the title of the selected hero, and returns its text key. It is the one that the player has just chosen,
+    /// or else the saved one, with the grade that the hero has now.
     /// </summary>
-    /// <param name="bChange">Set to false if the player has chosen the title that the hero already has.</param>
+    /// <param name="bChange">
+    /// True when this is called. Becomes false if the player has chosen the title that the hero already has.
+    /// </param>
     /// <param name="vChosen">The title that the player has just chosen, or null.</param>
     public string GetCurrentTitle(ref bool bChange, KQ_MercenaryTitleData? vChosen)
     {
@@ -104,10 +106,8 @@ public partial class KQ_CharacterDB
     /// </summary>
     private string ChooseTitleOfPoints(byte btSlot, KQ_MercenaryKindType eKind)
     {
-        int iPoints =
-            eKind == KQ_MercenaryKindType.Selection
-                ? m_vMercenaryData.a_iMercenaryPoint
-                : m_vMercenaryData.a_iCommandPoint;
+        bool bIsForBeingHired = eKind == KQ_MercenaryKindType.Selection;
+        int iPoints = bIsForBeingHired ? m_vMercenaryData.a_iMercenaryPoint : m_vMercenaryData.a_iCommandPoint;
         var vGrade = KQ_MercenaryGradeData.GetMercenaryGradeData(eKind, iPoints);
         if (vGrade == null)
             return "";

@@ -19,13 +19,16 @@ public partial class KQ_NetworkCtrl
 
         foreach (var (btClass, btType, iRank) in vMSG.btClass.Zip(vMSG.btType, vMSG.iRank))
         {
-            // The player has one hero of each class. Classes count from 1, and the slots of the heroes from 0. Class 0
-            // gives slot 255, which has no hero.
-            byte btSlot = unchecked((byte)(btClass - 1));
+            if (btClass == 0)
+                continue;
+
+            // The player has one hero of each class. Classes count from 1, and the slots of the heroes from 0.
+            byte btSlot = (byte)(btClass - 1);
             vAccount.GetCharDB(btSlot)?.a_vMercenaryTitleDatas.Add(CreateTitle((MercenaryRanking)btType, iRank));
         }
 
-        (CurrentScreen as KQ_SquareUI).OrNull()?.OnMercenaryTitleChange(null);
+        // Without a new title from the player, this updates the current one.
+        (CurrentScreen as KQ_SquareUI).OrNull()?.OnMercenaryTitleChange(vTitle: null);
     }
 
     /// <summary>Returns the title that belongs to a rank. An unknown ranking brings no title.</summary>

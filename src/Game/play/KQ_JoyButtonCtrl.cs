@@ -144,9 +144,12 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         if (!isKeyHeld)
             m_bFreezeKey = false;
 
-        var isPressedByKey = m_bKeyDown;
-        var isDisabled = isKeyHeld && IsOff;
-        if (m_bFreezeKey || isKeyHeld == isPressedByKey || isDisabled)
+        var hasChanged = isKeyHeld != m_bKeyDown;
+        if (m_bFreezeKey || !hasChanged)
+            return;
+
+        var isPressRefused = isKeyHeld && IsOff;
+        if (isPressRefused)
             return;
 
         // This tells OnPress that the key is the cause, and not a finger or the mouse.
@@ -161,7 +164,10 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// <summary>True while the player holds the button's key.</summary>
     public virtual bool GetButton() => Input.IsHeld(m_strKeyName);
 
-    /// <summary>Called when a finger, the mouse or the button's key presses or releases the button.</summary>
+    /// <summary>
+    /// Called when a finger, the mouse or the button's key presses or releases the button. ResetEnableCtrl releases a
+    /// button before it disables it.
+    /// </summary>
     public virtual void OnPress(bool bPressed)
     {
         if (IsOff)
@@ -183,8 +189,8 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         }
         else
         {
-            // A finger or the game has released the button, but the player may still hold its key. Ignore the key until
-            // they release it, or it would press the button again in the next frame.
+            // A finger or the game has released the button. If the player still holds its key, that would press the
+            // button again in the next frame. So UpdateKEY ignores the key until it is not held.
             if (!isCausedByKey)
                 m_bFreezeKey = true;
 
@@ -204,7 +210,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     /// <summary>
     /// Runs at the end of each frame. Forgets a press and its click as soon as the hero has acted on one of them, or
-    /// after a short time. While the player holds the button, what the hero has not acted on is kept.
+    /// after a short time. While the player holds the button, only the one that the hero has acted on is forgotten.
     /// </summary>
     public virtual void Reset()
     {
@@ -427,7 +433,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             m_bInitCooldownGauge = false;
             vGauge.InitValue(fShareLeft);
 
-            // Hide the effect of the full charge. ShowOverforce skips buttons without gauges for the charge.
+            // Hide the effect of the full charge. ShowOverforce does not do this for buttons without charge gauges.
             m_vOverForceFX.OrNull()?.SetActive(false);
         }
         else

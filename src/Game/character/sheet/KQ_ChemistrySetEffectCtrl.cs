@@ -116,7 +116,7 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
         // This grey line is shown even if the items do not match.
         PlaceLine(m_vTracks.At(iLine), eOne, eTwo, bShown: true);
 
-        // IsEnableObject returns whether the items match.
+        // IsEnableObject returns whether the items match. If so, it gives the line the colour of their element.
         var vThickLine = m_vThickSet.At(iLine);
         var hasSameElement = IsEnableObject(vThickLine, eOne, eTwo, KQ_ChemistryLineThickType.thick, vDB);
         PlaceLine(vThickLine, eOne, eTwo, bShown: hasSameElement);

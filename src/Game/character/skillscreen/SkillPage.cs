@@ -133,7 +133,7 @@ public abstract class SkillPage : KQ_SkillComponentBase
             FocusOrder.MoveFocusTo(FindNextButton(vSkill));
     }
 
-    /// <summary>Returns the button that learns the skill, equips it or levels it up for gold.</summary>
+    /// <summary>Returns the button for the next step: to learn the skill, equip it or level it up for gold.</summary>
     private SceneObject FindNextButton(KQ_CharSkillBase vSkill)
     {
         if (!vSkill.a_IsLearning)
@@ -143,12 +143,15 @@ public abstract class SkillPage : KQ_SkillComponentBase
         if (m_vDetail.CanFillEmptySlot)
             return m_vDetail.m_vEquipCompoent.Owner;
 
-        // Equipping the skill would replace another one now, so that comes after the next level. A skill that is
-        // passive or already equipped can't be equipped.
+        // Equipping the skill would replace another one now, so that comes after the next level.
+        var vLevelUpButton = m_vStrengthenSTAT.m_GOLD.m_vButton;
+        if (vLevelUpButton.Usable)
+            return vLevelUpButton.Owner;
+
+        // A skill that is passive or already equipped can't be equipped.
         var vEquipButton = m_vDetail.m_vEquipCompoent.Owner;
         var bCanEquip = vEquipButton.Active && !IsEquipped(vSkill);
-        var vLevelUpButton = m_vStrengthenSTAT.m_GOLD.m_vButton;
-        return vLevelUpButton.Usable || !bCanEquip ? vLevelUpButton.Owner : vEquipButton;
+        return bCanEquip ? vEquipButton : vLevelUpButton.Owner;
     }
 
     /// <summary>Asks whether to pay this much odin. If the player has less, offers to get more instead.</summary>

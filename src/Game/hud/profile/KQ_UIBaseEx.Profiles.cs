@@ -26,7 +26,10 @@ public partial class KQ_UIBaseEx
         return vHero;
     }
 
-    /// <summary>Creates a hero in the menu's pose, or returns null if the model is missing or not a hero.</summary>
+    /// <summary>
+    /// Creates a hero in the menu's pose. Returns null if the model is missing. A unit that is not a hero is removed
+    /// again, and also gives null.
+    /// </summary>
     private KQ_CharacterCtrl? CreateFigure(KQ_CharacterDB vRecord)
     {
         var vUnit = CreateInMenuPose(() =>

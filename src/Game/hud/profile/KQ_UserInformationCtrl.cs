@@ -120,7 +120,7 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
             End();
     }
 
-    /// <summary>Equips the hero with the player's gear and displays it.</summary>
+    /// <summary>Displays the hero of the player whose profile is open, with their gear.</summary>
     public void InitCharacter()
     {
         if (a_vUserCharacterCtrl is not { } vUnit || m_vUserCharacterDB is not { } vRecord)
@@ -129,6 +129,7 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
         vUnit.Owner.Find<NavAgent>().OrNull()?.Enabled = false;
         m_vFigure.Turn = 0;
         m_vFigure.Show(vUnit.Owner);
+
         foreach (var vGear in m_vEquipITEMs ?? [])
         {
             if (vGear == null)

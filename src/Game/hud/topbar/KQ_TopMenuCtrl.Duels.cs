@@ -68,7 +68,10 @@ public partial class KQ_TopMenuCtrl
 
     public void OnAddFriend() => Town?.FindFriend();
 
-    /// <summary>Challenges a player to a live duel, and waits for the answer.</summary>
+    /// <summary>
+    /// Challenges a player to a live duel. While the game waits for the answer, it shows a message, which replaces that
+    /// of an earlier challenge.
+    /// </summary>
     public void SendCS_RTDuel_Invite(long lTargetID)
     {
         if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)

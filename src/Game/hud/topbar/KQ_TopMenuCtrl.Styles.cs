@@ -70,7 +70,7 @@ public partial class KQ_TopMenuCtrl
                 or Style.PersonalRank
                 or Style.RealTimeRaidUserInfo;
 
-    /// <summary>Applies the current style.</summary>
+    /// <summary>Shows the parts that belong to the current style, and hides all others.</summary>
     public void ResetMenuStyle()
     {
         var vShownParts = GetPartsOfStyle();

@@ -55,7 +55,7 @@ public partial class KQ_TopMenuCtrl
         UpdateBox(CostumeStone, m_vCostumeStoneTEXT, Account.a_lCostumeUpgradeStone);
         UpdateBox(btt_ancient_ticket, m_vAncientTicketText, Account.a_lAncientTicket);
 
-        // Without the last shown values, all labels are written again.
+        // UpdateCharges skips values that are already shown. Forget them, so that it writes all labels again.
         m_dicShownCharges.Clear();
         UpdateCharges();
     }

@@ -36,7 +36,8 @@ public class KQ_ItemSkillInfoCtrl : KQ_SimpleComp
         for (int i = 0; i < iRowCount; i++)
         {
             bool isUsed = i < vSkill.StatCount();
-            var vRow = m_vSkillStatNAMEs.At(i).OrNull()?.Owner.Parent;
+            var vNameLabel = m_vSkillStatNAMEs.At(i).OrNull();
+            var vRow = vNameLabel?.Owner.Parent;
             vRow.OrNull()?.SetActive(isUsed);
             if (isUsed)
                 ShowStat(i, vSkill);

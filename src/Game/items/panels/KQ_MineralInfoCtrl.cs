@@ -64,7 +64,7 @@ public class KQ_MineralInfoCtrl : KQ_SimpleComp, ILiveView
             ShowPossibleUpgrade(m_vPossibleGroup.At(i), iAmount);
             ShowMissingAmount(m_vNeedGroup.At(i), iAmount);
 
-            // The first minerals are the halcons, in the order of the elements. No index is equal to None.
+            // The first minerals are the halcons, in the order of the elements. If no item is selected, none matches.
             bool isNeededHalcon = i == (int)eSelectedElement;
             m_vEffectGroup.At(i).OrNull()?.SetActive(isNeededHalcon);
         }

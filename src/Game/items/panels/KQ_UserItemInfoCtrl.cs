@@ -100,7 +100,8 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     /// Opens the second panel with the item that the player has equipped on the same part, and marks the differences.
     /// </summary>
     /// <param name="vCaller">
-    /// Null if the player has clicked the button. Only then, a message explains if there is nothing to compare with.
+    /// Null if the player has clicked the button, otherwise the panel that opens the comparison by itself. Only after a
+    /// click, a message says if there is nothing to compare with.
     /// </param>
     public void OnClickCompareItem(KQ_UserItemInfoCtrl? vCaller)
     {

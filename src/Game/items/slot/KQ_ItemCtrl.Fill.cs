@@ -119,7 +119,10 @@ public partial class KQ_ItemCtrl
             EmptyItemUI();
     }
 
-    /// <summary>Shows a letter for the rating of each random option of the item.</summary>
+    /// <summary>
+    /// Shows a coloured letter for the rating of each random option of the item, if the slot has labels and colours for
+    /// that.
+    /// </summary>
     public void ResetItemOptionPreviewLabel()
     {
         if (m_vItem == null || m_vItemOptionLabels == null || m_vItemOptionClrs.Length == 0)
@@ -204,7 +207,7 @@ public partial class KQ_ItemCtrl
         vLabel.Colour = Colour.White;
         vLabel.Width = GradeRangeWidth;
 
-        // With a text key, the label would translate that again, and lose the text that it gets here.
+        // Remove the text key. Otherwise the label would translate it again, and overwrite the text that is set below.
         m_vItemRarity!.Key = "";
         ResetFormatKEY(vLabel, RangeKey, FormatGrade(eMin), FormatGrade(eMax));
 
@@ -378,7 +381,7 @@ public partial class KQ_ItemCtrl
         Show(m_vItemReinforceParent, isReinforced);
         Show(m_vItemReinforce, isReinforced);
 
-        // The call returns a coloured text without brackets, such as "+7".
+        // This is a coloured text such as "+7". With bRound, it would have brackets.
         if (isReinforced)
             m_vItemReinforce.OrNull()?.Text = KQ_UIBase.ResetReinforceColor(iStep, bRound: false);
 

@@ -151,12 +151,13 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>
-    /// Adds the title that the hero's total points bring, unless the hero already has a title of a total rank.
+    /// Adds the title that the hero's total points bring, unless the hero's place in the overall ranking already brings
+    /// one of this kind.
     /// </summary>
     private void AddTitleOfPoints(KQ_CharacterDB vHero, KQ_MercenaryKindType eKind)
     {
-        bool bHasTitleOfRank = m_vCurrentTitleData.Exists(vTitle => !vTitle.a_bWeek && vTitle.a_eKindType == eKind);
-        if (bHasTitleOfRank)
+        bool bHasRankingTitle = m_vCurrentTitleData.Exists(vTitle => !vTitle.a_bWeek && vTitle.a_eKindType == eKind);
+        if (bHasRankingTitle)
             return;
 
         int iPoints = vHero.a_vMercenaryData.GetPoint(eKind, bWeek: false);

@@ -190,7 +190,7 @@ public partial class KQ_GamePanelCtrl
         return vPlayerList != null ? vPlayerList.GetMercenaryCount() : MercenaryIDs.Count(lID => lID != 0);
     }
 
-    /// <summary>Tells a mercenary whether to use skills, and disables the command buttons for a moment.</summary>
+    /// <summary>Tells a mercenary whether to use skills.</summary>
     /// <param name="vIndex">Has the party slot of the mercenary.</param>
     private void CommandMercenary(KQ_IndexCtrl? vIndex, bool bSkill)
     {
@@ -201,7 +201,7 @@ public partial class KQ_GamePanelCtrl
         if (lMercenaryID == 0)
             return;
 
-        // The buttons are disabled for a moment, so that the player cannot send many commands at once.
+        // Disable the buttons for a moment, so that the player cannot send many commands at once.
         SetColliderDisable();
         Start(ColliderActive());
         Stage

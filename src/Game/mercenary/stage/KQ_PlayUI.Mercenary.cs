@@ -114,13 +114,13 @@ public partial class KQ_PlayUI
     private void ShowMercenaryState(KQ_GamePanelCtrl vPanel, CC_MERCENARYSTATE vState)
     {
         long lMercenaryID = vState.lUnitID;
-        bool bIsMercenary = a_dicIsCommanded.TryGetValue(lMercenaryID, out bool bIsCommanded);
-        if (!bIsMercenary)
+        bool bWasHired = a_dicIsCommanded.TryGetValue(lMercenaryID, out bool bIsStillCommanded);
+        if (!bWasHired)
             return;
 
         // Notify updates the player list, and SetMercenaryState the party slots. Only one of them has the mercenary,
         // depending on the mode, and the other ignores the call.
-        bool bIsTakenBack = !bIsCommanded;
+        bool bIsTakenBack = !bIsStillCommanded;
         vPanel.Notify(
             KQ_NotifyType.Update,
             lMercenaryID,

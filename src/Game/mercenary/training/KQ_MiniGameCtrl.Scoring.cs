@@ -89,7 +89,8 @@ public partial class KQ_MiniGameCtrl
         }
         else
         {
-            eHit = HitResult(vLane.TouchResult());
+            float fDistanceToGoal = vLane.TouchResult();
+            eHit = HitResult(fDistanceToGoal);
             SetTouchScore(eHit, vRow, iIndex);
             TouchPoint(vLane, eHit);
         }

@@ -136,8 +136,8 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         float fDraw = KQ_Util.Random(0, (int)fWeights.Sum());
         for (int i = 0; i < fWeights.Count; i++)
         {
-            // The draw begins at 0, so the first entry gets one number more than its weight. That is intended: it makes
-            // bonus targets a little more frequent.
+            // With the weights 2 and 3, the draw is 0 to 4, and the first entry gets 0, 1 and 2. This extra chance is
+            // intended: it makes bonus targets a little more frequent.
             if (fDraw <= fWeights[i])
                 return i;
 
@@ -147,8 +147,8 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         return Math.Max(0, fWeights.Count - 1);
     }
 
-    /// <summary>Draws a number of seconds between the minimum and maximum of a target.</summary>
-    public static float DrawTime(KQ_MiniGameIconData vRow) =>
+    /// <summary>Returns a random number of seconds between the minimum and maximum of a target.</summary>
+    public static float RandomSeconds(KQ_MiniGameIconData vRow) =>
         KQ_Util.Random((int)(vRow.a_fMinTime * 100), (int)(vRow.a_fMaxTime * 100)) / 100f;
 
     /// <summary>
@@ -393,8 +393,8 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             Timer();
             PauseCheck();
 
-            // m_fCoolTime is the time since the last target. The training has breaks, in which the next target takes
-            // longer.
+            // m_fCoolTime is the time since the last target. During a break of the training, m_fPauseTime makes the
+            // next target come later.
             float fInterval = m_fSwponTime + m_fPauseTime;
             if (m_fCoolTime < fInterval)
                 continue;
@@ -435,7 +435,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             return;
 
         // The break is added to the normal time between two targets.
-        m_fPauseTime = DrawTime(vBreak) - m_fSwponTime;
+        m_fPauseTime = RandomSeconds(vBreak) - m_fSwponTime;
         PauseCheck();
     }
 

@@ -115,7 +115,7 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
 
         // In spite of its name, the value in the table is a time.
         float fDuration = vRow.a_fSpeed - vRow.a_fSpeed * fSpeedRate;
-        float fDelay = KQ_MiniGameCtrl.DrawTime(vRow);
+        float fDelay = KQ_MiniGameCtrl.RandomSeconds(vRow);
 
         // The ring fades in with the colour of the target's kind. Only the transparency changes.
         int iColour = Math.Min((int)vRow.a_eIconType, m_vItemColor.Length - 1);
@@ -162,6 +162,7 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
     /// <summary>Plays the sound for a touch on the lane's target.</summary>
     public void OnSound(KQ_HitType eHit)
     {
+        const SoundType NoSound = SoundType.count;
         var eSound = (a_vIconData?.a_eIconType, eHit) switch
         {
             (KQ_ItemIconType.Empty, _) => SoundType.empty_hit,
@@ -170,7 +171,7 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
             (KQ_ItemIconType.bonus, KQ_HitType.critical) => SoundType.bonus_critical,
             (_, KQ_HitType.hit) => SoundType.normal_hit,
             (_, KQ_HitType.critical) => SoundType.normal_critical,
-            _ => SoundType.count,
+            _ => NoSound,
         };
         m_vSounds.At((int)eSound).OrNull()?.Play();
     }
