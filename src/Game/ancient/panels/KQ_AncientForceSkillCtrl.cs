@@ -541,6 +541,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         m_vSkillUpExplain.Owner.SetActive(!bCanLevelUp);
         if (!bCanLevelUp)
         {
+            // The first key is really spelt so in the text table.
             var strReasonKEY = HasLastLevel(vSkill)
                 ? "test_key_ancient_skill_max_level"
                 : GetReasonForLevelCap(eNeeded);
