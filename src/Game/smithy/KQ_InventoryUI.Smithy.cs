@@ -89,7 +89,7 @@ public partial class KQ_InventoryUI
         m_vTargetItem = null;
 
         // The panel takes the place of the hero, of the bonuses for gear of the same element, and of the stats. Unlike
-        // in other modes, the tabs stay, because the player can choose items from all of them.
+        // for other work of the smithy, the tabs stay, because the player can choose items from all of them.
         HideHeroAndDetails();
         ResetChemistrySet();
         GetInventoryTabList(KQ_InventoryTabType.characterinfo)?.SetActive(false);

@@ -131,7 +131,7 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         if (a_vITEM is not { a_vCostumeItemData: { } vRow } vItem || Hero is not { } vHero)
             return;
 
-        // If the hero wears the costume already, this call takes it off.
+        // False only if the hero wears the costume already. Then it is taken off.
         var isEquip = vHero.canEquipCostume(vItem);
 
         // The costume that the hero wears on this part now is removed in both cases.

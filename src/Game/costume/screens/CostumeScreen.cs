@@ -22,8 +22,8 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
     /// <summary>Number of costumes that give their stats to the current gear set.</summary>
     public Label? m_vCostumeStatApplyCnt;
 
-    /// <summary>Picture that is shown if the list is empty.</summary>
-    public SceneObject? m_vEmptyListPicture;
+    /// <summary>Picture that is shown if the list of costumes is empty.</summary>
+    public SceneObject? m_vNoCostumesPicture;
 
     // Costumes that the player has selected to sell them. The rows of the list cannot store that, because the list uses
     // them for other costumes when it scrolls.
@@ -115,7 +115,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         m_vCostumeList.Empty.OrNull()?.Owner.Get<LocalizedLabel>()?.Key = strEmptyKEY;
         m_vCostumeList.Show<KQ_CostumeCtrl, KQ_CostumeItem>(ListedCostumes, FillCostumeRow);
         m_vCostumeList.Scroll.ResetToStart();
-        m_vEmptyListPicture.OrNull()?.SetActive(ListedCostumes.Count == 0);
+        m_vNoCostumesPicture.OrNull()?.SetActive(ListedCostumes.Count == 0);
 
         // Above the list, show which costumes are in use.
         CalcUsingInfo();

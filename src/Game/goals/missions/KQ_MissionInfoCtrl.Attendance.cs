@@ -43,7 +43,7 @@ public partial class KQ_MissionInfoCtrl
         // The last claim has ended. As long as this field is set, no other day can be claimed.
         m_vClaimedDay = null;
 
-        // Each day on which the player plays completes one more row. So the last complete row is today.
+        // At most one row is completed each day. So the last complete row is today.
         var vToday = m_vAttendList.FindLast(vRow => vRow.a_vMission!.a_bComplete);
         foreach (var vRow in m_vAttendList)
             vRow.EnableTodayIMG(vRow == vToday);

@@ -48,7 +48,7 @@ public abstract class PairPanel : KQ_SimpleComp
         if (a_vItem is not { a_vItemData: not null } vItem)
             return;
 
-        // Without a material, the work cannot start. The button then shows 0, and nothing needs the price.
+        // Without a material, the work cannot start. The button then shows 0, but the last price is kept.
         var hasMaterial = SelectedMaterial != null;
         if (hasMaterial)
             a_iRequireGold = GetPrice(vItem);
