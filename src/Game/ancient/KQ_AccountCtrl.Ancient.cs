@@ -17,7 +17,7 @@ public partial class KQ_AccountCtrl
         foreach (var vRow in vDATA)
             FindOwnerOrLog(vRow, "ancient force")?.ParseAncientForceData(vRow);
 
-        // Equip the ancient skill that each hero can use now. The method changes the hero that it gets as its argument.
+        // Equip the ancient skill that each hero can use now. AncientActiveCheck does this for its argument.
         foreach (var vHero in Heroes)
             vHero.AncientActiveCheck(vHero);
 

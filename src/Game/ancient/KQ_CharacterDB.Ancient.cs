@@ -73,18 +73,21 @@ public partial class KQ_CharacterDB
     public static int GetCapForPassiveLevel(int iPassiveLevel) =>
         iPassiveLevel * (int)KQ_FormulaData.GetAncientActiveUpgradeCOUNT() + 10;
 
-    /// <summary>Returns the highest level that the stats of an ancient skill can have now.</summary>
+    /// <summary>
+    /// Returns how far an ancient skill can be levelled up now. Each set has an active skill, and each group of sets,
+    /// called lineage, has a passive one.
+    /// </summary>
     public int GetAncientLevelCap(KQ_CharSkillBase vSkill)
     {
         var iMaxLevel = vSkill.GetMaximumLevel();
         var isFinalPassiveUnlocked = IsAncientPassive(KQ_InfluenceType.Final);
         switch (vSkill.GetSkillGROUP())
         {
-            // Each set has an active skill. How high it can get depends on the passive skill of the set's lineage.
+            // The level of the lineage's passive skill limits the active skills of its sets.
             case KQ_SkillGroup.Active_Ancient:
                 return Math.Min(GetActiveSkillCap(vSkill.a_iID), iMaxLevel);
 
-            // Each lineage, a group of sets, has a passive skill. The final passive skill raises its limit.
+            // The passive skill of a lineage can only reach its last levels with the final passive skill.
             case KQ_SkillGroup.Passive_Ancient_1 when !isFinalPassiveUnlocked:
                 return Math.Min((int)KQ_FormulaData.GetAncientCategoryPassiveLevelMAX(), iMaxLevel);
 

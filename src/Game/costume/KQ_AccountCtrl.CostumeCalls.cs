@@ -370,10 +370,7 @@ public partial class KQ_AccountCtrl
     /// <summary>
     /// Applies the stats or parts that a costume has after they were drawn again, or after that draw was undone.
     /// </summary>
-    /// <returns>
-    /// The ids of the three stats or parts. They are 0 if the reply is not valid. If it has several costumes, they are
-    /// those of the last one.
-    /// </returns>
+    /// <returns>The ids of the three stats or parts. They are 0 if the reply is not valid.</returns>
     private int[] ApplyNewStatsOrParts(JsonNode vReply, bool isUndone)
     {
         var vIDs = new int[KQ_CostumeItem.m_iCOSTUME_STAT_COUNT];

@@ -153,8 +153,8 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
         m_vFilled.OrNull()?.SetActive(a_vItem != null);
 
         // Mark the costume if it is equipped in the current gear set.
-        var eEquippedIn = a_vItem?.IsEquip(m_vCharCTRL.OrNull()?.a_vCharacterDB);
-        a_vSelect = eEquippedIn == KQ_EquipType.currentslot;
+        var eEquipState = a_vItem?.IsEquip(m_vCharCTRL.OrNull()?.a_vCharacterDB);
+        a_vSelect = eEquipState == KQ_EquipType.currentslot;
         if (a_vItem is not { a_vCostumeItemData: { } vRow } vItem)
             return;
 

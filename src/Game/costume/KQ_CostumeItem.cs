@@ -142,10 +142,7 @@ public class KQ_CostumeItem : KQ_FormulaDB
         m_vBasicGROUP = vData == null ? null : KQ_ItemGroupData.GetItemGroupData(vData.a_iSetGroup);
     }
 
-    /// <summary>
-    /// Reads a row of the service. The numbers of gear sets begin with 0 in the names for equipped costumes, but all
-    /// other numbers begin with 1.
-    /// </summary>
+    /// <summary>Reads a row of the service. Most numbers in the names of its values begin with 1.</summary>
     public void Parse(JsonNode vData)
     {
         m_lGUID = KQ_JSONCtrl.GetLONG(vData, m_strGUIDKEY);
@@ -155,6 +152,8 @@ public class KQ_CostumeItem : KQ_FormulaDB
         m_bLock = ReadFlag(m_strLockKEY);
         for (var iSet = 0; iSet < SetCount; iSet++)
         {
+            // Whether the costume is equipped in this gear set, and whether it gives the set its stats and its element.
+            // Only the names of the first flag count the sets from 0.
             m_bGearSet[iSet] = ReadFlag(KQ_CharacterDB.m_strGearSetKEY + iSet);
             m_bSelected[iSet] = ReadFlag(m_strSelectedKEY + (iSet + 1));
             m_bEquipElement[iSet] = ReadFlag(m_strEquipElementKEY + (iSet + 1));
@@ -190,7 +189,7 @@ public class KQ_CostumeItem : KQ_FormulaDB
         m_eGrade = (KQ_ItemGradeType)vRecord.m_btGrade;
         m_eElementType = (KQ_ElementType)vRecord.m_btElementType;
 
-        // Another client may send lists that are too short.
+        // Another client may send lists that are too short. UpdateSTAT calculates the values of the stats.
         for (var i = 0; i < m_vUseSTATs.Length; i++)
         {
             m_vUseSTATs[i] = i < vRecord.m_iSTATs.Count ? (KQ_StatType)vRecord.m_iSTATs[i] : KQ_StatType.None;

@@ -170,8 +170,8 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>
-    /// Shows the chemistry bonus of each element, or a text if there is none. The hero gets this bonus for equipping
-    /// items of the same element: two matching parts form a line, and more lines give more.
+    /// Shows the chemistry bonus of each element, or a text if there is none. Equipped items of the same element form
+    /// lines, and more lines give a higher bonus.
     /// </summary>
     public void UpdateChemiIcon()
     {

@@ -35,10 +35,10 @@ public partial class KQ_InventoryUI
     public SceneObject? m_vEquipTabButtonSet;
 
     /// <summary>The area below the tabs. Without tabs, it becomes higher.</summary>
-    public Widget? m_vListWindow;
+    public Widget? m_vAreaBelowTabs;
 
     /// <summary>The list inside this area. Without the buttons below, it becomes higher.</summary>
-    public Widget? m_vShelf;
+    public Widget? m_vListAboveButtons;
 
     [Needed]
     public Label m_vItemCount = null!;
@@ -332,7 +332,7 @@ public partial class KQ_InventoryUI
         bool isCostumeTab = m_eTabType == KQ_ItemTabType.costume;
         ArrangeListPage(isCostumeTab);
 
-        // The list stays hidden until it is complete.
+        // Hide the items. FillItemList shows them again when the list is complete.
         var vGrid = GetGrid(Account.a_eInventoryIconType);
         vGrid?.Owner.SetActive(false);
         try
@@ -365,12 +365,13 @@ public partial class KQ_InventoryUI
         GetInventoryTabList(KQ_InventoryTabType.costume)?.SetActive(isCostumeTab);
         m_vChooseHint.Key = isCostumeTab ? "text_key_ui_costume_choose" : "text_key_ui_inven_choose";
 
+        m_vEquipTabButtonSet.OrNull()?.SetActive(IsEquipMode);
+        bool hasTabs = GetItemTabList(KQ_ItemTabType.weapon)?.Active == true;
+
         // Extra is added to the size that a widget gets from its parent. So a negative height leaves room for the
         // buttons or the tabs.
-        m_vEquipTabButtonSet.OrNull()?.SetActive(IsEquipMode);
-        m_vShelf.OrNull()?.Extra = new Vector2(0, IsEquipMode ? -ButtonHeight : 0);
-        bool hasTabs = GetItemTabList(KQ_ItemTabType.weapon)?.Active == true;
-        m_vListWindow.OrNull()?.Extra = new Vector2(0, hasTabs ? -TabHeight : 0);
+        m_vListAboveButtons.OrNull()?.Extra = new Vector2(0, IsEquipMode ? -ButtonHeight : 0);
+        m_vAreaBelowTabs.OrNull()?.Extra = new Vector2(0, hasTabs ? -TabHeight : 0);
         m_vEmptyList.Owner.SetActive(false);
     }
 
@@ -383,12 +384,13 @@ public partial class KQ_InventoryUI
         // Existing slots are used again in their order. So each slot keeps its place, and the keyboard focus stays
         // there.
         var vUnusedSlots = new Queue<SceneObject>(vGrid.Owner.Children);
-        int iPlaced = 0;
+        int iPlacedInThisFrame = 0;
         foreach (var vItem in ItemsOfTab.Order(Comparer<KQ_GearItem>.Create(CompareITEM)).ToArray())
         {
             if (!IsListed(m_eInvenType, vItem, m_vTargetItem))
             {
-                // While options are changed, the items that are not listed also lose their "new" mark.
+                // While options are changed, the tabs stay in view. An item that is not listed must not keep the mark
+                // for new items on its tab.
                 if (m_eInvenType == KQ_InventoryType.option_change)
                     vItem.a_bNew = false;
                 continue;
@@ -396,10 +398,10 @@ public partial class KQ_InventoryUI
 
             var vSlot = vUnusedSlots.TryDequeue(out var vOBJ) ? vOBJ.Get<KQ_ItemCtrl>()! : AddSlot(vGrid);
             ShowInSlot(vSlot, vItem, vGrid);
-            iPlaced++;
-            if (iPlaced == SlotsPerFrame)
+            iPlacedInThisFrame++;
+            if (iPlacedInThisFrame == SlotsPerFrame)
             {
-                iPlaced = 0;
+                iPlacedInThisFrame = 0;
                 yield return null;
             }
         }
@@ -452,7 +454,7 @@ public partial class KQ_InventoryUI
         bool isSelected = m_eInvenType == KQ_InventoryType.option_change && IsPickedForOptionChange(vItem);
         vSlot.SetMaterialSetEnabled(isSelected);
 
-        // While the player can equip items, the slot also shows whether this one is better than the equipped one.
+        // In the equip mode, bEnableDIFF shows whether the item is better than the equipped one. Other modes ignore it.
         vSlot.ResetITEM(vItem, Account.a_eInventoryIconType, bEnableDIFF: true);
         vItem.a_bNew = false;
         vSlot.Owner.Get<Widget>()!.Size = vGrid.Cell - new Vector2(SlotGap);

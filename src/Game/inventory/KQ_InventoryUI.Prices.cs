@@ -88,7 +88,7 @@ public partial class KQ_InventoryUI
         if (IsLowGold())
             OnPopupLowGold();
         else if (CurrentSmithyPanel is { } vPanel && IsLowOdin(vPanel.OdinNeeded))
-            SwitchToGold(vPanel);
+            TellAndSwitchToGold(vPanel);
         else if (IsLowResource())
             OnPopupLowResource();
         else if (IsGrowItemRare())
@@ -100,7 +100,7 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>Tells the player that they lack odin. If they try again, the work costs gold.</summary>
-    private void SwitchToGold(ISmithyPanel vPanel)
+    private void TellAndSwitchToGold(ISmithyPanel vPanel)
     {
         vPanel.UseGoldInstead();
         OnPopupLowOdin();

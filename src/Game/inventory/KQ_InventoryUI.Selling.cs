@@ -118,7 +118,7 @@ public partial class KQ_InventoryUI
 
         string strQuestion = bRare ? Localization.Get("text_key_sell_warn_rare") : GetPriceQuestion(lPrice);
 
-        // This adds the name of an item that is better than what the hero has equipped.
+        // If one of the items is better than what the hero has equipped, the question names it.
         strQuestion = SmithyTexts.AskAboutLoss(ItemsSelectedForSale, strQuestion);
         InventoryMessageBox(strQuestion, CreateEventDelegate(this, nameof(OnItemSellAllOK)));
     }

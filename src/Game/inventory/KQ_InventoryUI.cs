@@ -262,7 +262,10 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
             vTopBar.ShowCostumeStone();
     }
 
-    /// <summary>Shows the list of items, the hero if there is room, and the panel of the mode.</summary>
+    /// <summary>
+    /// Shows the list of items, the hero if there is room, and the panel of the mode. The costume panel is left out,
+    /// because it depends on the selected tab.
+    /// </summary>
     private void ShowPanelsOfMode(KQ_InventoryType eType, bool isHeroShown)
     {
         for (var ePanel = KQ_InventoryTabType.equip; ePanel < KQ_InventoryTabType.costume; ePanel++)
@@ -306,7 +309,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         switch (m_eInvenType)
         {
             case KQ_InventoryType.grow:
-                // This mode hides the tabs, and its list stays as it is.
+                // The player cannot change the tab here, because this mode hides the tabs.
                 break;
             case KQ_InventoryType.option_change:
                 // Only the list changes. The panel keeps the items that the player has chosen from another tab.
@@ -410,7 +413,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         base.OnDestroyed();
         var isReinforcing = m_eInvenType == KQ_InventoryType.reinforce;
         Client.State<LastVisit>().m_eTab = m_eTabType;
-        Client.State<LastVisit>().m_lReinforced = isReinforcing ? m_vTargetItem?.a_lGUID ?? 0 : 0;
+        Client.State<LastVisit>().m_lItemOnReinforcePanel = isReinforcing ? m_vTargetItem?.a_lGUID ?? 0 : 0;
     }
 
     /// <summary>Returns the panel of a mode.</summary>
@@ -436,8 +439,8 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     }
 
     /// <summary>
-    /// Opens the panel for reinforcing if the player has left it to buy tickets. Otherwise moves the keyboard focus to
-    /// where the player begins.
+    /// Moves the keyboard focus to where the player begins. If they have left the panel for reinforcing to buy tickets,
+    /// opens it again instead.
     /// </summary>
     private void ReopenPanelOrMoveFocus()
     {
@@ -457,8 +460,8 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         }
 
         // After a return, the focus is already where it was before.
-        if (Account.GetItem(Client.State<LastVisit>().m_lReinforced) is KQ_GearItem vReinforced)
-            Reinforce(vReinforced);
+        if (Account.GetItem(Client.State<LastVisit>().m_lItemOnReinforcePanel) is KQ_GearItem vItem)
+            Reinforce(vItem);
     }
 
     /// <summary>What the inventory shows again when the player comes back from another screen.</summary>
@@ -467,6 +470,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         public KQ_ItemTabType m_eTab;
 
         /// <summary>Serial number of the item on the panel for reinforcing, or 0.</summary>
-        public long m_lReinforced;
+        public long m_lItemOnReinforcePanel;
     }
 }

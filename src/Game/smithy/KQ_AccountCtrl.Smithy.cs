@@ -190,7 +190,9 @@ public partial class KQ_AccountCtrl
     /// </summary>
     /// <param name="iTicket1">The <see cref="KQ_ResourceType"/> of the tickets with which the player pays.</param>
     /// <param name="iTicket2">A second kind of tickets that it costs, or 0.</param>
-    /// <param name="btBack">1 to reforge the item, so that it gains or loses steps at random. Otherwise 0.</param>
+    /// <param name="btBack">
+    /// 1 to reforge the item, which raises or lowers its reinforcement (such as +5) at random. Otherwise 0.
+    /// </param>
     public virtual IEnumerator DoAPI_REINFORCE(long lGUID, int iTicket1, int iTicket2, byte btBack)
     {
         m_lReinforcedGUID = lGUID;

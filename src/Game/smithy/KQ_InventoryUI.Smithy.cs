@@ -85,11 +85,11 @@ public partial class KQ_InventoryUI
             vTopBar.ResetTitleText("text_key_ui_option_change");
         }
 
-        // The tabs of the list stay, unlike in other modes: the player chooses both items here, from any tab.
         m_eInvenType = KQ_InventoryType.option_change;
         m_vTargetItem = null;
 
-        // The panel takes the place of the hero, of the bonuses for gear of the same element, and of the stats.
+        // The panel takes the place of the hero, of the bonuses for gear of the same element, and of the stats. Unlike
+        // for other work of the smithy, the tabs stay, because the player can choose items from all of them.
         HideHeroAndDetails();
         ResetChemistrySet();
         GetInventoryTabList(KQ_InventoryTabType.characterinfo)?.SetActive(false);
@@ -126,11 +126,11 @@ public partial class KQ_InventoryUI
     public void OnReturnInventoryEquip() => ReturnToInventory(nameof(FocusItem));
 
     /// <summary>Leaves the smithy, and shows the hero and all items again.</summary>
-    /// <param name="strItemOperation">
-    /// Name of the method that is called with the serial number of the item on which the player was working. It is
-    /// called when the list is complete.
+    /// <param name="strOpenOrFocusItem">
+    /// Name of the method that then opens or focuses the item on which the player was working. It gets the serial
+    /// number of the item.
     /// </param>
-    private void ReturnToInventory(string strItemOperation)
+    private void ReturnToInventory(string strOpenOrFocusItem)
     {
         // Accept clicks again. The smithy has ignored them until it has shown a result.
         OnEnableUICamera();
@@ -142,7 +142,7 @@ public partial class KQ_InventoryUI
 
         // In the equip mode, the player was not working on an item.
         if (vSelected != null && !IsEquipMode)
-            onFinish = CreateEventDelegate(this, strItemOperation, vSelected.a_lGUID);
+            onFinish = CreateEventDelegate(this, strOpenOrFocusItem, vSelected.a_lGUID);
 
         InitChar();
         InitInventoryType(onFinish);
@@ -153,8 +153,8 @@ public partial class KQ_InventoryUI
     {
         var vSelected = m_vTargetItem;
 
-        // While an option is moved from one item to another, m_vTargetItem is null. If the player has chosen both
-        // items, return the one that gets the option.
+        // While an option is moved from one item to another, m_vTargetItem is null. As soon as the player has chosen a
+        // material, they are working on the base item, which gets the option.
         if (OptionPanel?.GetItemINFO(KQ_OptionChangeDataType.material_item) != null)
             vSelected ??= OptionPanel.GetItemINFO(KQ_OptionChangeDataType.base_item);
 
@@ -270,8 +270,8 @@ public partial class KQ_InventoryUI
         vCtrl.SetMaterialSetEnabled(isSelected);
         vPanel.ResetINFO();
 
-        // Transcending costs a lot, and the game asks no question first. So players have to go to the start button
-        // themselves, and can't click it by pressing Enter twice.
+        // Move the focus to the start button, except for transcending: that costs a lot and starts without a question,
+        // so pressing Enter twice must not be enough.
         var bLeadsOn = isSelected && vPanel is not KQ_TranscendItemCtrl;
         if (bLeadsOn)
             FocusOrder.MoveFocusTo(vPanel.m_vStartBtn.m_vButton.Owner);

@@ -39,9 +39,10 @@ public partial class KQ_InventoryUI
             return;
 
         // If a material has a higher grade than the item, StartGrowth warns of that. One warning is enough.
-        var bHasBetterMaterial = SmithyTexts.FindBetterItem(vPanel.Materials) != null;
-        var bWarnsOfLoss = bHasBetterMaterial && !IsGrowItemRare();
-        var bHasNoWarning = vPanel.IsWorthwhile && !bWarnsOfLoss;
+        var hasHigherGradeMaterial = IsGrowItemRare();
+        var bWarnsOfLoss = !hasHigherGradeMaterial && SmithyTexts.FindBetterItem(vPanel.Materials) != null;
+        var bRaisesOnlyLevel = !vPanel.IsWorthwhile;
+        var bHasNoWarning = !bRaisesOnlyLevel && !bWarnsOfLoss;
         if (bHasNoWarning && KQ_ResMGR.a_inst.a_bGrowthDoNotSeeAgain)
         {
             StartGrowth();
@@ -49,7 +50,7 @@ public partial class KQ_InventoryUI
         }
 
         var strQuestion = Localization.Get(
-            vPanel.IsWorthwhile ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise"
+            bRaisesOnlyLevel ? "text_key_smith_ask_no_rise" : "text_key_ui_ask_do_upgrade"
         );
         if (bWarnsOfLoss)
             strQuestion = SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion);
@@ -218,7 +219,7 @@ public partial class KQ_InventoryUI
     /// <param name="vItem">The item before the work, which is a copy.</param>
     /// <param name="vAfterItem">The item after the work.</param>
     /// <param name="bMixCheck">
-    /// True to show the item before and after the work, false to show it only after that.
+    /// True to compare the item before and after the work, false to show only the result.
     /// </param>
     /// <param name="eType">The window to fill.</param>
     public void OnItemResultPopup(KQ_GearItem? vItem, KQ_GearItem? vAfterItem, bool bMixCheck, KQ_PopupDetailType eType)

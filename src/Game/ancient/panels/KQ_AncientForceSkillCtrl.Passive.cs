@@ -85,7 +85,7 @@ public partial class KQ_AncientForceSkillCtrl
             new LocalizedText(GetPassiveNameKey(ePassive))
         );
 
-        // If the skill can't reach its last levels yet, the player needs the final passive skill.
+        // The other passive skills can only reach their last levels with the final one.
         ShowNextLevel(vSkill, eNeeded: KQ_InfluenceType.Final, iNextLevel => GetPassiveEffect(ePassive, iNextLevel));
     }
 

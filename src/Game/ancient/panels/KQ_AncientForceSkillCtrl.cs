@@ -306,7 +306,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     /// </summary>
     private void AncientBuffectInfo(KQ_AncientForce vProgress)
     {
-        // All classes have sets with the same stats, so the set of the first class will do.
+        // The sets of all classes have the same names and stats, so the set of the first class will do.
         var vSet = AncientSets.GetSetRow(iClassIndex: 0, m_eSaveActiveCategory, m_iSaveActiveCurrentSelectGroup);
         var vLines = m_vChemistryBuffect;
         ShowElementStat(vLines[0], vSet.a_eElement, KQ_StatType.ElementAP);
@@ -541,6 +541,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         m_vSkillUpExplain.Owner.SetActive(!bCanLevelUp);
         if (!bCanLevelUp)
         {
+            // The first key is really spelt so in the text table.
             var strReasonKEY = HasLastLevel(vSkill)
                 ? "test_key_ancient_skill_max_level"
                 : GetReasonForLevelCap(eNeeded);

@@ -80,15 +80,15 @@ public partial class KQ_AncientForceUI
         );
 
     /// <summary>
-    /// Sets missions back that count items of the selected set, because items of the old set do not count for the new
-    /// one.
+    /// Sets the hero's missions back that count the registered items of the selected set, because those of the old set
+    /// do not count for the new one.
     /// </summary>
     private static void ResetCollectingMissions()
     {
         var hasReset = false;
         foreach (var vMission in Missions.Missions)
         {
-            var isAffected = AncientSets.CountsRegisteredItems(vMission.a_vMissionData, Account.a_btSlotIndex);
+            var isAffected = AncientSets.CountsRegisteredItems(vMission.a_vMissionData, iSlot: Account.a_btSlotIndex);
             if (vMission.a_bRewarded || !isAffected)
                 continue;
 

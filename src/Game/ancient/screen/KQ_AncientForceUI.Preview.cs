@@ -52,10 +52,11 @@ public partial class KQ_AncientForceUI
         var hasSoul = vProgress.a_bApplying && IsSoulBuffTime();
         ShowSlots(vShownHero, vProgress, hasSoul);
 
+        // The weapon has its best look while the soul is active, and when the skill of the set is unlocked.
         var vWeaponRow = AncientSets.GetPieces(vProgress.a_iSetGroupID)[0];
         var vWeapon = CreateSample(vWeaponRow, isHighestGrade: hasSoul || vProgress.a_bLiberate)!;
 
-        // This shows the weapon, and clears away all other parts of the figure.
+        // Show the weapon alone, without the other parts of the figure.
         ClearGearItem(vWeapon, vShownHero, hasSoul);
     }
 
@@ -73,18 +74,11 @@ public partial class KQ_AncientForceUI
             ResetEquipItem(m_vItemCtrl[i], vGear, vShownHero);
 
             // The diagram reads the gear of the shown hero.
-            vShownHero.a_vGEARs[i] = vGear ?? CreateItemOfSoul(vPieces[i], hasSoul);
+            vShownHero.a_vGEARs[i] = vGear ?? (hasSoul ? CreateSample(vPieces[i], isHighestGrade: false) : null);
         }
 
         m_vChemiLine.Show(vShownHero);
     }
-
-    /// <summary>
-    /// Returns what the diagram counts instead of a missing item: a sample of the item while the soul of the set, which
-    /// is a buff, is active, and otherwise nothing.
-    /// </summary>
-    private static KQ_GearItem? CreateItemOfSoul(KQ_ItemData vPiece, bool hasSoul) =>
-        hasSoul ? CreateSample(vPiece, isHighestGrade: false) : null;
 
     /// <summary>
     /// Returns a sample of the item that is registered or selected for a part of the set, or null if there is none.

@@ -319,7 +319,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         // The ids of the classes begin at 1.
         m_iCurrentCharacterIndex = Hero.a_iID - 1;
 
-        // A category has one set for each element, in the order of the elements.
+        // A category has one set for each element, in the same order. So the element is also the index of the set.
         if (GetCurrentAncientGroupData() is { } vSelectedSet)
         {
             m_eCurrentCategory = vSelectedSet.a_eCategoryID;

@@ -67,12 +67,12 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         m_vView.a_vElementNotify = CreateEventDelegate(this, nameof(EquipPartResponse));
         m_vView.a_vStatNotify = CreateEventDelegate(this, nameof(EquipStatResponse));
 
-        ShowLimits();
+        ShowHowManyCanBeApplied();
         Reset();
     }
 
     /// <summary>Tells how many costumes can give their stats, and how many their element.</summary>
-    private void ShowLimits()
+    private void ShowHowManyCanBeApplied()
     {
         ResetFormatKEY(m_vNotices[0], "text_key_ui_costume_stat_notice", KQ_FormulaData.GetCostumeMaxCOUNT());
         ResetFormatKEY(m_vNotices[1], "text_key_ui_costume_part_notice", KQ_FormulaData.GetCostumeMaxCHEMI());
@@ -131,7 +131,7 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         if (a_vITEM is not { a_vCostumeItemData: { } vRow } vItem || Hero is not { } vHero)
             return;
 
-        // False only if the costume is equipped already.
+        // False only if the hero wears the costume already. Then it is taken off.
         var isEquip = vHero.canEquipCostume(vItem);
 
         // The costume that the hero wears on this part now is removed in both cases.

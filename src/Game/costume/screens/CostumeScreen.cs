@@ -22,8 +22,8 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
     /// <summary>Number of costumes that give their stats to the current gear set.</summary>
     public Label? m_vCostumeStatApplyCnt;
 
-    /// <summary>Picture that is shown if the list is empty.</summary>
-    public SceneObject? m_vNoCostumes;
+    /// <summary>Picture that is shown if the list of costumes is empty.</summary>
+    public SceneObject? m_vNoCostumesPicture;
 
     // Costumes that the player has selected to sell them. The rows of the list cannot store that, because the list uses
     // them for other costumes when it scrolls.
@@ -108,21 +108,21 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
     {
         var eGearSet = ShownHero?.a_eGearSetID ?? KQ_GearSetType.none;
         ListedCostumes = [.. CostumesToList.Order(KQ_CostumeShopUI.CreateOrder(eGearSet, eSortType))];
-        NoteNewCostumes();
+        RememberNewCostumes();
         m_vSelectedForSale.RemoveAll(vCostume => !ListedCostumes.Contains(vCostume));
 
         var strEmptyKEY = SellBar != null ? "text_key_ui_costume_none_to_sell" : EmptyCostumesKey;
         m_vCostumeList.Empty.OrNull()?.Owner.Get<LocalizedLabel>()?.Key = strEmptyKEY;
         m_vCostumeList.Show<KQ_CostumeCtrl, KQ_CostumeItem>(ListedCostumes, FillCostumeRow);
         m_vCostumeList.Scroll.ResetToStart();
-        m_vNoCostumes.OrNull()?.SetActive(ListedCostumes.Count == 0);
+        m_vNoCostumesPicture.OrNull()?.SetActive(ListedCostumes.Count == 0);
 
         // Above the list, show which costumes are in use.
         CalcUsingInfo();
     }
 
     /// <summary>The list marks new costumes only once. After that, they count as seen.</summary>
-    private void NoteNewCostumes()
+    private void RememberNewCostumes()
     {
         m_vNewCostumes = [.. ListedCostumes.Where(vCostume => vCostume.a_bNew)];
         foreach (var vCostume in m_vNewCostumes)

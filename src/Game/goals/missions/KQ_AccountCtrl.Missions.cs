@@ -56,9 +56,12 @@ public partial class KQ_AccountCtrl
             yield break;
 
         var vData = vMission.a_vMissionData;
-        if (vData.a_eRewardType == KQ_MissionRewardType.item && vCharacter.IsFullInventory(vData.a_iRewardValue))
+        if (
+            vData is { a_eRewardType: KQ_MissionRewardType.item, a_iRewardValue: var iItemCount }
+            && vCharacter.IsFullInventory(iItemCount)
+        )
         {
-            PopupFullInventory(vData.a_iRewardValue);
+            PopupFullInventory(iItemCount);
             yield break;
         }
 

@@ -97,8 +97,7 @@ public sealed class KQ_MissionBase
         a_lCreateTick = KQ_JSONCtrl.GetLONG(vDATA, "CreateTick");
         a_vProgressCondition?.a_iProgressValue = KQ_JSONCtrl.GetINT(vDATA, "Progress");
 
-        // Tell the manager the day of this mission. If it is an earlier day, the manager then notices that a new one
-        // has begun, and draws new missions.
+        // The manager remembers this as the last day that it has seen. If today is another day, it draws new missions.
         if (a_vMissionData.a_eMissionType == KQ_MissionType.daily)
             KQ_MissionMGR.a_inst.ResetTimeNOW(a_lCreateTick);
     }

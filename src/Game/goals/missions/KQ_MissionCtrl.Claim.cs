@@ -52,7 +52,7 @@ public partial class KQ_MissionCtrl
                 var iChosenElement = btElement - 1;
                 return DescribeResource(HalconOf(iChosenElement), iCount);
             case halcon_random when KQ_ShopMGR.a_inst.a_vRandResourceItem is [var vDrawn, ..]:
-                // The service has drawn it. The reply was read into this list, from which the cards are shown too.
+                // The service has drawn it, and the reply was read into this list.
                 return DescribeResource(vDrawn.a_eType, vDrawn.a_iValue);
             case item:
                 return DescribeItems(iCount);
@@ -113,7 +113,7 @@ public partial class KQ_MissionCtrl
             yield break;
 
         vScreen.OnMissionRewarded();
-        yield return WaitForCards(vScreen, vPopup);
+        yield return WaitForRewardCards(vScreen, vPopup);
         OnGetRewardResultMessageBox(vScreen, strMessage);
 
         void OnPaid()
@@ -121,7 +121,7 @@ public partial class KQ_MissionCtrl
             bIsPaid = true;
             strMessage = Localization.Format("text_key_mission_received", DescribeReward(vData, btElement, iCount));
 
-            // The reward is in the account already. This only opens the window that shows it, if it has cards.
+            // The reward is in the account already. If it was an item or was drawn, this shows it on cards.
             Account.Mission_GetReward();
         }
     }
@@ -129,7 +129,7 @@ public partial class KQ_MissionCtrl
     /// <summary>
     /// Waits until the player has turned the cards with the reward, because the message would tell what is on them.
     /// </summary>
-    private static IEnumerator WaitForCards(KQ_UIBase vScreen, KQ_MissionInfoCtrl? vPopup)
+    private static IEnumerator WaitForRewardCards(KQ_UIBase vScreen, KQ_MissionInfoCtrl? vPopup)
     {
         if (!vScreen.a_vShopResultCTRL.Exists())
             yield break;

@@ -133,7 +133,8 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     {
         var bNeedsAncientSet =
             m_vMission?.a_vMissionData.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null;
-        if (bNeedsAncientSet && Account.GetCharacterDB()?.a_vAncientForce == null)
+        var bHasSelectedSet = Account.GetCharacterDB()?.a_vAncientForce != null;
+        if (bNeedsAncientSet && !bHasSelectedSet)
         {
             CurrentScreen?.ShowMessage(Localization.Get("text_key_mission_not_ancient"));
             return;

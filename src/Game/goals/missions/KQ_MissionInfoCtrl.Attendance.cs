@@ -43,9 +43,10 @@ public partial class KQ_MissionInfoCtrl
         // The last claim has ended. As long as this field is set, no other day can be claimed.
         m_vClaimedDay = null;
 
-        var vToday = m_vAttendList.FindLast(vDay => vDay.a_vMission!.a_bComplete);
-        foreach (var vDay in m_vAttendList)
-            vDay.EnableTodayIMG(vDay == vToday);
+        // At most one row is completed each day. So the last complete row is today.
+        var vToday = m_vAttendList.FindLast(vRow => vRow.a_vMission!.a_bComplete);
+        foreach (var vRow in m_vAttendList)
+            vRow.EnableTodayIMG(vRow == vToday);
 
         ResetFormatKEY(m_vTitle, bNewbie ? "text_key_ui_newbie_attend_check" : "text_key_ui_mission_attend_check");
         ShowDaysLeft(bNewbie);

@@ -122,7 +122,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
                 .OrderByDescending(vMission => vMission.a_bClaimable)
                 // Rewards for levels are claimed automatically, so the other rewards come first.
                 .ThenBy(vMission => vMission.a_bClaimable && Missions.IsNextLevelReward(vMission))
-                // After the last claim, another click must not hit a button that leads away from this window.
+                // If nothing is left to claim, the claimed missions stay at the top. Another click there must not hit
+                // the button of another mission, which would lead away from this window.
                 .ThenByDescending(WasJustClaimed),
         ];
     }
@@ -160,7 +161,10 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             ResetAttendINFO();
     }
 
-    /// <summary>Updates the window after a claim. The calendar closes if the claim has failed.</summary>
+    /// <summary>
+    /// Updates the window after a claim. If that has failed, the calendar closes, because leaving it would only try to
+    /// claim again.
+    /// </summary>
     public void OnClaimEnded(bool bPaid)
     {
         if (m_eMissionType == attend)

@@ -125,6 +125,7 @@ public partial class KQ_MissionMGR
         return eType switch
         {
             armor_lv or weapon_lv or accessory_lv => iValue >= iGoal,
+            // The goal is a grade, or a range of grades such as 35 for those from 3 to 5.
             condition_itemgrade => iValue == iGoal || IsInGradeRange(iValue, iGoal),
             // All other conditions ask for one value, such as a kind of stage.
             _ => iValue == iGoal,

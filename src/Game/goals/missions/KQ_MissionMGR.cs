@@ -227,8 +227,8 @@ public partial class KQ_MissionMGR : KQ_Manager
             iProgress = Math.Min(iProgress, iGoal);
 
         // A complete mission may already be at its highest progress. Then there is nothing new to send.
-        var bIsNews = iProgress != vCondition.a_iProgressValue || !vMission.a_bComplete;
-        vMission.a_bUpdate |= bIsNews;
+        var bStaysTheSame = vMission.a_bComplete && iProgress == vCondition.a_iProgressValue;
+        vMission.a_bUpdate |= !bStaysTheSame;
         vMission.a_bComplete |= iProgress >= iGoal;
         vCondition.a_iProgressValue = iProgress;
     }
@@ -264,14 +264,15 @@ public partial class KQ_MissionMGR : KQ_Manager
         switch (vCondition.a_vConditionData.a_eConditionType)
         {
             case arena_winstreak:
+                // The value is the number of wins in a row. This adds the last win, if it counts.
                 return CountsForWinStreak(vCondition, iWinsInRow: iValue) ? iCounted + 1 : iCounted;
             case challenge_complete:
                 // The goal is the number of a chapter. Counting that whole number completes the mission at once.
                 var iChapter = vCondition.a_vConditionData.a_iGoalCount;
                 return iValue == iChapter ? iChapter : iCounted;
             case kaya_floor:
-                // The value is the highest floor. Count how many floors it is above the progress, which then becomes
-                // that floor.
+                // The value is the highest floor, which the progress must become. So the difference replaces what was
+                // counted before.
                 return iValue - vCondition.a_iProgressValue;
             default:
                 return AddCapped(iCounted, iValue);

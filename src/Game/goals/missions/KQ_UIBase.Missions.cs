@@ -76,6 +76,7 @@ public partial class KQ_UIBase
         if (bHasReturned || KQ_MissionMGR.a_inst.a_bHasOfferedRewards)
             yield break;
 
+        // Achievements are the missions of the type "loop".
         var vAchievement = KQ_MissionMGR.a_inst.GetCompleteLoopLoopMission();
         if (vAchievement == null)
             yield break;
@@ -147,11 +148,13 @@ public partial class KQ_UIBase
                 return NoPicture;
             case item or halcon_random:
                 // The reward is an offer of the shop. The picture shows the group from which that offer draws.
-                var vOffer = KQ_ShopMGR.a_inst.GetShopData(vData.a_iRewardGroupID);
+                var iOfferID = vData.a_iRewardGroupID;
+                var vOffer = KQ_ShopMGR.a_inst.GetShopData(iOfferID);
                 return (KQ_ExtraRewardTYPE.equipment, vOffer?.a_iGambleGroupID ?? 0);
             case halcon:
-                // A halcon is a stone of one element. This column has the element then.
-                return PictureOfHalcon(iElement: vData.a_iRewardGroupID);
+                // A halcon is a stone of one element.
+                var iElement = vData.a_iRewardGroupID;
+                return PictureOfHalcon(iElement);
             default:
                 var bIsResource = IconKinds.ResourceOfReward.TryGetValue(vData.a_eRewardType, out var eResource);
                 return bIsResource ? (KQ_ExtraRewardTYPE.resource, (int)eResource) : NoPicture;

@@ -79,6 +79,7 @@ public partial class KQ_TutorialMGR
     /// </summary>
     private bool IsAvailableTutorial(KQ_CharacterDB vCharDB, KQ_TutorialTYPE eTYPE)
     {
+        // Tutorials without a stage in the table are never shown.
         var vStages = m_vGROUPs[(int)eTYPE];
         if (vStages == null)
             return false;

@@ -209,8 +209,9 @@ public sealed class TutorialVeil : KQ_Component
     }
 
     /// <summary>
-    /// Places the pointer and the text where there is more room: below a hole in the upper half of the screen, and
-    /// above one in the lower half. The text stays inside the screen.
+    /// Places the pointer and the text beside the hole, which is the bright gap in the dark layer over the screen. They
+    /// are below a hole in the upper half of the screen, and above one in the lower half. The text stays inside the
+    /// screen.
     /// </summary>
     private void PlacePointerAndText(Rect vHole, Rect vScreen)
     {

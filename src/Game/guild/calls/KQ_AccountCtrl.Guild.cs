@@ -198,7 +198,7 @@ public partial class KQ_AccountCtrl
         }
         else
         {
-            // Connect now, unless the channel's chat is not connected yet: the guild's chat waits for that.
+            // Connect without delay, if the channel's chat is connected already. The guild's chat has to wait for that.
             vNetwork.Start(vNetwork.DelayReconnect(vSession, iWaitForSeconds: 0));
         }
     }

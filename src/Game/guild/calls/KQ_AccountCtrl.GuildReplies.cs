@@ -156,8 +156,8 @@ public partial class KQ_AccountCtrl
         });
 
     /// <summary>
-    /// Handles the reply to a change of the guild's members or skills. Updates the resources that the player has left,
-    /// and the skill points of the guild.
+    /// Handles the reply to a change of the guild's members or skills. Updates the player's resources and the guild's
+    /// skill points.
     /// </summary>
     public void OnAPI_GUILD_SAVE_MEMBER(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
     {

@@ -112,8 +112,8 @@ public partial class KQ_NetworkCtrl
         KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, eKind, iValue, strName);
 
     /// <summary>
-    /// Announces the guild's new grade. It also brings skill points, and raises the weapon skill, whose level is always
-    /// the same as the grade.
+    /// Announces the guild's new grade. A new grade also brings skill points, and raises the weapon skill, whose level
+    /// is always the same as the grade.
     /// </summary>
     private static void OnGuildGrade(int iGrade)
     {

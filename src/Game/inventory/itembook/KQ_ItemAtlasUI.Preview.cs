@@ -96,7 +96,8 @@ public partial class KQ_ItemAtlasUI
 
         m_vUserItemInfoCtrl.ResetItemInfo(CreateSample(vSelected), strNickName: "");
 
-        // The options of an item are random. The panel explains how they are drawn, and shows the best rating, or "?".
+        // The options of an item are random. The panel explains how they are drawn, and shows the best possible rating.
+        // In the package view, it shows "?" instead.
         m_vUserItemInfoCtrl.ResetAtlasSampleOptionLabel(a_eAtlasType);
         m_vUserItemInfoCtrl.ActiveOptionLabel(true);
 
@@ -112,6 +113,8 @@ public partial class KQ_ItemAtlasUI
         m_vKindList.Show(vItemsOfKind, (KQ_ItemCtrl vSlot, KQ_GearItem vItem) =>
         {
             vSlot.ResetITEM(vItem, m_eListSize);
+
+            // Here too, show the best possible rating of the options.
             vSlot.ResetSampleOptionLabel("");
             vSlot.SetSelected(vItem.a_vItemData == vSelected);
         });

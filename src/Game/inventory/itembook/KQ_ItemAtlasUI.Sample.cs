@@ -159,7 +159,7 @@ public partial class KQ_ItemAtlasUI
     {
         foreach (var vMark in m_vSetMarks)
         {
-            vMark.SpriteName = KQ_ResMGR.GetAncientMarkICOM((int)m_eCurrentSelectCategory - 1);
+            vMark.SpriteName = KQ_ResMGR.GetAncientMarkICOM(CategoryIndex);
             vMark.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetElementColor(eElement));
         }
     }
@@ -245,6 +245,8 @@ public partial class KQ_ItemAtlasUI
             _ => 0,
         };
         m_iCurrentSelectCharacter = Math.Clamp(m_iCurrentSelectCharacter + iStep, 0, m_iCharacterClassCount - 1);
+
+        // The preview may show an item of the previous class, so close it.
         ActiveDefaultMenu(false);
         SetVisibleCharacter();
         ShowSet();
@@ -352,7 +354,10 @@ public partial class KQ_ItemAtlasUI
         }
     }
 
-    /// <summary>Fills the texts of the package view, which shows a set of items and its bonuses.</summary>
+    /// <summary>
+    /// Fills the texts of the package view: the shown set, its bonuses, and whether the hero has selected it as their
+    /// ancient force.
+    /// </summary>
     private void PackageExplain()
     {
         string strSet = Localization.Get(SetTexts.a_strNameSetKey);
@@ -383,15 +388,15 @@ public partial class KQ_ItemAtlasUI
         m_vCurrentAncientforceEffect.SetActive(isAncientForce);
 
         // If the hero has another set as their ancient force, there is nothing to say about it here.
-        bool hasNoAncientForce = OwnHero?.a_vAncientForce == null;
-        m_vAncientForceText.Owner.SetActive(isAncientForce || hasNoAncientForce);
+        bool hasOtherAncientForce = !isAncientForce && OwnHero?.a_vAncientForce != null;
+        m_vAncientForceText.Owner.SetActive(!hasOtherAncientForce);
         if (!isAncientForce)
         {
             ResetFormatKEY(m_vAncientForceText, "text_key_setshop_no_mark");
             return;
         }
 
-        string strCategory = Localization.Get(m_strCategoryKEYs[(int)m_eCurrentSelectCategory - 1]);
+        string strCategory = Localization.Get(m_strCategoryKEYs[CategoryIndex]);
         ResetFormatKEY(m_vAncientForceText, "text_key_setshop_my_mark", strCategory, strSet);
     }
 

@@ -108,6 +108,9 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     private static int GroupCount =>
         KQ_ItemGroupData.a_dicCategoryDATA[KQ_InfluenceType.Andarasa].Count / m_iCharacterClassCount;
 
+    /// <summary>Index of the selected category in lists. The enum counts the categories from 1.</summary>
+    private int CategoryIndex => (int)m_eCurrentSelectCategory - 1;
+
     private static int PageCount => m_strCategoryKEYs.Count * GroupCount * VariantsPerGroup;
 
     /// <summary>Index of the current page. The pages are sorted by category, then group, then variant.</summary>
@@ -115,8 +118,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     {
         get
         {
-            int iCategory = (int)m_eCurrentSelectCategory - 1;
-            int iGroup = iCategory * GroupCount + m_iCurrentSelectGroup;
+            int iGroup = CategoryIndex * GroupCount + m_iCurrentSelectGroup;
             return iGroup * VariantsPerGroup + m_iCurrentSelectSet;
         }
     }
@@ -146,8 +148,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         switch ((Picker?)vCtrl.OrNull()?.a_iIndex)
         {
             case Picker.Category:
-                int iCategory = (int)m_eCurrentSelectCategory - 1;
-                KQ_SelectItemAtlasCtrl.Open(vOBJ, m_strCategoryKEYs, (byte)Picker.Category, iCategory);
+                KQ_SelectItemAtlasCtrl.Open(vOBJ, m_strCategoryKEYs, (byte)Picker.Category, CategoryIndex);
                 break;
             case Picker.Group:
                 // The groups of all classes have the same names.
@@ -219,8 +220,8 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         m_iCurrentSelectGrade = (int)eGrade + 1;
         m_iCurrentSelectLevel = IsPackage ? 1 : Smithing.BaseMaxLevel;
 
-        // The package view begins with the set that the player's hero has as their ancient force, or with a random one
-        // if there is none.
+        // The package view begins with the set that the player's hero has as their ancient force. Only if they have
+        // none, the set is random.
         if (IsPackage)
             PickCurrentVAR(bRandom: false);
 
@@ -296,7 +297,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     /// <summary>Shows the selected set: its names, its items on the hero, and its bonuses.</summary>
     private void ShowSet()
     {
-        ResetFormatKEY(m_vCategoryName, m_strCategoryKEYs[(int)m_eCurrentSelectCategory - 1]);
+        ResetFormatKEY(m_vCategoryName, m_strCategoryKEYs[CategoryIndex]);
         ResetFormatKEY(m_vGroupName, SetTexts.a_strNameSetKey);
         ResetFormatKEY(m_vSetName, VariantKey);
         ResetFormatKEY(m_vPage, "text_key_ui_format_val_per_val", Page + 1, PageCount);

@@ -92,7 +92,8 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         // Higher grades cost more. The row shows the lowest price that the player cannot pay yet.
         int iAmount = Account.GetMineral(eType);
         int iRequired = PriceOfNextUpgrade(iAmount);
-        if (iRequired <= 0)
+        bool hasEnoughForAll = iRequired <= 0;
+        if (hasEnoughForAll)
             return;
 
         // GetK writes high numbers in thousands.

@@ -93,6 +93,7 @@ public partial class KQ_StatusButtonCtrl : KQ_SimpleComp
         if (!isOwn)
             return;
 
+        // The shape of the mark shows the category of the hero's set, and its colour the element.
         int iOwnSet = Account.GetCharacterDB()?.a_vAncientForce?.a_iSetGroupID ?? 0;
         if (KQ_ItemGroupData.GetItemGroupData(iOwnSet) is not { a_eElement: < KQ_ElementType.Count } vOwnSet)
             return;

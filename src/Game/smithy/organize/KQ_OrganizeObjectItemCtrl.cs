@@ -111,10 +111,12 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     {
         a_lCost = 0;
         a_dicTARGETs.Clear();
+
+        // Find all items that can be used, and those among them that can be materials.
         SetHoldingByTabGroup();
         SetMaterialITEMs();
 
-        // Plan the materials for one item after the other, until they are used up.
+        // Plan which materials level up one item after the other, until no materials are left.
         var hasEnoughMaterials = true;
         while (hasEnoughMaterials && SetTargetITEM() is { } vNextItem)
             hasEnoughMaterials = SetPredictionOrganizeResult(vNextItem);

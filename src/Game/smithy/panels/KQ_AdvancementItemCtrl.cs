@@ -50,7 +50,7 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     public KQ_MineralInfoCtrl m_vMineralInfo = null!;
 
     // A copy of the item as it was before the work. The result window compares it with the new one.
-    private KQ_GearItem? m_vBefore;
+    private KQ_GearItem? m_vBeforeForResult;
 
     /// <summary>The item to upgrade.</summary>
     [NotContent]
@@ -80,7 +80,7 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     public void Redraw()
     {
         // When the item has been upgraded, the copy of the old item is still needed for the result.
-        if (a_vItem?.a_eGrade == m_vBefore?.a_eGrade)
+        if (a_vItem?.a_eGrade == m_vBeforeForResult?.a_eGrade)
             ResetINFO();
     }
 
@@ -90,11 +90,11 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         if (a_vItem is not { a_vItemData: not null } vItem)
             return;
 
-        m_vBefore = vItem.Copy();
+        m_vBeforeForResult = vItem.Copy();
         m_vItemUI.Show(vItem);
         m_vMineralInfo.ResetINFO();
 
-        // A copy that is upgraded already shows how the item would change.
+        // An upgraded copy shows how the item would change.
         var vUpgraded = vItem.Copy(Smithing.Advance);
         m_vInfoTextSet.Clear().AddGrade(vItem, vUpgraded).AddLevel(vItem, vUpgraded);
         m_vInfoTextSet.AddStats(vItem, vUpgraded).AddOptions(vItem, vUpgraded);
@@ -151,5 +151,10 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     /// <summary>Fills the result window, which opens when the animation has ended.</summary>
     private void SetResultPopup() =>
-        KQ_InventoryUI.Current?.OnItemResultPopup(m_vBefore, a_vItem, true, KQ_InventoryUI.KQ_PopupDetailType.result);
+        KQ_InventoryUI.Current?.OnItemResultPopup(
+            m_vBeforeForResult,
+            a_vItem,
+            bMixCheck: true,
+            KQ_InventoryUI.KQ_PopupDetailType.result
+        );
 }

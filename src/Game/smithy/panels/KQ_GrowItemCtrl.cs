@@ -264,7 +264,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         if (GradeCheckboxes.ToggleGrade(m_vPopupAutoRegCheckBox, val) is not { } iGrade)
             return;
 
-        UpdateMaterialsOfGrade(iGrade);
+        ApplyCheckboxOfGrade(iGrade);
         ResetGrowItemList();
     }
 
@@ -280,12 +280,12 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         vOptions.SaveSelectUpgradeOneLevel();
         ResetSekectUpgradeSortingLabel();
 
-        // Deselect all materials, and then select them again in the new order. Items of the highest grade stay
-        // deselected, because they are too valuable to be selected without a click on their checkbox.
+        // Deselect all materials, and then select those of the ticked grades again, in the new order. Items of the
+        // highest grade stay deselected: they are too valuable to be selected without a click on their checkbox.
         ResetMaterialItem();
         const KQ_ItemGradeType SecondHighestGrade = KQ_ItemGradeType.mythology;
         for (var iGrade = (int)SecondHighestGrade; iGrade >= 0; iGrade--)
-            UpdateMaterialsOfGrade(iGrade);
+            ApplyCheckboxOfGrade(iGrade);
 
         ResetGrowItemList();
     }
@@ -383,7 +383,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     /// <summary>
     /// Selects all items of a grade as materials if its checkbox is ticked. Otherwise deselects them.
     /// </summary>
-    private void UpdateMaterialsOfGrade(int iGrade)
+    private void ApplyCheckboxOfGrade(int iGrade)
     {
         var isTicked = m_vPopupAutoRegCheckBox[iGrade].Chosen;
         foreach (var vSlot in FindSlotsInOrderOfUse(iGrade))
@@ -485,11 +485,15 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     /// </summary>
     private void ShowGuildBonuses(KQ_Guild vGuild)
     {
-        // The text names the skill. If the service has not sent all skills, it only says "Guild skill".
+        // The text names the skill for this kind of item. It only says "Guild skill" if there is none, or if the
+        // service has not sent all skills.
         var hasAllSkills = vGuild.a_vSKILLs.Length >= GuildBonusKeys.Count;
-        var bNamesSkill = hasAllSkills && (int)Tab < GuildBonusKeys.Count;
-        var strSkillKEY = bNamesSkill ? GuildBonusKeys[(int)Tab] : "text_key_ui_format_guild_bonus_upgrade_05";
-        ResetFormatKEY(m_vGuildBonusLabel, strSkillKEY, (int)Bonus.Skill);
+        var strSkillKEY = hasAllSkills ? GuildBonusKeys.ElementAtOrDefault((int)Tab) : null;
+        ResetFormatKEY(
+            m_vGuildBonusLabel,
+            strSkillKEY ?? "text_key_ui_format_guild_bonus_upgrade_05",
+            (int)Bonus.Skill
+        );
         ResetFormatKEY(
             m_vGuildTerriPersonalRewardLabel,
             "text_key_ui_weekly_terri_personal_reward",

@@ -183,7 +183,7 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
         ResetUseSafeCost();
     }
 
-    /// <summary>Shows the chance, and what it costs to be safe.</summary>
+    /// <summary>Shows the chance of success, and what it costs to be sure of it.</summary>
     public void ResetUseSafeCost()
     {
         if ((a_vItem ?? a_vMatItem) is not { } vItem)
@@ -222,8 +222,8 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
     /// </summary>
     protected override void ShowExplanation(KQ_GearItem vTarget)
     {
-        // Normally, two items are mixed into one of the next grade. Two items of the highest grade are combined into
-        // one of the grade below.
+        // The player sees two names for this work: two items are "mixed" into one of the next grade, but two items of
+        // the highest grade are "combined" into one of the grade below.
         m_isCombine = vTarget.a_eGrade == KQ_ItemGradeType.imperishability;
         ItemHeading.Fill(m_vLeftMatItem, vTarget);
         ResetLocalizeKEY(m_vButtonText, KQ_DetailinfoCtrl.GetCombineTextKey(vTarget));
@@ -236,7 +236,7 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
         var strResultKEY = m_isCombine ? "text_key_item_result_mixture" : "text_key_item_result_synthesis";
         ResetFormatKEY(m_vItemResultGrade, strResultKEY, SmithyTexts.GetGradeName(eNewGrade), strPart);
 
-        // Shows the chance, and what it costs to be safe.
+        // Shows the chance of success, and what it costs to be sure of it.
         ResetUseSafeCost();
     }
 

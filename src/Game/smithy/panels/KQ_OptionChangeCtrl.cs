@@ -141,7 +141,8 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
         else if (m_vMaterial == null)
             TrySelectMaterial(vItem, m_vBase);
 
-        vCtrl!.SetMaterialSetEnabled(vItem == m_vBase || vItem == m_vMaterial);
+        var isSelected = vItem == m_vBase || vItem == m_vMaterial;
+        vCtrl!.SetMaterialSetEnabled(isSelected);
         Redraw();
         if (m_vBase != null && m_vMaterial != null)
             FocusOrder.MoveFocusTo(m_vStartBtn.m_vButton.Owner);
@@ -361,7 +362,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
         for (var i = 0; i < m_vMaterialRows.Length; i++)
             m_vMaterialRows[i].m_vButton.Chosen = i == m_iMaterialSelectOption;
 
-        // If the base already has an option on the same stat, only that one can be replaced.
+        // If the base already has an option on the same stat, only that one can be replaced. It is selected already.
         var isAnySelectable = m_bEnableOptionSelectCheck;
         for (var i = 0; i < m_vBaseRows.Length; i++)
         {

@@ -62,23 +62,23 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
     /// <param name="vNumbers">The numbers to choose from: how many steps an item can gain or lose.</param>
     private void LaunchFakeNumbers(int[] vNumbers, SceneObject[] vPlaces)
     {
-        var vDelays = Shuffle(m_fDelay);
+        var vStartDelays = Shuffle(m_fDelay);
         var vShuffled = Shuffle(vNumbers);
 
-        // The last number is the real result.
+        // The last control shows the real result, and all others get a fake number.
         var iFakeCount = m_vItemCtrl.Length - 1;
         for (var i = 0; i < iFakeCount; i++)
         {
-            // A number that arrives together with the real result could be mistaken for it. So that one has the
+            // A fake number that arrives together with the real result could be mistaken for it. So it gets the
             // opposite sign and makes no sound.
-            var isSimultaneous = vDelays[i] == m_fRealDelay;
-            m_vItemCtrl[i].ResetITEM(isSimultaneous ? DrawWithOppositeSign(vNumbers) : vShuffled[i]);
-            m_vItemCtrl[i].Fly(vPlaces[i].LocalPosition, m_vecToPosition, vDelays[i], bSounds: !isSimultaneous);
+            var isSimultaneous = vStartDelays[i] == m_fRealDelay;
+            m_vItemCtrl[i].ResetITEM(isSimultaneous ? DrawOppositeOfResult(vNumbers) : vShuffled[i]);
+            m_vItemCtrl[i].Fly(vPlaces[i].LocalPosition, m_vecToPosition, vStartDelays[i], bSounds: !isSimultaneous);
         }
     }
 
     /// <summary>Returns a random number that is negative if the real result is positive, and the reverse.</summary>
-    private int DrawWithOppositeSign(int[] vNumbers)
+    private int DrawOppositeOfResult(int[] vNumbers)
     {
         int[] vOpposite = [.. vNumbers.Where(iValue => m_iChange > 0 ? iValue < 0 : iValue > 0).Distinct()];
         return vOpposite[LocalRandom.Range(0, vOpposite.Length)];

@@ -142,7 +142,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     {
         a_vDATA = KQ_ReinforceData.GetData((a_vItem?.a_iReinforce ?? 0) + 1);
 
-        // The number of tickets for each counter: two kinds for the normal way, and premium tickets for the other two.
+        // What the four counters show: two kinds of tickets for the normal way, premium tickets for the premium way,
+        // and premium tickets for reforging.
         int[] vNeeded = a_vDATA is { } vNext
             ? [vNext.a_btTicket_B, vNext.a_btTicket_C, vNext.a_btTicket_P, vNext.a_btTicket_P]
             : [];
@@ -165,7 +166,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         // If the animation of the last attempt is still running, the click ends it and shows the result. Reforging
         // again could undo a good result, so the player must see it first and click again.
         var eType = (KQ_ReinforceCostType)vCtrl.a_iIndex;
-        var isReforging = eType == back;
+        var isReforging = eType == KQ_ReinforceCostType.back;
         var hasEndedAnimation = ShowResultNow();
         if (hasEndedAnimation && isReforging)
             return;
@@ -351,8 +352,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
         m_fSignTime = 0;
         var isInputOn = CurrentScreen?.a_vUICamera.OrNull() is { Enabled: true };
-        if (isInputOn && KQ_ReinforceData.GetData(a_vItem.a_iReinforce) is { } vRow)
-            ShowHiddenEffect(vRow);
+        if (isInputOn && KQ_ReinforceData.GetData(a_vItem.a_iReinforce) is { } vReachedStep)
+            ShowHiddenEffect(vReachedStep);
     }
 
     /// <summary>Ends the animation of the last attempt. Returns false if none was playing.</summary>
@@ -409,7 +410,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     /// Asks whether to reinforce the item. If the player has said that they do not want to be asked again, starts at
     /// once.
     /// </summary>
-    /// <param name="eType">How the player pays. Each way has its own question.</param>
+    /// <param name="eType">How the player pays.</param>
     private void Confirm(KQ_ReinforceCostType eType)
     {
         if (HasAgreedTo(eType))
@@ -418,7 +419,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             return;
         }
 
-        var isReforging = eType == back;
+        var isReforging = eType == KQ_ReinforceCostType.back;
         var strQuestion = Localization.Get(isReforging ? "text_key_ui_ask_reinforce1" : "text_key_ui_ask_reinforce0");
         if (IsRisky(eType))
             strQuestion += $"\n{Localization.Get(StepRiskKey)}";
@@ -495,7 +496,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         if (a_vItem is not { } vItem || a_vDATA is not { } vNext)
             return new("text_key_ui_max_reinforce_state");
 
-        var isReforging = eType == back;
+        var isReforging = eType == KQ_ReinforceCostType.back;
         if (isReforging && vItem.a_iReinforce == 0)
             return new("text_key_ui_disable_reinforce_cleaning");
 
@@ -559,7 +560,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         public Obstacle(string strKEY)
             : this(strKEY, strKEY) { }
 
-        /// <summary>True if the player only has not enough of a resource.</summary>
+        /// <summary>True if the player only lacks gold or tickets. The panel still shows the chance then.</summary>
         public bool IsLackOfResource { get; init; }
 
         /// <summary>The grade that the item needs, as argument for the reason.</summary>

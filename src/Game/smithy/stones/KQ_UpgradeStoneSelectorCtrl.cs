@@ -65,6 +65,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
             return;
         }
 
+        // Keep the mission as well as its row, which may show another one when the player has chosen.
         m_vMissionReward = null;
         if (vMission.Exists() && vMission.a_vMission != null)
             m_vMissionReward = (vMission, vMission.a_vMission);
@@ -108,7 +109,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         }
         else if (vSelected.a_eTabType == KQ_ShopTabType.archive_mail)
         {
-            // These halcons are not for sale. The player gets them by mail or for a mission.
+            // The only other tab with halcons has those that the player gets by mail or for a mission.
             var strOperation = m_vMissionReward != null ? nameof(DoMissionReward) : nameof(DoSelect);
             Ask(Localization.Get("text_key_ui_upgradestone_rec"), m_strOkKEY, strOperation);
         }

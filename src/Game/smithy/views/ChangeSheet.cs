@@ -8,11 +8,11 @@ public class ChangeSheet : KQ_SimpleComp
 {
     /// <summary>Parent of the rows.</summary>
     [Needed]
-    public SceneObject m_vRows = null!;
+    public SceneObject m_vRowParent = null!;
 
     /// <summary>Template from which rows are created.</summary>
     [Needed]
-    public SceneObject m_vRow = null!;
+    public SceneObject m_vRowTemplate = null!;
 
     /// <summary>Colours for the ratings of options, from the worst to the best.</summary>
     public Colour[] m_vOptionColor = [];
@@ -113,7 +113,7 @@ public class ChangeSheet : KQ_SimpleComp
     private ChangeRow Add(string? strIcon, string strName)
     {
         if (m_iShownRows == m_vAllRows.Count)
-            m_vAllRows.Add(m_vRow.Clone(m_vRows).Get<ChangeRow>()!);
+            m_vAllRows.Add(m_vRowTemplate.Clone(m_vRowParent).Get<ChangeRow>()!);
 
         var vRow = m_vAllRows[m_iShownRows];
         m_iShownRows++;
@@ -170,7 +170,8 @@ public class ChangeRow : KQ_SimpleComp
     public Label m_vTexts = null!;
 
     /// <summary>
-    /// Shows a number before and after the change, and the difference in green or red. The number 0 is shown as a lock.
+    /// Shows a number before and after the change, and the difference in green or red. Instead of 0, a lock shows that
+    /// the item does not have this value yet.
     /// </summary>
     public void ShowValues(long lBefore, long lAfter)
     {

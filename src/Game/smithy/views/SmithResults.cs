@@ -88,7 +88,7 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
             KQ_TransecendTextType.after_maxlv => vLevelRow?.m_vAfter,
             KQ_TransecendTextType.cur_transcount => vCountRow?.m_vBefore,
 
-            // The count is a text such as "1/5". A row has this label for new texts, and another one for new numbers.
+            // The count is a text such as "1/5". A row shows new texts in m_vTexts, and new numbers in m_vAfter.
             KQ_TransecendTextType.after_transcount => vCountRow?.m_vTexts,
             _ => null,
         };
