@@ -147,7 +147,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>Shows the ratings of the hero and of the stage, and a warning if the hero's is lower.</summary>
-    protected void ShowRatings(KQ_StageData? vStage)
+    protected void ShowHeroAndStageRating(KQ_StageData? vStage)
     {
         var vHeroRating = GetRatingInStage(vStage, Hero);
         var vStageRating = vStage == null ? null : KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel);

@@ -510,7 +510,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         // Until the choice, the icon of the dungeon takes the place of the boss's icon.
         SetSprite(KQ_Sprite.boss, "content_daily");
         m_vNpcDialogue.Begin();
-        ShowRatings(null);
+        ShowHeroAndStageRating(null);
     }
 
     private void Tutorial_INIT()
@@ -523,7 +523,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     {
         RefreshReward();
         UpdateBossInfo();
-        ShowRatings(m_vStage);
+        ShowHeroAndStageRating(m_vStage);
         RefreshUpgrade();
     }
 

@@ -50,13 +50,13 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         foreach (var (vEntry, vStage) in m_vDifficulties.Zip(GetStages(KQ_StageType.raid)))
             vEntry.ResetITEM((KQ_RaidStageDifficulty)vStage.a_iMission, vStage, SelectDifficultyResponse);
 
-        // In the tutorial, the player fills the party, so it begins empty.
-        bool bTutorialIsDue = KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid];
-        InitSLOT(bTutorialIsDue ? null : vLastChoice);
+        // The tutorial may start below. The player then fills the party, so it begins empty.
+        bool bTutorialMayStart = KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid];
+        InitSLOT(bTutorialMayStart ? null : vLastChoice);
         InitRewards(vLastChoice);
         m_vNpcDialogue.Begin();
 
-        // The tutorial only starts here if the hero has also come far enough for it.
+        // This starts the tutorial, but only if the hero has come far enough for it.
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Raid);
         var eLastDifficulty = IsTutorialRunning ? null : vLastChoice?.a_eDifficulty;
         SelectDifficultyResponse(eLastDifficulty ?? KQ_RaidStageDifficulty.very_easy);
@@ -89,8 +89,8 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
     public void OnClick_RaidInfo() => OpenHelpPage();
 
     /// <summary>
-    /// Selects a difficulty and shows its boss, rewards and price, and the rating that each hero of the party has
-    /// in it.
+    /// Selects a difficulty and shows its boss, rewards and price. Each party slot shows the rating of its
+    /// hero at this difficulty.
     /// </summary>
     public void SelectDifficultyResponse(KQ_RaidStageDifficulty eDifficulty)
     {
@@ -101,7 +101,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
         a_vDifficultyItemCTRL = vSelected;
         m_vBosses.ShowOnly((int)eDifficulty);
-        ShowRatings(vSelected.a_vStageDATA);
+        ShowHeroAndStageRating(vSelected.a_vStageDATA);
         Array.ForEach(m_vSLOTs, vSlot => vSlot.CalcSLOTSTATE(vSelected.a_vStageDATA));
         Array.ForEach(m_vCards, vCard => vCard.ResetRewardINFO(eDifficulty));
         ShowPrice();

@@ -99,7 +99,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         m_vLockIcon.SetActive(bLocked);
         StageLock.StyleStartButton(m_vInsertButton.m_vButton, bOpen: !bLocked);
         ShowEntryPrice(m_vInsertButton, vFloor);
-        ShowRatings(vFloor);
+        ShowHeroAndStageRating(vFloor);
 
         // Despite its name, this only shows the rewards.
         PickRewardItem(iFloor);

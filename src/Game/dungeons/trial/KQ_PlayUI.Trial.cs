@@ -26,7 +26,8 @@ public partial class KQ_PlayUI
         HasLeftRoom = true;
         Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
 
-        // ExitMission opens the result window when the last enemies have died. Until then, the cutscene plays.
+        // ExitMission waits until the last enemies have died, and then opens the result window. Meanwhile, the hero
+        // cheers in a cutscene, unless they are dead.
         Start(ExitMission(vAction: null, vHost: null));
         if (!m_vMainChar.IsDie())
             CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(KQ_Constant.m_strDefaultFinishCutscene), m_vRoot3D);

@@ -97,8 +97,12 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         }
     }
 
-    /// <summary>Called when the service has sent which guild holds each map.</summary>
-    public void TerritoryOccupyGuildReponse(KQ_GuildTerritoryMapData[] vOpen)
+    /// <summary>
+    /// Completes the menu when the guilds that hold the maps have been loaded. Then explains it with the tutorial or
+    /// the help page, if the player has not seen them yet.
+    /// </summary>
+    /// <param name="vOpenTerritories">Not used, because the menu shows all territories, also the closed ones.</param>
+    public void TerritoryOccupyGuildReponse(KQ_GuildTerritoryMapData[] vOpenTerritories)
     {
         if (!Owner.Active)
             return;
@@ -267,7 +271,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         if (vStage == null)
             return;
 
-        ShowRatings(vStage);
+        ShowHeroAndStageRating(vStage);
         float fRewardFactor = KQ_FormulaData.GetSubjugateDiffcultyByRate(m_eCurrentDifficulty);
         SetLabel(KQ_SubjugatePrepareLabel.Magnification, FactorKey, fRewardFactor);
         SetLabel(KQ_SubjugatePrepareLabel.Gold, "text_key_format_reward_gold", vStage.a_lGoldinfo);

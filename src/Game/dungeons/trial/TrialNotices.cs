@@ -12,8 +12,13 @@ public partial class KQ_UIBase
         if (IsKnown(vBoss, vRecord))
             return;
 
+        // The message that the boss has disappeared may not say where. Add the last place, which the override in
+        // KQ_PlayUI also reads from the message.
         if (vRecord.btAction == KQ_SubjugateBossAppear.Removed)
-            AddLastPlace(vRecord, vBoss);
+        {
+            vRecord.iMapID = vBoss.m_iMapID;
+            vRecord.iChannel = vBoss.m_iChannel;
+        }
 
         vBoss.m_btAction = vRecord.btAction;
         vBoss.m_iMapID = vRecord.iMapID;
@@ -25,16 +30,6 @@ public partial class KQ_UIBase
         vBoss.m_strMapNameKey = vStage.a_strNameKey ?? "";
         vBoss.m_eDifficultyLevel = vStage.a_eDifficulty;
         AnnounceBoss(vRecord, vStage);
-    }
-
-    /// <summary>
-    /// Adds the boss's last place to a message that it has disappeared, which may not say where. The override in
-    /// <see cref="KQ_PlayUI"/> also needs the place, and reads it from the message.
-    /// </summary>
-    private static void AddLastPlace(CS_BOSSSPAWN_ACK vRecord, KQ_SubjugateBossAppear vBoss)
-    {
-        vRecord.iMapID = vBoss.m_iMapID;
-        vRecord.iChannel = vBoss.m_iChannel;
     }
 
     private static bool IsKnown(KQ_SubjugateBossAppear vBoss, CS_BOSSSPAWN_ACK vRecord)

@@ -6,7 +6,7 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     /// <summary>The message that says why the last start was refused.</summary>
-    private SceneObject? m_vPlunderRefusal;
+    private SceneObject? m_vRefusalMessage;
 
     /// <summary>
     /// True if a guild member has asked for help in a plunder, and the player has not opened the plunder popup since.
@@ -24,14 +24,18 @@ public partial class KQ_AccountCtrl
 
         // Other replies may change m_bAPIResultFail while the player reads why the start was refused.
         bool bFailed = m_bAPIResultFail;
-        while (m_vPlunderRefusal.Exists())
+        while (m_vRefusalMessage.Exists())
             yield return null;
 
-        // The player already has a place in the plunder's room. GoToTown gives it up, even for a player who is in town.
         if (bFailed)
+        {
+            // The player already has a place in the plunder's room. GoToTown gives it up, even if they are in town.
             CurrentScreen?.GoToTown();
+        }
         else
+        {
             ExecDelegate(onFinish);
+        }
     }
 
     /// <summary>
@@ -199,7 +203,7 @@ public partial class KQ_AccountCtrl
             );
 
     private void ShowPlunderRefusal(string strKEY) =>
-        m_vPlunderRefusal = CurrentScreen?.ShowBriefMessage(Localization.Get(strKEY));
+        m_vRefusalMessage = CurrentScreen?.ShowBriefMessage(Localization.Get(strKEY));
 
     /// <summary>Reads the guilds of a reply. A reply without guilds counts as failed, and null is returned.</summary>
     private T[]? PlunderRows<T>(JsonNode vReply)

@@ -20,7 +20,7 @@ public partial class KQ_GuildBattleInnerFrame
     /// <param name="iMapID">Stage of today's plunder, or 0 if it is unknown.</param>
     public void OnPlunderInfoResponse(KQ_GuildPlunderDailyRankData[]? vRows, int iMapID)
     {
-        int? iSelectedSide = m_vCurrSelectGuild.OrNull()?.a_iGuildNo;
+        int? iPreviousSelection = m_vCurrSelectGuild.OrNull()?.a_iGuildNo;
         m_vPlunderList.Clear();
         m_vCurrSelectGuild = null;
 
@@ -40,7 +40,7 @@ public partial class KQ_GuildBattleInnerFrame
         else
             ListMasterGuilds(vRows, onTap);
 
-        SelectTarget(iSelectedSide);
+        SelectTarget(iPreviousSelection);
         Plunder.RequestBattles();
     }
 

@@ -166,8 +166,8 @@ public partial class KQ_PlayUI
         if (CreateWaitingPopup().OrNull() is not { } vPopup)
             return;
 
-        // When another countdown starts, for example because the player presses "leave", CreateWaitingPopup closes the
-        // popup in this field. Clear the field, so that this popup stays open.
+        // This popup must stay open, even if the player starts another countdown with "leave". CreateWaitingPopup would
+        // then close the popup in this field.
         m_vChannelWaitingCTRL = null;
         vPopup.ResetData(
             "text_key_format_plunder_end_waitting",
@@ -191,7 +191,7 @@ public partial class KQ_PlayUI
         bool bIsAttacker = OwnTeam == KQ_TeamType.Red;
         if (!bIsAttacker)
         {
-            // "vCharCtrl" is the hero who cannot be hurt for a moment after the revival.
+            // The hero cannot be hurt for a moment after the revival.
             vHero.OnRevival(isPay: false, vHero.Owner.LocalPosition, vHero.Owner.Euler, vCharCtrl: vHero);
             return;
         }

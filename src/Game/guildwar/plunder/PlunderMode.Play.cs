@@ -122,8 +122,8 @@ internal sealed partial class PlunderMode
 
         m_bHasSentReport = true;
 
-        // Only the attackers, who are the red team, can win by destroying the core. The service counts all points
-        // itself, so the plunder points are not necessary here.
+        // Only the attackers, who are the red team, can win by destroying the core. The service ignores all points in
+        // this report, because it has counted them itself.
         return Account.DoAPI_GUILD_PLUNDER_RESULT(
             bSuccess: bWon && Play.OwnTeam == KQ_TeamType.Red,
             vHero.a_lTerritoryPoint,
@@ -255,6 +255,7 @@ internal sealed partial class PlunderMode
         if (!bHasHitCore)
             return;
 
+        // Despite its name, this value is for hits on the core.
         vHero.AddBattlePoint(PointsFor(DefenderHitBattlePoint));
         float fShareOfCoreHealth = vChar.a_fPlunderContribution;
         float fRequiredShare = Plunder.FindValue(ContributionCutline) ?? 0;

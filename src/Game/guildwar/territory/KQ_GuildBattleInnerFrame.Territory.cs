@@ -99,8 +99,8 @@ public partial class KQ_GuildBattleInnerFrame
     /// <param name="iSeconds">Seconds until the weekly reward. Not used here, because the account keeps them.</param>
     public void OnTerritoryRankingListResponse(KQ_GuildTerritoryRankingDATA[]? vGuilds, int iPage, int iSeconds)
     {
-        // The pager refuses a page if the player has already turned to another one. The guilds around the player's own
-        // guild fit on a single page.
+        // The pager refuses a page if the player has already turned to another one. With ShowsNeighbours, the ranking
+        // only has the guilds around the player's own, which fit on a single page.
         bool bIsAccepted = m_vPager.AcceptPage(vGuilds?.Length ?? 0, bIsOnlyPage: ShowsNeighbours);
         if (!bIsAccepted)
             return;

@@ -176,8 +176,8 @@ public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
         ResetTarget();
         yield return Account.DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(iNewTargets[0], iNewTargets[1], vResponse: null);
 
-        // A successful reply puts another array in the place of this one.
-        bool bHasFailed = vGuild.a_iTargetTerritory == iNewTargets;
+        // A successful reply replaces iNewTargets with an array of its own.
+        bool bHasFailed = ReferenceEquals(vGuild.a_iTargetTerritory, iNewTargets);
         if (bHasFailed)
             vGuild.a_iTargetTerritory = iOldTargets;
 

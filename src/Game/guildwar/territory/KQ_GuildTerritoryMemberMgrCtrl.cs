@@ -408,8 +408,8 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Loads the heroes of members into <see cref="m_vGuildMemberDetailInfo"/>. Heroes that are already loaded are
-    /// kept. Stops at the first hero that cannot be loaded.
+    /// Fills <see cref="m_vGuildMemberDetailInfo"/> with the heroes of these members, and of nobody else. Only loads
+    /// heroes that the list did not have before. Stops at the first one that cannot be loaded.
     /// </summary>
     private IEnumerator SetGuildMemberDetailInfo(List<KQ_GuildMember> vMembers)
     {

@@ -84,7 +84,7 @@ public partial class KQ_ResultCtrl
 
         // Without a stage, nobody knows how many waves the player has won.
         if (Stage.OrNull() != null)
-            MarkMissedItems(vGrid, iWavesWon);
+            MarkAndAnnounceItems(vGrid, iWavesWon);
     }
 
     private void ShowStars(int iWavesWon)
@@ -114,32 +114,31 @@ public partial class KQ_ResultCtrl
         vGrid.RepositionNow();
     }
 
-    private static void MarkMissedItems(Grid vGrid, int iWavesWon)
+    /// <summary>Marks the items that the player has missed. After a victory, announces all items in the chat.</summary>
+    private static void MarkAndAnnounceItems(Grid vGrid, int iWavesWon)
     {
+        bool bWonAllWaves = iWavesWon == (int)KQ_TerritoryStepType.clear;
         foreach (var (iItemIndex, vSlotObject) in vGrid.Items.Index())
         {
             var vSlot = vSlotObject.Get<KQ_ItemCtrl>().OrNull();
-            if (vSlot?.a_vItem is { } vItem)
-                MarkTerritoryReward(vSlot, vItem, iWavesWon, iItemIndex);
+            if (vSlot?.a_vItem is not { } vItem)
+                continue;
+
+            MarkIfMissed(vSlot, iWavesWon, iItemIndex);
+            if (bWonAllWaves)
+                AnnounceItem(vItem);
         }
     }
 
-    /// <summary>
-    /// Marks an item as missed if the player has won too few waves for it. After a victory, announces the item in the
-    /// chat.
-    /// </summary>
-    private static void MarkTerritoryReward(KQ_ItemCtrl vSlot, KQ_ItemBase vItem, int iWavesWon, int iItemIndex)
+    /// <summary>Marks the item in a slot as missed if the player has won too few waves for it.</summary>
+    private static void MarkIfMissed(KQ_ItemCtrl vSlot, int iWavesWon, int iItemIndex)
     {
         // The first wave brings three items, and each further wave one more.
         int iItemsWon = iWavesWon == 0 ? 0 : iWavesWon + 2;
         bool bIsMissed = iItemIndex >= iItemsWon;
 
-        // This shows one object of the slot and hides the others. The second one, "sub", is the mark for a missed item.
+        // OnSubHideObject shows one part of the slot and hides the others. "sub" is the mark for a missed item.
         vSlot.OnSubHideObject(bIsMissed ? KQ_SubHideType.sub : KQ_SubHideType.main);
-
-        bool bWonAllWaves = iWavesWon == (int)KQ_TerritoryStepType.clear;
-        if (bWonAllWaves)
-            AnnounceItem(vItem);
     }
 
     private static void AnnounceItem(KQ_ItemBase vItem) =>

@@ -155,7 +155,8 @@ public abstract partial class ArenaMenu
     /// </summary>
     private IEnumerator LoadHeroes(KQ_ArenaRankITEMINFO[][] vRanks)
     {
-        // SetINFO fills in the class of a loaded hero. So a hero who is in both rankings is only loaded once.
+        // The loop evaluates this query step by step, so it skips heroes whose class SetINFO has filled in meanwhile.
+        // That is how a hero who is in both rankings is only loaded once.
         var vWithoutClass = vRanks
             .SelectMany(vRanking => vRanking)
             .Where(vRecord => vRecord.m_eClassType == KQ_ClassType.none);

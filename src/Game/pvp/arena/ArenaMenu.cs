@@ -293,7 +293,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         ExecDelegate(m_vCloseDelegate);
         ClearItem();
 
-        // Otherwise, a player's profile that is still open would show this menu again when it closes.
+        // The town shows a menu again when a player's profile closes. That must not be this menu any more.
         Town?.a_iCurrentHideIndex = KQ_SquareUI.NoMenu;
 
         // The player may think that closing the menu has cancelled the search.

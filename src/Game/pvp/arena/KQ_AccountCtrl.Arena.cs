@@ -138,7 +138,7 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        // No message is needed where the menu or the result window itself shows that a request has failed.
+        // SuppressErrors hides the message where the menu or the result window itself shows that a request has failed.
         var vReply = Reply(vRESULT, bERROR);
         switch (m_eSTEP)
         {
@@ -184,8 +184,7 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        // CancelArena hides the search while the player reads the reason. If they try the payment again, the match can
-        // still begin.
+        // The search is over, but the match can still begin if the player tries the payment again.
         bool bIsRefused = GetResultCode(vRESULT) < 0;
         if (bIsRefused)
             CancelArena();
@@ -372,7 +371,7 @@ public partial class KQ_AccountCtrl
             return;
 
         // If the player has left an earlier match, the service may only now have counted it as a defeat. That changes
-        // the player's resources, which are updated here, and the arena points, which the menu then loads again.
+        // their resources and arena points.
         OnAPI_RESOURCE_UPDATE(vReply["table2"]);
         var vHero = GetCharacterDB();
         int iOldPoints = vHero?.a_iArenaPoint ?? 0;
@@ -423,7 +422,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>Gives the search a copy of another player's hero as opponent.</summary>
-    /// <param name="lTarget">As the service has sent it: 0, because a copy is no live opponent.</param>
+    /// <param name="lTarget">Target number in the reply. The search ignores the copy unless this is 0.</param>
     private void PassOnCopy(ArenaMatching vMatching, JsonNode vReply, long lTarget, int iSerial, string strNickName)
     {
         bool bHasHero = ReadRowOrRetry(vReply, "table1") != null;

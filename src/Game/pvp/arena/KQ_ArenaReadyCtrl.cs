@@ -119,16 +119,15 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
         ResetFace(vFace, (KQ_ClassType)(vRecord?.a_vClassData?.a_iID ?? 0));
     }
 
-    /// <summary>Waits until the opponent has arrived. Then shows their health, and turns the camera to them.</summary>
+    /// <summary>
+    /// Hides the health of bosses, and waits until the opponent has arrived. Then shows the opponent's health, and
+    /// turns the camera to them.
+    /// </summary>
     private IEnumerator OnStartPickTarget()
     {
         Stage?.a_vGamePanel.OrNull()?.ResetUnitGauge(bShow: false);
-        while (true)
+        while (Stage.OrNull() is { } vStage)
         {
-            var vStage = Stage.OrNull();
-            if (vStage == null)
-                yield break;
-
             yield return Wait.Seconds(SecondsBetweenChecks);
             var vTarget = vStage.GetArenaReadyChar(lMyID: Account.a_lSerialNO).OrNull();
             m_vTarget = vTarget;

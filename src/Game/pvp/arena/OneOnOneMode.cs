@@ -125,8 +125,7 @@ internal abstract class OneOnOneMode : StageMode
         CloseWindowsOfFight();
         Play.KeepInView(null);
 
-        // Disconnect the hero's joystick from the room. Otherwise its last direction would keep the winner from turning
-        // to the camera.
+        // Otherwise, the joystick would go on steering the winner, who now turns to the camera.
         Play.a_vNetstick.ResetUseNET(false);
 
         // The opponent may leave before the result window shows their name and face.

@@ -84,18 +84,18 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Sets the factor by which all damage on the battlefield is multiplied. It rises twice while a boss lives, and
-    /// stays as it is when the boss has died.
+    /// Sets <c>m_fDR</c>, the factor by which all damage on the battlefield is multiplied. It rises twice while a boss
+    /// lives, and stays as it is when the boss has died.
     /// </summary>
     /// <param name="iGenSecond">
     /// Seconds since the boss has appeared. If the boss is dead, minus the number of seconds that it lived.
     /// </param>
     public void CalcBattlefieldFury(int iGenSecond)
     {
-        // StopBattleFieldFury sets m_bCanCoroutine to false when the boss dies.
-        bool bHasBossDied = !m_bCanCoroutine;
+        // StopBattleFieldFury sets this to false as soon as this client knows that the boss is dead.
+        bool bIsDeathKnown = !m_bCanCoroutine;
         bool bIsBattleRunning = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;
-        if (bHasBossDied || !bIsBattleRunning)
+        if (bIsDeathKnown || !bIsBattleRunning)
             return;
 
         var vField = m_vBattleFieldDefineDATA;
@@ -159,7 +159,7 @@ public partial class KQ_PlayUI
         // In spite of its name, this field contains the seconds until the damage rises next.
         yield return Wait.Seconds(m_fBattleFieldBossGenTime);
 
-        // All damage is multiplied by m_fDR.
+        // All damage is multiplied by m_fDR, which is 1 at first.
         bool bHasNotRisen = m_fDR == 1;
         if (bHasNotRisen)
         {

@@ -72,7 +72,8 @@ public partial class KQ_AccountCtrl
         vHero.a_eMeleeLeagueMax = (KQ_ArenaLeagueType)KQ_JSONCtrl.GetBYTE(vRow, "Max");
         vHero.a_iMeleeStageID = KQ_JSONCtrl.GetINT(vRow, "Stage");
 
-        // Melee points fill a reward box. More points than that are not shown.
+        // Melee points fill a reward box. More points than that are not shown. They are stored with the mercenary's
+        // points, but have nothing to do with the mercenary.
         int iPointsOfFullBox = (int)KQ_FormulaData.GetRewardMeleeBoxPoint();
         int iMeleePoints = Math.Min(KQ_JSONCtrl.GetINT(vRow, "MeleePoint"), iPointsOfFullBox);
         vHero.a_vMercenaryData.a_iMeleePoint = iMeleePoints;

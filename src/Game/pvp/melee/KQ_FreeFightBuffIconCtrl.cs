@@ -71,7 +71,8 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
         double dSecondsLeft = m_dEnd - Account.a_dServerSeconds;
         if (dSecondsLeft <= 0)
         {
-            // The panel forgets the icon. If it was the player's last one, the panel also removes their row.
+            // The panel keeps the player's announced buffs apart from the active ones (m_bOnBuff). It forgets the icon,
+            // and removes a row that has no other icon.
             var vStage = (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull();
             vStage?.a_vGamePanel.OrNull()?.RemoveMeleeBuffICON(m_lUnitID, m_iID, m_bOnBuff);
             Owner.Destroy();

@@ -153,8 +153,9 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
             return;
         }
 
-        int iPointsInGrade = iPoints - vGrade.a_iCutValue;
-        int iRequiredPoints = vNextGrade.a_iCutValue - vGrade.a_iCutValue;
+        int iStartOfGrade = vGrade.a_iCutValue;
+        int iPointsInGrade = iPoints - iStartOfGrade;
+        int iRequiredPoints = vNextGrade.a_iCutValue - iStartOfGrade;
         vLabel.OrNull()?.Owner.SetActive(true);
         ResetFormatKEY(vLabel, "text_key_melee_popup_grade_experience", iPointsInGrade, iRequiredPoints);
     }

@@ -151,7 +151,7 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
         bool bCanGoOn = bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady();
         if (bCanGoOn)
         {
-            // The question whether to give up takes the place of this ranking.
+            // ExitSTAGE asks whether to give up. This question takes the place of the ranking.
             vStage.ExitSTAGE();
             OnClose();
             return;

@@ -38,10 +38,15 @@ public class KQ_FreeFightScheduleCtrl : KQ_SimpleComp
             vRow.ResetCTRL(i + 1, strStart, strEnd, bNear: vMarked[i]);
         });
 
-        // Also show the free fights after the marked one. If none is marked, begin with the first.
-        int iFirstShown = Math.Max(0, Array.IndexOf(vMarked, true));
-        m_vList.ScrollIntoView(Math.Min(iFirstShown + VisibleAhead, vStartTimes.Length - 1));
+        ScrollToMarked(vMarked);
         return true;
+    }
+
+    /// <summary>Shows the marked free fight and those after it. If none is marked, begins with the first.</summary>
+    private void ScrollToMarked(bool[] vMarked)
+    {
+        int iFirstShown = Math.Max(0, Array.IndexOf(vMarked, true));
+        m_vList.ScrollIntoView(Math.Min(iFirstShown + VisibleAhead, vMarked.Length - 1));
     }
 
     /// <summary>Converts seconds since the service's midnight to times on this computer's clock.</summary>

@@ -217,7 +217,7 @@ public partial class KQ_GamePanelCtrl
 
         // Update the streaks even while they are hidden. They appear again when the list closes.
         var vDigits = ShowStreakDigits(iKILL);
-        ShowBestStreak(iBestKILL, bIsCurrent: iKILL == iBestKILL, vLeftNeighbour: vDigits[^1]);
+        ShowBestStreak(iBestKILL, bIsCurrent: iKILL == iBestKILL, vRightOf: vDigits[^1]);
         if (iPoint > 0 && !bIsListOpen)
             ShowPointsForKill(iPoint);
 
@@ -247,8 +247,7 @@ public partial class KQ_GamePanelCtrl
             int iDigit = iStreak / iPlaceValue % 10;
             SetKillBoardCount(i, iDigit);
 
-            // Digits have different widths, so each begins where the one before it ends. With "bBastKill", it would
-            // also stand lower.
+            // Digits have different widths, so each begins where the one before it ends.
             if (i > 0)
             {
                 var vEndOfPrevious = ResetMeleeBeseKillPosition(m_vKillCounts[i - 1], bBastKill: false);
@@ -259,11 +258,11 @@ public partial class KQ_GamePanelCtrl
         return m_vKillCounts[..iDigits];
     }
 
-    /// <param name="vLeftNeighbour">The best streak is shown to the right of this sprite.</param>
-    private void ShowBestStreak(int iBestStreak, bool bIsCurrent, Sprite vLeftNeighbour)
+    /// <param name="vRightOf">The best streak is shown to the right of this sprite.</param>
+    private void ShowBestStreak(int iBestStreak, bool bIsCurrent, Sprite vRightOf)
     {
         ResetFormatKEY(m_vMeleeBeseKill, "text_key_melee_best_streak", iBestStreak);
-        m_vMeleeBeseKill.OrNull()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(vLeftNeighbour, bBastKill: true);
+        m_vMeleeBeseKill.OrNull()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(vRightOf, bBastKill: true);
         m_vMeleeKillTweenColor.OrNull()?.Enabled = bIsCurrent;
         if (!bIsCurrent)
             m_vMeleeBeseKill.OrNull()?.Colour = m_vFormerBestColor;
@@ -371,7 +370,7 @@ public partial class KQ_GamePanelCtrl
 
         ShowTime(vLabel, iSeconds);
         if (iSeconds <= 0)
-            vLabel.Owner.Get<KQ_TimerCtrl>().OrNull()?.Enabled = false;
+            StopRepeatedEffect(vLabel);
         else if (iSeconds <= AnnouncedSeconds)
             KQ_ChatCtrl.MeleeBattleNotice(CountdownNotice, $"{iSeconds}");
 
@@ -379,6 +378,9 @@ public partial class KQ_GamePanelCtrl
         if (iSeconds <= HighlightedSeconds)
             HighlightTime(vLabel, bIsFirstSecond: iSecondsBefore > HighlightedSeconds);
     }
+
+    /// <summary>Ends an effect on the remaining time, if the layout repeats one with a timer.</summary>
+    private static void StopRepeatedEffect(Label vLabel) => vLabel.Owner.Get<KQ_TimerCtrl>().OrNull()?.Enabled = false;
 
     /// <summary>Lets the remaining time pulse once. In the first second, it also begins to change its colour.</summary>
     private static void HighlightTime(Label vLabel, bool bIsFirstSecond)

@@ -30,7 +30,7 @@ public partial class KQ_PlayUI
         if (vPlace == null)
             return;
 
-        // "vCharCtrl" is the hero who cannot be hurt for a moment after the revival.
+        // The bot cannot be hurt for a moment after the revival.
         vBot.OnRevival(isPay: false, vPlace.a_vPosition, vPlace.a_vRotation, vCharCtrl: vBot);
         vBot.a_iContinuityKILL = 0;
         SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), vBot, EveryoneInRoom);

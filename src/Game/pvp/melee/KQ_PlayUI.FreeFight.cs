@@ -203,7 +203,7 @@ public partial class KQ_PlayUI
         if (Mode is not FreeFightMode { IsOver: false } vRound)
             return;
 
-        // Close the ranking before the round ends, because CloseRanking leaves it open afterwards.
+        // Close the ranking first. Once the round is over, CloseRanking no longer closes it.
         CloseRanking();
         vRound.Close();
 
@@ -252,8 +252,6 @@ public partial class KQ_PlayUI
         var onPaidRevival = new Callback(this, nameof(ExecRevival), true);
         var onQuit = new Callback(this, nameof(ExitSTAGE));
 
-        // Each list of two has a value for the button that quits, and one for the button that pays for a revival. At
-        // the end of the countdown, the hero is revived for free.
         a_vRevivalUI
             .OrNull()
             ?.InitUI(
@@ -262,10 +260,12 @@ public partial class KQ_PlayUI
                 strNextStreak,
                 vRow.a_fRevivalRemainSec,
                 iNPC: 0,
+                // The first value of each pair is for the button that quits, the second for the paid revival.
                 vICONs: [IMAGE_TYPE.NONE, IMAGE_TYPE.odin_icon],
                 vKEYs: ["text_key_ui_quit", "text_key_ui_revival"],
                 vCOUNTs: [null, Localization.Format("text_key_ui_format_magnification_val_k", vRow.a_iRevivalCost)],
                 vHighlights: [false, true],
+                // This runs at the end of the countdown.
                 vTimerDelegates: [onFreeRevival],
                 vDelegates:
                 [

@@ -74,14 +74,14 @@ public partial class KQ_UIBaseMMO
     protected KQ_StageBotData? FindBotPlace(byte btTeam) =>
         AsStage.OrNull()?.a_vStageDB?.a_vStageData?.a_vStageBotData?.ElementAtOrDefault(btTeam);
 
-    /// <summary>Returns the state of a new bot: full health, at the place of its team.</summary>
-    private CC_UNIT_DATA CreateBotState(KQ_CharacterCtrl vModel)
+    /// <summary>Returns the state of a new copy of the hero: full health, at the place of the bot's team.</summary>
+    private CC_UNIT_DATA CreateBotState(KQ_CharacterCtrl vHero)
     {
         var vState = new CC_UNIT_DATA
         {
             m_lHostID = Account.a_lSerialNO,
-            m_lEXP = vModel.a_lEXP,
-            m_iHP = vModel.a_iMaxHP,
+            m_lEXP = vHero.a_lEXP,
+            m_iHP = vHero.a_iMaxHP,
             // The next skill has its normal strength.
             m_fOverforceRate = 1,
         };

@@ -70,8 +70,9 @@ public partial class KQ_UIBaseMMO
     }
 
     /// <summary>
-    /// Tells the other player about this one, and announces newcomers in the chat. The other client needs the hero of a
-    /// player who fights, but only the name of one who watches.
+    /// Tells the other player about this one, and announces newcomers in the chat. A player who fights always answers
+    /// with the hero. One who watches answers with the name, and only to newcomers: otherwise, two players who watch
+    /// would answer each other without end.
     /// </summary>
     private void AnswerIntroduction(CC_MELEE_WATCH vMSG)
     {

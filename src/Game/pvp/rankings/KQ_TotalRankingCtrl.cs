@@ -278,7 +278,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         if (eCategory != Guild)
             ResetLocalizeKEY(m_vSubCategoryLabel, SubCategoryKEYs[iSubCategory]);
 
-        // AcceptPage shows the page again when the first one of this list has been loaded.
+        // Hide the old rows. AcceptPage shows m_vPage again when the new list has been loaded.
         m_vPage.SetActive(false);
 
         // The pager sends the requests that ResetRankList creates.

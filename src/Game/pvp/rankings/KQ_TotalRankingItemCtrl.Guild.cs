@@ -87,12 +87,15 @@ public partial class KQ_TotalRankingItemCtrl
         ResetFormatKEY(m_vGuildGrade, "text_key_ui_guild_grade", iGrade);
         ResetWealth(m_vGuildHonor, vGuild.a_iGuildHonor);
         ResetFormatKEY(m_vMemberCount, CountOfMaximumKey, vGuild.a_iMemberCount, iMaxMembers);
-
-        // Grades begin at 1 and indices at 0, so this is the entry of the next grade. At the highest grade there is
-        // none, and the 0 makes the gauge full.
-        int iNextGradeHonor = m_vGuildGradeDATA.ElementAtOrDefault(iGrade)?.a_iHonor ?? 0;
-        ResetGauge(m_vHonorGauge, m_vHonorPer, vGuild.a_iGuildHonor, iNextGradeHonor);
+        ResetGauge(m_vHonorGauge, m_vHonorPer, vGuild.a_iGuildHonor, HonorOfNextGrade(iGrade));
         ShowSymbol(vGuild.a_iSymbolID, m_vGuildSymbol);
+    }
+
+    /// <summary>Returns the honor that the next grade requires, or 0 if this is the highest grade.</summary>
+    private static int HonorOfNextGrade(int iGrade)
+    {
+        // Grades begin at 1 and indices at 0, so the number of a grade is the index of the next one.
+        return m_vGuildGradeDATA.ElementAtOrDefault(iGrade)?.a_iHonor ?? 0;
     }
 
     public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGUILDSEARCH) =>
@@ -108,12 +111,12 @@ public partial class KQ_TotalRankingItemCtrl
         if (vGuild == null || vScreen == null)
             return;
 
-        bool bHasClearedStage = KQ_GuildListItemCtrl.IsRequireStageClear();
-        if (!bHasClearedStage || !CheckRequiredLevel(vGuild))
+        bool bHasClearedRequiredStage = KQ_GuildListItemCtrl.IsRequireStageClear();
+        if (!bHasClearedRequiredStage || !CheckRequiredLevel(vGuild))
             return;
 
-        // The callback gets the guild's number, because this row may show another guild when the reply arrives. The
-        // reply replaces the other value with the player's new status.
+        // The callback keeps the guild's number, because this row may show another guild when the reply arrives. The
+        // reply replaces UnknownStatus with the player's new status.
         const int UnknownStatus = 0;
         int iGuildNo = vGuild.a_iGuildNo;
         var onAnswer = CreateEventDelegate(this, nameof(OnSignupRequestResponse), iGuildNo, UnknownStatus);
