@@ -6,7 +6,7 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     /// <summary>The message that says why the last start was refused.</summary>
-    private SceneObject? m_vRefusalMessage;
+    private SceneObject? m_vPlunderRefusalMessage;
 
     /// <summary>
     /// True if a guild member has asked for help in a plunder, and the player has not opened the plunder popup since.
@@ -24,7 +24,7 @@ public partial class KQ_AccountCtrl
 
         // Other replies may change m_bAPIResultFail while the player reads why the start was refused.
         bool bFailed = m_bAPIResultFail;
-        while (m_vRefusalMessage.Exists())
+        while (m_vPlunderRefusalMessage.Exists())
             yield return null;
 
         if (bFailed)
@@ -203,7 +203,7 @@ public partial class KQ_AccountCtrl
             );
 
     private void ShowPlunderRefusal(string strKEY) =>
-        m_vRefusalMessage = CurrentScreen?.ShowBriefMessage(Localization.Get(strKEY));
+        m_vPlunderRefusalMessage = CurrentScreen?.ShowBriefMessage(Localization.Get(strKEY));
 
     /// <summary>Reads the guilds of a reply. A reply without guilds counts as failed, and null is returned.</summary>
     private T[]? PlunderRows<T>(JsonNode vReply)

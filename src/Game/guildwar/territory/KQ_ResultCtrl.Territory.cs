@@ -114,7 +114,7 @@ public partial class KQ_ResultCtrl
         vGrid.RepositionNow();
     }
 
-    /// <summary>Marks the items that the player has missed. After a victory, announces all items in the chat.</summary>
+    /// <summary>Marks the items that the player has missed. After a victory, announces rare gear in the chat.</summary>
     private static void MarkAndAnnounceItems(Grid vGrid, int iWavesWon)
     {
         bool bWonAllWaves = iWavesWon == (int)KQ_TerritoryStepType.clear;

@@ -125,7 +125,7 @@ internal abstract class OneOnOneMode : StageMode
         CloseWindowsOfFight();
         Play.KeepInView(null);
 
-        // Otherwise, the joystick would go on steering the winner, who now turns to the camera.
+        // The winner now turns to the camera, so the joystick must not send other directions to the room.
         Play.a_vNetstick.ResetUseNET(false);
 
         // The opponent may leave before the result window shows their name and face.
