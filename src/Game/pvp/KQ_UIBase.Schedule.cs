@@ -3,7 +3,7 @@ namespace Orvane.Game;
 // The opening hours of modes. The room server sends them, and they are kept when another screen opens.
 public partial class KQ_UIBase
 {
-    private const int EasiestBattlefieldID = 10060100;
+    protected const int EasiestBattlefieldID = 10060100;
 
     /// <summary>In place of a text key: this status is not announced.</summary>
     private const string? NoNotice = null;

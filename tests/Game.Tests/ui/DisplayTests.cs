@@ -58,7 +58,7 @@ public sealed class DisplayTests : IDisposable
     [InlineData("0:00:59", "59s")]
     [InlineData("1:00:00", "1h")]
     [InlineData("1.02:05:00", "1d2h5m")] // This is one day, two hours and five minutes.
-    [InlineData("0:00:00", "No champion yet")]
+    [InlineData("0:00:00", "No record yet")]
     public void The_hall_of_honour_shows_for_how_long_somebody_has_been_champion(string duration, string text) =>
         Assert.Equal(text, KQ_HallOfHonorItemCtrl.WordReign((int)TimeSpan.Parse(duration).TotalSeconds));
 

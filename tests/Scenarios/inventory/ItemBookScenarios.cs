@@ -291,6 +291,9 @@ public sealed class ItemBookScenarios : IDisposable
         player.Wait(0.5f);
         player.TapInRow(text);
         player.Picture(button);
+
+        // The list stays open, and marks the new choice.
+        Assert.True(player.ScrollToRow(text).Get<Button>()!.Chosen);
         player.PressEscape();
     }
 

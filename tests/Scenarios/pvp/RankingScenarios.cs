@@ -240,7 +240,7 @@ public sealed class RankingScenarios : IDisposable
         Assert.True(ada.Shows(TotalOfSecond));
 
         // Ada has never been the champion, so her own row contains no time.
-        Assert.True(ada.Shows("No champion yet"));
+        Assert.True(ada.Shows("No record yet"));
 
         // The second champion has had the longest single reign. A click shows their profile.
         ada.Tap("prevList");

@@ -15,15 +15,17 @@ public class KQ_StatusScreenCtrl : KQ_SimpleComp
         var vDropDown = Owner.Get<DropDownList>()!;
         bool isGrade = eType == KQ_StatusType.grade;
         int iCount = isGrade ? m_iGradeItemCount : vBook.a_iLevelItemCount;
-        int iSelected = isGrade ? vBook.a_iCurrentSelectGrade : vBook.a_iCurrentSelectLevel;
         vDropDown.PlaceBelow(vUnder.ScreenBounds, iCount);
         vDropDown.m_vList.Show(iCount, (KQ_StatusButtonCtrl vEntry, int iIndex) =>
         {
             int iValue = iCount - iIndex;
-            vEntry.Owner.Get<Button>()!.Chosen = iValue == iSelected;
+            vEntry.Owner.Get<Button>()!.Chosen = iValue == GetSelected();
             FillEntry(vEntry, eType, iValue);
         });
-        vDropDown.m_vList.ScrollIntoView(iCount - iSelected);
+        vDropDown.m_vList.ScrollIntoView(iCount - GetSelected());
+
+        // The list is updated after each click, so its rows ask for the current selection.
+        int GetSelected() => isGrade ? vBook.a_iCurrentSelectGrade : vBook.a_iCurrentSelectLevel;
     }
 
     /// <param name="iValue">The grade or level, counted from 1.</param>
