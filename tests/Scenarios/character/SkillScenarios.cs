@@ -143,6 +143,12 @@ public sealed class SkillScenarios : IDisposable
 
         // The hero's level is high enough to level up this skill, so that is the next step.
         Assert.Equal(player.Widget("raiseGold/button"), player.FocusedControl);
+
+        // Remove the skill again. The focus stays there, so that the next press buys no level.
+        player.FocusedControl = player.Widget("equip");
+        PressA();
+        Assert.Null(player.Find("afterTakedown/first/equipped"));
+        Assert.Equal("equip", player.FocusedControl?.Name);
     }
 
     /// <summary>

@@ -98,7 +98,10 @@ public abstract class SkillPage : KQ_SkillComponentBase
     public override void OnAPI_SKILL_EQUIP_COMPLETE()
     {
         ShowChange("ui_equip");
-        MoveFocusToNextStep();
+
+        // After removing a skill, the focus stays at the same button, which can equip it again.
+        if (a_vCharSkillBase is { } vSkill && IsEquipped(vSkill))
+            MoveFocusToNextStep();
     }
 
     public override void OnAPI_SKILL_LEARN_COMPLETE()
