@@ -128,10 +128,7 @@ public partial class KQ_AccountCtrl
             KQ_UIBase.a_vCurrentUI.OrNull()?.RunIfAvailable(strMethod, bPurchase ? [vResponseDelegate] : []);
 
         if (bPurchase)
-        {
-            KQ_MissionMGR.a_inst.ProgressMission();
-            Start(DoAPI_MISSIONS_UPDATE(null));
-        }
+            Start(SendProgress());
     }
 
     /// <summary>Does nothing: only the service stores the account, and there is no copy on this device.</summary>

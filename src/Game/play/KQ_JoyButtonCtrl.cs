@@ -129,10 +129,6 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     protected bool IsCooling => m_fCoolTIME > 0 && m_fTotalTIME > 0;
 
-    /// <summary>Part of the whole charge from which on the skill does more damage.</summary>
-    private static float MinimumCharge =>
-        KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB) is [var fMinimum, ..] ? fMinimum : 0;
-
     /// <summary>Presses and clicks the button when the player presses its key, and releases it with the key.</summary>
     public virtual void UpdateKEY()
     {
@@ -484,7 +480,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         }
 
         // The first gauge only shows the part of the charge that does not raise the damage yet.
-        if (fCharge < MinimumCharge)
+        if (fCharge < KQ_FormulaData.GetOverforceMinimum())
             vFirstGauge.ResetValue(fCharge);
 
         vWholeGauge.ResetValue(fCharge);

@@ -189,7 +189,7 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     public override KQ_JoyCMD GetJoyCMD() =>
         m_vNetstick.GetTouched(KQ_JoyCMD.Dodge) ? KQ_JoyCMD.Dodge : base.GetJoyCMD();
 
-    /// <summary>Makes the unit dodge, if the time since its last dodge is over.</summary>
+    /// <summary>Makes the unit dodge, unless it must still wait after its last dodge.</summary>
     public override void DoDODGE()
     {
         // In a room, bots need not wait between two dodges. For a unit of another client, that client has checked the

@@ -184,8 +184,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
         vHero.ResetNetstick(m_vNetstick);
         vHero.ResetHostID();
         CopyGuildOfAccount(vHero);
-        const long lNoHost = 0;
-        RegCHAR(vHero, lNoHost, bMercenarySkill: true);
+        RegCHAR(vHero, lHostID: 0, bMercenarySkill: true);
         if (vHero.m_vDynamicGaugeCtrl.OrNull() is { } vPlate)
             InitPlateOfMainHero(vHero, vPlate);
 

@@ -216,8 +216,8 @@ public partial class KQ_UnitBase
 
     internal void ShowAllShares(KQ_PlayUI vStage)
     {
-        foreach (var (lPlayerID, _) in m_dicMonSpawnDamage ?? [])
-            ShowShareOf(lPlayerID, vStage);
+        foreach (var (lPlayerID, iTotal) in m_dicMonSpawnDamage ?? [])
+            vStage.ShowShare(lPlayerID, iTotal, m_iMaxHP);
     }
 
     /// <summary>Shows a player's share of the damage to this boss, if they have done any.</summary>

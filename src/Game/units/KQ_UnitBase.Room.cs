@@ -241,7 +241,7 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Handles the skill in a state message. Returns false if there is none. The stick no longer waits for it then.
+    /// Handles the skill in a state message: the stick no longer waits for it. Returns false if there is none.
     /// </summary>
     public virtual bool OnNetSKILL(CC_UNIT_DATA vMSG)
     {

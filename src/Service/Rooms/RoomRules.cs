@@ -109,8 +109,6 @@ internal partial class RoomRules
 
         int map = room.Key.Map;
         var stage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, map);
-
-        // The key of a mode is the type of its stages, or the map if that is no stage.
         object modeKey = stage == null ? map : stage.a_eType;
         var modeClass = Modes.GetValueOrDefault(modeKey);
         var rules = modeClass == null ? new RoomRules() : (RoomRules)Activator.CreateInstance(modeClass)!;

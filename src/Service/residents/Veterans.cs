@@ -199,7 +199,7 @@ public static class Veterans
         {
             var row = skill.a_vCharSkillData!;
 
-            // Heroes get the skills of the ancient force from their gear.
+            // Heroes do not learn the skills of the ancient force by their level.
             if (row.a_bOfAncientForce || row.a_iCanLearnLevel > record.a_iLevel)
                 continue;
 

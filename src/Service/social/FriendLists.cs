@@ -5,12 +5,6 @@ internal static class FriendLists
 {
     private const int MaxRecommendations = 5;
 
-    /// <summary>For how many options the row of an item has columns.</summary>
-    private const int OptionsPerItem = 3;
-
-    /// <summary>For how many levels the row of a skill has columns.</summary>
-    private const int LevelsPerSkill = 3;
-
     /// <summary>Loads the player's friends, and marks all new friendships as seen.</summary>
     [Answers(KQ_API.kq_load_friend_game)]
     public static Reply LoadFriends(WebCall call)
@@ -173,7 +167,7 @@ internal static class FriendLists
             ["Reinforce"] = item.a_iReinforce,
             ["Transcendence"] = item.a_iTranscendence,
         };
-        for (int index = 0; index < OptionsPerItem; index++)
+        for (int index = 0; index < KQ_AccountCtrl.OptionColumns; index++)
         {
             var option = item.a_dicItemOptions.Values.ElementAtOrDefault(index);
             row[$"OPTION {index + 1}"] = option?.a_vItemOptionData?.a_iID ?? 0;
@@ -186,7 +180,7 @@ internal static class FriendLists
     private static ReplyRow RowOf(KQ_CharSkillBase skill)
     {
         var row = new ReplyRow { ["SKILL ID"] = skill.a_vCharSkillData!.a_iID };
-        for (int index = 0; index < LevelsPerSkill; index++)
+        for (int index = 0; index < KQ_AccountCtrl.LevelColumns; index++)
             row[$"SKILL LEVEL {index}"] = skill.a_iSkillLevel?.ElementAtOrDefault(index) ?? 0;
         return row;
     }

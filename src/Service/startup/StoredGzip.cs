@@ -42,9 +42,8 @@ internal static class StoredGzip
     {
         yield return GzipHeader;
 
-        const int noBuffer = 0;
         using var trailer = new Trailer();
-        using var source = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.Read, noBuffer);
+        using var source = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.Read, bufferSize: 0);
         var block = new byte[BlockHeaderSize + MaxBlockSize];
         bool isLastBlock;
         do

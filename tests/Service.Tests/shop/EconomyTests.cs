@@ -381,7 +381,7 @@ public sealed class EconomyTests : RunningService
             if (prize.Grade != null)
                 return new Content(gold, timesDrawn * Items.CreateItem(mostExpensiveItem, prize.Grade.Value).SalePrice);
 
-            double averageAmount = (prize.Least + Math.Max(prize.Least, prize.Most)) / 2.0;
+            double averageAmount = (prize.Least + prize.MaxAmount) / 2.0;
             return new Content(prize.Resource, timesDrawn * averageAmount);
         });
     }

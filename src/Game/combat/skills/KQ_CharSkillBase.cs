@@ -190,8 +190,7 @@ public class KQ_CharSkillBase : KQ_SkillBase
 
         // The charge rises from 0 to 1, the value of a full gauge. Up to a minimum, the skill does its normal damage.
         var fCharge = m_fFullChargingGaugeValue - fSecondsUntilFull / GetOverforceChargingTime();
-        var vParams = KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB);
-        var fMinimum = vParams.Length > 0 ? vParams[0] : 0;
+        var fMinimum = KQ_FormulaData.GetOverforceMinimum();
         if (fCharge <= fMinimum)
             return m_fBasicMagnification;
 

@@ -67,6 +67,9 @@ public partial class KQ_FormulaData
     /// <summary>Seconds until the next potion can be used.</summary>
     public static float GetPotionBasicCoolTime() => Param(KQ_StatType.PotionBasicCoolTime, 0, 2);
 
+    /// <summary>Part of the whole overforce charge from which on a skill does more damage.</summary>
+    public static float GetOverforceMinimum() => Param(KQ_StatType.OverForceMinimumDB, 0, 0);
+
     /// <summary>Health that a potion restores.</summary>
     public static float GetRecoveryAmountPerPotion() => Param(KQ_StatType.PotionBasicCoolTime, 1, 8000);
 

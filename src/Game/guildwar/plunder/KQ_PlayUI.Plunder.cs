@@ -166,8 +166,8 @@ public partial class KQ_PlayUI
         if (CreateWaitingPopup().OrNull() is not { } vPopup)
             return;
 
-        // This popup must stay open, even if the player starts another countdown with "leave". CreateWaitingPopup would
-        // then close the popup in this field.
+        // CreateWaitingPopup closes the popup in this field. This one must stay open, even if the player starts another
+        // countdown with "leave".
         m_vChannelWaitingCTRL = null;
         vPopup.ResetData(
             "text_key_format_plunder_end_waitting",

@@ -299,7 +299,7 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Tells the other players in the chat how many heroes the player has killed, if it is a round number.
+    /// Tells the other players in the chat how many heroes the player has killed, if the table announces this number.
     /// </summary>
     private static void AnnounceKillCount(int iKills, KQ_StageData vRow) =>
         KQ_ChatCtrl.CheckShowoff(

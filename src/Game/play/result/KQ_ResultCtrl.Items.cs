@@ -48,7 +48,6 @@ public partial class KQ_ResultCtrl
 
         ShowRewardCard(vITEMs);
 
-        // Slots is the grid to which AddITEM adds: m_vRaidItemGrid in a party raid, m_vItemGrid in all other modes.
         Slots!.RepositionNow();
 
         // A party raid lists its items with their names, and without a headline.

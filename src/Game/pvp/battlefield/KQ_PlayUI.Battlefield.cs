@@ -92,7 +92,7 @@ public partial class KQ_PlayUI
     /// </param>
     public void CalcBattlefieldFury(int iGenSecond)
     {
-        // StopBattleFieldFury sets this to false as soon as this client knows that the boss is dead.
+        // StopBattleFieldFury sets m_bCanCoroutine to false as soon as this client knows that the boss is dead.
         bool bIsDeathKnown = !m_bCanCoroutine;
         bool bIsBattleRunning = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;
         if (bIsDeathKnown || !bIsBattleRunning)

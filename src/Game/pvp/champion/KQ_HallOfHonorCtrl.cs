@@ -36,8 +36,7 @@ public sealed class KQ_HallOfHonorData
     /// <summary>Reads an entry of a list.</summary>
     public void FromJSON(JsonNode? vRow, KQ_HallOfHonorCategoryType eType)
     {
-        bool bIsKnownList = eType < KQ_HallOfHonorCategoryType.count;
-        if (vRow == null || !bIsKnownList)
+        if (vRow == null || eType >= KQ_HallOfHonorCategoryType.count)
             return;
 
         // Each hero has two ranks: S by the sum of the time as champion, C by the longest continuous time.

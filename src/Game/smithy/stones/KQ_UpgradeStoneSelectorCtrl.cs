@@ -185,8 +185,6 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 
         ShowOwnedHalcons(vButton.a_iIndex, eHalcon, m_vCalcColor);
         var lOwned = Account.GetResources(eHalcon);
-
-        // This coroutine lets the number in the label count up.
         var vCounting = CurrentScreen.OnRealtimeChangeLabelValue(
             m_vHoldingStoneVALUEs.At(vButton.a_iIndex),
             "text_key_ui_format_wealth",

@@ -407,8 +407,6 @@ public partial class KQ_ChatCtrl
 
         // The button for older whispers appears when the newest ones have been loaded.
         m_vWhisperPrevList.SetActive(false);
-
-        // The input field now shows what the player has begun to write to these readers.
         ShowUnsentText();
         SendButtonSetting();
 

@@ -4,8 +4,8 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     // Numbers of columns in a reply: for the options of an item, and for the levels of a skill.
-    private const int OptionColumns = 3;
-    private const int LevelColumns = 3;
+    public const int OptionColumns = 3;
+    public const int LevelColumns = 3;
 
     /// <summary>
     /// Placeholders for the hero that <see cref="DoAPI_FRIENDDETAILINFO"/> passes to its callback. A callback that gets

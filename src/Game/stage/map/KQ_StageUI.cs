@@ -181,7 +181,7 @@ public partial class KQ_StageUI : KQ_UIBase
         if (KQ_ResMGR.a_inst.a_bIsSwitching)
             yield break;
 
-        // Selects the current stage, as if the player had clicked it. Otherwise, the player can choose a stage now.
+        // Selects the current stage, as if the player had clicked it. If there is none, the player can choose one now.
         var hasNothingToSelect = DoCurrentSTAGE();
         if (hasNothingToSelect)
             EnableINPUT(true);

@@ -276,8 +276,6 @@ public partial class KQ_AccountCtrl
         }
 
         var lSoldPrice = vSold.Sum(vItem => (long)vItem.SalePrice);
-
-        // Called when the service has accepted the result.
         Action? onPaid = isAdventure ? () => OnAdventurePaid(vCharacter, vDrops, vSold, lSoldPrice, isSweep) : null;
         yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = onPaid });
 
