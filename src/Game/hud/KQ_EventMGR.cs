@@ -66,13 +66,6 @@ public class KQ_EventMGR : KQ_Manager
         return iTotal;
     }
 
-    /// <summary>
-    /// Returns how many copies an event adds to each item that drops in the given type of stage: one for each 100
-    /// percent. If several events run, only the last one counts.
-    /// </summary>
-    public int GetCopiesOfDrop(KQ_StageType eStage) =>
-        (GetEventData(hottime_itemboost).FindLast(vEvent => vEvent.IsEvent(eStage))?.a_iValue ?? 0) / 100;
-
     /// <summary>Returns whether any active event applies to at least one of the given types of stage.</summary>
     public bool GetEventContents(KQ_StageType[] vStageTypes) =>
         a_dicEvent.Values.Any(vEvent => vStageTypes.Any(vEvent.IsEvent));

@@ -132,29 +132,6 @@ public sealed class StageCallTests : IDisposable
         Assert.Empty(client.Requests);
     }
 
-    [Fact]
-    public void While_an_event_doubles_all_drops_a_sweep_needs_twice_as_many_bag_slots()
-    {
-        const byte inAdventures = 1;
-        const int percent = 100;
-        KQ_EventMGR.a_inst.RecvEventData(
-            1,
-            (byte)KQ_EventType.hottime_itemboost,
-            inAdventures,
-            percent,
-            bEnable: true,
-            3600
-        );
-
-        // Three runs now need twelve free slots. The hero has only eleven.
-        Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count + 11;
-
-        client.WaitForEndOf(StartStage(sweeps: 3));
-
-        client.WaitForMessageBox("text_key_error_inven_places");
-        Assert.Empty(client.Requests);
-    }
-
     /// <summary>While a stage is repeated, the game sells items up to the grade that the player has chosen.</summary>
     [Fact]
     public void The_price_of_automatically_sold_items_is_added_to_the_gold_of_a_repeated_run()

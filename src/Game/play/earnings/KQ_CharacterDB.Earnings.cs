@@ -175,8 +175,9 @@ public partial class KQ_CharacterDB
         if (!hasGrades)
             return 0;
 
-        var vStage = KQ_EventMGR.CurrentStage;
-        var iEventCopies = vStage == null ? 0 : KQ_EventMGR.a_inst.GetCopiesOfDrop(vStage.a_eType);
+        // If several events run, only the last one counts. It brings one copy for each 100 percent.
+        var vEvents = KQ_EventMGR.a_inst.GetEventData(KQ_EventType.hottime_itemboost);
+        var iEventCopies = (vEvents.FindLast(vEvent => vEvent.IsEvent())?.a_iValue ?? 0) / 100;
 
         // The player has used boosts for the first runs of this sweep. The rate of a boost is a number of copies.
         var iBoostedRuns = Account.a_iUsedBoostItem;

@@ -42,16 +42,9 @@ public partial class KQ_AccountCtrl
     )
     {
         var vHero = GetCharacterDB()!;
-        var vStage = vHero.GetStageDB(iStageID)?.a_vStageData;
-        var iDrops = (vStage?.a_iDropMAX ?? 0) * Math.Max(1, iSuppBoost);
+        var iDropsOfRun = vHero.GetStageDB(iStageID)?.a_vStageData?.a_iDropMAX ?? 0;
         var fItemsPerDrop = 1 + (bItemBoost ? KQ_BoostData.RateOf(KQ_BoostType.Item) : 0);
-
-        // With the automatic sale, most of an event's additional items don't stay in the bag.
-        var isSaleOff = KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode == KQ_ResMGR.AutoSellOff;
-        if (vStage != null && isSaleOff)
-            fItemsPerDrop += KQ_EventMGR.a_inst.GetCopiesOfDrop(vStage.a_eType);
-
-        var iMaxItems = (int)(fItemsPerDrop * iDrops);
+        var iMaxItems = (int)(fItemsPerDrop * (iDropsOfRun * Math.Max(1, iSuppBoost)));
         if (iMaxItems > 0 && vHero.IsFullInventory(iMaxItems))
         {
             PopupFullInventory(iMaxItems);
