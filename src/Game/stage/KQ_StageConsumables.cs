@@ -6,12 +6,12 @@ public static class KQ_StageConsumables
     /// <summary>Price of each buff in gold.</summary>
     public const int m_iPrice = 500;
 
-    public const int m_iEvasionBuff = 11;
+    public const int m_iHealthBuff = 11;
     public const int m_iAttackBuff = 12;
     public const int m_iDefenceBuff = 13;
 
     /// <summary>
     /// True if a buff is one of these. It then ends with the run, whatever duration its table row has.
     /// </summary>
-    public static bool Includes(int iBuffID) => iBuffID is >= m_iEvasionBuff and <= m_iDefenceBuff;
+    public static bool Includes(int iBuffID) => iBuffID is >= m_iHealthBuff and <= m_iDefenceBuff;
 }

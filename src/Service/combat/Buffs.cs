@@ -129,7 +129,7 @@ public static class Buffs
         db.Execute(
             $"""
             DELETE FROM buff WHERE account = {account} AND buff_id IN
-                ({KQ_StageConsumables.m_iEvasionBuff}, {KQ_StageConsumables.m_iAttackBuff}, {KQ_StageConsumables.m_iDefenceBuff})
+                ({KQ_StageConsumables.m_iHealthBuff}, {KQ_StageConsumables.m_iAttackBuff}, {KQ_StageConsumables.m_iDefenceBuff})
             """
         );
 

@@ -24,7 +24,7 @@ internal static class StageCalls
     // The buffs that a player can buy for one run, by the parameter of the start call that has the price.
     private static readonly Dictionary<string, int> Consumables = new()
     {
-        ["iHPCost"] = KQ_StageConsumables.m_iEvasionBuff,
+        ["iHPCost"] = KQ_StageConsumables.m_iHealthBuff,
         ["iAPCost"] = KQ_StageConsumables.m_iAttackBuff,
         ["iDPCost"] = KQ_StageConsumables.m_iDefenceBuff,
     };

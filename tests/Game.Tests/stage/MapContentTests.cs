@@ -60,6 +60,18 @@ public sealed class MapContentTests : IDisposable
     public void A_stage_icon_shows_the_kind_of_gear_that_drops_there() =>
         Assert.All(Stages, stage => Assert.Equal(stage.a_strTabIcon, KQ_StagePrepareCtrl.PictureOfDrops(stage)));
 
+    /// <summary>Players can buy three buffs when they start a stage: for health, attack and defence.</summary>
+    [Theory]
+    [InlineData(KQ_StageConsumables.m_iHealthBuff, KQ_StatType.Recover)]
+    [InlineData(KQ_StageConsumables.m_iAttackBuff, KQ_StatType.AP)]
+    [InlineData(KQ_StageConsumables.m_iDefenceBuff, KQ_StatType.DP)]
+    public void Each_buff_for_a_run_raises_its_own_stat(int buff, KQ_StatType stat)
+    {
+        var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, buff)!;
+
+        Assert.Equal(stat, row.GetOptionData(KQ_BuffOptionType.stat)!.a_btStatType);
+    }
+
     /// <summary>
     /// A stage guide is a person who says something about a stage. In Korean, the ending of a sentence shows the tone.
     /// </summary>
