@@ -113,36 +113,14 @@ public partial class KQ_UIBase
         || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists()
         || Account.IsFullBagMessageOpen;
 
-    /// <summary>
-    /// Called when the service has paid an extra reward. Shows it in a popup if the player can open it at once, such as
-    /// a card. Otherwise a line at the top of the screen is enough.
-    /// </summary>
+    /// <summary>Called when the service has paid an extra reward: shows it in a popup.</summary>
     public void OnExtraReward(string strTitleKEY, KQ_ExtraRewardTYPE eRewardType, int iRewardID, int iCount)
     {
         var isKnownType = eRewardType < KQ_ExtraRewardTYPE.count;
         if (!isKnownType)
             return;
 
-        var isPlainResource =
-            eRewardType == KQ_ExtraRewardTYPE.resource && iRewardID != (int)KQ_ResourceType.mysterybox_key;
-        if (isPlainResource)
-        {
-            var strReward = KQ_Mail.Describe((KQ_ResourceType)iRewardID, iCount);
-            Start(ShowNextToast($"{Localization.Get(strTitleKEY)}: {strReward}"));
-            return;
-        }
-
-        // The other rewards are keys of the mystery box, and cards with items.
         m_vExtraRewardPopupCtrl = AddPopup<KQ_ExtraRewardPopupCtrl>(KQ_Constant.m_strExtraRewardPopupUI);
         m_vExtraRewardPopupCtrl.OrNull()?.ResetCTRL(strTitleKEY, eRewardType, iRewardID, iCount);
-    }
-
-    /// <summary>Shows a toast as soon as the player has read the last one.</summary>
-    private IEnumerator ShowNextToast(string strText)
-    {
-        while (m_vToast.Exists())
-            yield return null;
-
-        SimpleMessageBox(strText);
     }
 }

@@ -91,20 +91,24 @@ public sealed class RewardPopupTests : IDisposable
         ShowLevelReward(KQ_ResourceType.gold);
         game.Wait(1);
         Assert.True(ShowsLevelReward);
+        Assert.Equal("Gold ×1", game.TextOf("name"));
 
         game.Wait(2);
         Assert.False(ShowsLevelReward);
     }
 
     [Fact]
-    public void If_the_level_reward_is_a_key_its_message_stays_open_so_that_the_player_can_open_a_box()
+    public void If_the_level_reward_is_a_key_its_message_stays_open_for_a_minute_so_that_the_player_can_open_a_box()
     {
         ShowLevelReward(KQ_ResourceType.mysterybox_key);
 
         // The message about another reward would close within three seconds.
-        game.Wait(3);
-
+        game.Wait(55);
         Assert.True(ShowsLevelReward);
+
+        // Nobody is there.
+        game.Wait(6);
+        Assert.False(ShowsLevelReward);
     }
 
     [Fact]

@@ -31,8 +31,9 @@ public sealed class AchievementScenarios : IDisposable
         player.AddMissionProgress(mon_kill, 1000);
         long oldGold = player.AmountOf(KQ_ResourceType.gold);
 
-        player.GoTo(Map).WaitForText($"Level reward: {RewardForLevel2:N0} gold");
+        player.GoTo(Map).WaitForText("Level reward");
         player.Picture("level reward");
+        Assert.True(player.Shows($"Gold ×{RewardForLevel2:N0}"));
         Assert.Equal(oldGold + RewardForLevel2, player.AmountOf(KQ_ResourceType.gold));
         player.WaitForText($"{Announcement}: Defeat 1,000 monsters");
 
@@ -40,9 +41,8 @@ public sealed class AchievementScenarios : IDisposable
         Assert.True(player.Missions.GetMission(loop, MissionToReachLevel3)!.a_bClaimable);
     }
 
-    /// <summary>While nothing but a notice is open, the map looks free. So no popup may follow it.</summary>
     [Fact]
-    public void Notices_about_two_rewards_follow_each_other_but_do_not_delay_the_next_popup()
+    public void The_world_map_shows_a_level_reward_a_first_clear_reward_and_an_achievement_one_after_the_other()
     {
         var player = scenario.StartInTown(level: 30);
 
@@ -59,10 +59,14 @@ public sealed class AchievementScenarios : IDisposable
         player.Missions.AddLevelReached(player.HeroRecord);
         player.AddMissionProgress(mon_kill, 1000);
 
-        player.GoTo(Map).WaitForText(Announcement);
-        Assert.True(player.Shows("Level reward"));
-        player.Picture("notice in front");
+        player.GoTo(Map).WaitForText("Level reward");
+        Assert.True(player.IsTextAbsent("text_key_adv_extra_reward"));
+
         player.WaitForText("First clear reward");
+        Assert.True(player.IsTextAbsent("text_key_levelup_reward"));
+        Assert.False(player.Shows(Announcement));
+
+        player.WaitForText(Announcement);
     }
 
     [Fact]

@@ -37,15 +37,15 @@ public sealed class TutorialScenarios : IDisposable
 
     /// <summary>New players want to fight. Only the way from the town to the map has to be explained.</summary>
     [Fact]
-    public void New_players_follow_two_hints_to_the_second_stage_and_see_no_window_before_the_next_two()
+    public void New_players_follow_two_hints_to_the_second_stage_and_see_only_level_rewards_before_the_next_two()
     {
         var player = StartAsNewPlayer();
         Win(player);
         player.LeaveStage().GoTo(Town);
 
-        // Liora points at the way to the map, and there at the second stage.
-        int hints = Follow(player, KQ_TutorialTYPE.Adventure);
-        Assert.Equal(2, hints);
+        // Close the reward for level 2. Then Liora points at the way to the map, and there at the second stage.
+        int presses = Follow(player, KQ_TutorialTYPE.Adventure);
+        Assert.Equal(3, presses);
         AssertNothingIsBeforeStage(player, SecondStage);
 
         foreach (int nextStage in (ReadOnlySpan<int>)[ThirdStage, FourthStage])
@@ -448,7 +448,9 @@ public sealed class TutorialScenarios : IDisposable
     private static void AssertNothingIsBeforeStage(Player player, int stage)
     {
         player.WaitForScene(Map);
-        player.Wait(3);
+
+        // A level reward closes by itself.
+        player.Wait(5);
         Assert.Equal(stage, KQ_ResMGR.a_inst.a_iCurrentStageID);
         Assert.True(player.CanTap("start"));
     }

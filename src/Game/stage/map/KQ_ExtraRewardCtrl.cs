@@ -16,7 +16,7 @@ public class KQ_ExtraRewardCtrl : KQ_SimpleComp
 }
 
 /// <summary>
-/// Popup that shows an extra reward after the service has paid it. The player can open the reward at once: a card or a
+/// Popup that shows an extra reward after the service has paid it. Some rewards can be opened at once: a card or a
 /// mystery box.
 /// </summary>
 public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
@@ -24,13 +24,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     [TextKey]
     private const string RewardKey = "text_key_extra_reward_format";
 
-    // Indices of m_vButtonSETs.
-    private const int SingleButton = 0;
-    private const int TwoButtons = 1;
-
     public Sprite? m_vMysteryBoxICON;
-
-    /// <summary>Picture of the key, in <see cref="m_vKeyIMG"/>.</summary>
     public Sprite? m_vResourceICON;
     public Sprite? m_vCardICON;
 
@@ -44,11 +38,18 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     public Label? m_vResultLabel;
     public Label? m_vResultCount;
 
-    /// <summary>Buttons: [<see cref="SingleButton"/>] and [<see cref="TwoButtons"/>].</summary>
+    /// <summary>Sets of buttons, of which one is shown. The index is a <see cref="BUTTON_SET"/>.</summary>
     public SceneObject?[]? m_vButtonSETs;
 
     private Callback? m_vOnCenterButton;
     private Callback? m_vOnLeftButton;
+
+    /// <summary>Sets with a single button, and with two.</summary>
+    public enum BUTTON_SET
+    {
+        one,
+        two,
+    }
 
     /// <summary>Buttons of the popup. The center one is the single button.</summary>
     public enum BUTTON_TITLE
@@ -58,10 +59,10 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         right,
     }
 
-    /// <summary>Shows what the player has earned: a card that contains items, or keys of the mystery box.</summary>
+    /// <summary>Shows what the player has earned: a resource, or a card that contains items.</summary>
     /// <param name="iRewardID">
-    /// For keys of the mystery box their <see cref="KQ_ResourceType"/>. For a card the id of the random draw that
-    /// decides what the card contains.
+    /// For a resource its <see cref="KQ_ResourceType"/>. For a card the id of the random draw that decides what the
+    /// card contains.
     /// </param>
     public void ResetCTRL(string strTitleKEY, KQ_ExtraRewardTYPE eRewardType, int iRewardID, int iCount)
     {
@@ -82,12 +83,27 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         ResetCardUI(iRewardID, iCount);
     }
 
-    /// <summary>Shows keys of the mystery box. The player can open the box at once.</summary>
+    /// <summary>Shows a resource. With keys of the mystery box, the player can open the box at once.</summary>
     public void ResetResourceUI(KQ_ResourceType eType, int iCount)
     {
-        m_vButtonSETs.ShowOnly(TwoButtons);
-        m_vKeyIMG.OrNull()?.SetActive(true);
+        ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(KQ_ResourceData.GetNameKeyData(eType)), iCount);
+        ResetResultCount(iCount);
+        if (eType == KQ_ResourceType.mysterybox_key)
+        {
+            OfferToOpenBox();
+            return;
+        }
+
+        m_vButtonSETs.ShowOnly((int)BUTTON_SET.one);
+        ResetButtonTITLE(BUTTON_TITLE.center, m_strOkKEY);
         m_vResourceICON.OrNull()?.SpriteName = KQ_ResourceData.GetIconKeyData(eType);
+        m_vResourceICON.OrNull()?.Owner.SetActive(true);
+    }
+
+    private void OfferToOpenBox()
+    {
+        m_vButtonSETs.ShowOnly((int)BUTTON_SET.two);
+        m_vKeyIMG.OrNull()?.SetActive(true);
         m_vMysteryBoxICON.OrNull()?.Owner.SetActive(true);
         ResetButtonTITLE(BUTTON_TITLE.left, KQ_Constant.m_strOpenBoxBT);
         m_vOnLeftButton = CreateEventDelegate(
@@ -98,14 +114,12 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
 
         // The right button has no callback, because it only closes the window.
         ResetButtonTITLE(BUTTON_TITLE.right, KQ_Constant.m_strSkipBoxBT);
-        ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(KQ_ResourceData.GetNameKeyData(eType)), iCount);
-        ResetResultCount(iCount);
     }
 
     /// <summary>Shows a card that contains items, which the player can turn at once.</summary>
     public void ResetCardUI(int iGambleID, int iCount)
     {
-        m_vButtonSETs.ShowOnly(SingleButton);
+        m_vButtonSETs.ShowOnly((int)BUTTON_SET.one);
         ResetButtonTITLE(BUTTON_TITLE.center, KQ_Constant.m_strOpenCardBT);
 
         // The account already has the reward. Mission_GetReward only opens the window in which the player turns the
@@ -129,7 +143,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
 
     public void ResetResultCount(int iCount) => ResetWealth(m_vResultCount, iCount);
 
-    /// <summary>Turns the card.</summary>
+    /// <summary>Turns the card, if the reward is one.</summary>
     public void OnCenterButton() => ExecDelegate(m_vOnCenterButton);
 
     /// <summary>Opens the mystery box.</summary>
