@@ -15,14 +15,6 @@ public sealed class RepeatScenarios : WorldMapTest
     /// <summary>More seconds than the countdown to the next run takes on the map.</summary>
     private const float LongerThanCountdown = 8;
 
-    /// <summary>Where the window of the game is on the player's desktop.</summary>
-    public enum GameWindow
-    {
-        InFront,
-        BehindAnother,
-        Minimised,
-    }
-
     private int StartedRuns => scenario.Faults.CountOf(KQ_API.kq_stage_start);
 
     private int FinishedRuns => scenario.Faults.CountOf(KQ_API.kq_stage_result);
@@ -96,32 +88,23 @@ public sealed class RepeatScenarios : WorldMapTest
     }
 
     /// <summary>
-    /// When the hero has reached certain levels, the map opens a window with a reward. Nobody would close it while the
-    /// player is away, no matter whether the game is in front, behind another window or minimised.
+    /// When the hero has reached certain levels, the map opens a popup with a reward. It closes by itself, because the
+    /// player may be away.
     /// </summary>
-    [Theory]
-    [InlineData(GameWindow.InFront)]
-    [InlineData(GameWindow.BehindAnother)]
-    [InlineData(GameWindow.Minimised)]
-    public void A_level_reward_does_not_interrupt_a_repeat_and_opens_later_on_the_map(GameWindow window)
+    [Fact]
+    public void A_repeat_shows_a_level_reward_between_two_runs_and_then_continues()
     {
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
         var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
         StartRepeat(player);
         EarnLevelReward(player);
+        player.Client.SetMinimised(true);
 
-        // Nevertheless, the game repeats the stage until the player has no points left.
-        SetWindow(player, window);
+        player.WaitFor(() => player.Shows("Level reward"), frames: 20_000, Player.FightFrameSeconds);
+        Assert.Equal(1, FinishedRuns);
+
         WaitUntilPointsRunOut(player);
         Assert.Equal(2, FinishedRuns);
-
-        // The player returns, and refuses to buy more points. That ends the repeat.
-        SetWindow(player, GameWindow.InFront);
-        player.WaitAndTap("No");
-        player.WaitForText("Repeat results");
-
-        // Now the reward appears on the map.
-        player.GoTo(OtherMenu).GoTo(Map).WaitForText("Level reward");
     }
 
     /// <summary>After each run of a repeat, a countdown of some seconds leads to the next one.</summary>
@@ -238,12 +221,6 @@ public sealed class RepeatScenarios : WorldMapTest
     {
         player.Missions.AddLevelReached(player.HeroRecord);
         player.Missions.ProgressMission();
-    }
-
-    private static void SetWindow(Player player, GameWindow window)
-    {
-        player.Client.SetMinimised(window == GameWindow.Minimised);
-        player.Client.SetFocused(window == GameWindow.InFront);
     }
 
     /// <summary>

@@ -8,9 +8,6 @@ public partial class KQ_StageUI : KQ_UIBase
     [AssetName(typeof(SceneObject))]
     private const string ItemSlot = "Prefabs/UI/Common/ui_item_small";
 
-    // The player counts as absent if they have not pressed anything for this many seconds.
-    private const float SecondsUntilAbsent = 20;
-
     /// <summary>Window in which the player prepares a stage.</summary>
     [Needed]
     public KQ_StagePrepareCtrl m_vPrepareWindow = null!;
@@ -207,10 +204,7 @@ public partial class KQ_StageUI : KQ_UIBase
         yield return Start(Account.DoAPI_LOAD_BUFFS(vWait, onFinish: null));
         DestroyUI(vWait);
         yield return Start(CheckStageClearForAutoPlay());
-
-        // The game may be repeating an adventure while nobody is there. A popup would stop it.
-        if (!IsRepeatingAlone())
-            yield return Start(CollectWaitingRewards());
+        yield return Start(CollectWaitingRewards());
 
         // A repeated adventure shows its results only after the last run.
         if (!KQ_GameMGR.a_bConsecutivelyFlag)
@@ -312,12 +306,6 @@ public partial class KQ_StageUI : KQ_UIBase
         var isInterrupted = a_bShowsPopup || KQ_GameMGR.a_bConsecutivelyFlag;
         if (!isInterrupted && m_vStageDB?.a_vStageData is { } vStage && Account.CanPay(vStage))
             m_vExploreButtonCtrl.OrNull()?.StartExplore();
-    }
-
-    private static bool IsRepeatingAlone()
-    {
-        var isPlayerPresent = !Client.Current.IsPlayerAway && Input.SecondsIdle < SecondsUntilAbsent;
-        return KQ_GameMGR.a_bConsecutivelyFlag && !isPlayerPresent;
     }
 
     /// <summary>Chooses the chapter that the map shows first.</summary>
