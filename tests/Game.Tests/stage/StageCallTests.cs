@@ -148,17 +148,21 @@ public sealed class StageCallTests : IDisposable
     }
 
     [Fact]
-    public void Automatically_sold_items_count_for_missions_to_find_gear()
+    public void Only_items_that_reach_the_bag_count_for_missions_to_find_gear()
     {
         client.GiveMissions((earn_gear, 5));
         client.AcceptMissionProgress();
         StartRepeatedRuns();
         SellItemsUpTo(KQ_ItemGradeType.rare);
-        Hero.a_vStageITEMs[0] = [CreateDrop(KQ_ItemGradeType.normal), CreateDrop(KQ_ItemGradeType.rare)];
+        var soldItem = CreateDrop(KQ_ItemGradeType.normal);
+        var keptItem = CreateDrop(KQ_ItemGradeType.legend);
+        Hero.a_vStageITEMs[0] = [soldItem, keptItem];
+        string itemInBag = $"Slot Index=0, Item ID={keptItem.a_vItemData!.a_iID}";
+        client.PlanReply(kq_stage_result, Reply("Result=0", "", "", "", "", itemInBag));
 
         client.WaitForEndOf(ReportVictory());
 
-        Assert.Equal(2, MissionProgressOf(earn_gear));
+        Assert.Equal(1, MissionProgressOf(earn_gear));
     }
 
     [Fact]

@@ -276,27 +276,23 @@ public partial class KQ_AccountCtrl
         }
 
         var lSoldPrice = vSold.Sum(vItem => (long)vItem.SalePrice);
-        Action? onPaid = isAdventure ? () => OnAdventurePaid(vCharacter, vDrops, vSold, lSoldPrice, isSweep) : null;
+        Action? onPaid = isAdventure ? () => OnAdventurePaid(vCharacter, vDrops, lSoldPrice, isSweep) : null;
         yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = onPaid });
 
         bool IsSold(KQ_ItemBase vItem) => bSellsItems && KQ_ResMGR.a_inst.IsAutoSellItem(vItem);
     }
 
     /// <summary>
-    /// Called when the service has paid an adventure or a sweep. Counts the sold items for the missions, and adds what
-    /// the run has brought to what the player sees later.
+    /// Called when the service has paid an adventure or a sweep: adds what the run has brought to what the player sees
+    /// later.
     /// </summary>
     private static void OnAdventurePaid(
         KQ_CharacterDB vCharacter,
         List<KQ_ItemBase> vDrops,
-        List<KQ_ItemBase> vSold,
         long lSoldPrice,
         bool isSweep
     )
     {
-        // The player has found these items too, although they never reach the bag.
-        KQ_MissionMGR.a_inst.AddMissionValue(vSold, KQ_StageType.mission);
-
         // a_vContinuityReward adds up all runs of a repeated adventure. If the player has stopped the repetition during
         // this run, the run still belongs to it.
         if (isSweep)
