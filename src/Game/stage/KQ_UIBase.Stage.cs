@@ -12,16 +12,11 @@ public partial class KQ_UIBase
     public virtual void CheckContinuityExploreRsult()
     {
         var isStillRepeating = KQ_GameMGR.a_bConsecutivelyFlag;
-        if (isStillRepeating)
-            return;
 
         // Each victory pays gold and experience, so without them no run was won.
         var hasWonAnyRun = KQ_AccountMGR.a_inst.a_vContinuityReward is { m_lGold: > 0, m_lExp: > 0 };
-        if (!hasWonAnyRun)
-        {
-            KQ_AccountMGR.a_inst.a_vContinuityReward = null;
+        if (isStillRepeating || !hasWonAnyRun)
             return;
-        }
 
         ClosePopup(ref m_vContinuityExploreResultCTRL);
         m_vContinuityExploreResultCTRL = AddPopup<KQ_ContinuityExploreResultCtrl>(

@@ -36,6 +36,9 @@ public sealed class RepeatSummaryTests : IDisposable
         ShowSummaryIfThereIsOne();
 
         Assert.Equal(0, client.OpenPopupCount);
+
+        // The next runs are added to them.
+        Assert.Same(earnings, KQ_AccountMGR.a_inst.a_vContinuityReward);
     }
 
     [Fact]

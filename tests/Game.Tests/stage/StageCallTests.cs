@@ -218,6 +218,18 @@ public sealed class StageCallTests : IDisposable
     }
 
     [Fact]
+    public void The_summary_of_repeated_runs_does_not_contain_the_run_in_which_the_player_stops_them()
+    {
+        StartRepeatedRuns();
+        KQ_GameMGR.a_bConsecutivelyFlag = false;
+        Hero.m_lStageGold = 70;
+
+        client.WaitForEndOf(ReportVictory());
+
+        Assert.Equal(0, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lGold);
+    }
+
+    [Fact]
     public void The_summary_of_repeated_runs_does_not_contain_what_the_service_has_refused()
     {
         StartRepeatedRuns();

@@ -126,27 +126,6 @@ public sealed class RepeatScenarios : WorldMapTest
         player.TapButton("text_key_ui_cancel");
     }
 
-    /// <summary>A repeat plays a cleared stage again and again, and ends with a summary of all runs.</summary>
-    [Fact]
-    public void If_the_player_stops_a_repeat_during_a_run_the_summary_still_includes_this_run()
-    {
-        var player = StartAtStage(number: 2, level: 12);
-        StartRepeat(player);
-
-        // Stop the repeat during its first fight. This run is still played to its end.
-        player.WaitFor(() => player.CanTap("repeating"), frames: 2000);
-        player.Tap("repeating");
-        player.TapButton("text_key_ui_ok");
-        player.WaitFor(() => player.CanTap("next"), frames: 20_000, Player.FightFrameSeconds);
-        player.Tap("next");
-
-        // The summary has the gold of this run. A part of it counts as a bonus.
-        player.WaitForText("Repeat results");
-        var summary = KQ_AccountMGR.a_inst.a_vContinuityReward!;
-        long goldOfRun = GetStageRow(player, Stage).a_lGoldinfo;
-        Assert.Equal(goldOfRun, summary.m_lGold + summary.m_lBonusGold);
-    }
-
     /// <summary>Only cleared stages can be repeated.</summary>
     [Fact]
     public void A_repeat_ends_if_the_player_moves_on_to_a_stage_that_is_not_cleared()

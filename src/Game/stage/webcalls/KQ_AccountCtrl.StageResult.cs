@@ -258,8 +258,9 @@ public partial class KQ_AccountCtrl
     {
         var vDrops = vRun.Success ? DropsOfAllRuns(vCharacter) : [];
         var isAdventure = StageMode.Get(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
+        var isRepeated = isAdventure && KQ_GameMGR.a_bConsecutivelyFlag;
         var isSweep = isAdventure && IsSweeping;
-        var bSellsItems = isSweep || (isAdventure && KQ_GameMGR.a_bConsecutivelyFlag);
+        var bSellsItems = isRepeated || isSweep;
 
         var vSold = vDrops.FindAll(IsSold);
         var vKept = vDrops.FindAll(vItem => !IsSold(vItem));
@@ -276,29 +277,15 @@ public partial class KQ_AccountCtrl
         }
 
         var lSoldPrice = vSold.Sum(vItem => (long)vItem.SalePrice);
-        Action? onPaid = isAdventure ? () => OnAdventurePaid(vCharacter, vDrops, lSoldPrice, isSweep) : null;
+        Action? onPaid = null;
+        if (isSweep)
+            onPaid = () => ShowGoldOfSoldItems(lSoldPrice);
+        else if (isRepeated)
+            onPaid = () => KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vDrops, lSoldPrice);
+
         yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = onPaid });
 
         bool IsSold(KQ_ItemBase vItem) => bSellsItems && KQ_ResMGR.a_inst.IsAutoSellItem(vItem);
-    }
-
-    /// <summary>
-    /// Called when the service has paid an adventure or a sweep: adds what the run has brought to what the player sees
-    /// later.
-    /// </summary>
-    private static void OnAdventurePaid(
-        KQ_CharacterDB vCharacter,
-        List<KQ_ItemBase> vDrops,
-        long lSoldPrice,
-        bool isSweep
-    )
-    {
-        // a_vContinuityReward adds up all runs of a repeated adventure. If the player has stopped the repetition during
-        // this run, the run still belongs to it.
-        if (isSweep)
-            ShowGoldOfSoldItems(lSoldPrice);
-        else
-            KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vDrops, lSoldPrice);
     }
 
     /// <summary>
