@@ -61,24 +61,10 @@ public sealed class WorldMapScenarios : WorldMapTest
     }
 
     [Fact]
-    public void The_map_opens_on_the_next_chapter_when_the_selected_one_is_finished()
+    public void The_map_opens_on_the_chapter_that_the_player_has_seen_last_even_if_it_is_finished()
     {
-        // This hero has cleared all of chapter 1, and nothing else. The player has selected this chapter.
+        // This hero has cleared all of chapter 1, and nothing else.
         var player = StartOnMap(level: 13);
-        player.HeroRecord.a_iChapterID = 1;
-
-        ReopenMap(player);
-
-        Assert.Equal(Chapter2, player.TextOf("chapterTitle"));
-    }
-
-    [Fact]
-    public void The_map_stays_on_a_finished_chapter_if_the_next_one_has_been_started()
-    {
-        var player = StartOnMap(level: 15);
-
-        // This hero has cleared chapter 1, and two stages of the next one. So a player who selects chapter 1 goes back
-        // there on purpose.
         player.HeroRecord.a_iChapterID = 1;
 
         ReopenMap(player);

@@ -320,10 +320,9 @@ public partial class KQ_StageUI : KQ_UIBase
         else
         {
             // Without a current stage, there is nothing to repeat. The map shows the chapter that the player has seen
-            // last, or the next one if that is cleared.
+            // last.
             CurrentStageID = 0;
             CancelConsecutivelyExplore();
-            TurnPageIfChapterIsCleared();
         }
 
         m_vCHAR?.NormalizeChapterID();
@@ -342,13 +341,5 @@ public partial class KQ_StageUI : KQ_UIBase
             CurrentStageID = 0;
             m_vCHAR?.a_iChapterID = 1;
         }
-    }
-
-    /// <summary>Chooses the next chapter if the hero has cleared the last stage of this one.</summary>
-    private void TurnPageIfChapterIsCleared()
-    {
-        var vLastCleared = GetMyLastStage();
-        if (vLastCleared?.a_vNext is { } vNext && vLastCleared.a_iChapter == m_vCHAR?.a_iChapterID)
-            m_vCHAR.a_iChapterID = vNext.a_iChapter;
     }
 }
