@@ -134,27 +134,6 @@ public sealed class NewcomerScenarios : IDisposable
         Assert.True(hasActed);
     }
 
-    [Fact]
-    public void The_first_enemies_and_the_attack_tutorial_wait_until_the_hero_has_moved()
-    {
-        const int FirstWave = 1;
-        var player = scenario.StartHero();
-        player.WaitForMovementTutorial();
-
-        // The player closes the message, but then doesn't move for a while.
-        player.Press(Key.Enter);
-        player.Wait(9);
-        Assert.False(player.Stage.ExistsAliveUnit(FirstWave));
-
-        // The hero walks for a second.
-        player.InputQueue.KeyDown(Key.W);
-        player.Wait(1);
-        player.InputQueue.KeyUp(Key.W);
-
-        player.WaitFor(() => player.Stage.ExistsAliveUnit(FirstWave));
-        player.WaitForText(Localization.Get("text_key_message_attack_title"));
-    }
-
     private Player StartInStartingGearAtLevel6(byte heroClass)
     {
         // The row of level 5 has the experience at its end.

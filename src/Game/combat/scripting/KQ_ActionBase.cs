@@ -132,10 +132,9 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     public virtual bool UpdateAction(KQ_OBJBase? vHost)
     {
         RecoverLostRecord();
-        var isHeldByTutorial = Stage is { a_bAwaitsFirstSteps: true };
 
         // m_bPause is true while the action waits for its record from the room.
-        if (m_bPause || isHeldByTutorial || !KQ_UIBase.a_bCanPlay)
+        if (m_bPause || !KQ_UIBase.a_bCanPlay)
             return false;
 
         var hasEnded = CountDownToEnd();

@@ -3,31 +3,6 @@ namespace Orvane.Game;
 // Actions of the level script that concern the whole stage or several units. A unit performs the others by itself.
 public partial class KQ_PlayUI
 {
-    // The lesson on moving ends after this many seconds, even if the hero has not moved.
-    private const float MaxSecondsOfMoveLesson = 12;
-
-    // The hero has to move this far to complete the lesson.
-    private const float MetresOfMoveLesson = 1;
-
-    // Where the hero was when the lesson on moving began. Null outside that lesson.
-    private Vector3? m_vMoveLessonStart;
-
-    /// <summary>
-    /// True during the lesson on moving, until the hero has moved or enough time has passed. The level script waits for
-    /// it.
-    /// </summary>
-    public bool a_bAwaitsFirstSteps
-    {
-        get
-        {
-            if (m_vMoveLessonStart is not { } vStart || m_vMainChar.OrNull() is not { } vHero)
-                return false;
-
-            var hasTimeLeft = a_vGamePanel.OrNull()?.a_fTimer < MaxSecondsOfMoveLesson;
-            return hasTimeLeft && Vector3.Distance(vStart, vHero.Owner.Position) < MetresOfMoveLesson;
-        }
-    }
-
     /// <summary>Performs an action of the level script. Returns false if the action may not run now.</summary>
     /// <param name="vAction">The action.</param>
     /// <param name="vHost">The object that has triggered the action.</param>
@@ -231,10 +206,6 @@ public partial class KQ_PlayUI
     public void ResetTutorialStage(int iMessageGroupID, KQ_TutorialStageType eType)
     {
         OpenExplanation(iMessageGroupID, eType);
-
-        // The lesson on moving ends when the hero has gone a few metres from here.
-        var isMoveLesson = eType == KQ_TutorialStageType.Tutorial_move;
-        m_vMoveLessonStart = isMoveLesson ? m_vMainChar.OrNull()?.Owner.Position : null;
         ResetTutorialPad(eType, vDB: Hero);
     }
 
