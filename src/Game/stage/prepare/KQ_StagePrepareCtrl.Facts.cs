@@ -191,8 +191,7 @@ public partial class KQ_StagePrepareCtrl
         var lTotal = lBase + (long)(lBase * fBoostRate) + (long)(lBase * fBonusPercent / 100);
 
         // The text for bonuses would show the second number with a plus sign, but this is the total.
-        var strKEY = lTotal > lBase ? "text_key_ui_format_wealth_raised" : "text_key_ui_format_wealth";
-        ResetFormatKEY(GetPrepareWindowFormatLabel(eLine), strKEY, lBase, lTotal);
+        ResetFormatKEY(GetPrepareWindowFormatLabel(eLine), "text_key_ui_format_wealth_raised", lBase, lTotal);
     }
 
     /// <summary>Shows the time in which a grade can be reached.</summary>
@@ -236,11 +235,9 @@ public partial class KQ_StagePrepareCtrl
         m_vStageImage.OrNull()?.SpriteName = vStage.a_strStageImageNameKey;
         m_vRewardSprite.OrNull()?.SpriteName = PictureOfDrops(vStage);
 
-        var strGrades = KQ_StageUI.GradeText(vStage.a_iDropGradeMIN);
-        if (vStage.a_iDropGradeMAX != vStage.a_iDropGradeMIN)
-            strGrades += " ~ " + KQ_StageUI.GradeText(vStage.a_iDropGradeMAX);
-
-        m_vRewardGrade.OrNull()?.Text = strGrades;
+        var strLowest = KQ_StageUI.GradeText(vStage.a_iDropGradeMIN);
+        var strHighest = KQ_StageUI.GradeText(vStage.a_iDropGradeMAX);
+        m_vRewardGrade.OrNull()?.Text = $"{strLowest} ~ {strHighest}";
         ShowNpc(vStage);
     }
 

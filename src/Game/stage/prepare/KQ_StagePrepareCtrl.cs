@@ -235,21 +235,14 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         return vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID);
     }
 
-    /// <summary>
-    /// Shows the mission that counts the clears of this stage, and creates it if necessary. For a locked stage, the
-    /// explanation of the lock has its place.
-    /// </summary>
+    /// <summary>Shows the mission that counts the clears of this stage, and creates it if necessary.</summary>
     public void ResetExploreMission()
     {
         if (!m_vExploreMission.Exists() || Stage is not { } vStage)
             return;
 
-        // If the panel was hidden for a locked stage, this also shows it again.
         if (GetOrAddMissionOf(vStage) is { } vMission)
             m_vExploreMission.a_vMission = vMission;
-
-        if (!m_vCHAR!.MayStart(vStage))
-            m_vExploreMission.Owner.SetActive(false);
     }
 
     /// <summary>Selects the boosts that the player has used in the last stage.</summary>
@@ -285,17 +278,11 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         vMessage.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.SetNPC(vStage.a_iMsgNPCSprite);
     }
 
-    /// <summary>
-    /// Covers the start button with the way to the shop if the player has too few adventure points. Not for a locked
-    /// stage.
-    /// </summary>
+    /// <summary>Covers the start button with the way to the shop if the player has too few adventure points.</summary>
     public void CheckAdventurePoint()
     {
-        if (Stage is not { } vStage)
-            return;
-
-        var bNeedsPoints = !Account.CanPay(vStage) && m_vCHAR!.MayStart(vStage);
-        m_vNoneActivePointBtn.OrNull()?.SetActive(bNeedsPoints);
+        if (Stage is { } vStage)
+            m_vNoneActivePointBtn.OrNull()?.SetActive(!Account.CanPay(vStage));
     }
 
     /// <summary>Opens the adventure points in the shop.</summary>
