@@ -132,7 +132,7 @@ public class KQ_ConsumItemCtrl : KQ_SimpleComp
     private bool CanPay => Account.a_lGold >= Pay;
 
     /// <summary>Shows the price. If the player can't pay it any more, the buff is no longer selected.</summary>
-    public void ShowPay()
+    public void ResetConsum()
     {
         if (!CanPay)
             isUse = false;

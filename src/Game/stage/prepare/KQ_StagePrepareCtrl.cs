@@ -167,7 +167,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         if (IsStarting || Stage == null)
             return;
 
-        Array.ForEach(m_vConsumItems, vItem => vItem.ShowPay());
+        Array.ForEach(m_vConsumItems, vItem => vItem.ResetConsum());
         ResetStageFacts();
         CheckAdventurePoint();
     }
@@ -178,7 +178,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         if (m_vCHAR == null || Stage == null)
             return;
 
-        Array.ForEach(m_vConsumItems, vItem => vItem.ShowPay());
+        Array.ForEach(m_vConsumItems, vItem => vItem.ResetConsum());
         m_vStageChangeEffect.OrNull()?.Restart();
         ResetStageFacts();
     }
