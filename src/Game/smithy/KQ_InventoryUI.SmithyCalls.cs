@@ -189,6 +189,9 @@ public partial class KQ_InventoryUI
         if (m_eInvenType != KQ_InventoryType.reinforce || ReinforcePanel is not { a_vItem: { } vItem } vPanel)
             return;
 
+        // The popup with the result switches the input on again when it closes.
+        OnDisableUICamera();
+
         var isReforge = vPanel.a_eCostType == KQ_ReinforceCostType.back;
         if (isReforge)
         {

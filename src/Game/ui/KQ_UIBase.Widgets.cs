@@ -42,7 +42,7 @@ public partial class KQ_UIBase
     /// Shows for a moment how a value has changed. In names, such a change is a "direct value". The popup closes by
     /// itself.
     /// </summary>
-    public void AddDirectValueCtrl()
+    public void AddDirectValueCtrl(KQ_DirectShowType eType = KQ_DirectShowType.count)
     {
         DestroyUI(m_vDirectValueCtrl.OrNull()?.Owner);
         var vPopup = AddPopup<KQ_DirectValueCtrl>(KQ_Constant.m_strDirectValuePopupUI);
@@ -50,6 +50,7 @@ public partial class KQ_UIBase
             return;
 
         vPopup.ResetValues(m_vDirectValueData);
+        vPopup.a_eDirectType = eType;
         m_vDirectValueCtrl = vPopup;
 
         // An open toast would cover this popup.

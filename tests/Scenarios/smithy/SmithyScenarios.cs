@@ -123,7 +123,7 @@ public sealed class SmithyScenarios : SmithyVisit
     }
 
     [Fact]
-    public void After_a_standard_reinforcement_a_gamepad_can_start_a_premium_one_at_once()
+    public void A_gamepad_can_start_the_next_reinforcement_as_soon_as_the_last_result_has_disappeared()
     {
         var item = new BagItem(Grade: legend, Level: 10);
         BeginWithTickets(item);
@@ -133,7 +133,8 @@ public sealed class SmithyScenarios : SmithyVisit
         // Use the standard way, which always succeeds for the first step.
         Player.FocusAndPress(Player.Widget("reinforceNormal").Find<Button>()!.Owner, Key.PadSouth);
         Player.WaitFor(() => IsReinforcementResultShown);
-        Player.WaitFor(() => Player.CanTap("reinforceNormal"));
+        Assert.False(Player.CanTap("reinforceNormal"));
+        Player.WaitFor(() => !IsReinforcementResultShown);
 
         // The focus is still on the same button. The one for the premium way is to the left of it.
         Player.Press(Key.PadLeft);

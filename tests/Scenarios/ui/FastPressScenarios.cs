@@ -12,7 +12,6 @@ public sealed class FastPressScenarios : IDisposable
 {
     private const int Presses = 8;
     private const string ReinforceButton = "reinforceNormal/button";
-    private const string ReforgeButton = "reinforceBack";
 
     private readonly Scenario scenario = new();
     private Player player = null!;
@@ -38,47 +37,17 @@ public sealed class FastPressScenarios : IDisposable
         Assert.Equal(Presses, CountCalls(KQ_API.kq_skill_statup));
     }
 
+    /// <summary>The input is off until the result has been shown, which takes longer than the presses.</summary>
     [Theory]
     [InlineData("Enter")]
     [InlineData("mouse")]
-    public void Each_press_reinforces_an_item(string device)
+    public void Presses_during_a_reinforcement_do_not_pay_for_another_one(string device)
     {
-        OpenReinforcementWithoutQuestions();
+        OpenReinforcementWithoutQuestion();
 
         PressAgainAndAgain(device, ReinforceButton);
 
-        Assert.Equal(Presses, CountCalls(KQ_API.kq_reinforce));
-    }
-
-    /// <summary>
-    /// One press starts an attempt, and one shows its result. Otherwise, the next attempt could undo a good result that
-    /// the player has not seen.
-    /// </summary>
-    [Theory]
-    [InlineData("Enter")]
-    [InlineData("mouse")]
-    public void Two_presses_reforge_an_item(string device)
-    {
-        OpenReinforcementWithoutQuestions();
-
-        PressAgainAndAgain(device, ReforgeButton);
-
-        Assert.Equal(Presses / 2, CountCalls(KQ_API.kq_reinforce));
-    }
-
-    [Fact]
-    public void A_double_click_reinforces_an_item_only_once()
-    {
-        OpenReinforcementWithoutQuestions();
-        player.RequireReactionTime();
-        player.Wait(1);
-        var mouse = new Hand(player, "mouse", player.Find(ReinforceButton)!.Get<Widget>()!.ScreenBounds.Centre);
-
-        mouse.Press();
-        player.Wait(0.1f);
-        mouse.Press();
-        player.Wait(0.5f);
-
+        Assert.False(player.CanTap(ReinforceButton));
         Assert.Equal(1, CountCalls(KQ_API.kq_reinforce));
     }
 
@@ -183,14 +152,13 @@ public sealed class FastPressScenarios : IDisposable
         }
     }
 
-    /// <summary>Opens the smithy for a sword. The player has ticked "Don't ask again" for all attempts.</summary>
-    private void OpenReinforcementWithoutQuestions()
+    /// <summary>Opens the smithy for a sword. The player has ticked "Don't ask again".</summary>
+    private void OpenReinforcementWithoutQuestion()
     {
         SelectOneOfFiveSwords(legend);
         KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
-        KQ_ResMGR.a_inst.a_btReinforce_Back = 1;
         player.Tap(player.Widget("chosenItem").FindDescendant("reinforce")!);
-        player.WaitFor(() => player.CanTap(ReforgeButton));
+        player.WaitFor(() => player.CanTap(ReinforceButton));
     }
 
     private int CountCalls(KQ_API call) => scenario.Faults.CountOf(call);

@@ -84,9 +84,7 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
         return vOpposite[LocalRandom.Range(0, vOpposite.Length)];
     }
 
-    /// <summary>
-    /// Called when the animation has ended, or when the player has skipped it. Shows the result.
-    /// </summary>
+    /// <summary>Called when the animation has ended. Shows the result.</summary>
     public void OnEnd()
     {
         if (m_vParent.OrNull() is not { } vPanel)

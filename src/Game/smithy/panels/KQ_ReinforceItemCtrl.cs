@@ -34,12 +34,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
     private const byte AlwaysAsk = 0;
 
-    /// <summary>
-    /// A second press within this time is part of a double click, and doesn't pay again. Players who press the button
-    /// again and again need at least a quarter of a second for each attempt.
-    /// </summary>
-    private const float DoubleClickSeconds = 0.2f;
-
     /// <summary>The window. It moves to the side while the chat is open.</summary>
     [Needed]
     public Widget m_vWindow = null!;
@@ -94,9 +88,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     // The item's reinforcement before the last attempt.
     private int m_iStepBefore;
 
-    // When the last attempt has started.
-    private float m_fStartedAt = float.MinValue;
-
     // Seconds that have passed until the next sign may appear.
     private float m_fSignTime;
 
@@ -116,10 +107,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
     public void AddShownValues(ref StateHash hash) => hash.AddWealth();
 
-    /// <summary>
-    /// Shows what the next attempt costs. After an attempt, this happens while the animation still plays, because the
-    /// player can already press the button again.
-    /// </summary>
     public void Redraw() => ResetCost();
 
     /// <summary>Shows the item, the prices and the result of the last attempt.</summary>
@@ -159,18 +146,10 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     /// <param name="vCtrl">Its index is the <see cref="KQ_ReinforceCostType"/>.</param>
     public void OnClickReinforceStart(KQ_IndexCtrl? vCtrl)
     {
-        var isDoubleClick = Time.CappedNow - m_fStartedAt < DoubleClickSeconds;
-        if (!vCtrl.Exists() || a_vItem == null || isDoubleClick)
+        if (!vCtrl.Exists() || a_vItem == null)
             return;
 
-        // If the animation of the last attempt is still running, the click ends it and shows the result. Reforging
-        // again could undo a good result, so the player must see it first and click again.
         var eType = (KQ_ReinforceCostType)vCtrl.a_iIndex;
-        var isReforging = eType == KQ_ReinforceCostType.back;
-        var hasEndedAnimation = ShowResultNow();
-        if (hasEndedAnimation && isReforging)
-            return;
-
         var vObstacle = FindObstacle(eType);
         if (vObstacle == null)
             Confirm(eType);
@@ -190,14 +169,13 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             SmithyTexts.Refuse(strMessage);
     }
 
-    /// <summary>Tries to reinforce the item.</summary>
+    /// <summary>Tries to reinforce the item. The input is off until the result has been shown.</summary>
     /// <param name="iType">The <see cref="KQ_ReinforceCostType"/>.</param>
     public void OnItemReinforceStartBtnClick(int iType)
     {
         if (a_vItem == null || CurrentScreen is not { } vScreen)
             return;
 
-        m_fStartedAt = Time.CappedNow;
         a_eCostType = (KQ_ReinforceCostType)iType;
         if (IsRisky(a_eCostType))
             RememberAgreementToRisk();
@@ -243,16 +221,21 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             EnableEffectSub();
     }
 
-    /// <summary>Called when the flash has ended. Shows the result as a counting number.</summary>
+    /// <summary>
+    /// Called when the flash has ended. Shows the result as a counting number, which switches the input on again when
+    /// it closes.
+    /// </summary>
     public void EnableEffectSub()
     {
         if (a_vItem == null || CurrentScreen is not { } vScreen)
             return;
 
         vScreen.a_vDirectValueData.a_lAfterValue = a_vItem.a_iReinforce;
-        vScreen.AddDirectValueCtrl();
+        vScreen.AddDirectValueCtrl(KQ_DirectShowType.Reinforce_Direct);
         KQ_ReinforceDirectCtrl.PlayResultSound(a_vItem.a_iReinforce - m_iStepBefore);
         vScreen.DestroyUI(vScreen.a_vReinforceDirectCtrl?.Owner);
+        if (!vScreen.a_vDirectValueCtrl.Exists())
+            vScreen.OnEnableUICamera();
     }
 
     /// <summary>
@@ -321,7 +304,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     protected override void OnHidden()
     {
         base.OnHidden();
-        CurrentScreen?.DestroyUI(CurrentScreen.a_vReinforceDirectCtrl?.Owner);
 
         // While the chat shows the search for a player, the first call only closes the search.
         while (CurrentScreen?.a_vChattingCTRL.Exists() == true)
@@ -354,16 +336,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         var isInputOn = CurrentScreen?.a_vUICamera.OrNull() is { Enabled: true };
         if (isInputOn && KQ_ReinforceData.GetData(a_vItem.a_iReinforce) is { } vReachedStep)
             ShowHiddenEffect(vReachedStep);
-    }
-
-    /// <summary>Ends the animation of the last attempt. Returns false if none was playing.</summary>
-    private bool ShowResultNow()
-    {
-        var vNumbers = CurrentScreen?.a_vReinforceDirectCtrl.OrNull();
-        var isPlaying = vNumbers != null || m_vEffect.IsPlaying;
-        vNumbers?.OnEnd();
-        m_vEffect.Finish();
-        return isPlaying;
     }
 
     /// <summary>Moves the window to the left while the chat is open, and otherwise to the middle.</summary>

@@ -15,6 +15,12 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
     [TextKey]
     private const string FallKey = "text_key_ui_format_down_value";
 
+    /// <summary>
+    /// Who has opened the popup. For <see cref="KQ_DirectShowType.Reinforce_Direct"/>, closing it switches the input on
+    /// again.
+    /// </summary>
+    public KQ_DirectShowType m_eDirectType = KQ_DirectShowType.count;
+
     /// <summary>The distance between the value and the texts beside it.</summary>
     public float m_fDistance;
 
@@ -46,6 +52,11 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
     public KQ_DirectDelegate m_vEndDelegate = new();
 
     private Coroutine? m_vCounting;
+
+    public KQ_DirectShowType a_eDirectType
+    {
+        set => m_eDirectType = value;
+    }
 
     public Label? a_vCurrentValueLabel => m_vCurrentValueLabel;
 
@@ -93,6 +104,13 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
             m_vChangeValueLabel.OrNull()?.Owner.LocalPosition = new Vector3(fReach, 0, 0);
             yield return null;
         }
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        if (m_eDirectType == KQ_DirectShowType.Reinforce_Direct)
+            CurrentScreen?.OnEnableUICamera();
     }
 
     /// <summary>Shows the difference, and lets the value count from the old to the new one.</summary>

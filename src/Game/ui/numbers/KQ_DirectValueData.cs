@@ -1,5 +1,12 @@
 namespace Orvane.Game;
 
+/// <summary>Who has opened a <see cref="KQ_DirectValueCtrl"/>. <see cref="count"/> means any other feature.</summary>
+public enum KQ_DirectShowType
+{
+    Reinforce_Direct,
+    count,
+}
+
 /// <summary>Whether a value has become higher or lower.</summary>
 public enum KQ_UserUpDownColorType
 {
