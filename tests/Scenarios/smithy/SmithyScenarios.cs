@@ -463,27 +463,6 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Picture("rates_ahead");
     }
 
-    /// <summary>From +10 on, an item loses a reinforcement level if the standard way fails.</summary>
-    [Fact]
-    public void Players_who_do_not_want_to_be_asked_again_are_still_asked_once_before_they_risk_a_reinforcement_level()
-    {
-        var item = new BagItem(Grade: legend, Level: 10, Reinforcement: 12);
-        BeginWithTickets(item);
-        TickDoNotAskAgainForStandardAndPremium();
-        OpenSmithy(ReinforceButton, item);
-
-        Player.Tap("reinforceNormal");
-        Player.WaitForText("you also lose one reinforcement level");
-        Player.Picture("risk");
-        AnswerMessageBox("Reinforce this item?");
-        Player.WaitFor(() => IsReinforcementResultShown);
-        Player.WaitFor(() => !IsReinforcementResultShown);
-
-        // The next attempt starts without a question.
-        Player.Tap("reinforceNormal");
-        Player.WaitFor(() => IsReinforcementResultShown);
-    }
-
     [Fact]
     public void Back_from_the_shop_leads_to_the_item_that_needs_tickets()
     {

@@ -11,9 +11,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     [AssetName(typeof(SceneObject))]
     public const string RatePopup = "Prefabs/UI/Common/popup_reinforce_rate";
 
-    [TextKey]
-    private const string StepRiskKey = "text_key_smith_risk_step";
-
     /// <summary>Text keys for what a failure costs, by <see cref="KQ_ReinforceCostType"/>.</summary>
     [TextKey]
     private static readonly IReadOnlyList<string> RiskKeys =
@@ -22,17 +19,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         "text_key_smith_risk_premium",
         "text_key_smith_risk_back",
     ];
-
-    /// <summary>
-    /// Value of "Don't ask again" after the player has also agreed to risk a reinforcement level. They may have ticked
-    /// the option where a failure costs nothing.
-    /// </summary>
-    private const byte DoNotAskAboutRisk = 2;
-
-    /// <summary>Value of "Don't ask again" after the player has ticked it.</summary>
-    private const byte DoNotAskWithoutRisk = 1;
-
-    private const byte AlwaysAsk = 0;
 
     /// <summary>The window. It moves to the side while the chat is open.</summary>
     [Needed]
@@ -177,8 +163,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             return;
 
         a_eCostType = (KQ_ReinforceCostType)iType;
-        if (IsRisky(a_eCostType))
-            RememberAgreementToRisk();
 
         // When the reply has come, a popup shows these values and the new step.
         m_iStepBefore = a_vItem.a_iReinforce;
@@ -189,15 +173,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         OnDefaultHiddenEffect();
         var (iTicket1, iTicket2, btReforge) = Reinforcement.GetTicketParameters(a_eCostType);
         vScreen.StartWithInputLocked(Account.DoAPI_REINFORCE(a_vItem.a_lGUID, iTicket1, iTicket2, btReforge));
-    }
-
-    /// <summary>
-    /// If the player has ticked "Don't ask again" at a step without a risk, it now also holds for steps with a risk.
-    /// </summary>
-    private static void RememberAgreementToRisk()
-    {
-        if (KQ_ResMGR.a_inst.a_btReinforce_Normal == DoNotAskWithoutRisk)
-            KQ_ResMGR.a_inst.SaveReinforceInfo(normal, DoNotAskAboutRisk);
     }
 
     /// <summary>Opens a tab of the shop.</summary>
@@ -391,21 +366,14 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             return;
         }
 
-        var isReforging = eType == KQ_ReinforceCostType.back;
-        var strQuestion = Localization.Get(isReforging ? "text_key_ui_ask_reinforce1" : "text_key_ui_ask_reinforce0");
-        if (IsRisky(eType))
-            strQuestion += $"\n{Localization.Get(StepRiskKey)}";
-
+        var strQuestionKEY = eType == back ? "text_key_ui_ask_reinforce1" : "text_key_ui_ask_reinforce0";
         var onYes = CreateEventDelegate(this, nameof(OnItemReinforceStartBtnClick), (int)eType);
-        var vBox = SmithyTexts.Ask(strQuestion, onYes);
+        var vBox = SmithyTexts.Ask(Localization.Get(strQuestionKEY), onYes);
         vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain((int)eType);
     }
 
-    /// <summary>
-    /// True if the player has ticked "Don't ask again" for this way. If a failure now costs a reinforcement level, they
-    /// must also have agreed to this risk.
-    /// </summary>
-    private bool HasAgreedTo(KQ_ReinforceCostType eType)
+    /// <summary>True if the player has ticked "Don't ask again" for this way.</summary>
+    private static bool HasAgreedTo(KQ_ReinforceCostType eType)
     {
         var vOptions = KQ_ResMGR.a_inst;
         var btDoNotAsk = eType switch
@@ -414,12 +382,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             premium => vOptions.a_btReinforce_Premium,
             _ => vOptions.a_btReinforce_Back,
         };
-        return IsRisky(eType) ? btDoNotAsk == DoNotAskAboutRisk : btDoNotAsk != AlwaysAsk;
+        return btDoNotAsk != 0;
     }
-
-    /// <summary>True if a failure costs a reinforcement level.</summary>
-    private bool IsRisky(KQ_ReinforceCostType eType) =>
-        eType == normal && a_vItem?.a_iReinforce >= Reinforcement.FirstRiskyStep;
 
     /// <summary>Shows the chance and the risk of a way, or why the player cannot use it.</summary>
     private void ShowChanceAndRisk(KQ_ReinforceCostType eType)
@@ -428,8 +392,9 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         var vObstacle = FindObstacle(eType);
         m_vChances[iType].Text = GetChanceText(eType, vObstacle);
 
-        var isRisky = IsRisky(eType);
-        var strRiskKEY = isRisky ? StepRiskKey : RiskKeys[iType];
+        // Risky means that a failure costs a reinforcement level.
+        var isRisky = eType == normal && a_vItem?.a_iReinforce >= Reinforcement.FirstRiskyStep;
+        var strRiskKEY = isRisky ? "text_key_smith_risk_step" : RiskKeys[iType];
         ResetFormatKEY(m_vRisks[iType], vObstacle?.ReasonKey ?? strRiskKEY, vObstacle?.Grade);
         m_vRisks[iType].Colour = Theme.Colours[vObstacle != null || isRisky ? "danger" : "text2"];
         StyleStartButton(eType, isUsable: vObstacle == null);
