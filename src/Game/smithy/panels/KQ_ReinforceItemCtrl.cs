@@ -437,12 +437,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         if (isReforging && vItem.a_iReinforce == 0)
             return new("text_key_ui_disable_reinforce_cleaning");
 
-        // Check this before the grade and the price. Otherwise, players might raise the grade or buy tickets for a step
-        // that stays impossible.
-        var isPremiumOnly = vNext.a_btPremium == 1;
-        if (eType == normal && isPremiumOnly)
-            return new("text_key_ui_enable_premium");
-
         if (eType == normal && !Reinforcement.HasGradeFor(vItem, vNext))
         {
             var strGradeKEY = KQ_ItemCtrl.GetGradeName((KQ_ItemGradeType)vNext.a_btMinGrade);
@@ -455,7 +449,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
                 return CreateObstacle(eResource);
         }
 
-        return null;
+        var isPremiumOnly = vNext.a_btPremium == 1;
+        return eType == normal && isPremiumOnly ? new("text_key_ui_enable_premium") : null;
     }
 
     /// <summary>Describes that the player has not enough of a resource.</summary>
