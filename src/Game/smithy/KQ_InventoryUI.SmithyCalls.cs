@@ -266,14 +266,14 @@ public partial class KQ_InventoryUI
 
     /// <summary>
     /// Called when the player closes the result window. After a level-up, the panel stays open if the item can be
-    /// levelled up again and there is material for it.
+    /// levelled up again.
     /// </summary>
     public void OnCloseItemResultPopup()
     {
         var vItem = FilledResult?.a_vAfterItem;
         HideItemResults();
         m_eTabType = TabOf(vItem) ?? m_eTabType;
-        if (vItem == null || !CanGrowAgain(vItem))
+        if (vItem == null || m_eInvenType != KQ_InventoryType.grow || !Growth.CanGrow(vItem))
         {
             ReturnToInventory(nameof(OpenItemDetails));
             return;
@@ -315,11 +315,6 @@ public partial class KQ_InventoryUI
             vWindow.Owner.SetActive(false);
         }
     }
-
-    private bool CanGrowAgain(KQ_GearItem vItem) =>
-        m_eInvenType == KQ_InventoryType.grow
-        && Growth.CanGrow(vItem)
-        && ItemsOfTab.Any(vMaterial => IsListed(KQ_InventoryType.grow, vMaterial, vItem));
 
     /// <summary>
     /// Asks a question about levelling up the item. If the answer is no, the next level-up costs gold again, even if

@@ -51,12 +51,12 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     public void Levelling_up_gives_the_previewed_result_and_uses_up_the_materials()
     {
         var target = new BagItem(Grade: legend, Level: 3, Reinforcement: 4);
-        var normalItems = Enumerable.Range(1, 10).Select(level => new BagItem(Grade: normal, Level: level));
+        var normalItems = Enumerable.Range(1, 9).Select(level => new BagItem(Grade: normal, Level: level));
         StartWithItems([target, .. normalItems]);
 
+        // With the weapon that the hero already has, there are ten materials.
         OpenSmithy(LevelUpButton, target);
         Player.Tap(SelectNormalItems);
-        var materials = Panel.Materials.ToList();
         string[] preview = ReadChangeTable(under: "tab_grow");
         Player.Tap("startGrowth");
         AnswerMessageBox(LevelUpQuestion);
@@ -70,10 +70,10 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         // The item is still reinforced to +4.
         Assert.Equal(4, Item(target).a_iReinforce);
 
-        // The panel is still open, so that the player can go on with other materials.
+        // The panel is still open, although all materials are used up.
         CloseResult();
         Assert.Equal(KQ_InventoryUI.KQ_InventoryType.grow, Screen.a_eInvenType);
-        Assert.Empty(Player.ListedItems.Intersect(materials));
+        Assert.Empty(Player.ListedItems);
     }
 
     /// <summary>There are two buttons to level up an item: the normal one, and one for fast growth.</summary>
