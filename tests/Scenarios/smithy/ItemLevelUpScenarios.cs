@@ -307,8 +307,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Assert.InRange(CountItems(normal), 2, oldNormalItems / 2);
         Player.AssertSameDataAsService();
 
-        // The next clean-up begins with the same grades.
-        Assert.Equal(3, SelectGradesToCleanUp(count: 0).Count(grade => grade.IsCheck));
+        // The next clean-up begins without any grades.
+        Assert.DoesNotContain(SelectGradesToCleanUp(count: 0), grade => grade.IsCheck);
     }
 
     /// <summary>Presses the button for fast growth, agrees to its price, and then declines to level up.</summary>

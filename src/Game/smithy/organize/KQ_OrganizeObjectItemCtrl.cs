@@ -49,9 +49,6 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     /// <summary>True if the player has ticked this grade.</summary>
     public bool IsCheck => m_vSelectMark.Chosen;
 
-    /// <summary>The grades that the player has ticked. They stay ticked on all tabs until the game closes.</summary>
-    private static TickedGrades Ticked => Client.State<TickedGrades>();
-
     private bool HasItems => m_vHoldingByTabGroup.Count > 0;
 
     /// <summary>Number of items that are left after the work.</summary>
@@ -81,7 +78,6 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         m_eItemTabType = eTabType;
         m_eGradeType = eGradeType;
         m_vClickEvent = vClickEvent;
-        m_vSelectMark.Chosen = Ticked.Contains(eGradeType);
         ResetGrade();
         ResetBonus(iGuildBuffValue, iGuildTerrRankValue);
     }
@@ -96,10 +92,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     /// <summary>Called when the player presses the checkbox.</summary>
     public void OnSelectObject()
     {
-        if (!Ticked.Remove(m_eGradeType))
-            Ticked.Add(m_eGradeType);
-
-        m_vSelectMark.Chosen = Ticked.Contains(m_eGradeType);
+        m_vSelectMark.Chosen = !m_vSelectMark.Chosen;
         Predict();
         ExecDelegate(m_vClickEvent);
     }
@@ -197,6 +190,4 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
 
         return !Growth.CanGrow(vTarget);
     }
-
-    private sealed class TickedGrades : HashSet<KQ_ItemGradeType>;
 }
