@@ -9,9 +9,6 @@ public partial class KQ_InventoryUI
     /// <summary>Factor of the grade in the number that stands for a grade and a level.</summary>
     private const int GradeFactor = 1000;
 
-    /// <summary>Index in <see cref="KQ_MessageBoxCtrl.m_vDoNotSeeAgain"/>.</summary>
-    private const int DoNotSeeAgainOfGrowth = 4;
-
     private IEnumerable<KQ_ItemResultCtrl> ResultWindows
     {
         get
@@ -29,35 +26,15 @@ public partial class KQ_InventoryUI
     private KQ_ItemResultCtrl? FilledResult => ResultWindows.FirstOrDefault(vWindow => vWindow.a_vAfterItem != null);
 
     /// <summary>
-    /// Asks whether to level up the item. The question warns the player if a material is better than their equipped
-    /// item, or if the materials are too few to change more than the level. Without a warning, the player can choose
-    /// not to be asked again.
+    /// Asks whether to level up the item. Warns the player if a material is better than their equipped item.
     /// </summary>
     public void OnItemGrowthStartBtnClick()
     {
         if (GrowPanel is not { a_vGrowItemList.Count: > 0 } vPanel)
             return;
 
-        // If a material has a higher grade than the item, StartGrowth warns of that. One warning is enough.
-        var hasHigherGradeMaterial = IsGrowItemRare();
-        var bWarnsOfLoss = !hasHigherGradeMaterial && SmithyTexts.FindBetterItem(vPanel.Materials) != null;
-        var bRaisesOnlyLevel = !vPanel.IsWorthwhile;
-        var bHasNoWarning = !bRaisesOnlyLevel && !bWarnsOfLoss;
-        if (bHasNoWarning && KQ_ResMGR.a_inst.a_bGrowthDoNotSeeAgain)
-        {
-            StartGrowth();
-            return;
-        }
-
-        var strQuestion = Localization.Get(
-            bRaisesOnlyLevel ? "text_key_smith_ask_no_rise" : "text_key_ui_ask_do_upgrade"
-        );
-        if (bWarnsOfLoss)
-            strQuestion = SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion);
-
-        var vBox = AskAboutGrowth(strQuestion, nameof(StartGrowth));
-        if (bHasNoWarning)
-            vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain(DoNotSeeAgainOfGrowth);
+        var strQuestion = Localization.Get("text_key_ui_ask_do_upgrade");
+        AskAboutGrowth(SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion), nameof(StartGrowth));
     }
 
     /// <summary>Asks whether to level up the item for odin instead of gold.</summary>
@@ -96,10 +73,7 @@ public partial class KQ_InventoryUI
 
     /// <summary>Asks whether to use a material that has a higher grade than the item.</summary>
     public void OnPopupRareItem() =>
-        AskAboutGrowth(
-            SmithyTexts.AskAboutLoss(GrowPanel?.Materials ?? [], Localization.Get("text_key_ui_rare_material")),
-            nameof(OnPopupRareItemOK)
-        );
+        AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK));
 
     public void OnPopupRareItemOK() => DoAPI_ITEM_GROW(bTutorial: false);
 
@@ -321,7 +295,7 @@ public partial class KQ_InventoryUI
     /// the player has chosen odin before.
     /// </summary>
     /// <param name="strOnConfirm">Name of the method that runs if the answer is yes.</param>
-    private SceneObject? AskAboutGrowth(string strMSG, string strOnConfirm) =>
+    private void AskAboutGrowth(string strMSG, string strOnConfirm) =>
         SmithyTexts.Ask(
             strMSG,
             onYes: CreateEventDelegate(this, strOnConfirm),

@@ -160,11 +160,10 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Assert.False(Player.Shows(warning));
         AnswerMessageBox("Level up this item?", yes: false);
 
-        // Also select all legendary materials. The warning appears after the usual question.
+        // Also select all legendary materials. Now the question warns about the better one.
         Player.Tap(MaterialButtonOf(legend));
         Player.Tap("startGrowth");
-        AnswerMessageBox("Level up this item?");
-        AnswerMessageBox(warning, yes: false);
+        AnswerMessageBox($"{warning}\nLevel up this item?", yes: false);
     }
 
     private void OpenBulkSale()

@@ -124,34 +124,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     }
 
     [Fact]
-    public void Players_can_choose_not_to_be_asked_again_but_are_still_warned_about_valuable_materials()
+    public void The_preview_shows_whether_the_materials_are_enough_to_improve_a_stat()
     {
-        var target = new BagItem(Grade: hero);
-        var material = new BagItem(Grade: rare, Level: 12);
-        var secondMaterial = new BagItem(Grade: rare, Level: 12);
-        var valuableMaterial = new BagItem(Grade: legend);
-        StartWithItems([target, material, secondMaterial, valuableMaterial]);
-        OpenSmithy(LevelUpButton, target);
-
-        // Tick "Don't ask again" in the first question, and answer it.
-        StartLevelUpWith(material);
-        TickDontAskAgain();
-        AnswerMessageBox(LevelUpQuestion);
-        WaitForResultAndCloseIt();
-
-        // The second time, the result appears without a question.
-        StartLevelUpWith(secondMaterial);
-        WaitForResultAndCloseIt();
-
-        // The third material has a higher grade than the item that it levels up, so the game asks again.
-        StartLevelUpWith(valuableMaterial);
-        Player.WaitForText("higher grade");
-    }
-
-    [Fact]
-    public void A_warning_appears_if_levelling_up_would_not_improve_any_stat()
-    {
-        const string warning = "This won't boost any stats yet.";
         var target = new BagItem(Grade: ancient);
         var smallMaterial = new BagItem(Grade: normal);
         var largeMaterial = new BagItem(Grade: rare, Level: 12);
@@ -163,35 +137,10 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         // The small material gives too little experience for level 3.
         Player.TapItem(Item(smallMaterial));
         Assert.Equal(oldStats, ReadStatsInPreview());
-        Player.Tap("startGrowth");
-        Player.WaitForText(warning);
-        Player.Picture("ask_small");
-        AnswerMessageBox(LevelUpQuestion, yes: false);
 
         // With the large one, it is enough.
         Player.TapItem(Item(largeMaterial));
         Assert.NotEqual(oldStats, ReadStatsInPreview());
-        Player.Tap("startGrowth");
-        Player.WaitForText(LevelUpQuestion);
-        Player.Picture("ask_large");
-        Assert.False(Player.Shows(warning));
-    }
-
-    [Fact]
-    public void No_warning_appears_if_an_item_reaches_the_level_at_which_it_can_be_upgraded()
-    {
-        var target = new BagItem(Grade: normal, Level: 18);
-        var material = new BagItem(Grade: rare, Level: 12);
-        StartWithItems([target, material]);
-        OpenSmithy(LevelUpButton, target);
-        string[] oldStats = ReadStatsInPreview();
-
-        Player.TapItem(Item(material));
-        Assert.Equal(oldStats, ReadStatsInPreview());
-        Player.Tap("startGrowth");
-
-        Player.WaitForText(LevelUpQuestion);
-        Assert.True(Player.IsTextAbsent("text_key_smith_ask_no_rise"));
     }
 
     /// <summary>The game ignores a press that comes too soon after a change on the screen.</summary>
@@ -335,27 +284,6 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Player.PressEscape();
         Player.WaitForInventory();
         OpenSmithy(LevelUpButton, target);
-    }
-
-    /// <summary>Selects the material, and presses the button that levels up the item.</summary>
-    private void StartLevelUpWith(BagItem material)
-    {
-        Player.TapItem(Item(material));
-        Player.Tap("startGrowth");
-    }
-
-    /// <summary>Waits for the question whether to level up, and ticks the option below it.</summary>
-    private void TickDontAskAgain()
-    {
-        Player.WaitForText(LevelUpQuestion);
-        Player.Wait(0.25f);
-        Player.Tap("skipGrowth");
-    }
-
-    private void WaitForResultAndCloseIt()
-    {
-        WaitForResult("Levelled up");
-        CloseResult();
     }
 
     /// <summary>Returns the lines of the panel without the first one, which is the level.</summary>

@@ -146,7 +146,6 @@ public partial class KQ_ResMGR
                 (int)KQ_ShopPriceType.arenakey
             ),
             Flag("ArenaMessageBox", () => a_bArenaDoNotSeeAgain, bValue => a_bArenaDoNotSeeAgain = bValue),
-            Flag("GrowthMessageBox", () => a_bGrowthDoNotSeeAgain, bValue => a_bGrowthDoNotSeeAgain = bValue),
             Number(
                 m_strKeySuppressionPotionState,
                 () => a_iSubjugateAutoUsePotionState,

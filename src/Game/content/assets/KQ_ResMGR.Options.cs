@@ -74,8 +74,6 @@ public partial class KQ_ResMGR
 
     public bool a_bArenaDoNotSeeAgain { get; set; }
 
-    public bool a_bGrowthDoNotSeeAgain { get; set; }
-
     public int a_iSubjugateAutoUsePotionState { get; set; }
 
     public int a_iBattleFieldAutoUsePotionState { get; set; }

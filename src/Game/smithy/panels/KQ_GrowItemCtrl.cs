@@ -120,14 +120,6 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     public IEnumerable<KQ_ItemBase> Materials => a_vGrowItemList.Select(vSlot => vSlot.a_vItem).OfType<KQ_ItemBase>();
 
-    /// <summary>
-    /// True if the materials raise the item's stats, or bring it to its highest level, at which it can be upgraded. At
-    /// low grades, a few levels may not be enough for either.
-    /// </summary>
-    public bool IsWorthwhile =>
-        a_vVirtualItem is { } vAfter
-        && (vAfter.GetCoreLevel() > m_vItem?.GetCoreLevel() || vAfter.a_iUpgrade >= vAfter.a_iMaxUpgrade);
-
     int ISmithyPanel.GoldNeeded => a_bFastGrowth ? 0 : a_iRequireGrowGold;
 
     int ISmithyPanel.OdinNeeded => a_bFastGrowth ? a_iRequireGrowCash : 0;

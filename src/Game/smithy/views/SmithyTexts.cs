@@ -58,19 +58,12 @@ public static class SmithyTexts
     /// </summary>
     public static string AskAboutLoss(IEnumerable<KQ_ItemBase> vLost, string strQuestion)
     {
-        var vBest = FindBetterItem(vLost);
-        if (vBest == null)
+        var vBest = vLost.MaxBy(KQ_ItemCtrl.GetMainStatDifference);
+        if (vBest == null || KQ_ItemCtrl.GetMainStatDifference(vBest) <= 0)
             return strQuestion;
 
         var strBest = $"{GetGradeName(vBest.a_eGrade)} {KQ_UIBase.GetNameWithReinforcement(vBest)}";
         return TextFormatter.QuestionAbout(Localization.Format("text_key_smith_better_among", strBest), strQuestion);
-    }
-
-    /// <summary>Returns the best of these items, or null if none is better than what the hero has equipped.</summary>
-    public static KQ_ItemBase? FindBetterItem(IEnumerable<KQ_ItemBase> vItems)
-    {
-        var vBest = vItems.MaxBy(KQ_ItemCtrl.GetMainStatDifference);
-        return vBest != null && KQ_ItemCtrl.GetMainStatDifference(vBest) > 0 ? vBest : null;
     }
 
     /// <summary>

@@ -38,8 +38,8 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     public SceneObject?[]? m_vNpcKinds;
 
     /// <summary>
-    /// Options for not being asked again: one for each <see cref="KQ_ReinforceCostType"/>, one for the arena, and one
-    /// for levelling up gear.
+    /// Options for not being asked again: one for each <see cref="KQ_ReinforceCostType"/>, and the last one for the
+    /// arena.
     /// </summary>
     public SceneObject?[]? m_vDoNotSeeAgain;
 
@@ -222,12 +222,15 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     public void EnableDoNotSeeAgain(int iIndex) => ShowFootnote(m_vDoNotSeeAgain.At(iIndex));
 
     /// <summary>Switches the tick of the arena's option, and saves it.</summary>
-    public void SetArenaDoNotSeeAgain(SceneObject? vCheck) =>
-        SwitchTick(vCheck, static bTicked => KQ_ResMGR.a_inst.a_bArenaDoNotSeeAgain = bTicked);
-
-    /// <summary>Switches the tick of the option for levelling up gear, and saves it.</summary>
-    public void SetGrowthDoNotSeeAgain(SceneObject? vCheck) =>
-        SwitchTick(vCheck, static bTicked => KQ_ResMGR.a_inst.a_bGrowthDoNotSeeAgain = bTicked);
+    public void SetArenaDoNotSeeAgain(SceneObject? vCheck)
+    {
+        if (vCheck.Exists())
+        {
+            vCheck.SetActive(!vCheck.Active);
+            KQ_ResMGR.a_inst.a_bArenaDoNotSeeAgain = vCheck.Active;
+            KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
+        }
+    }
 
     /// <summary>Switches the tick of an option of the smithy, and saves it.</summary>
     /// <param name="vCtrl">Its index is the <see cref="KQ_ReinforceCostType"/> of the option.</param>
@@ -262,16 +265,6 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         // The button behind the last visible one has the dismiss list.
         var vDismiss = Buttons.Triggers.At(Buttons.Count);
         ExecDelegates(vDismiss.OrNull()?.Clicked);
-    }
-
-    private static void SwitchTick(SceneObject? vCheck, Action<bool> onSwitch)
-    {
-        if (vCheck.Exists())
-        {
-            vCheck.SetActive(!vCheck.Active);
-            onSwitch(vCheck.Active);
-            KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
-        }
     }
 
     /// <summary>Makes the window large enough for the message and the buttons.</summary>
