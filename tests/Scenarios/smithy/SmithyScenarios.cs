@@ -525,7 +525,7 @@ public sealed class SmithyScenarios : SmithyVisit
 
     /// <summary>No item can have the same stat twice.</summary>
     [Fact]
-    public void A_moved_bonus_stat_replaces_the_same_stat_of_the_target_or_takes_a_free_slot()
+    public void A_moved_bonus_stat_replaces_the_same_stat_of_the_target_or_goes_to_any_slot()
     {
         var target = new BagItem(Grade: ancient);
         var material = new BagItem(Grade: ancient);
@@ -539,13 +539,13 @@ public sealed class SmithyScenarios : SmithyVisit
         // The first stat replaces the same stat of the target.
         AssertSelectedMove(statOfBoth, to: FirstStatOfTarget, replaces: statOfBoth);
 
-        // The target doesn't have the second stat, which goes to the free slot.
+        // The target doesn't have the second stat. It would replace the first one, too.
         Player.Tap(SecondStatOfMaterial);
-        AssertSelectedMove(statOfMaterial, to: SecondSlotOfTarget, replaces: null);
-
-        // The player can also let it replace the first stat of the target.
-        Player.Tap(FirstStatOfTarget);
         AssertSelectedMove(statOfMaterial, to: FirstStatOfTarget, replaces: statOfBoth);
+
+        // But the player can also let it go to the free slot.
+        Player.Tap(SecondSlotOfTarget);
+        AssertSelectedMove(statOfMaterial, to: SecondSlotOfTarget, replaces: null);
     }
 
     /// <summary>Lets the game behave as if the player had ticked this when it asked whether to reinforce.</summary>

@@ -82,9 +82,6 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
     // Index of the option of the base that is replaced. If there is none at this index, the option is added.
     private int m_iBaseSelectOption;
 
-    // Index of the option of the base that the player has selected. Null if they have not selected any.
-    private int? m_iClickedBaseOption;
-
     // Index of the option of the material that is moved.
     private int m_iMaterialSelectOption;
 
@@ -155,7 +152,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
             return;
 
         m_vBase = vItem;
-        m_iClickedBaseOption = null;
+        m_iBaseSelectOption = 0;
     }
 
     private void TrySelectMaterial(KQ_GearItem vItem, KQ_GearItem vBase)
@@ -188,7 +185,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
             return;
 
         if (m_bEnableOptionSelectCheck)
-            m_iClickedBaseOption = vCtrl.a_iIndex;
+            m_iBaseSelectOption = vCtrl.a_iIndex;
         else if (vCtrl.a_iIndex != m_iBaseSelectOption)
             SmithyTexts.Refuse(Localization.Get("text_key_ui_option_no_change"));
 
@@ -333,22 +330,15 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Finds out which option of the base item is replaced by the moved one. If the base has an option for the same
-    /// stat, it is this one, and the player can't choose.
+    /// If the base item has an option for the same stat as the moved one, selects it. The player can't choose another
+    /// one then.
     /// </summary>
     private void CheckAlreadyHaveOption()
     {
         var iSameStat = m_vBase?.a_dicItemOptions.IndexOf(MovedStat) ?? -1;
-        var hasSameStat = iSameStat >= 0;
-        m_bEnableOptionSelectCheck = !hasSameStat;
-        m_iBaseSelectOption = hasSameStat ? iSameStat : m_iClickedBaseOption ?? FindFreeRow();
-    }
-
-    /// <summary>Returns the row after the last option of the base item, or the first row if all are used.</summary>
-    private int FindFreeRow()
-    {
-        var iCount = m_vBase?.a_dicItemOptions.Count ?? 0;
-        return iCount < KQ_ItemBase.OptionCount ? iCount : 0;
+        m_bEnableOptionSelectCheck = iSameStat < 0;
+        if (iSameStat >= 0)
+            m_iBaseSelectOption = iSameStat;
     }
 
     private void ResetBaseItemOptionLabel() =>
