@@ -85,7 +85,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Adds new items to the heroes that own them. They count for missions, and the game may suggest to equip them.
+    /// Adds new items to the heroes that own them. They count for missions, and the game may suggest to equip them
+    /// instead of those that it has found before.
     /// </summary>
     /// <param name="bERROR">Unused, like <paramref name="strERROR"/>: the callers have checked the reply.</param>
     /// <param name="eSTEP">The step that a retry repeats, unless the service has already made the change.</param>
@@ -98,6 +99,7 @@ public partial class KQ_AccountCtrl
         if (vDATA is not { Count: > 0 })
             return CheckOrOfferRetry(bPassed: false, eSTEP);
 
+        KQ_ShiftItemMGR.a_inst.ClearCache();
         foreach (var vRow in vDATA)
         {
             if (FindOwner(vRow) is not { } vOwner)

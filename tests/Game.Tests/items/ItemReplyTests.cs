@@ -221,19 +221,19 @@ public class ItemReplyTests : RecordTest
 
     /// <summary>The game offers to equip new gear that is better than the equipped one.</summary>
     [Fact]
-    public void Better_armour_that_was_found_earlier_is_offered_together_with_a_better_weapon_from_a_reward()
+    public void A_better_weapon_from_a_reward_is_offered_instead_of_better_armour_that_was_found_earlier()
     {
-        const long foundArmour = 7;
         var offers = KQ_ShiftItemMGR.a_inst;
 
         // The hero has no armour yet, so any armour is better.
-        offers.AddShiftITEM(CreateGear(IceArmour, $"GUID={foundArmour}"));
+        offers.AddShiftITEM(CreateGear(IceArmour, "GUID=7"));
+        Assert.NotNull(offers.Candidates[(int)KQ_EquipPart.armor]);
 
         // The weapon from the reward is of a stronger kind than the equipped one.
         ReceiveNewItems(NewRow);
 
         Assert.Equal(New, OfferedWeapon?.a_lGUID);
-        Assert.Equal(foundArmour, offers.Candidates[(int)KQ_EquipPart.armor]?.a_lGUID);
+        Assert.Null(offers.Candidates[(int)KQ_EquipPart.armor]);
     }
 
     [Fact]
