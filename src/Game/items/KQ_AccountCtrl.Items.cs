@@ -5,8 +5,6 @@ namespace Orvane.Game;
 // Applies the item tables of replies: the inventories of an account load, and changed, added and deleted items.
 public partial class KQ_AccountCtrl
 {
-    private static IEnumerable<KQ_StatType> AllStats => Enumerable.Range(0, (int)KQ_StatType.Count).Cast<KQ_StatType>();
-
     /// <summary>
     /// Replaces the inventories of all heroes. Rows that cannot be applied are skipped.
     /// </summary>
@@ -219,7 +217,7 @@ public partial class KQ_AccountCtrl
     private bool UpdateItems(JsonNode? vRows, bool bReleaseAll = false, long lReleasedSerial = 0) =>
         OnAPI_ITEM_UPDATE(vRows, bERROR: false, strERROR: null, bReleaseAll, lReleasedSerial, API_BEGIN_UPDATE);
 
-    /// <summary>Equips an item or takes one off, and shows the player how the hero's stats have changed.</summary>
+    /// <summary>Equips an item or takes one off, and shows how its main stat has changed the hero.</summary>
     /// <param name="vRows">The changed items. The newly equipped one comes last. If one was only taken off, it is the
     /// only row.</param>
     /// <param name="vReleased">
@@ -228,39 +226,31 @@ public partial class KQ_AccountCtrl
     private bool EquipItem(JsonNode? vRows, JsonNode? vReleased)
     {
         var vHero = GetCharDB(m_btSlotIndex);
-        int[] vStatsBefore = [.. AllStats.Select(eStat => vHero?.GetSTAT(eStat) ?? 0)];
+        var vLastRow = vRows?[vRows.Count - 1];
+        var vItem = GetItem(KQ_JSONCtrl.GetLONG(vLastRow, KQ_ItemBase.m_strGUIDKEY));
+        var eMainStat = vItem?.a_vItemData?.a_vUseSTATs is [var eFirst, ..] ? eFirst : KQ_StatType.None;
+        int iBefore = vHero?.GetSTAT(eMainStat) ?? 0;
+
         long lReleasedSerial = KQ_JSONCtrl.GetLONG(vReleased, m_strReleaseGUIDKEY);
         bool isReleasedFromAllSets = KQ_JSONCtrl.GetBYTE(vReleased, KQ_Constant.m_strResultKEY) == 1;
         if (!UpdateItems(vRows, isReleasedFromAllSets, lReleasedSerial))
             return false;
 
-        // Players look at the main stat of the item that they have equipped or taken off.
-        var vLastRow = vRows?[vRows.Count - 1];
-        var vItem = GetItem(KQ_JSONCtrl.GetLONG(vLastRow, KQ_ItemBase.m_strGUIDKEY));
-        if (vHero != null && vItem?.a_vItemData?.a_vUseSTATs is [var eMainStat, ..])
-            ShowStatChange(vHero, vStatsBefore, eMainStat);
+        if (vHero != null && eMainStat != KQ_StatType.None)
+            ShowStatChange(eMainStat, iBefore, vHero.GetSTAT(eMainStat));
         return true;
     }
 
-    /// <summary>
-    /// Shows how the main stat of an item has changed the hero. If it has not, shows the first stat that has risen.
-    /// </summary>
-    private static void ShowStatChange(KQ_CharacterDB vHero, int[] vStatsBefore, KQ_StatType eMainStat)
+    private static void ShowStatChange(KQ_StatType eStat, int iBefore, int iAfter)
     {
         if (CurrentScreen is not { } vScreen)
             return;
 
-        var eShownStat = eMainStat;
-        if (GetChange(eMainStat) == 0)
-            eShownStat = AllStats.FirstOrDefault(eStat => GetChange(eStat) > 0, defaultValue: eMainStat);
-
         // This is what the popup shows that opens next.
-        vScreen.a_vDirectValueData.a_strKey = KQ_FormulaData.GetStatTypename(eShownStat);
-        vScreen.a_vDirectValueData.a_lBeforeValue = vStatsBefore[(int)eShownStat];
-        vScreen.a_vDirectValueData.a_lAfterValue = vHero.GetSTAT(eShownStat);
+        vScreen.a_vDirectValueData.a_strKey = KQ_FormulaData.GetStatTypename(eStat);
+        vScreen.a_vDirectValueData.a_lBeforeValue = iBefore;
+        vScreen.a_vDirectValueData.a_lAfterValue = iAfter;
         vScreen.AddDirectValueCtrl();
-
-        int GetChange(KQ_StatType eStat) => vHero.GetSTAT(eStat) - vStatsBefore[(int)eStat];
     }
 
     /// <summary>Adds the item that was made by combining two items, and removes the materials.</summary>

@@ -187,11 +187,9 @@ public sealed class InventoryScenarios : IDisposable
         Assert.NotEqual(oldRotation, hero.Rotation);
     }
 
-    /// <summary>
-    /// When the player equips a better weapon, a popup shows what has improved. Usually, this is the attack.
-    /// </summary>
+    /// <summary>When the player equips an item, a popup shows how its main stat has changed the hero.</summary>
     [Fact]
-    public void Equipping_a_weapon_with_equal_attack_shows_another_stat_that_has_improved()
+    public void Equipping_a_weapon_shows_the_attack_even_if_only_other_stats_have_changed()
     {
         // The hero has two equal weapons, but one of them has options, which are bonus stats.
         OpenInventoryWithTwoEqualWeapons();
@@ -208,9 +206,8 @@ public sealed class InventoryScenarios : IDisposable
         player.WaitFor(() => player.Find("popup_direct_value") != null);
         player.Wait(1);
         player.Picture("better_option");
-        var raisedStats = withOptions.a_dicItemOptions.Keys.Select(KQ_FormulaData.GetStatTypename);
-        Assert.Contains(player.TextOf("popup_direct_value/caption"), raisedStats.Select(Localization.Get));
-        Assert.StartsWith("+", player.TextOf("popup_direct_value/change"));
+        Assert.Equal("Attack", player.TextOf("popup_direct_value/caption"));
+        Assert.Equal("0", player.TextOf("popup_direct_value/change"));
     }
 
     [Fact]
