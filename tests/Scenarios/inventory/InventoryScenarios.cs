@@ -57,9 +57,9 @@ public sealed class InventoryScenarios : IDisposable
         player.Hover("chosenItem/transcend");
         player.WaitForText("Only items at max grade and max level can be transcended.");
 
-        // A popup compares the weapon's skill as it is now with the skill at its max level.
+        // A popup explains the weapon's skill.
         player.Tap("chosenItem/skill");
-        player.WaitForText("Max level");
+        player.WaitForText("Current");
     }
 
     [Fact]

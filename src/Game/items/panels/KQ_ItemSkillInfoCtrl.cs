@@ -1,9 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>
-/// Popup that explains the skill of an item. It lists the skill's stats, with their current value and their value at
-/// the highest level.
-/// </summary>
+/// <summary>Popup that explains the skill of an item, and lists the skill's stats.</summary>
 public class KQ_ItemSkillInfoCtrl : KQ_SimpleComp
 {
     [AssetName(typeof(SceneObject))]
@@ -19,7 +16,9 @@ public class KQ_ItemSkillInfoCtrl : KQ_SimpleComp
     /// <summary>Current values of the stats, one for each row.</summary>
     public Label?[]? m_vSkillStatCURs;
 
-    /// <summary>Values at the highest level, one for each row.</summary>
+    /// <summary>
+    /// Values at the highest level, one for each row. The layout has none, because the skills of items have no levels.
+    /// </summary>
     public Label?[]? m_vSkillStatNEXTs;
 
     /// <summary>Shows a skill. Rows that the skill does not need are hidden.</summary>
