@@ -70,7 +70,8 @@ public sealed class SkillScenarios : IDisposable
         LearnForGold(Execution);
         LevelUpForGold(Execution);
 
-        // Its slot was empty, so the skill is equipped already. The button takes it off and equips it again.
+        // The same button equips the skill, takes it off and equips it again.
+        TapAndWait("equip");
         Assert.NotNull(player.Find("afterTakedown/first/equipped"));
         TapAndWait("equip");
         Assert.Null(player.Find("afterTakedown/first/equipped"));
@@ -129,17 +130,19 @@ public sealed class SkillScenarios : IDisposable
     }
 
     [Fact]
-    public void The_gamepad_focus_moves_from_learning_a_linked_skill_to_levelling_it_up()
+    public void The_gamepad_focus_moves_from_equipping_a_linked_skill_to_levelling_it_up()
     {
         // Select a linked skill that the hero has not learned yet.
         OpenSkillScreen(level: 12, gold: 100_000, odin: 0);
         player.Tap("linkedTab");
         player.WaitAndTap("afterTakedown/first");
 
-        // Learn the skill. It is equipped at once, because its slot is empty.
+        // Learn the skill, and equip it with the next press.
         player.FocusedControl = player.Widget("learnGold/button");
         PressA();
-        player.WaitFor(() => player.Find("afterTakedown/first/equipped") != null);
+        Assert.Equal("equip", player.FocusedControl?.Name);
+        PressA();
+        Assert.NotNull(player.Find("afterTakedown/first/equipped"));
 
         // The hero's level is high enough to level up this skill, so that is the next step.
         Assert.Equal(player.Widget("raiseGold/button"), player.FocusedControl);

@@ -189,15 +189,7 @@ public abstract class SkillPage : KQ_SkillComponentBase
     private void Learn(byte btCostType)
     {
         if (ChangeableSkill is { a_IsLearning: false } vSkill)
-            SendWithButtonsLocked(LearnAndEquip(vSkill, btCostType));
-    }
-
-    /// <summary>Learns a skill, and equips it if its slot is empty.</summary>
-    private IEnumerator LearnAndEquip(KQ_CharSkillBase vSkill, byte btCostType)
-    {
-        yield return Account.DoAPI_SKILL_LEARN(vSkill, btCostType);
-        if (vSkill.a_IsLearning && m_vDetail.CanFillEmptySlot)
-            yield return Account.DoAPI_SKILL_EQUIP(vSkill, isEquip: true);
+            SendWithButtonsLocked(Account.DoAPI_SKILL_LEARN(vSkill, btCostType));
     }
 
     private void LevelUp(byte btCostType)
