@@ -72,7 +72,7 @@ public class CostumeLines : KQ_Component
         ResetFormatKEY(m_vNames[iLine], m_strPartName.ElementAtOrDefault(iPart));
     }
 
-    /// <summary>Shows each stat before and after an upgrade, and the gain. An upgrade never lowers a stat.</summary>
+    /// <summary>Shows each stat before and after an upgrade, and the difference.</summary>
     public void Compare(KQ_CostumeItem vBefore, KQ_CostumeItem vAfter)
     {
         // The lines show the names of the stats. The comparison replaces their values.
@@ -85,7 +85,8 @@ public class CostumeLines : KQ_Component
 
             var iBefore = vBefore.GetSTAT(eStat);
             var iAfter = vAfter.GetSTAT(eStat);
-            ResetFormatKEY(m_vValues.At(i), "text_key_ui_costume_stat_rise", iBefore, iAfter, iAfter - iBefore);
+            var iDifference = Math.Abs(iAfter - iBefore);
+            ResetFormatKEY(m_vValues.At(i), "text_key_ui_costume_stat_rise", iBefore, iAfter, iDifference);
         }
     }
 
