@@ -119,8 +119,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     /// <summary>Called when the service has created the new hero.</summary>
     /// <param name="vWaitUI">The popup that is shown while the player waits.</param>
     /// <param name="bChanged">True if the player has played with another hero before.</param>
-    public void DoLoadData(SceneObject? vWaitUI, bool bChanged) =>
-        m_vCreation = Start(LoadCreatedHero(vWaitUI, bChanged));
+    public void DoLoadData(SceneObject? vWaitUI, bool bChanged) => m_vCreation = Start(CallAPIs(vWaitUI, bChanged));
 
     /// <summary>
     /// Called when the hero is selected and loaded. Opens the intro stage for a new player, and otherwise the town.
@@ -308,7 +307,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     }
 
     /// <summary>Selects the ancient set of the new hero, and then loads the hero.</summary>
-    private IEnumerator LoadCreatedHero(SceneObject? vWaitUI, bool bChanged)
+    private IEnumerator CallAPIs(SceneObject? vWaitUI, bool bChanged)
     {
         yield return SaveAncientForce();
         var onLoaded = CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged);

@@ -109,10 +109,10 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
     /// <summary>
     /// Returns equal weights for <see cref="KQ_Util.Pick"/>, so that it returns all indices in random order.
     /// </summary>
-    private static int[] GetEqualWeights(int iCount) => [.. Enumerable.Repeat(1, iCount), 0];
+    private static int[] GetRandomList(int iCount) => [.. Enumerable.Repeat(1, iCount), 0];
 
     private static T[] Shuffle<T>(T[] vValues) =>
-        [.. KQ_Util.Pick(GetEqualWeights(vValues.Length), vValues.Length)!.Select(i => vValues[i])];
+        [.. KQ_Util.Pick(GetRandomList(vValues.Length), vValues.Length)!.Select(i => vValues[i])];
 }
 
 /// <summary>One of the numbers that fly over the screen.</summary>
