@@ -27,7 +27,7 @@ public static class TextFormatter
     public static string Duration(TimeSpan vSpan) => Join(" ", WithoutZeros(UnitsOf(vSpan)));
 
     /// <summary>
-    /// Returns days, hours and minutes that are not zero: "1h 2m". While the hours are zero, adds the seconds: "2m 5s".
+    /// Returns days, hours and minutes that are not zero: "1h 2m". While the hours are zero, adds the seconds: "2m 0s".
     /// </summary>
     public static string DurationWithLastSeconds(TimeSpan vSpan) =>
         vSpan.Hours < 1 ? Join(" ", WithSeconds(UnitsOf(vSpan))) : Join(" ", WithoutZeros(UnitsOf(vSpan)[..3]));
@@ -38,14 +38,14 @@ public static class TextFormatter
             ? Localization.Get("text_key_minute_under")
             : Join(" ", WithoutZeros(UnitsOf(vSpan)[..3]));
 
-    /// <summary>Returns hours, minutes and seconds that are not zero: "1h2m5s".</summary>
+    /// <summary>Returns hours and minutes that are not zero, and always the seconds: "1h2m5s", "1h0s".</summary>
     public static string DurationWithinDay(TimeSpan vSpan) => Join("", WithSeconds(UnitsOf(vSpan)[1..]));
 
-    /// <summary>Returns all units that are not zero, without gaps: "1d1h5s".</summary>
-    public static string DurationFromLargestUnit(TimeSpan vSpan) => Join("", WithSeconds(UnitsOf(vSpan)));
+    /// <summary>Returns all units from the largest that is not zero down to the seconds: "1d1h0m0s".</summary>
+    public static string DurationFromLargestUnit(TimeSpan vSpan) => Join("", FromLargest(vSpan));
 
     /// <summary>Returns the largest unit that is not zero: "5d".</summary>
-    public static string DurationInLargestUnit(TimeSpan vSpan) => Join("", WithSeconds(UnitsOf(vSpan)).Take(1));
+    public static string DurationInLargestUnit(TimeSpan vSpan) => Join("", FromLargest(vSpan).Take(1));
 
     /// <summary>
     /// Shows how long ago something was, in days, hours or minutes. Each of them has its own text key.
@@ -106,9 +106,13 @@ public static class TextFormatter
     private static IEnumerable<(string Key, int Count)> WithoutZeros(IEnumerable<(string Key, int Count)> vUnits) =>
         vUnits.Where(vUnit => vUnit.Count > 0);
 
-    /// <summary>Leaves out units that are zero. If all of them are, keeps the last one: "0s".</summary>
+    /// <summary>Leaves out units that are zero, but always keeps the last one, the seconds.</summary>
     private static IEnumerable<(string Key, int Count)> WithSeconds((string Key, int Count)[] vUnits) =>
-        Array.Exists(vUnits, vUnit => vUnit.Count > 0) ? WithoutZeros(vUnits) : vUnits[^1..];
+        [.. WithoutZeros(vUnits[..^1]), vUnits[^1]];
+
+    /// <summary>Leaves out units that are zero at the beginning, but always keeps the seconds.</summary>
+    private static IEnumerable<(string Key, int Count)> FromLargest(TimeSpan vSpan) =>
+        UnitsOf(vSpan).SkipWhile((vUnit, iUnit) => vUnit.Count <= 0 && iUnit < 3);
 
     private static string Join(string strGap, IEnumerable<(string Key, int Count)> vUnits) =>
         string.Join(strGap, vUnits.Select(vUnit => Localization.Format(vUnit.Key, vUnit.Count)));

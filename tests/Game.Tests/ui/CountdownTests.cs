@@ -14,9 +14,9 @@ public sealed class CountdownTests : IDisposable
     [InlineData("form='seconds'", "00:00:04.2", "5")] // Seconds are rounded up.
     // Units that are 0 are left out.
     [InlineData("form='units' key='text_key_remain_time'", "1.00:00:30", "1d 30s left")]
-    // This form shows seconds only in the last hour.
+    // This form shows seconds only in the last hour, but then always.
     [InlineData("form='unitsToLastHour'", "01:02:05", "1h 2m")]
-    [InlineData("form='unitsToLastHour'", "00:02:05", "2m 5s")]
+    [InlineData("form='unitsToLastHour'", "00:02:00", "2m 0s")]
     [InlineData("form='minutes' key='text_key_remain_time'", "2.03:05:59", "2d 3h 5m left")]
     [InlineData("form='minutes'", "00:00:59", "<1m")]
     public void A_countdown_shows_the_remaining_time_in_the_form_of_its_layout(

@@ -43,21 +43,23 @@ public sealed class DisplayTests : IDisposable
         Assert.Equal([7], CountOnLabel(start: 0, end: 7, seconds: 0).Distinct());
 
     /// <summary>
-    /// Notices announce only events within the next hours, so they need no days. Units that are 0 are left out.
+    /// Notices announce only events within the next hours, so they need no days. Hours and minutes are left out if they
+    /// are 0.
     /// </summary>
     [Theory]
     [InlineData("1:02:05", "1h2m5s")]
     [InlineData("0:00:59", "59s")]
-    [InlineData("0:05:00", "5m")]
-    [InlineData("1.01:00:00", "1h")] // This is one day and one hour.
+    [InlineData("0:05:00", "5m0s")]
+    [InlineData("0:00:00", "0s")]
+    [InlineData("1.01:00:00", "1h0s")] // This is one day and one hour.
     public void Notices_show_a_duration_without_its_days(string duration, string text) =>
         Assert.Equal(text, KQ_UIBase.GetTimeToFormat((int)TimeSpan.Parse(duration).TotalSeconds));
 
     [Theory]
     [InlineData("1:02:05", "1h2m5s")]
     [InlineData("0:00:59", "59s")]
-    [InlineData("1:00:00", "1h")]
-    [InlineData("1.02:05:00", "1d2h5m")] // This is one day, two hours and five minutes.
+    [InlineData("1:00:00", "1h0m0s")]
+    [InlineData("1.02:05:00", "1d2h5m0s")] // This is one day, two hours and five minutes.
     [InlineData("0:00:00", "No record yet")]
     public void The_hall_of_honour_shows_for_how_long_somebody_has_been_champion(string duration, string text) =>
         Assert.Equal(text, KQ_HallOfHonorItemCtrl.WordReign((int)TimeSpan.Parse(duration).TotalSeconds));

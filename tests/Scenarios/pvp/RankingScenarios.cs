@@ -102,7 +102,7 @@ public sealed class RankingScenarios : IDisposable
     [Fact]
     public void The_hall_of_honour_keeps_the_shown_list_and_its_heading_if_the_other_list_cannot_be_loaded()
     {
-        const string TimeInFirstList = "12d13h";
+        const string TimeInFirstList = "12d13h0m0s";
         var ada = scenario.StartInTown("Ada", level: 20);
         OpenHallOfHonour(ada);
         string oldHeading = GetHeading();
@@ -227,8 +227,8 @@ public sealed class RankingScenarios : IDisposable
     [Fact]
     public void The_hall_of_honour_lists_the_total_reigns_of_all_champions_and_their_longest_single_ones()
     {
-        const string TotalOfSecond = "12d13h";
-        const string LongestReignOfSecond = "7d";
+        const string TotalOfSecond = "12d13h0m0s";
+        const string LongestReignOfSecond = "7d0h0m0s";
         var ada = scenario.StartInTown("Ada", level: 20);
         OpenHallOfHonour(ada);
         ada.Picture("statue");
