@@ -3,7 +3,7 @@ namespace Orvane.Dev;
 /// <summary>The screen of the scene "dev_options", which opens the options in all of their states.</summary>
 public class OptionsShowcase : KQ_UIBase
 {
-    /// <summary>Pretends to be the town, because the game asks for a review only there.</summary>
+    /// <summary>Pretends to be the town, because the game asks for a review there.</summary>
     public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.SquareUI;
 
     /// <summary>Opens the menu as players see it if there is only one language.</summary>

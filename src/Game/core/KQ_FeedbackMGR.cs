@@ -1,8 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Asks the player to rate the game, once they have cleared a certain stage and are idle in town. They can answer with
-/// now, later or never.
+/// Asks the player to rate the game, once they have cleared a certain stage and are idle on the world map. They can
+/// answer with now, later or never. After "later", the question can also appear in town.
 /// </summary>
 public class KQ_FeedbackMGR : KQ_Manager
 {
@@ -21,12 +21,12 @@ public class KQ_FeedbackMGR : KQ_Manager
     [TextKey]
     private const string NeverKey = "text_key_ui_feedback_donot";
 
-    // When a player arrives in town, several popups open one after another, and some wait for the service. So the
-    // question waits until nothing has happened for this time.
+    // When a player arrives, several popups open one after another, and some wait for the service. So the question
+    // waits until nothing has happened for this time.
     private const float IdleSecondsBeforeAsking = 2;
 
     private bool m_bAskFlag = true;
-    private float m_fSecondsInIdleTown;
+    private float m_fIdleSeconds;
 
     public static KQ_FeedbackMGR a_inst => KQ_SingletonOBJ<KQ_FeedbackMGR>.a_inst;
 
@@ -43,29 +43,28 @@ public class KQ_FeedbackMGR : KQ_Manager
     private static bool HasClearedStage => Settings.a_iFeedbackStageClear3_7 == 1;
 
     /// <summary>
-    /// The town, if no popup is open there and the player can walk. Players on the world map are not asked, because
-    /// they are about to start a fight.
+    /// The town or the world map, if no popup is open there, the player can act and the game repeats no stage.
     /// </summary>
-    private static KQ_UIBase? IdleTown
+    private static KQ_UIBase? IdleScreen
     {
         get
         {
-            if (CurrentScreen is not { a_eUITYPE: KQ_UITYPE.SquareUI, a_bShowsPopup: false } vTown)
+            var vScreen = CurrentScreen;
+            if (vScreen is not { a_eUITYPE: KQ_UITYPE.SquareUI or KQ_UITYPE.StageUI, a_bShowsPopup: false })
                 return null;
 
-            return vTown.EnableKeyINPUT() ? vTown : null;
+            return vScreen.EnableKeyINPUT() && !KQ_GameMGR.a_bConsecutivelyFlag ? vScreen : null;
         }
     }
 
     /// <summary>
-    /// The game asks for a review when the player has cleared a certain stage. Players who have cleared it on another
-    /// device are never asked.
+    /// Called when the player arrives in town. If they have cleared the stage, but were not asked on the world map,
+    /// they are never asked.
     /// </summary>
     public void CheckAlreadyClearUser()
     {
-        var hasClearedStageHere = HasClearedStage;
         var hasBeenAsked = Settings.a_eFeedbackFlag != NotAskedYet;
-        if (hasClearedStageHere || hasBeenAsked || !HasAnyHeroClearedStage())
+        if (hasBeenAsked || !HasAnyHeroClearedStage())
             return;
 
         Settings.a_iFeedbackStageClear3_7 = 1;
@@ -95,11 +94,11 @@ public class KQ_FeedbackMGR : KQ_Manager
     }
 
     /// <summary>
-    /// Asks the player to rate the game: now, later or never. Does nothing unless they are idle in town.
+    /// Asks the player to rate the game: now, later or never. Does nothing unless they are idle in town or on the map.
     /// </summary>
     public void DoAskFeedback()
     {
-        if (IdleTown.OrNull() is not { } vTown)
+        if (IdleScreen.OrNull() is not { } vScreen)
             return;
 
         MayStillAsk = false;
@@ -109,7 +108,7 @@ public class KQ_FeedbackMGR : KQ_Manager
             [CreateEventDelegate(this, nameof(DoAfterWordsFeedback))],
             [CreateEventDelegate(this, nameof(DoNotFeedback))],
         ];
-        vTown.MessageBox(
+        vScreen.MessageBox(
             KQ_MBType.ThreeButton,
             Localization.Get(QuestionKey),
             [m_strOkKEY, LaterKey, NeverKey],
@@ -146,9 +145,9 @@ public class KQ_FeedbackMGR : KQ_Manager
             return;
         }
 
-        var bIsWaiting = MayStillAsk && IdleTown != null;
-        m_fSecondsInIdleTown = bIsWaiting ? m_fSecondsInIdleTown + Time.Delta : 0;
-        if (m_fSecondsInIdleTown < IdleSecondsBeforeAsking || Input.SecondsIdle < IdleSecondsBeforeAsking)
+        var bIsWaiting = MayStillAsk && IdleScreen != null;
+        m_fIdleSeconds = bIsWaiting ? m_fIdleSeconds + Time.Delta : 0;
+        if (m_fIdleSeconds < IdleSecondsBeforeAsking || Input.SecondsIdle < IdleSecondsBeforeAsking)
             return;
 
         switch (Settings.a_eFeedbackFlag)

@@ -1,8 +1,8 @@
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// Tests the question whether players want to rate the game. It appears in the town after they have cleared a certain
-/// stage, when nothing has happened for two seconds. They can answer now, later or never.
+/// Tests the question whether players want to rate the game. It appears on the world map or in the town after they have
+/// cleared a certain stage, when nothing has happened for two seconds. They can answer now, later or never.
 /// </summary>
 public sealed class ReviewQuestionTests : IDisposable
 {
@@ -186,24 +186,28 @@ public sealed class ReviewQuestionTests : IDisposable
     }
 
     [Fact]
-    public void The_question_for_a_rating_appears_only_in_the_town()
+    public void The_question_for_a_rating_appears_only_in_the_town_and_on_the_map()
     {
         ClearRequiredStage();
 
-        // This scene is not the town.
+        // This scene is neither of them.
         client.GoTo("without_menu");
         client.Wait(IdleSeconds);
 
         Assert.False(IsQuestionOpen);
     }
 
-    [Fact]
-    public void Players_who_had_cleared_the_stage_before_they_came_to_this_device_are_never_asked_for_a_rating()
+    /// <summary>It doesn't matter whether they have cleared the stage on this device or on another one.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Players_who_come_to_the_town_before_they_are_asked_for_a_rating_are_never_asked(bool haveClearedItHere)
     {
         // This is the worst result with which a stage counts as cleared.
         SetResultOfRequiredStage(KQ_StageResult.NotBad);
+        Settings.a_iFeedbackStageClear3_7 = haveClearedItHere ? 1 : 0;
 
-        // The game calls this when a player has signed in.
+        // The game calls this when a player arrives in the town.
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
 
         // The game treats these players like those who have answered already.
@@ -229,8 +233,8 @@ public sealed class ReviewQuestionTests : IDisposable
         SetResultOfRequiredStage(KQ_StageResult.Perfect);
         Settings.a_eFeedbackFlag = AskLater;
 
-        // If they have cleared the stage on another device, they are usually never asked. But this player has already
-        // been asked, and the answer still counts.
+        // Players who have cleared the stage are usually not asked in town. But this player has already been asked, and
+        // the answer still counts.
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
 
         Assert.Equal(AskLater, Settings.a_eFeedbackFlag);

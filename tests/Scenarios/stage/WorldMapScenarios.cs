@@ -279,18 +279,15 @@ public sealed class WorldMapScenarios : WorldMapTest
     }
 
     [Fact]
-    public void The_request_for_a_rating_waits_until_the_player_is_back_in_town()
+    public void The_request_for_a_rating_appears_on_the_map()
     {
-        var player = scenario.StartInTown(level: 30).GoTo(Map);
+        var player = WaitForMap(scenario.StartInTown(level: 3).GoTo(Map));
 
-        // After a victory in this stage, the game wants to ask for a rating. It doesn't do so on the map.
+        // The game does this after a victory in a certain stage.
         KQ_FeedbackMGR.NoteStageCleared(KQ_Constant.m_iFeedbackShowStage);
-        OpenStage(WaitForMap(player), number: 2).Wait(4);
-        Assert.True(player.IsTextAbsent("text_key_ui_feedback_msg"));
+        OpenStage(player, number: 2);
 
-        player.GoTo(KQ_Constant.m_strSceneTown);
-
-        player.WaitForText("Are you enjoying Orvane?", frames: 3000);
+        player.WaitForText("Are you enjoying Orvane?");
     }
 
     /// <summary>Presses a key that changes the chapter, and waits until the map can be used again.</summary>
