@@ -35,20 +35,6 @@ public sealed class SignInScenarios : IDisposable
         Assert.Equal(accountBefore, Describe(player));
     }
 
-    [Fact]
-    public void The_progress_bar_stays_below_100_percent_while_the_account_loads()
-    {
-        // The game asks for a nickname before it has loaded everything.
-        var player = scenario.StartGame();
-        player.AcceptQuestionsUntil(() => player.Find("popup_editbox") != null);
-
-        // The player takes half a minute to answer, so the bar has much time to rise.
-        player.Picture("nickname", afterSeconds: 30);
-
-        string progress = player.Texts.Single(text => text.EndsWith('%'));
-        Assert.InRange(int.Parse(progress.TrimEnd('%')), 90, 99);
-    }
-
     [Theory]
     [InlineData(Key.Enter)]
     [InlineData(Key.PadSouth)]

@@ -68,7 +68,9 @@ public partial class KQ_LoginUI
         }
 
         ReadServers(vServers);
-        SelectServerOfAccount();
+        if (SelectedServerID == NoServer)
+            SelectServerOfAccount();
+
         var bHadServer = SelectedServerID != NoServer;
         var bIsServerListed = m_dicServerItems.ContainsKey(SelectedServerID);
         if (!bIsServerListed)
@@ -85,19 +87,18 @@ public partial class KQ_LoginUI
         if (SelectedServerID == NoServer)
         {
             OfferRetry(nameof(OnFinishFireBaseLogin));
+            return;
         }
-        else if (m_dicServerItems.Values.All(vItem => vItem.IsClosed))
-        {
-            OfferRetry(nameof(OnFinishFireBaseLogin), "text_key_error_closed");
-        }
-        else if (bMustShowList)
+
+        // The server can be closed, if it was selected the last time. Then it tells the player so itself.
+        KQ_APICtrl.SetURL(m_dicServerItems[SelectedServerID].a_strURL);
+        if (bMustShowList)
         {
             EnableServerList();
             OnSelectServer(SelectedServerID);
         }
         else
         {
-            KQ_APICtrl.SetURL(m_dicServerItems[SelectedServerID].a_strURL);
             OnEnterServer();
         }
     }
@@ -134,15 +135,6 @@ public partial class KQ_LoginUI
     /// <summary>Continues the login on the selected server.</summary>
     public void OnEnterServer()
     {
-        // The server can be selected although it is closed, because it was selected the last time. Its address has not
-        // been set then, so the game would sign in on another server.
-        if (m_dicServerItems.GetValueOrDefault(SelectedServerID) is { IsClosed: true })
-        {
-            ShowMessage(Localization.Get("text_key_ui_server_closed_choose"));
-            EnableList(true);
-            return;
-        }
-
         DisableServerList();
 
         // Remember the selected server. The version of the installed content stays the same.
@@ -162,15 +154,9 @@ public partial class KQ_LoginUI
         }
     }
 
-    /// <summary>
-    /// Selects a server on which the account has a nickname, unless it has one on the selected server. Another player
-    /// of this device may have selected that, and this player would have to begin from scratch there.
-    /// </summary>
+    /// <summary>Selects the first server on which the account has a nickname, if there is one.</summary>
     private void SelectServerOfAccount()
     {
-        if (m_dicServerItems.GetValueOrDefault(SelectedServerID) is { a_bHasNick: true })
-            return;
-
         var vServer = m_dicServerItems.Values.FirstOrDefault(vItem => vItem.a_bHasNick);
         if (vServer != null)
             SelectedServerID = vServer.a_iID;

@@ -23,12 +23,6 @@ public partial class KQ_LoginUI : KQ_UIBase
     private const int ServiceInMaintenance = 1;
     private const int GameOutdated = -1;
 
-    // Loading the tables fills this part of the progress bar. The web calls that load the account report no progress,
-    // so the rest fills with time: fast at first, then more and more slowly, and never completely.
-    private const float TablesShare = 0.7f;
-    private const float MostShown = 0.99f;
-    private const float UsualAccountSeconds = 1;
-
     /// <summary>Shows the progress of loading.</summary>
     public ProgressBar? m_vProgressBar;
 
@@ -49,9 +43,6 @@ public partial class KQ_LoginUI : KQ_UIBase
 
     private bool m_bEnableBackButton;
     private bool m_bAccountLoaded;
-
-    // When loading the account began, or null before that.
-    private float? m_fAccountLoadStart;
 
     /// <summary>Asks the server whether it is open and accepts this version of the game.</summary>
     public void CheckAppVER()
@@ -99,7 +90,6 @@ public partial class KQ_LoginUI : KQ_UIBase
     public void InitCHART()
     {
         ShowProgressLabel(m_strLoadChartKEY, bShow: true);
-        m_fAccountLoadStart = null;
         ResetProgressValue(0);
         KQ_GlobalChartMGR.a_inst.Initialize(
             CreateEventDelegate(this, nameof(OnFinishInitCHART)),
@@ -164,20 +154,10 @@ public partial class KQ_LoginUI : KQ_UIBase
         if (m_vProgressBar.OrNull() is not { Owner.Active: true } vBar)
             return;
 
-        var fProgress = GetProgress();
+        // The bar is full a little early, because players take a bar that stops just before its end for a hang.
+        var fProgress = Math.Clamp(KQ_Progress.a_inst.a_fValue * 1.1f, 0, 1);
         if (fProgress != vBar.Value)
             ResetProgressValue(fProgress);
-    }
-
-    /// <summary>Returns how much of the progress bar is filled, from 0 to 1.</summary>
-    private float GetProgress()
-    {
-        if (m_fAccountLoadStart is not { } fStart)
-            return Math.Clamp(KQ_Progress.a_inst.a_fValue * 1.1f, 0, 1) * TablesShare;
-
-        // Falls from 1 towards 0 while the account loads.
-        var fRemaining = MathF.Exp((fStart - Time.UnscaledNow) / UsualAccountSeconds);
-        return float.Lerp(MostShown, TablesShare, fRemaining);
     }
 
     /// <summary>Loads the account and the shared objects at the same time, and then opens the next screen.</summary>
@@ -187,7 +167,6 @@ public partial class KQ_LoginUI : KQ_UIBase
             yield break;
 
         ShowProgressLabel(m_strLoadUserKEY, bShow: true);
-        m_fAccountLoadStart = Time.UnscaledNow;
         var vLoadAccount = Start(LoadAccountDATA());
         var vLoadGlobals = Start(KQ_ResMGR.a_inst.InitGlobalOBJs());
         yield return vLoadAccount;

@@ -14,12 +14,9 @@ public sealed class ServerChoiceTests : IDisposable
     private const string Server1 = "ID=1, Name=First, URL=http://localhost/1/, StatusCode=1";
     private const string Recommended2 = "ID=2, Name=Second, URL=http://localhost/2/, StatusCode=2, Magnification=5";
     private const string Closed3 = "ID=3, Name=Closed, URL=http://localhost/3/, StatusCode=0, Rate=100";
-    private const string Opened3 = "ID=3, Name=Closed, URL=http://localhost/3/, StatusCode=1, Rate=100";
-    private const string Closed4 = "ID=4, StatusCode=0";
     private const string WithAccount = "HasNick=1";
 
     private const string Enter = "enter";
-    private const string AllClosed = "text_key_error_closed";
     private const string NoServer = "";
     private const int NoLastServer = 0;
 
@@ -56,21 +53,9 @@ public sealed class ServerChoiceTests : IDisposable
     }
 
     [Fact]
-    public void A_server_on_which_the_player_has_an_account_is_preferred_to_the_one_that_was_used_last()
+    public void The_server_that_was_used_last_is_selected_again_even_if_the_player_has_an_account_on_another()
     {
-        // Another player has used this device, and was on server 1. This player has an account on server 2. Otherwise,
-        // server 1 would be selected again, although server 2 is recommended.
         OpenServerList(lastServer: 1, $"{Server1}; {Recommended2}, {WithAccount}");
-
-        CheckSelectedServer(2);
-    }
-
-    [Theory]
-    [InlineData($"{Server1}, {WithAccount}; {Recommended2}, {WithAccount}")] // The player has an account on both.
-    [InlineData($"{Server1}; {Recommended2}")] // The player has no account.
-    public void Among_equal_servers_the_one_that_was_used_last_is_selected_again(string servers)
-    {
-        OpenServerList(lastServer: 1, servers);
 
         CheckSelectedServer(1);
     }
@@ -85,36 +70,38 @@ public sealed class ServerChoiceTests : IDisposable
     }
 
     [Fact]
-    public void Players_cannot_enter_a_closed_server_but_can_choose_an_open_one_instead()
+    public void Players_cannot_choose_a_closed_server()
     {
-        // The closed server is selected, because it was used last.
-        OpenServerList(lastServer: 3, $"{Server1}; {Closed3}");
-        client.WaitAndTap(Enter);
-        client.WaitForMessageBox("text_key_ui_server_closed_choose");
-        client.TapButton("text_key_ui_ok");
+        OpenServerList(lastServer: 1, $"{Server1}; {Closed3}");
+        client.WaitAndTap("chosenServer");
 
-        // Now the list is open. Tapping the closed server there does nothing.
         client.WaitAndTap("Closed");
-        CheckThatNoServerWasEntered();
 
-        client.WaitAndTap("First");
-        client.WaitAndTap(Enter);
-        CheckEnteredServer(1);
+        // The list stays open.
+        client.PressEscape();
+        CheckSelectedServer(1);
     }
 
+    /// <summary>Only the server itself knows why it is closed, and whether it lets this player in after all.</summary>
     [Theory]
     [InlineData(3, Closed3)] // The player was on this server last time.
     [InlineData(NoLastServer, $"{Closed3}, {WithAccount}")] // The player has an account there.
-    [InlineData(3, $"{Closed3}; {Closed4}")] // There is another server, which is closed, too.
-    public void While_all_servers_are_closed_players_can_request_the_list_again(int lastServer, string servers)
+    public void If_the_only_server_is_closed_players_who_have_been_there_enter_it_at_once(
+        int lastServer,
+        string servers
+    )
     {
         OpenServerList(lastServer, servers);
-        client.WaitForMessageBox(AllClosed);
-        CheckThatNoServerWasEntered();
 
-        // Now server 3 is open. Because it is the only one in the new list, the player enters it at once.
-        PlanServerList(Opened3);
-        client.TapButton(Retry);
+        CheckEnteredServer(3);
+    }
+
+    [Fact]
+    public void A_closed_server_that_was_used_last_can_be_entered_from_the_list()
+    {
+        OpenServerList(lastServer: 3, $"{Server1}; {Closed3}");
+
+        client.WaitAndTap(Enter);
 
         CheckEnteredServer(3);
     }
@@ -134,7 +121,7 @@ public sealed class ServerChoiceTests : IDisposable
     }
 
     [Theory]
-    [InlineData("", AllClosed)] // The reply is empty.
+    [InlineData("", "text_key_error_closed")] // The reply is empty.
     [InlineData("Result=1", "text_key_error_maintenance")]
     [InlineData("Result=-1", "text_key_app_mismatch")]
     public void If_the_check_of_the_version_fails_players_see_why_and_cannot_sign_in(string reply, string message)
