@@ -33,7 +33,7 @@ public partial class KQ_UIBase
 
     public virtual void OpenShopLife() => OpenShop(KQ_ShopTabType.advpoint);
 
-    public virtual void OpenShopSuppress() => OpenShop(KQ_ShopTabType.suppboost);
+    public virtual void OpenShopSuppress() => OpenShopLife();
 
     /// <summary>Opens the shop at the package that a banner advertises.</summary>
     public virtual void OpenShopPackage(KQ_ShopBannerCtrl vBanner)

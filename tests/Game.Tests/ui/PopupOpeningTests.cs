@@ -457,7 +457,7 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(nameof(KQ_UIBase.OpenShopGear), KQ_ShopTabType.gear)]
     [InlineData(nameof(KQ_UIBase.OpenShopUpgradeStone), KQ_ShopTabType.upgrade_stone)]
     [InlineData(nameof(KQ_UIBase.OpenShopOdin), KQ_ShopTabType.jewel)]
-    [InlineData(nameof(KQ_UIBase.OpenShopSuppress), KQ_ShopTabType.suppboost)]
+    [InlineData(nameof(KQ_UIBase.OpenShopSuppress), KQ_ShopTabType.advpoint)]
     public void Each_shop_button_opens_the_shop_on_its_own_tab(string method, KQ_ShopTabType tab)
     {
         CheckThatThisLeadsTo("ui_scene_shop", () => CallScreen(method));
