@@ -11,21 +11,20 @@ public sealed class NumberDisplayTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_number_can_have_a_sign_and_commas()
+    public void A_number_can_have_a_sign()
     {
-        Assert.Equal("0", TextOf(ShowNumber(0, hasSign: false, hasCommas: false)));
-        Assert.Equal("+0", TextOf(ShowNumber(0, hasSign: true, hasCommas: true)));
-        Assert.Equal("-305", TextOf(ShowNumber(-305, hasSign: true, hasCommas: true)));
-        Assert.Equal("+12,000", TextOf(ShowNumber(12000, hasSign: true, hasCommas: true)));
+        Assert.Equal("0", TextOf(ShowNumber(0, hasSign: false)));
+        Assert.Equal("+0", TextOf(ShowNumber(0, hasSign: true)));
+        Assert.Equal("+12000", TextOf(ShowNumber(12000, hasSign: true)));
 
         // A negative number always has a sign.
-        Assert.Equal("-2147483648", TextOf(ShowNumber(int.MinValue, hasSign: false, hasCommas: false)));
+        Assert.Equal("-2147483648", TextOf(ShowNumber(int.MinValue, hasSign: false)));
     }
 
     [Fact]
     public void The_digits_of_a_number_are_centred()
     {
-        var digits = DigitsOf(ShowNumber(12000, hasSign: true, hasCommas: true));
+        var digits = DigitsOf(ShowNumber(12000, hasSign: true));
 
         // The left edge is as far from the centre of the screen as the right edge.
         Assert.Equal(-digits[0].ScreenBounds.X, digits[^1].ScreenBounds.Max.X, 0.01f);
@@ -35,7 +34,7 @@ public sealed class NumberDisplayTests : IDisposable
     [Fact]
     public void The_digits_of_a_number_are_not_mirrored()
     {
-        var digits = DigitsOf(ShowNumber(12000, hasSign: true, hasCommas: true));
+        var digits = DigitsOf(ShowNumber(12000, hasSign: true));
 
         // The right side of each picture is on the right.
         Assert.All(digits, digit => Assert.True(digit.Owner.Right.X > 0));
@@ -176,21 +175,17 @@ public sealed class NumberDisplayTests : IDisposable
     private static List<Label> LabelsFromLeft(KQ_DirectValueCtrl popup) =>
         [.. popup.Owner.FindAll<Label>().Where(label => label.Owner.Active).OrderBy(label => label.ScreenBounds.X)];
 
-    /// <summary>Reads a number from the names of its pictures, such as "num_7" and "num_comma".</summary>
-    private static string TextOf(KQ_NumberCtrl number)
-    {
-        var names = DigitsOf(number).Select(digit => digit.SpriteName!.Replace("num_", "").Replace("comma", ","));
-        return string.Concat(names);
-    }
+    /// <summary>Reads a number from the names of its pictures, such as "num_7".</summary>
+    private static string TextOf(KQ_NumberCtrl number) =>
+        string.Concat(DigitsOf(number).Select(digit => digit.SpriteName!["num_".Length..]));
 
     private KQ_NumberCtrl CreateNumber() => game.Screen.AddPopup<KQ_NumberCtrl>("Prefabs/UI/Common/ui_number")!;
 
-    private KQ_NumberCtrl ShowNumber(int value, bool hasSign, bool hasCommas)
+    private KQ_NumberCtrl ShowNumber(int value, bool hasSign)
     {
         var number = CreateNumber();
         number.a_bEnabled = true;
         number.m_bWithSign = hasSign;
-        number.m_bWithCommas = hasCommas;
         number.m_vDIGIT!.Owner.LocalScale = Vector3.One;
 
         // A longer number before it must leave no digits behind.

@@ -238,7 +238,7 @@ public class KQ_GaugeCtrl : KQ_Component
             ResetFormatKEY(m_vNameUI, PlainValueKey, strKEY);
     }
 
-    public virtual void ResetValueUI(int iValue) => NumberText.ShowGrouped(m_vValueUI, iValue);
+    public virtual void ResetValueUI(int iValue) => NumberText.Show(m_vValueUI, iValue);
 
     /// <summary>
     /// Shows the health that is left. In a contest of two teams, shows what the player's team has left to do.

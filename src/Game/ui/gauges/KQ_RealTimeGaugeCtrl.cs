@@ -47,7 +47,7 @@ public class KQ_RealTimeGaugeCtrl : KQ_Component
         if (m_vTarget.Exists())
         {
             m_vBar.OrNull()?.InitValue(m_vTarget.a_iMaxHP == 0 ? 0 : (float)m_vTarget.a_iHP / m_vTarget.a_iMaxHP);
-            NumberText.ShowGrouped(m_vHPLabel, m_vTarget.a_iHP);
+            NumberText.Show(m_vHPLabel, m_vTarget.a_iHP);
         }
     }
 

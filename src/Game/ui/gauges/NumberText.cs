@@ -7,8 +7,4 @@ public static class NumberText
     private const string Digits = "{0}";
 
     public static void Show(Label? vLabel, int iValue) => vLabel.OrNull()?.SetNumbers(Digits, iValue);
-
-    /// <summary>Shows a number with thousands separators.</summary>
-    public static void ShowGrouped(Label? vLabel, int iValue) =>
-        vLabel.OrNull()?.SetNumbers("text_key_ui_format_wealth", iValue);
 }

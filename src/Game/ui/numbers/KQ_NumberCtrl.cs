@@ -10,16 +10,10 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     // Indices in SpriteNames, after the digits 0 to 9.
     private const int Plus = 10;
     private const int Minus = 11;
-    private const int Comma = 12;
 
-    private const int DigitsInGroup = 3;
     private const int UsualDigits = 6;
 
-    private static readonly IReadOnlyList<string> SpriteNames =
-    [
-        .. "0123456789+-".Select(vCSign => $"num_{vCSign}"),
-        "num_comma",
-    ];
+    private static readonly IReadOnlyList<string> SpriteNames = [.. "0123456789+-".Select(vCSign => $"num_{vCSign}")];
 
     /// <summary>The animations that the owner plays when the number appears.</summary>
     public TweenPlayer? m_vTweenGroup;
@@ -34,9 +28,6 @@ public class KQ_NumberCtrl : KQ_SimpleComp
 
     /// <summary>True to show a plus sign before positive numbers.</summary>
     public bool m_bWithSign;
-
-    /// <summary>True to show thousands separators.</summary>
-    public bool m_bWithCommas;
 
     /// <summary>A sprite before the first digit, such as the symbol of an element.</summary>
     public Sprite? m_vMark;
@@ -122,10 +113,10 @@ public class KQ_NumberCtrl : KQ_SimpleComp
 
     /// <summary>Shows a digit or sign at a position, and returns its width.</summary>
     /// <param name="iIndex">The position. 0 is the last digit.</param>
-    /// <param name="iDigit">0 to 9, or 10 for a plus sign, 11 for a minus sign, and 12 for a comma.</param>
+    /// <param name="iDigit">0 to 9, or 10 for a plus sign, and 11 for a minus sign.</param>
     public virtual int ResetDIGIT(int iIndex, int iDigit)
     {
-        if (iDigit is < 0 or > Comma || GetDIGIT(iIndex).OrNull() is not { } vDigit)
+        if (iDigit is < 0 or > Minus || GetDIGIT(iIndex).OrNull() is not { } vDigit)
             return 0;
 
         vDigit.SpriteName = SpriteNames[iDigit];
@@ -180,23 +171,14 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     private int ShowDigits(int iNumber)
     {
         var iPosition = 0;
-        var iDigits = 0;
         var iWidth = 0;
 
         // As a long, because the lowest int has no absolute value.
         var lRest = Math.Abs((long)iNumber);
         do
         {
-            var bNeedsComma = m_bWithCommas && iDigits > 0 && iDigits % DigitsInGroup == 0;
-            if (bNeedsComma)
-            {
-                iWidth += ResetDIGIT(iPosition, Comma);
-                iPosition++;
-            }
-
             iWidth += ResetDIGIT(iPosition, (int)(lRest % 10));
             iPosition++;
-            iDigits++;
             lRest /= 10;
         } while (lRest > 0);
 
