@@ -120,7 +120,8 @@ public sealed class AttendanceScenarios : IDisposable
         var fourthDay = player.Town.a_vMissionCTRL!.m_vWeek!.Children[3];
         player.Tap(fourthDay);
 
-        player.WaitForText("Gear for your hero.");
+        player.WaitFor(() => player.Find("rewardName") != null);
+        Assert.Equal("Rare Gear", player.TextOf("rewardName"));
         player.Picture("gear_of_a_day", afterSeconds: 0.6f);
     }
 

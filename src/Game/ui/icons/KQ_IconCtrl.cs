@@ -17,9 +17,6 @@ public class KQ_IconCtrl : KQ_SimpleComp
     [TextKey]
     private const string RandomHalconKey = "text_key_shop_item_105007";
 
-    [TextKey]
-    private const string GearKey = "text_key_shop_grant_gear_help";
-
     /// <summary>All sprites of the icon. Only one of them is shown.</summary>
     public Sprite?[]? m_vIconOBJs;
 
@@ -99,7 +96,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
 
         return eType switch
         {
-            KQ_ResourceType.item => SetShopProductImage(iShopID, ref strSubExplain),
+            KQ_ResourceType.item => SetShopProductImage(iShopID),
             KQ_ResourceType.gold => SetImage(GetGoldType(iPileSize)),
             KQ_ResourceType.odin => SetImage(GetOdinType(iPileSize)),
             KQ_ResourceType.adv_point => SetImage(GetAdvpoint(iPileSize)),
@@ -206,20 +203,13 @@ public class KQ_IconCtrl : KQ_SimpleComp
     /// <summary>
     /// Shows a product of the shop: a random item, or a random halcon (a stone that upgrades items).
     /// </summary>
-    /// <param name="strSubExplain">Set to the text key of the explanation, if there is one.</param>
-    private KQ_ImageData? SetShopProductImage(int iShopID, ref string? strSubExplain)
+    private KQ_ImageData? SetShopProductImage(int iShopID)
     {
-        var vRow = KQ_ShopMGR.a_inst.GetShopData(iShopID);
-        if (vRow?.a_eGoodsType == KQ_ShopGoodsType.item)
-            strSubExplain = GearKey;
-        else if (vRow?.a_eGoodsType == KQ_ShopGoodsType.random_halcon)
-            strSubExplain = RandomHalconKey;
-
         // Products have no entry of their own in the icon's table. They share this one, which is overwritten with the
         // name and the picture of the product.
         const IMAGE_TYPE eEntry = IMAGE_TYPE.halcon_random_OR_item_summons;
         if (GetImageData(eEntry) is { } vEntry)
-            CopyNameAndPicture(vRow, vEntry);
+            CopyNameAndPicture(KQ_ShopMGR.a_inst.GetShopData(iShopID), vEntry);
 
         return SetImage(eEntry);
     }
