@@ -25,10 +25,10 @@ public partial class KQ_OBJBase
     public virtual KQ_ColliderHostCtrl? GetColliderHostCtrl(Collider? vCollider) =>
         vCollider.OrNull()?.Owner.Get<KQ_ColliderCtrl>().OrNull()?.a_vColliderHost;
 
-    /// <summary>Makes the object, and all objects below it, attack for the unit of the given host.</summary>
+    /// <summary>Makes the object, and all active objects below it, attack for the unit of the given host.</summary>
     public virtual void ResetColliderHostCtrl(SceneObject? vOBJ, KQ_ColliderHostCtrl? vHost)
     {
-        if (!vOBJ.Exists())
+        if (!vOBJ.Exists() || !vOBJ.Active)
             return;
 
         vOBJ.Get<KQ_ColliderHostCtrl>().OrNull()?.ResetData(vHost);

@@ -45,12 +45,12 @@ public partial class KQ_UIBase
     public void OnCloseMercenaryResult() => ClosePopup(ref m_vMercenaryResultCTRL);
 
     /// <summary>
-    /// Closes the mercenary popups when the hero has been registered as a mercenary or the registration has ended.
+    /// Closes the menu when the hero has been registered as a mercenary, and the run log when the registration has
+    /// ended.
     /// </summary>
     /// <param name="eType">None if the registration has ended.</param>
     public virtual void ExecMercenary(KQ_MercenaryType eType)
     {
-        OnCloseMercenaryExitMenu();
         if (eType == KQ_MercenaryType.None)
             OnCloseMercenaryResult();
         else

@@ -135,6 +135,7 @@ public sealed class MercenaryMenuScenarios
         player.Town.OpenMercenaryExitMenu();
         player.Wait(0.4f);
         player.Tap("resign");
+        player.Tap("stay");
         player.WaitFor(() => player.CanTap("mercenaryOff"));
         Assert.Null(player.Find("training"));
     }
