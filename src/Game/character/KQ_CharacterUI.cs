@@ -62,12 +62,6 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         count,
     }
 
-    /// <summary>
-    /// True if the player has an account. This screen is the first with a connection to the service, so that the player
-    /// gets notices here, and is told if another device signs in.
-    /// </summary>
-    public override bool a_bUseNET => !KQ_ResMGR.a_inst.a_bOFFLINE && a_vAccountCtrl.a_lSerialNO > 0;
-
     /// <summary>Figure of the selected hero.</summary>
     public KQ_CharacterCtrl? a_vCHAR => m_vCHARs[m_btSlotIndex].OrNull();
 
@@ -92,18 +86,16 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     /// </summary>
     public override void EnableINPUT(bool bEnable)
     {
-        // When the connection to the room is ready, the base class enables the input. The heroes may be walking then.
-        var bCanAct = bEnable && !m_bChanging;
-        GetUI(UIs.button_set)?.SetActive(bCanAct);
-        GetUI(UIs.character_info)?.SetActive(bCanAct);
-        if (bCanAct)
+        GetUI(UIs.button_set)?.SetActive(bEnable);
+        GetUI(UIs.character_info)?.SetActive(bEnable);
+        if (bEnable)
             ResetCharInfo();
 
-        m_bEnableBackButton = bCanAct;
+        m_bEnableBackButton = bEnable;
 
         // Now another hero may stand in front, and get the clicks there.
         SetCharColliderPOS();
-        base.EnableINPUT(bCanAct);
+        base.EnableINPUT(bEnable);
     }
 
     /// <summary>Called by the start button: begins to play with the selected hero, or creates it first.</summary>
@@ -214,8 +206,6 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         InitCamera3D();
         ShowAccount();
         a_vAccountCtrl.SaveMiniGameIfPlayed();
-        if (a_bUseNET)
-            InitGameSession();
     }
 
     /// <summary>

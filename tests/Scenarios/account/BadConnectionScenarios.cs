@@ -138,7 +138,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [InlineData(Fault.Cut, 1)]
     public void Moving_the_account_to_another_device_can_be_retried(Fault fault, int failuresUntilTheGameAsks)
     {
-        var oldDevice = scenario.StartGame().SignIn("Aldric");
+        var oldDevice = scenario.StartGame().SignIn("Aldric").GoTo(KQ_Constant.m_strSceneTown);
         scenario.Faults.Fail(kq_chg_device, fault, times: failuresUntilTheGameAsks);
 
         // Sign in on another device, as the same player. Agree to move the account and to retry, and create a hero.

@@ -76,11 +76,7 @@ public partial class Player
     private string Text(string key) => InGame(() => Localization.Get(key));
 
     /// <summary>True if the character screen is ready for the player.</summary>
-    private bool IsAtRest() =>
-        !KQ_ResMGR.a_inst.a_bIsSwitching
-        && !Account.m_bAPIProcess
-        && IsConnectedTo(GROUP_TYPE.GAME_ROOM)
-        && CanTap("start");
+    private bool IsAtRest() => !KQ_ResMGR.a_inst.a_bIsSwitching && !Account.m_bAPIProcess && CanTap("start");
 
     /// <summary>Leaves the town or the intro, if the game has got there. Always returns false.</summary>
     private bool ReturnToCharacterScreen()

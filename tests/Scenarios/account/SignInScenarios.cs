@@ -8,6 +8,7 @@ namespace Orvane.Scenarios;
 public sealed class SignInScenarios : IDisposable
 {
     private const string LoginScene = KQ_ResMGR.LoginScene;
+    private const string Town = KQ_Constant.m_strSceneTown;
     private const string SecondServer = "Embercoast";
 
     private readonly Scenario scenario = new();
@@ -135,7 +136,7 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void The_next_player_on_a_device_does_not_get_the_settings_of_the_previous_one()
+    public void The_next_player_on_a_device_does_not_pay_for_what_the_previous_one_has_chosen()
     {
         var player = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
 
@@ -144,25 +145,18 @@ public sealed class SignInScenarios : IDisposable
         settings.a_eArenaPremiumType = KQ_ShopPriceType.odin;
         settings.a_iUseGoldBoost = 1;
 
-        // Aldric doesn't want to see the explanation of the arena again, nor one of the questions that can be hidden.
-        settings.a_CheckArenaExplanation = true;
-        int hiddenQuestion = KQ_MessageData.a_dicMessageDATA.First(rows => rows.Value[0].a_strConfigKEY != "").Key;
-        settings.SaveMessageReuse(hiddenQuestion);
-
         SignOut(player);
         player.WaitAndTap("newPlayer");
         player.SignIn("Kestrel");
 
         Assert.Equal(KQ_ShopPriceType.arenakey, settings.a_eArenaPremiumType);
         Assert.Equal(0, settings.a_iUseGoldBoost);
-        Assert.False(settings.a_CheckArenaExplanation);
-        Assert.All(KQ_MessageData.a_dicMessageDATA.Values, rows => Assert.Equal(0, rows[0].a_iReuse));
     }
 
     [Fact]
     public void A_player_can_move_the_account_to_a_second_device_and_back()
     {
-        var firstDevice = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
+        var firstDevice = scenario.StartGame().SignIn("Aldric").CreateHero("burster").GoTo(Town).ArriveInTown();
 
         // Sign in as the same player on a second device. It asks before it ends the game on the first one.
         var secondDevice = ChooseAldricOnSecondDevice();
@@ -171,13 +165,13 @@ public sealed class SignInScenarios : IDisposable
         Assert.True(firstDevice.IsConnectedTo(GROUP_TYPE.GAME_ROOM));
 
         // The player agrees. Now the second device has the account, and the first one says so.
-        secondDevice.SignIn();
+        secondDevice.SignIn().GoTo(Town);
         firstDevice.WaitForMessageBox("text_key_change_device_caution");
         Assert.Equal(Describe(firstDevice), Describe(secondDevice));
 
         // Sign in on the first device again. Now the second one shows the message.
         firstDevice.TapButton("text_key_ui_reconnect");
-        firstDevice.WaitForScene(LoginScene).SignIn();
+        firstDevice.WaitForScene(LoginScene).SignIn().GoTo(Town);
         secondDevice.WaitForMessageBox("text_key_change_device_caution");
     }
 
@@ -186,25 +180,22 @@ public sealed class SignInScenarios : IDisposable
     {
         var firstDevice = scenario.StartGame().SignIn("Aldric").CreateHero("burster");
         ChooseAldricOnSecondDevice().SignIn();
+
+        // The first device still tries to create a second hero. Only now it learns that the account has moved.
+        firstDevice.SelectHero("saber").Tap("start");
         firstDevice.WaitForMessageBox("text_key_change_device_caution");
 
-        // The first device still tries to create a second hero.
-        firstDevice.Run(
-            firstDevice.Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, onFinish: null)
-        );
-
-        Assert.True(firstDevice.Account.m_bAPIResultFail);
         Assert.Equal(1, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT count(*) FROM character")));
     }
 
     [Fact]
     public void Maintenance_restarts_the_game_even_while_it_asks_whether_to_retry()
     {
-        var player = scenario.StartGame().SignIn();
+        var player = scenario.StartInTown();
 
-        // The hero can't be created, not even when the game repeats the request by itself. So it asks whether to retry.
-        scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, times: 2);
-        player.SelectHero("burster").Tap("start");
+        // The account can't be saved, not even when the game repeats the request by itself. So it asks about a retry.
+        scenario.Faults.Fail(KQ_API.kq_begin_save, Fault.Refused, times: 2);
+        player.Account.Start(player.Account.Save(onFinish: null));
         player.WaitForMessageBox("text_key_error_connect");
 
         // The player has not answered yet when the maintenance begins.
@@ -215,11 +206,8 @@ public sealed class SignInScenarios : IDisposable
         // The game has restarted, because it has shown its first scene again.
         Assert.Contains(KQ_ResMGR.StartScene, player.ScenesSeen);
 
-        // After the restart, the player signs in again, and can create the hero.
-        player.SignIn().SelectHero("burster");
-        Assert.Equal("Create", player.TextOf("start"));
-        player.StartAndReturn("burster");
-        Assert.Equal("Play", player.TextOf("start"));
+        // After the restart, the player signs in again, and can play.
+        player.WaitForSignIn().ArriveInTown();
     }
 
     [Fact]

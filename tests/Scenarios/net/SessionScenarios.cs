@@ -4,11 +4,12 @@ using static P6NetCommon.GROUP_TYPE;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Each game has three sessions with the room server: one for the room where the player is, one for the chat, and one
-/// for the chat of the guild.
+/// In town, each game has three sessions with the room server: one for the room where the player is, one for the chat,
+/// and one for the chat of the guild.
 /// </summary>
 public sealed class SessionScenarios : IDisposable
 {
+    private const string Town = KQ_Constant.m_strSceneTown;
     private const int FramesToReconnect = 3000;
 
     private static readonly GROUP_TYPE[] AllSessions = [GAME_ROOM, CHAT_CHANNEL, CHAT_GUILD];
@@ -35,9 +36,8 @@ public sealed class SessionScenarios : IDisposable
         WaitUntilOffline(player);
         Assert.Equal(expectedOrder, WaitForReconnection(player));
 
-        // The player can still start to play with a hero, and return to the screen with the button "Play".
-        player.StartAndReturn("blade");
-        Assert.Equal("Play", player.TextOf("start"));
+        // The player can act again.
+        player.ArriveInTown();
     }
 
     [Fact]
@@ -57,7 +57,7 @@ public sealed class SessionScenarios : IDisposable
     [Fact]
     public void The_guild_chat_still_connects_if_loading_the_guild_fails_at_sign_in()
     {
-        var player = SignInWithGuild();
+        var player = SignInWithGuild().WaitUntilIdle();
 
         // At the next sign-in, the reply with the guild is damaged. The player ignores the error message.
         scenario.Faults.Fail(Wire.KQ_API.kq_guild_load, Fault.Cut);
@@ -66,7 +66,7 @@ public sealed class SessionScenarios : IDisposable
         player.TapButton("text_key_ui_ignore");
 
         // The game loads the guild again, and connects to its chat.
-        player.SignIn().WaitFor(() => IsOnline(player));
+        player.SignIn().GoTo(Town).WaitFor(() => IsOnline(player));
         Assert.Equal("Dawn", player.Account.a_vGuild?.a_strGuildName);
     }
 
@@ -112,7 +112,7 @@ public sealed class SessionScenarios : IDisposable
         player.ResumeComputer();
         WaitUntilOffline(player);
         Assert.Equal(AllSessions, WaitForReconnection(player));
-        Assert.True(player.CanTap("start"));
+        player.ArriveInTown();
 
         int CountConnections() => scenario.InService(service => service.RoomServer.ConnectionCount);
     }
@@ -123,7 +123,7 @@ public sealed class SessionScenarios : IDisposable
         var player = SignInWithGuild();
 
         // The computer falls asleep while the screen is loading.
-        player.InGame(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);
+        player.InGame(() => KQ_ResMGR.a_inst).LoadScene(Town);
         player.SuspendComputer();
 
         // The screen finishes loading, but does not join its room yet.
@@ -133,13 +133,14 @@ public sealed class SessionScenarios : IDisposable
 
         player.ResumeComputer();
 
-        player.WaitFor(() => IsOnline(player) && player.CanTap("start"));
+        player.WaitFor(() => IsOnline(player));
+        player.ArriveInTown();
     }
 
     [Fact]
     public void A_lost_server_connection_asks_to_retry_and_retrying_reconnects()
     {
-        var player = scenario.StartGame().SignIn();
+        var player = scenario.StartInTown();
         scenario.Service.Stop();
         player.WaitForText("Can't connect to the server", FramesToReconnect);
 
@@ -151,7 +152,8 @@ public sealed class SessionScenarios : IDisposable
         scenario.Service.Start();
         player.TapButton("text_key_ui_popup_retry");
 
-        player.WaitFor(() => player.IsConnectedTo(CHAT_CHANNEL) && player.CanTap("start"), FramesToReconnect);
+        player.WaitFor(() => player.IsConnectedTo(CHAT_CHANNEL), FramesToReconnect);
+        player.ArriveInTown();
     }
 
     [Fact]
@@ -239,14 +241,16 @@ public sealed class SessionScenarios : IDisposable
     private string SendCommand(string command) =>
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, command);
 
-    /// <summary>Starts a player who is in the guild "Dawn", and waits until all sessions are connected.</summary>
+    /// <summary>
+    /// Starts a player in town who is in the guild "Dawn", and waits until all sessions are connected.
+    /// </summary>
     private Player SignInWithGuild()
     {
-        var player = scenario.StartGame().SignIn();
+        var player = scenario.StartInTown();
         Assert.False(Session(player, CHAT_GUILD).a_bConnect);
         SendCommand("guild Aldric Dawn");
 
-        player = scenario.RestartGame(player).SignIn();
+        player = scenario.RestartGame(player).WaitForSignIn().ArriveInTown();
         ExpectAtOnce(player, () => IsOnline(player));
         return player;
     }
