@@ -29,29 +29,10 @@ public sealed class InterruptedDownloadTests : IDisposable
     [InlineData(Mishap.Lost)]
     [InlineData(Mishap.Cut)]
     [InlineData(Mishap.Stalled)]
-    public void A_failed_file_download_is_retried_once_without_asking(Mishap mishap)
+    public void A_file_that_fails_keeps_its_old_version_and_a_retry_loads_only_that_file(Mishap mishap)
     {
-        // The first attempt to download one of the two files fails.
         var player = StartWithTwoUpdatedFiles();
-        FailDownloadsOf("one", mishap);
-
-        // The game gets to the login without a question to the player.
-        player.WaitForScene(Login);
-
-        const int RepeatedDownloads = 1;
-        Assert.Equal(UpdatedFiles.Length + RepeatedDownloads, DownloadCount);
-        scenario.Content.AssertInstalledIn(player.DataFolder);
-    }
-
-    [Theory]
-    [InlineData(Mishap.Lost)]
-    [InlineData(Mishap.Cut)]
-    [InlineData(Mishap.Stalled)]
-    public void A_file_that_fails_twice_keeps_its_old_version_and_a_retry_loads_only_that_file(Mishap mishap)
-    {
-        // Both attempts to download one of the two files fail.
-        var player = StartWithTwoUpdatedFiles();
-        FailDownloadsOf("one", mishap, mishap);
+        FailDownloadOf("one", mishap);
         player.WaitForMessageBox(CannotConnect);
         Assert.Equal("old", File.ReadAllText(Path.Combine(player.DataFolder, "one")));
 
@@ -65,17 +46,14 @@ public sealed class InterruptedDownloadTests : IDisposable
     [Fact]
     public void After_one_file_has_failed_the_game_still_downloads_the_others_before_it_asks_to_retry()
     {
-        // Both attempts to download the first file fail.
         var player = StartWithTwoUpdatedFiles();
-        FailDownloadsOf("one", Mishap.Lost, Mishap.Lost);
-        FailDownloadsOf("two", Mishap.Slow);
-
-        // Wait until both attempts have failed.
+        FailDownloadOf("one", Mishap.Lost);
+        FailDownloadOf("two", Mishap.Slow);
         player.WaitFor(() => mishapsByFile["one"].Count == 0);
 
         // The second file is still on its way.
         player.Wait(1.5f);
-        Assert.Equal("two", player.TextOf("file"));
+        Assert.Equal("old", File.ReadAllText(Path.Combine(player.DataFolder, "two")));
         player.Picture("download");
 
         // Meanwhile, Escape asks whether to quit. The player presses it again to go on.
@@ -111,9 +89,9 @@ public sealed class InterruptedDownloadTests : IDisposable
         var player = StartWithTwoUpdatedFiles();
         AddPartialDownloadOfFirstFile(player, content: new byte[5000]);
 
-        player.WaitForScene(Login);
+        // The game continues this file, which fails. After the player has agreed to retry, it begins from scratch.
+        player.AnswerMessageBox(CannotConnect, Retry).WaitForScene(Login);
 
-        // The game has first continued this file, and has then downloaded it again from the beginning.
         const int RepeatedDownloads = 1;
         Assert.Equal(UpdatedFiles.Length + RepeatedDownloads, DownloadCount);
         scenario.Content.AssertInstalledIn(player.DataFolder);
@@ -160,8 +138,8 @@ public sealed class InterruptedDownloadTests : IDisposable
         AssertNextStartDownloadsOnlyTheRest();
     }
 
-    /// <summary>Lets the next downloads of a file fail, one after another.</summary>
-    private void FailDownloadsOf(string file, params Mishap[] mishaps) => mishapsByFile[file] = new(mishaps);
+    /// <summary>Lets the next download of a file fail.</summary>
+    private void FailDownloadOf(string file, Mishap mishap) => mishapsByFile[file] = new([mishap]);
 
     /// <summary>Lets the service delete a file at the moment when the game requests it.</summary>
     private void WithdrawWhenRequested(string withdrawnFile) =>

@@ -43,7 +43,7 @@ public sealed class PatcherTests
     }
 
     [Fact]
-    public void The_file_name_appears_only_if_the_download_takes_long()
+    public void The_name_of_the_file_that_is_being_downloaded_is_shown()
     {
         // Only in real time can a download stay unfinished.
         using var scenario = new Scenario(ownContent: true) { RealTime = true };
@@ -55,19 +55,8 @@ public sealed class PatcherTests
         scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(longText));
         scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Stalled);
         var player = scenario.StartGame();
-        player.WaitFor(() => player.Find("download") != null, frames: 3000);
 
-        player.Wait(0.5f);
-        Assert.False(IsFileNameVisible());
-
-        player.Wait(1);
-        Assert.True(IsFileNameVisible());
-
-        // The name fades in, so it is already there while it is still transparent.
-        static bool IsFileNameVisible() =>
-            Ui
-                .Current.Canvas.Widgets.ToArray()
-                .Any(placed => placed is { Widget: Label { Text: "slow.txt" }, Alpha: > 0 });
+        player.WaitForText("slow.txt", frames: 3000);
     }
 
     [Fact]

@@ -11,15 +11,6 @@ public partial class KQ_PatchUI
     /// <summary>Number of coroutines that download files.</summary>
     private const int m_iCoCount = 2;
 
-    /// <summary>How often a file is requested before the download counts as failed.</summary>
-    private const int MaxAttempts = 2;
-
-    /// <summary>
-    /// The most files that a coroutine requests at the same time, after its first file has arrived. Also the most files
-    /// that it unpacks at the same time.
-    /// </summary>
-    private const int MaxParallelFiles = 4;
-
     /// <summary>All files of the update.</summary>
     private readonly List<PatchItemNode> m_vPatchFiles = [];
 
@@ -28,9 +19,6 @@ public partial class KQ_PatchUI
 
     /// <summary>For each coroutine, the index of the file that it has requested last.</summary>
     private readonly int[] m_vPatchIDs = new int[m_iCoCount];
-
-    /// <summary>For each coroutine, the download that it waits for, or null.</summary>
-    private readonly Download?[] m_vAwaited = new Download?[m_iCoCount];
 
     /// <summary>The coroutine whose file the progress bar shows.</summary>
     private int m_iProgressID = m_iProgressNULL;
@@ -84,6 +72,7 @@ public partial class KQ_PatchUI
         a_eSTEP = STEP.DownloadPatch;
         ResetDownload();
         EnableProgressBar(true);
+        EnableDownloadBar(true);
 
         string strFolder = KQ_ResMGR.a_strDataPath + "/";
         var vDownloads = new List<Coroutine>();
@@ -136,44 +125,36 @@ public partial class KQ_PatchUI
     /// <param name="iIndex">Number of this coroutine.</param>
     public IEnumerator DownloadPatchFile(int iIndex, string strFolder)
     {
-        // PERF: each wait takes at least a frame, and most files are very small. So several files are downloaded, and
-        // several others unpacked, at the same time.
-        Queue<Download> vRequested = [];
-        Queue<Coroutine> vUnpacking = [];
-
-        // The first file is requested alone, because it shows whether the service can be reached.
-        int iMaxRequests = 1;
-        try
+        while (!m_bERROR && TakeNextFile(iIndex) is { } iFile)
         {
-            while (true)
+            var vFile = m_vPatchFiles[iFile];
+            if (Storage.Resolve(strFolder, vFile.a_strLocalPath) is not { } strPath)
             {
-                RequestFiles(iIndex, strFolder, vRequested, iMaxRequests);
-                iMaxRequests = MaxParallelFiles;
-                if (m_bERROR || vRequested.Count == 0)
-                    break;
-
-                var vNext = vRequested.Peek();
-                yield return WaitForDownload(iIndex, vNext);
-                if (vNext.Fault != null)
-                {
-                    Fail(vNext.File, vNext.Fault);
-                    break;
-                }
-
-                vRequested.Dequeue();
-                if (vUnpacking.Count == MaxParallelFiles)
-                    yield return vUnpacking.Dequeue();
-                vUnpacking.Enqueue(Start(UnpackOrRetry(vNext)));
+                Fail(vFile, $"its target \"{vFile.a_strLocalPath}\" is no file inside the data folder");
+                yield break;
             }
-        }
-        finally
-        {
-            foreach (var vUnused in vRequested)
-                vUnused.Request.Dispose();
-        }
 
-        foreach (var vLast in vUnpacking)
-            yield return vLast;
+            string strPartPath = m_vJournal.GetPartPath(vFile.a_strLocalPath, vFile.a_iVersion);
+            using var vRequest = new KQ_WWW(m_strPathURL + EscapeURL(vFile.a_strRemotePath), strPartFile: strPartPath);
+            yield return Receive(iIndex, vFile, vRequest);
+            if (vRequest.a_bERROR)
+            {
+                m_isListOutdated |= vRequest.a_eRefusal == HttpStatusCode.NotFound;
+                Fail(vFile, vRequest.a_strError ?? "nothing more came for some seconds");
+                yield break;
+            }
+
+            var vUnpacking = StartUnpacking(vFile, strPath, vRequest.a_vBytes!);
+            yield return vUnpacking;
+            if (vUnpacking.Error is { } vFailure)
+            {
+                m_isDiskError |= Storage.IsDiskError(vFailure);
+                Fail(vFile, vFailure.Message);
+                yield break;
+            }
+
+            MarkAsStored(iFile);
+        }
     }
 
     /// <summary>
@@ -268,96 +249,25 @@ public partial class KQ_PatchUI
         return null;
     }
 
-    /// <summary>
-    /// Requests more files, until a coroutine has enough running downloads or there are no more files.
-    /// </summary>
-    private void RequestFiles(int iCoroutine, string strFolder, Queue<Download> vRequested, int iMaxRequests)
+    /// <summary>Waits for a file. Shows its progress, unless the bar shows that of the other coroutine.</summary>
+    private IEnumerator Receive(int iCoroutine, PatchItemNode vFile, KQ_WWW vRequest)
     {
-        while (!m_bERROR && vRequested.Count < iMaxRequests)
+        if (m_iProgressID == m_iProgressNULL)
         {
-            if (TakeNextFile(iCoroutine) is not { } iIndex)
-                return;
-
-            var vFile = m_vPatchFiles[iIndex];
-            if (Storage.Resolve(strFolder, vFile.a_strLocalPath) is not { } strPath)
-            {
-                Fail(vFile, $"its target \"{vFile.a_strLocalPath}\" is no file inside the data folder");
-                return;
-            }
-
-            string strAddress = m_strPathURL + EscapeURL(vFile.a_strRemotePath);
-            string strPartPath = m_vJournal.GetPartPath(vFile.a_strLocalPath, vFile.a_iVersion);
-            vRequested.Enqueue(new Download(iIndex, vFile, strPath, strAddress, strPartPath));
+            KQ_Progress.a_inst.Init();
+            KQ_Progress.a_inst.Add(vRequest);
+            m_vDownloadLabel.OrNull()?.Text = GetFileName(vFile.a_strRemotePath);
+            m_iProgressID = iCoroutine;
         }
-    }
 
-    /// <summary>Waits until a file has arrived or has failed, and shows its progress meanwhile.</summary>
-    private IEnumerator WaitForDownload(int iCoroutine, Download vDownload)
-    {
-        if (vDownload is { IsDone: true, Fault: null })
-            yield break;
-
-        m_vAwaited[iCoroutine] = vDownload;
-        SelectShownFile();
-        yield return Receive(vDownload);
-        m_vAwaited[iCoroutine] = null;
-        SelectShownFile();
-    }
-
-    /// <summary>Waits for a file. If it fails, requests it again if that is worthwhile.</summary>
-    private IEnumerator Receive(Download vDownload)
-    {
-        while (true)
+        var vTimeout = Start(CheckAlive(vRequest));
+        yield return vRequest.WaitForWWW();
+        vTimeout.Stop();
+        if (m_iProgressID == iCoroutine)
         {
-            var vTimeout = Start(CheckAlive(vDownload.Request));
-            yield return vDownload.Request.WaitForWWW();
-            vTimeout.Stop();
-            if (vDownload.Fault == null)
-                yield break;
-
-            bool isRequestedAgain = TryRequestAgain(vDownload, vDownload.Fault);
-            if (!isRequestedAgain)
-                yield break;
+            m_iProgressID = m_iProgressNULL;
+            KQ_Progress.a_inst.Clear();
         }
-    }
-
-    /// <summary>
-    /// Requests a failed file again. Returns false if that would not help, because the service has refused the file, or
-    /// if the file was requested often enough.
-    /// </summary>
-    private bool TryRequestAgain(Download vFailed, string strFault)
-    {
-        var eRefusal = vFailed.Request.a_eRefusal;
-        if (eRefusal == HttpStatusCode.NotFound)
-            m_isListOutdated = true;
-        if (m_bERROR || eRefusal != null || vFailed.Attempt == MaxAttempts)
-            return false;
-
-        Log.Warning($"The update file \"{vFailed.File.a_strRemotePath}\" is asked for again: {strFault}");
-        vFailed.RequestAgain();
-        return true;
-    }
-
-    /// <summary>The download whose progress the bar shows, or null if it has ended.</summary>
-    private Download? ShownDownload => m_iProgressID == m_iProgressNULL ? null : m_vAwaited[m_iProgressID];
-
-    /// <summary>When the file that the progress bar shows has arrived, shows another one.</summary>
-    private void SelectShownFile()
-    {
-        if (ShownDownload != null)
-            return;
-
-        KQ_Progress.a_inst.Init();
-        EnableDownloadBar(false);
-
-        // Without an awaited file, the result is -1, which is m_iProgressNULL.
-        m_iProgressID = Array.FindIndex(m_vAwaited, vDownload => vDownload != null);
-        if (ShownDownload is not { } vShown)
-            return;
-
-        KQ_Progress.a_inst.Add(vShown);
-        m_vDownloadLabel.OrNull()?.Text = GetFileName(vShown.File.a_strRemotePath);
-        EnableDownloadBar(true);
     }
 
     /// <summary>Unpacks a downloaded file into the data folder. Runs on another thread.</summary>
@@ -367,55 +277,13 @@ public partial class KQ_PatchUI
         Encryptor.Compress(vPacked, strPath, bCompress: false, strDataFolder);
     }
 
-    /// <summary>
-    /// Unpacks a file that has arrived. If it is damaged, downloads it again. If the disk refuses it, the update ends.
-    /// </summary>
-    private IEnumerator UnpackOrRetry(Download vDownload)
-    {
-        try
-        {
-            while (true)
-            {
-                var vUnpacking = StartUnpacking(vDownload);
-                yield return vUnpacking;
-                if (vUnpacking.Error is not { } vFailure)
-                {
-                    MarkAsStored(vDownload.Index);
-                    yield break;
-                }
-
-                m_isDiskError |= Storage.IsDiskError(vFailure);
-                bool isRequestedAgain = !m_isDiskError && TryRequestAgain(vDownload, vFailure.Message);
-                if (!isRequestedAgain)
-                {
-                    Fail(vDownload.File, vFailure.Message);
-                    yield break;
-                }
-
-                yield return Receive(vDownload);
-                if (vDownload.Fault is { } strFaultOfRepeat)
-                {
-                    Fail(vDownload.File, strFaultOfRepeat);
-                    yield break;
-                }
-            }
-        }
-        finally
-        {
-            vDownload.Request.Dispose();
-        }
-    }
-
     /// <summary>Unpacks a file on another thread, and then notes that it is stored.</summary>
-    private Job StartUnpacking(Download vDownload)
+    private Job StartUnpacking(PatchItemNode vFile, string strPath, byte[] vPacked)
     {
-        var vFile = vDownload.File;
         string strDataFolder = KQ_ResMGR.a_strDataPath;
-        byte[] vPacked = vDownload.Request.a_vBytes!;
-        vDownload.Request.Dispose();
         return Job.Run(() =>
         {
-            Unpack(vPacked, vDownload.Path, strDataFolder);
+            Unpack(vPacked, strPath, strDataFolder);
             m_vJournal.Add(vFile.a_strLocalPath, vFile.a_iVersion);
         });
     }
@@ -432,36 +300,4 @@ public partial class KQ_PatchUI
     /// <param name="a_strLocalPath">Path in the data folder.</param>
     /// <param name="a_iVersion">Version of the content to which the file belongs.</param>
     public sealed record PatchItemNode(string a_strRemotePath, string a_strLocalPath, int a_iVersion);
-
-    /// <summary>A file that is being downloaded.</summary>
-    /// <param name="iIndex">Index in the list of all files.</param>
-    /// <param name="strPath">Where the file is stored.</param>
-    /// <param name="strPartPath">Where the beginning of the file is kept until it is complete.</param>
-    private sealed class Download(int iIndex, PatchItemNode vFile, string strPath, string strURL, string strPartPath)
-        : IHasProgress
-    {
-        public int Index => iIndex;
-
-        public PatchItemNode File => vFile;
-
-        public string Path => strPath;
-
-        public int Attempt { get; private set; } = 1;
-
-        public KQ_WWW Request { get; private set; } = new(strURL, strPartFile: strPartPath);
-
-        public bool IsDone => Request.IsDone;
-
-        public float Progress => Request.a_fProgress;
-
-        /// <summary>Why the download has failed. Null while it is running, and if it has succeeded.</summary>
-        public string? Fault => Request.a_bERROR ? Request.a_strError ?? "nothing more came for some seconds" : null;
-
-        public void RequestAgain()
-        {
-            Request.Dispose();
-            Request = new(strURL, strPartFile: strPartPath);
-            Attempt++;
-        }
-    }
 }
