@@ -138,14 +138,7 @@ public class KQ_FeedbackMGR : KQ_Manager
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (!HasClearedStage)
-        {
-            // Another player may have signed in, who has not been asked yet.
-            MayStillAsk = true;
-            return;
-        }
-
-        var bIsWaiting = MayStillAsk && IdleScreen != null;
+        var bIsWaiting = HasClearedStage && MayStillAsk && IdleScreen != null;
         m_fIdleSeconds = bIsWaiting ? m_fIdleSeconds + Time.Delta : 0;
         if (m_fIdleSeconds < IdleSecondsBeforeAsking || Input.SecondsIdle < IdleSecondsBeforeAsking)
             return;

@@ -243,18 +243,6 @@ public sealed class ReviewQuestionTests : IDisposable
         Assert.False(IsStageMarkedAsCleared);
     }
 
-    [Fact]
-    public void Each_player_of_a_device_must_clear_the_stage_before_they_are_asked_for_a_rating()
-    {
-        ClearRequiredStage();
-
-        // The game calls this when another player has signed in, who has not cleared the stage.
-        Settings.ForgetPlayer();
-
-        client.Wait(IdleSeconds);
-        Assert.False(IsQuestionOpen);
-    }
-
     private static void ClearRequiredStage() => Settings.a_iFeedbackStageClear3_7 = 1;
 
     /// <summary>Saves the answer "later", as if the player had given it some hours ago.</summary>

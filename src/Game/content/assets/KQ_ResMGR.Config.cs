@@ -201,8 +201,8 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>
-    /// Resets everything that belongs to a player, because another player has signed in on this device. Options of the
-    /// device, such as the volume, are kept.
+    /// Resets how the player fights and pays, what is sold automatically, and the titles, because another player has
+    /// signed in on this device. All other settings are kept.
     /// </summary>
     public void ForgetPlayer()
     {
@@ -211,22 +211,8 @@ public partial class KQ_ResMGR
         foreach (var vEntry in PlayerEntries())
             vEntry.Read(vEmptyFile);
 
-        var vFile = ReadConfig();
-        ForgetSeenMessages(vFile);
-        if (vFile != null)
+        if (ReadConfig() is { } vFile)
             WriteConfig(vFile, PlayerEntries());
-    }
-
-    /// <summary>Lets all messages appear again that a player sees only once.</summary>
-    /// <param name="vFile">The configuration, or null if there is no file yet.</param>
-    private static void ForgetSeenMessages(JsonNode? vFile)
-    {
-        foreach (var vFirstStep in FirstMessageSteps())
-        {
-            vFirstStep.a_iReuse = 0;
-            if (vFile != null && vFirstStep.a_strConfigKEY is { Length: > 0 } strKey)
-                KQ_JSONCtrl.Set(vFile, strKey, 0);
-        }
     }
 
     /// <summary>Returns the first step of each message. It keeps whether the player has seen the message.</summary>

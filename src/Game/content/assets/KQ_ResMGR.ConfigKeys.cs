@@ -181,10 +181,7 @@ public partial class KQ_ResMGR
         [
             .. HabitEntries(),
             .. FieldHabitEntries(),
-            .. ExplanationEntries(),
             .. ReinforceEntries(),
-            .. FeedbackEntries(),
-            .. ClassLevelEntries(),
             .. Enumerable.Range(0, SlotCount).SelectMany(MercenaryTitleEntries),
         ];
 
