@@ -26,9 +26,6 @@ public partial class KQ_NetworkCtrl : KQ_Component
     // Number that the service has given to this client. Another device with the same account gets another number.
     private long m_lClientSeqNo;
 
-    // Channel of the town to which the player returns after a stage.
-    private int m_iTownChannel;
-
     // How often all sessions have been closed for good, as at a logout.
     private int m_iLogouts;
 
@@ -129,10 +126,6 @@ public partial class KQ_NetworkCtrl : KQ_Component
         if (vHOST == null)
             return;
 
-        var isTown = vHOST is { a_eType: GROUP_TYPE.GAME_ROOM, a_iMapID: 0 };
-        if (isTown)
-            m_iTownChannel = nGroupID;
-
         vHOST.OnLogin(nGroupID, btTeam);
 
         // The types of the groups are in the order in which the sessions connect.
@@ -155,14 +148,13 @@ public partial class KQ_NetworkCtrl : KQ_Component
 
     /// <summary>
     /// Sets the map of the game room before a new scene connects to it. On a new map, the service chooses the channel.
-    /// Only in town does the player return to their last channel, where their friends may be.
     /// </summary>
     public virtual void ResetMapID(int iMapID)
     {
         if (GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom || vRoom.a_iMapID == iMapID)
             return;
 
-        vRoom.a_iGroupID = iMapID == 0 ? m_iTownChannel : 0;
+        vRoom.a_iGroupID = 0;
         vRoom.a_iMapID = iMapID;
     }
 
@@ -171,12 +163,8 @@ public partial class KQ_NetworkCtrl : KQ_Component
     /// </summary>
     public void StayInTown()
     {
-        if (GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
-            return;
-
-        vRoom.a_iGroupID = m_iTownChannel;
-        vRoom.a_iMapID = 0;
-        vRoom.Connect();
+        ResetMapID(0);
+        GetHost(GROUP_TYPE.GAME_ROOM)?.Connect();
     }
 
     public virtual void Connect(GROUP_TYPE eType, string? strIP, int iPort)
@@ -214,7 +202,6 @@ public partial class KQ_NetworkCtrl : KQ_Component
     public virtual void CloseAllSession()
     {
         m_lClientSeqNo = 0;
-        m_iTownChannel = 0;
         m_iLogouts++;
         foreach (var vHost in m_vHOSTs)
         {

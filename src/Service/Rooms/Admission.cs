@@ -223,6 +223,8 @@ internal static class Admission
         var server = connection.Server;
         var member = server.OpenRoom(room).Add(connection, joinRequest);
         connection.Member = member;
+        if (Hires.IsTown(room))
+            server.TownChannels[member.Account] = room.Key.Id;
         connection.Send(
             new CS_LOGIN_ACK
             {
@@ -254,6 +256,10 @@ internal static class Admission
     {
         if (requestedKey.Type == GROUP_TYPE.CHAT_GUILD)
             return requestedKey;
+
+        // Players who come back to the town return to their channel, where their friends may be.
+        if (requestedKey is { Type: GROUP_TYPE.GAME_ROOM, Map: 0, Id: AnyChannel })
+            requestedKey = requestedKey with { Id = server.TownChannels.GetValueOrDefault(joinRequest.Account) };
         return server.FindOrCreateUnopened(requestedKey).Rules.ChooseRoom(joinRequest);
     }
 

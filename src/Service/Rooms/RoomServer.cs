@@ -62,6 +62,9 @@ public sealed class RoomServer : IDisposable
     /// </summary>
     internal Dictionary<(long Account, int Map), CS_MONITEMDROP_ACK> Drops { get; } = [];
 
+    /// <summary>For each player, the town channel in which they were last.</summary>
+    internal Dictionary<long, int> TownChannels { get; } = [];
+
     internal Hires Hires => field ??= new(Service);
 
     internal Trials Trials => field ??= new(this);
