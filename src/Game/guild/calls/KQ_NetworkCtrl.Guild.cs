@@ -336,15 +336,19 @@ public partial class KQ_NetworkCtrl
         }
     }
 
-    /// <summary>
-    /// If the player is in the town, shows the others there which guild the player has now. The service adds its name
-    /// and symbol to the message.
-    /// </summary>
+    /// <summary>If the player is in the town, shows the others there which guild the player has now.</summary>
     private static void ShowGuildInTown()
     {
         if (CurrentScreen is not KQ_SquareUI vTown)
             return;
 
+        if (Account.a_vGuild != null)
+        {
+            vTown.SendCC_GUILD_LEAGUE(KQ_OBJBase.EveryoneInRoom);
+            return;
+        }
+
+        // An empty message means that the player has left the guild.
         var vSession = vTown.CheckSession(GROUP_TYPE.GAME_ROOM);
         vSession?.SendCS_BROADCASTING(
             KQ_OBJBase.EveryoneInRoom,
