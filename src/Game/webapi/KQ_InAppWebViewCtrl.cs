@@ -105,8 +105,7 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     public void OnError(string strMSG)
     {
         var vScreen = CurrentScreen;
-        var strText = Localization.Format("text_key_ui_webview_failed", strMSG);
-        vScreen?.ShowBriefMessage(strText);
+        vScreen?.ShowBriefMessage(strMSG);
         vScreen?.CloseUI(Owner);
     }
 
