@@ -1,3 +1,4 @@
+using System.Collections.Frozen;
 using System.Diagnostics.CodeAnalysis;
 using static Orvane.Game.KQ_AccountCtrl.STEP;
 
@@ -9,6 +10,52 @@ public partial class KQ_AccountCtrl
     private const string RetryKEY = "text_key_ui_popup_retry";
     private const string IgnoreKEY = "text_key_ui_ignore";
     private const string ContinueKEY = "text_key_ui_continue";
+
+    /// <summary>
+    /// Updates that are sent even if the hero's bag is full. All others are refused then, whether or not they bring an
+    /// item.
+    /// </summary>
+    public static readonly FrozenSet<STEP> SentWithFullBag =
+    [
+        // These need no room, or make some.
+        API_ITEM_GROW,
+        API_ITEM_GROW_NEW,
+        API_ITEM_SELL,
+        API_ITEM_EQUIP,
+        API_ITEM_LOCK,
+        API_INVEN_LEVELUP,
+        API_MISSIONS_UPDATE,
+        API_SKILL_EQUIP,
+        API_SKILL_LEARN,
+        API_SKILL_STATUP,
+        API_SHOP_PURCHASE,
+        API_CHARACTER_SELECT,
+        API_SAVE_CHAR_ANCIENT,
+        API_SAVE_ITEM_ANCIENT,
+        API_SAVE_RESOURCES_ANCIENT,
+        API_SAVE_LIBERATE_ANCIENT,
+        API_SAVE_PASSIVE_ANCIENT,
+        API_MINI_GAME_CLEAR,
+        API_SAVE_MINI_GAME,
+        API_SAVE_MERCENARY_POINT,
+        // The player has already earned or paid what these bring. Items that don't fit come by mail.
+        API_MISSION_GETREWARD,
+        API_MAIL_GETREWARD,
+        API_STAGE_RESULT,
+        API_STAGE_RESULT_ITEM,
+        API_PVE_STAGE_RESULT,
+        API_SAVE_STAGERESOURCE,
+        API_GUILD_TERRITORY_RESULT,
+        API_GUILD_PLUNDER_RESULT,
+        API_MELEE_REWARD,
+        API_MELEE_POINT_REWARD,
+        API_LOAD_RESOURCE,
+        API_CHARACTER_REVIVAL,
+        API_BOT_RIVIVAL,
+        // The opponent is waiting, or the streak is about to end.
+        API_1VS1ARENA_START_PAYMENT,
+        API_1VS1ARENA_WIN_MAINTAIN,
+    ];
 
     private SceneObject? m_vFullBagBox;
 
@@ -160,17 +207,15 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>Returns true if this update brings an item, but the hero's bag is full.</summary>
+    /// <summary>Returns true if this update must not be sent, because the hero's bag is full.</summary>
     public bool IsFullInventory(STEP eSTEP) =>
-        StepTable.Find(StepRoute.Update, eSTEP)?.BringsItem == true
-        && GetCharDB(m_btSlotIndex)?.IsFullInventory() == true;
+        !SentWithFullBag.Contains(eSTEP) && GetCharDB(m_btSlotIndex)?.IsFullInventory() == true;
 
     /// <summary>
-    /// Tells the player that the hero's bag is full, and offers to open it. If it is open already, tells the player how
-    /// to make room. Returns the message box, which opens only once.
+    /// Tells the player that there is not enough room in the hero's bag, and offers to open it. Returns the message
+    /// box, which opens only once.
     /// </summary>
-    /// <param name="iPlaces">How many places are needed. The message names the number if it is 2 or more.</param>
-    public SceneObject? PopupFullInventory(int iPlaces = 1)
+    public SceneObject? PopupFullInventory()
     {
         // This also ends the automatic repetition of a stage.
         if (KQ_GameMGR.a_bConsecutivelyFlag)
@@ -182,16 +227,7 @@ public partial class KQ_AccountCtrl
         if (IsFullBagMessageOpen)
             return m_vFullBagBox;
 
-        if (CurrentScreen is KQ_InventoryUI)
-        {
-            m_vFullBagBox = CurrentScreen.ShowMessage(Localization.Get("text_key_error_inven_full_here"));
-            return m_vFullBagBox;
-        }
-
-        var strMSG =
-            iPlaces > 1
-                ? Localization.Format("text_key_error_inven_places", iPlaces)
-                : Localization.Get("text_key_error_inven_full");
+        var strMSG = Localization.Get("text_key_error_inven_full");
         var onCancel = CreateEventDelegate(this, nameof(OnOpenConsecutivelyResult));
         m_vFullBagBox = AskOrCancel(strMSG, "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
         return m_vFullBagBox;

@@ -23,10 +23,6 @@ public enum StepRoute
 /// <param name="ChangesAccount">
 /// True if the service changes the account when it accepts this call. An accepted call is never sent again.
 /// </param>
-/// <param name="BringsItem">
-/// True if the call always brings an item, so that it is not sent while the hero's bag is full. False for rewards that
-/// the player has earned already: if there is no room for them, the service sends them by mail.
-/// </param>
 public sealed record StepRow(
     StepRoute Route,
     KQ_AccountCtrl.STEP Step,
@@ -34,8 +30,7 @@ public sealed record StepRow(
     string Handler,
     StepValue[]? Sent,
     StepValue[] Bound,
-    bool ChangesAccount,
-    bool BringsItem = false
+    bool ChangesAccount
 )
 {
     /// <summary>Returns the values that are sent to the service.</summary>

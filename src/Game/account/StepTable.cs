@@ -290,12 +290,7 @@ public static class StepTable
             bChanges: false
         ),
         Update(API_GUILD_SAVE_INFORMATION, kq_guild_save_information, nameof(Account.OnAPI_GUILD_SAVE_INFORMATION)),
-        Update(
-            API_GUILD_TERRITORY_JOIN,
-            kq_guild_territory_join,
-            nameof(Account.OnAPI_GUILD_TERRITORY_JOIN),
-            bBringsItem: true
-        ),
+        Update(API_GUILD_TERRITORY_JOIN, kq_guild_territory_join, nameof(Account.OnAPI_GUILD_TERRITORY_JOIN)),
         Update(API_GUILD_TERRITORY_RESULT, kq_guild_territory_result, nameof(Account.OnAPI_GUILD_TERRITORY_RESULT)),
         Update(API_SAVE_STAGERESOURCE, kq_save_stageresource_result, nameof(Account.OnAPI_SAVE_STAGERESOURCE_RESULT)),
         Update(API_GUILD_PLUNDER_START, kq_guild_plunder_start, nameof(Account.OnAPI_GUILD_PLUNDER_START)),
@@ -308,12 +303,7 @@ public static class StepTable
             bChanges: false
         ),
         Update(API_SEND_GOLD, kq_send_gold, nameof(Account.OnAPI_SEND_GOLD)),
-        Update(
-            API_MYSTERY_LOAD_REWARD,
-            kq_mystery_reward,
-            nameof(Account.OnAPI_MYSTERY_LOAD_REWARD),
-            bBringsItem: true
-        ),
+        Update(API_MYSTERY_LOAD_REWARD, kq_mystery_reward, nameof(Account.OnAPI_MYSTERY_LOAD_REWARD)),
         Update(API_DELETE_ACCOUNT, kq_delete_account, nameof(Account.OnAPI_DELETE_ACCOUNT)),
         Update(
             API_LOAD_HALL_OF_HONOR,
@@ -475,9 +465,8 @@ public static class StepTable
         string strHandler,
         StepValue[]? vSent = null,
         StepValue[]? vBound = null,
-        bool bChanges = true,
-        bool bBringsItem = false
-    ) => new(StepRoute.Update, eStep, eCall, strHandler, vSent, vBound ?? [], bChanges, bBringsItem);
+        bool bChanges = true
+    ) => new(StepRoute.Update, eStep, eCall, strHandler, vSent, vBound ?? [], bChanges);
 
     private static StepRow Save(STEP eStep, KQ_API eCall, string strHandler, StepValue[] vSent) =>
         new(StepRoute.Save, eStep, eCall, strHandler, vSent, [], ChangesAccount: false);

@@ -8,9 +8,6 @@ namespace Orvane.Game;
 /// </summary>
 internal abstract class DungeonMode : StageMode
 {
-    /// <summary>True if a run brings gear. Such a run cannot start while the inventory is full.</summary>
-    public virtual bool DropsGear => false;
-
     /// <summary>Mission condition that counts how often the player starts this kind of dungeon.</summary>
     public virtual KQ_MissionConditionType? StartCondition => null;
 

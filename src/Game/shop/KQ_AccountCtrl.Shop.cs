@@ -48,7 +48,7 @@ public partial class KQ_AccountCtrl
         bool isItem = vGoods.a_eGoodsType == KQ_ShopGoodsType.item;
         bool hasRoom = !isItem || GetCharacterDB()?.IsFullInventory(vGoods.a_iCount) != true;
         if (!hasRoom)
-            PopupFullInventory(vGoods.a_iCount);
+            PopupFullInventory();
 
         return hasRoom;
     }

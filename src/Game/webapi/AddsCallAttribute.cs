@@ -30,9 +30,6 @@ public sealed class AddsCallAttribute(StepRoute route, string name, string param
     /// <summary>True for an update that only reads.</summary>
     public bool ChangesNothing { get; set; }
 
-    /// <inheritdoc cref="StepRow.BringsItem"/>
-    public bool BringsItem { get; set; }
-
     /// <summary>Returns all calls that methods of the type add, ordered by name.</summary>
     public static ImmutableArray<(AddsCallAttribute Mark, StepRow Row)> FoundIn(Type owner)
     {
@@ -64,8 +61,7 @@ public sealed class AddsCallAttribute(StepRoute route, string name, string param
             vHandler.Name,
             Sent: null,
             Bound: ValuesFor(vHandler),
-            ChangesAccount: route == StepRoute.Update && !ChangesNothing,
-            BringsItem
+            ChangesAccount: route == StepRoute.Update && !ChangesNothing
         );
 
     /// <summary>

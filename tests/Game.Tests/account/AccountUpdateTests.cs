@@ -387,19 +387,31 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.EndsWith("btSlotID=1&btCategoryID=3&iElement=1", request);
     }
 
-    [Fact]
-    public void With_a_full_bag_a_reward_that_can_be_an_item_is_not_requested()
+    [Theory]
+    [InlineData(STEP.API_ITEM_MIX)]
+    [InlineData(STEP.API_GUILD_LOAD_RANK)] // This brings no item.
+    public void With_a_full_bag_most_updates_are_not_sent(STEP step)
     {
         FillBag();
 
-        // The player wants the reward of a mystery box, which can be an item.
-        client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.CountedCallback));
+        client.Run(Account.APIUpdate(step, client.CountedCallback));
 
         client.WaitForMessageBox("text_key_error_inven_full");
         Assert.Empty(client.Requests);
 
         Assert.True(Account.m_bAPIResultFail);
         Assert.Equal(0, client.CallbackRuns);
+    }
+
+    [Theory]
+    [InlineData(STEP.API_ITEM_SELL)] // This makes room.
+    [InlineData(STEP.API_STAGE_RESULT)] // The player has earned the rewards of the stage.
+    [InlineData(STEP.API_CHARACTER_REVIVAL)] // The player has only seconds for this.
+    public void A_full_bag_does_not_stop_updates_without_which_the_player_would_lose_something(STEP step)
+    {
+        FillBag();
+
+        Assert.False(Account.IsFullInventory(step));
     }
 
     /// <summary>The player can let the game repeat a stage. It adds up the rewards of all runs.</summary>

@@ -67,7 +67,7 @@ public sealed class ShopReplyTests : IDisposable
             client.StartCoroutine(client.Account.DoAPI_SHOP_PURCHASE(productWithTenItems, OnFinish: null))
         );
 
-        client.WaitForMessageBox("text_key_error_inven_places");
+        client.WaitForMessageBox("text_key_error_inven_full");
 
         // The game has not even asked the service.
         Assert.Empty(client.Requests);

@@ -128,7 +128,7 @@ public sealed class StageCallTests : IDisposable
 
         client.WaitForEndOf(StartStage(sweeps: 3));
 
-        client.WaitForMessageBox("text_key_error_inven_places");
+        client.WaitForMessageBox("text_key_error_inven_full");
         Assert.Empty(client.Requests);
     }
 

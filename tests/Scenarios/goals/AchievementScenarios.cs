@@ -153,7 +153,7 @@ public sealed class AchievementScenarios : IDisposable
         // Leave the town, and come back.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
 
-        player.WaitForText("Your bag is full.");
+        player.WaitForText("Not enough room in your bag.");
         player.Wait(1);
         player.PressEscape();
         player.WaitForText(Announcement);

@@ -491,11 +491,12 @@ public sealed class InventoryScenarios : IDisposable
 
         // A stage can't start, because its items would not fit into the bag.
         TryToStartStage();
-        player.AnswerMessageBox("text_key_error_inven_full_here", "text_key_ui_ok");
+        player.AnswerMessageBox("text_key_error_inven_full", "text_key_ui_cancel");
 
-        // Another gear set can still be selected, because that needs no room.
-        player.WaitForInventory().TapInInventory("gearSet3");
-        Assert.Equal("gearSet3", SelectedGearSet);
+        // Another gear set can't be selected either.
+        player.WaitForInventory().WaitAndTap("gearSet3");
+        player.AnswerMessageBox("text_key_error_inven_full", "text_key_ui_cancel");
+        Assert.Equal("gearSet1", SelectedGearSet);
 
         // After the sale of nearly everything with one request, the stage can start.
         int soldItems = SellAllNormalItems();

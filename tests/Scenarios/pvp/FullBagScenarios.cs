@@ -79,7 +79,7 @@ public sealed class FullBagScenarios : MeleeTest
         var ada = ReturnToTownWithFullBag(level: 13, StageWithItem, prepare: AddRewardForLevel13);
 
         // There is only one message, with one button "Cancel", and not a message for each item.
-        ada.WaitForText("Your bag is full.");
+        ada.WaitForText("Not enough room in your bag.");
         ada.Wait(2);
         ada.Picture("full");
         Assert.Single(ada.Texts, text => text == "Cancel");
@@ -108,7 +108,7 @@ public sealed class FullBagScenarios : MeleeTest
         ada.TapButton("text_key_open_mystery_box");
 
         // The announcement of the achievement waits until the player has closed the message.
-        ada.WaitForText("Your bag is full.");
+        ada.WaitForText("Not enough room in your bag.");
         ada.Wait(2);
         Assert.False(ada.Shows(Announcement));
         ada.PressEscape();
@@ -146,11 +146,15 @@ public sealed class FullBagScenarios : MeleeTest
         );
     }
 
-    /// <summary>Enters a free fight two minutes before its end, and waits for the bot.</summary>
+    /// <summary>
+    /// Enters a free fight two minutes before its end, and waits for the bot. The bag is full only now, because a hero
+    /// with a full bag can't enter.
+    /// </summary>
     private Player EnterFreeFightWithFullBag()
     {
         Scenario.AdvanceClockTo(10, 38);
-        var player = Enter(StageIds.FreeFight, "Ada", prepare: FillBag);
+        var player = Enter(StageIds.FreeFight, "Ada");
+        player.HeroRecord.a_iInvenCountMAX = player.HeroRecord.a_vITEMs.Count;
         player.WaitInFight(() => player.Stage.GetBotChar(iIndex: 0).Exists(), seconds: 60);
         return player;
     }

@@ -162,7 +162,7 @@ public sealed class ShopScenarios : IDisposable
         // Ten items don't fit, so the message comes instead of the question whether to buy them.
         player.Tap(player.ShopCard(TenDraws));
 
-        player.WaitForMessageBox("text_key_error_inven_places");
+        player.WaitForMessageBox("text_key_error_inven_full");
     }
 
     [Fact]

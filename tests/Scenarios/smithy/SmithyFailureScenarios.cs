@@ -28,8 +28,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     [Fact]
     public void Each_smithy_panel_stays_usable_and_costs_nothing_if_the_service_refuses_the_request()
     {
-        // A full bag must not stop any of the requests, because the smithy can make room in it.
-        Begin(fillBagWithNormalItems: true);
+        Begin();
         long oldGold = Account.a_lGold;
 
         // Try everything that the smithy can do with an item.

@@ -240,7 +240,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     }
 
     [Fact]
-    public void Starting_a_stage_without_enough_bag_slots_says_how_many_are_needed()
+    public void A_stage_does_not_start_if_its_items_would_not_fit_into_the_bag()
     {
         // The stage drops up to three items, and the boost adds one.
         var player = StartAtStage(number: 2, level: 12, (hero, ledger) => FillBag(hero, ledger, freeSlots: 3));
@@ -248,7 +248,7 @@ public sealed class StageWindowScenarios : WorldMapTest
 
         player.Tap("start");
 
-        player.WaitForText("You need 4 free bag slots.");
+        player.WaitForMessageBox("text_key_error_inven_full");
     }
 
     /// <summary>The service returns the price of a run that the game could not begin.</summary>

@@ -184,7 +184,7 @@ public sealed class SweepScenarios : WorldMapTest
     }
 
     [Fact]
-    public void A_sweep_says_how_many_free_bag_slots_it_needs_and_leads_to_the_bulk_sale()
+    public void A_sweep_whose_items_would_not_fit_into_the_bag_leads_to_the_bulk_sale()
     {
         var player = StartOnMap(level: 8, (hero, ledger) =>
         {
@@ -197,7 +197,7 @@ public sealed class SweepScenarios : WorldMapTest
 
         StartSweepOfTenRuns(player);
 
-        player.WaitForText($"You need {10 * ItemsOfARun} free bag slots.");
+        player.WaitForMessageBox("text_key_error_inven_full");
         player.Picture("no room to sweep");
 
         // The player makes room without a mouse: Enter opens the bag, and then the bulk sale.

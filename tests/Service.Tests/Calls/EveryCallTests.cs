@@ -108,9 +108,11 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
     /// True for calls that the game does not make while the bag is full, and for the shop, which knows its goods and
     /// checks for room itself.
     /// </summary>
-    private static bool MayNeedFreePlace(KQ_API call) =>
-        call == kq_shop_purchase
-        || StepTable.Rows.First(step => step.Call == call && step.Route == StepRoute.Update).BringsItem;
+    private static bool MayNeedFreePlace(KQ_API call)
+    {
+        var row = StepTable.Rows.First(step => step.Call == call && step.Route == StepRoute.Update);
+        return call == kq_shop_purchase || !KQ_AccountCtrl.SentWithFullBag.Contains(row.Step);
+    }
 
     private static List<string> SendAndFindChangedTables(
         PopulatedService world,

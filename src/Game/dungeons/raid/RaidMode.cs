@@ -16,8 +16,6 @@ internal sealed partial class RaidMode : DungeonMode
 
     public override KQ_ContentsMoveNPCType EntranceNpc => KQ_ContentsMoveNPCType.raid;
 
-    public override bool DropsGear => true;
-
     public override KQ_MissionConditionType? StartCondition => KQ_MissionConditionType.raid_try;
 
     public override bool KeepsEarlierDrops => true;

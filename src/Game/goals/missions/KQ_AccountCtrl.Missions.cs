@@ -61,7 +61,7 @@ public partial class KQ_AccountCtrl
             && vCharacter.IsFullInventory(iItemCount)
         )
         {
-            PopupFullInventory(iItemCount);
+            PopupFullInventory();
             yield break;
         }
 

@@ -41,7 +41,7 @@ public partial class KQ_UIBase
         var vData = vMission.a_vMissionData;
         if (vData.a_eRewardType == item && IsBagFullFor(vData.a_iRewardValue))
         {
-            yield return ShowBagFullMessage(vData.a_iRewardValue);
+            yield return ShowBagFullMessage();
             yield break;
         }
 
@@ -172,14 +172,14 @@ public partial class KQ_UIBase
     /// Tells the player that a reward needs room in the bag, and waits until they have closed the message. Each screen
     /// tells them only once.
     /// </summary>
-    private IEnumerator ShowBagFullMessage(int iItems)
+    private IEnumerator ShowBagFullMessage()
     {
         // While a stage is repeated automatically, the message would stop that. The next start checks the bag anyway.
         if (m_bHasShownBagFull || KQ_GameMGR.a_bConsecutivelyFlag)
             yield break;
 
         m_bHasShownBagFull = true;
-        var vBox = Account.PopupFullInventory(iItems);
+        var vBox = Account.PopupFullInventory();
         while (vBox.Exists() || KQ_ResMGR.a_inst.a_bIsSwitching)
             yield return null;
     }

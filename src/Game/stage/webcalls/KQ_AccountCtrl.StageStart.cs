@@ -47,7 +47,7 @@ public partial class KQ_AccountCtrl
         var iMaxItems = (int)(fItemsPerDrop * (iDropsOfRun * Math.Max(1, iSuppBoost)));
         if (iMaxItems > 0 && vHero.IsFullInventory(iMaxItems))
         {
-            PopupFullInventory(iMaxItems);
+            PopupFullInventory();
             yield break;
         }
 
@@ -76,7 +76,7 @@ public partial class KQ_AccountCtrl
             .RetryOnOtherErrors()
             .Apply(ReadStageStart);
 
-    /// <summary>Starts a daily dungeon, a tower floor or a raid, if the bag has room for its items.</summary>
+    /// <summary>Starts a daily dungeon, a tower floor or a raid.</summary>
     /// <param name="iStageID">The stage.</param>
     /// <param name="eType">Kind of goods that the player wants, in modes that let them choose.</param>
     /// <param name="iRate">Multiplier of the reward. In a raid, the id of the chosen reward group.</param>
@@ -90,15 +90,7 @@ public partial class KQ_AccountCtrl
         Callback? onFinish
     )
     {
-        var vHero = GetCharacterDB()!;
-        var vMode = StageMode.Get(vHero.GetStageDB(iStageID)?.a_vStageData) as DungeonMode;
-        if (vMode?.DropsGear == true && vHero.IsFullInventory())
-        {
-            m_bAPIResultFail = true;
-            PopupFullInventory();
-            yield break;
-        }
-
+        var vMode = StageMode.Get(GetCharacterDB()!.GetStageDB(iStageID)?.a_vStageData) as DungeonMode;
         yield return StartRun(STEP.API_PVE_STAGE_START, onFinish: null, iStageID, (int)eType, iRate, bTutorial ? 1 : 0);
         if (onFinish == null || !WasAccepted)
             yield break;
