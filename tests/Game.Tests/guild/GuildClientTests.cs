@@ -292,6 +292,20 @@ public sealed class GuildClientTests : IDisposable
         Assert.DoesNotContain(guild.a_vSKILLs, skill => skill.a_btLevel == 5);
     }
 
+    [Fact]
+    public void The_owner_of_a_guild_without_skill_points_is_told_so_even_if_the_skill_has_its_highest_level()
+    {
+        var guild = JoinGuild();
+        client.Account.a_vGuildPersonalInfo.a_ePosition = owner;
+        guild.a_btSkillPoint = 0;
+        guild.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel = 10;
+
+        var panel = Screen.AddItem<KQ_GuildSkillMgrCtrl>("Prefabs/UI/Guild/panel_guild_skills", vParent: null)!;
+        panel.OnUpgradeArmorBuff();
+
+        client.WaitForMessageBox("text_key_ui_guild_skill_error_001");
+    }
+
     /// <summary>The weapon skill of a guild always has the same level as the guild's grade.</summary>
     [Fact]
     public void A_new_grade_of_the_guild_appears_in_chat_and_raises_the_weapon_skill()

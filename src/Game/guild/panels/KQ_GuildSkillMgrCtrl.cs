@@ -152,7 +152,8 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
     private static void AnnounceLevel(KQ_GuildSkillKind eKind, int iLevel)
     {
         Sounds.Play("ui_levelup");
-        KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.skillup, (int)eKind, iLevel, "");
+        var strSkill = Account.a_vGuild?.SkillOf(eKind)?.Row?.a_strNoun ?? "";
+        KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.skillup, (int)eKind, iLevel, strSkill);
     }
 
     private static int PercentPerLevel(KQ_GuildSkill? vSkill) => (int)(vSkill?.Row?.a_fPerLevel ?? 0);
@@ -170,8 +171,8 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         );
 
     /// <summary>
-    /// Asks the owner whether to raise a skill, or tells them that the guild has too few skill points or the skill has
-    /// its highest level.
+    /// Asks the owner whether to raise a skill, or tells them that the guild has no skill points or the skill has its
+    /// highest level.
     /// </summary>
     /// <param name="strOnYes">Method of this panel that raises the skill. It gets the next level.</param>
     private void AskToUpgrade(KQ_GuildSkillKind eKind, string strOnYes)
@@ -183,15 +184,15 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         if (vSkill?.Row is not { } vRow)
             return;
 
-        if (vSkill.a_btLevel >= vRow.a_iMaxlevel)
+        if (vGuild.a_btSkillPoint == 0)
         {
-            MaximumSkillLevel();
+            NotEnoughSkillPoint();
             return;
         }
 
-        if (vGuild.a_btSkillPoint < vRow.a_iNeedSkillPoint)
+        if (vSkill.a_btLevel >= vRow.a_iMaxlevel)
         {
-            NotEnoughSkillPoint();
+            MaximumSkillLevel();
             return;
         }
 
