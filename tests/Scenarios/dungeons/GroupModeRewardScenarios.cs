@@ -61,7 +61,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
     {
         EnterTogether(StageIds.Trial);
 
-        // Ada, who owns the guild, kicks Bo. During the fight, only the chat says so.
+        // Ada, who owns the guild, kicks Bo.
         ada.RemoveFromGuild(bo);
         bo.WaitFor(() => bo.ChatContains("Bo was kicked from the guild."));
         bo.Picture("expelled");
@@ -76,9 +76,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
         ReturnToTown(ada);
         CollectDrops(ada, "valorRewards", ancient_token, dropsForAda);
 
-        // In town, a message first tells Bo that he was kicked.
         ReturnToTown(bo);
-        bo.AnswerMessageBox("text_key_guild_expelled", "text_key_ui_ok");
         CollectDrops(bo, "valorRewards", ancient_token, dropsForBo);
     }
 

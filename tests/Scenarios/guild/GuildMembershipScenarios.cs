@@ -28,10 +28,9 @@ public sealed class GuildMembershipScenarios : IDisposable
         Join(guest, master);
         guest.WaitFor(() => guest.CanTap("plunder"));
 
-        // It disappears when she is kicked. A message tells her that.
+        // It disappears when she is kicked. The chat tells her that.
         master.RemoveFromGuild(guest);
-        guest.WaitFor(() => !guest.CanTap("plunder"));
-        guest.AnswerMessageBox("text_key_guild_expelled", "text_key_ui_ok");
+        guest.WaitFor(() => !guest.CanTap("plunder") && guest.ChatContains("Ada was kicked from the guild."));
     }
 
     /// <summary>Each guild has a chat of its own. It has a tab in the chat window of the members.</summary>
@@ -55,12 +54,10 @@ public sealed class GuildMembershipScenarios : IDisposable
 
     /// <summary>If the master of a guild has been away for a week, another member can take over.</summary>
     [Fact]
-    public void Players_learn_at_the_next_start_that_they_were_kicked_or_replaced_as_the_guild_master()
+    public void Players_learn_at_the_next_start_that_they_were_replaced_as_the_guild_master()
     {
         var master = StartMember("Bo");
-        var kickedMember = StartMember("Ada");
         var successor = StartMember("Cy");
-        KickWhileGameIsClosed(master, kickedMember);
 
         // Cy takes over the guild while the master's game is closed.
         scenario.QuitGame(master);
@@ -70,7 +67,6 @@ public sealed class GuildMembershipScenarios : IDisposable
 
         // The service must not forget the news when it restarts.
         scenario.Service.Restart();
-        StartAgain(kickedMember).AnswerMessageBox("text_key_guild_expelled", "text_key_ui_ok");
         master = StartAgain(master);
         master.WaitFor(() => master.ChatContains("Cy's new position: "));
     }
@@ -86,7 +82,7 @@ public sealed class GuildMembershipScenarios : IDisposable
 
         // The master kicks Ada before she sends the line.
         master.RemoveFromGuild(member);
-        member.AnswerMessageBox("text_key_guild_expelled", "text_key_ui_ok");
+        member.WaitFor(() => member.ChatContains("Ada was kicked from the guild."));
         member.Wait(0.5f);
 
         // Enter doesn't send it, but shows a message.
@@ -307,14 +303,6 @@ public sealed class GuildMembershipScenarios : IDisposable
                 vResult: null
             )
         );
-    }
-
-    private void KickWhileGameIsClosed(Player master, Player member)
-    {
-        long account = member.Account.a_lSerialNO;
-        scenario.QuitGame(member);
-        master.ChangeGuild(GuildMemberAction.Remove, account);
-        master.WaitUntilIdle();
     }
 
     private static void TakeOverGuild(Player successor)

@@ -688,7 +688,6 @@ public sealed class GuildScenarios
 
         // Her hall shows the tabs for players without a guild.
         ada.WaitFor(() => ada.Shows("My requests") && ada.ChatContains("Ada was kicked"));
-        ada.AnswerMessageBox("text_key_guild_expelled", OK);
 
         // She can't join a guild again on the same day.
         ada.WaitUntilIdle().TapInRow("Dawn", "join");

@@ -261,9 +261,6 @@ public partial class KQ_NetworkCtrl
     /// </summary>
     private void OnPlayerLeftGuild(string strPlayer, SHOW_KIND eHow)
     {
-        if (eHow == SHOW_KIND.Guild_KickOut)
-            Account.Start(ShowMessageAfterFight("text_key_guild_expelled"));
-
         // If the player was expelled while they were offline, they have signed in without a guild. Then there is
         // nothing to disconnect or to load.
         var vSession = GetHost(GROUP_TYPE.CHAT_GUILD);
@@ -296,18 +293,6 @@ public partial class KQ_NetworkCtrl
         // Only the guild screen reports that a member was expelled.
         if (bIsOnGuildScreen || eHow != SHOW_KIND.Guild_KickOut)
             AddGuildChatLine(eHow, 0, strMember);
-    }
-
-    /// <summary>
-    /// Shows a message as soon as the player is not in a stage. During a fight, the message would be in the way, and
-    /// the chat line alone is easily missed.
-    /// </summary>
-    private static IEnumerator ShowMessageAfterFight(string strKEY)
-    {
-        while (CurrentScreen is null or KQ_PlayUI || KQ_ResMGR.a_inst.a_bIsSwitching)
-            yield return null;
-
-        GuildUiHelper.ShowMessage(strKEY);
     }
 
     /// <summary>
