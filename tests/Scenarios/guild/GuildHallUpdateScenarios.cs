@@ -347,7 +347,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         // She refuses an invitation of a guild that has been deleted. The same happens.
         AddApplication(guest, isInvitation: true);
         guest.WaitUntilIdle().Tap("refresh");
-        guest.WaitForText("Invites you!");
+        guest.WaitFor(() => guest.CanTap("refuse"));
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild"));
         guest.WaitUntilIdle().TapInRow(GuildName, "refuse");
         guest.AnswerMessageBox("text_key_ui_guild_error_1102", "text_key_ui_ok");

@@ -29,7 +29,7 @@ public sealed class GuildScenarios
         ada.WaitUntilIdle().PressEscape();
         ada.WaitUntilIdle().PressEscape();
         ada.ArriveInTown().TapSideButton("guild");
-        ada.WaitForScene(Hall).WaitForText("Invites you!");
+        ada.WaitForScene(Hall).WaitForText("Dawn Patrol");
         Assert.Null(ada.WaitUntilIdle().Find(HelpPage));
     }
 

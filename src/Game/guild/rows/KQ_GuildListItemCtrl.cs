@@ -68,7 +68,6 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         demote_count_1,
         demote_count_2,
         demote_count_3,
-        conditions,
         count,
     }
 
@@ -184,16 +183,6 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
 
         ShowGuild(vGuild, iRank: 0);
         ShowText(Part.counter, "text_key_ui_format_val_per_val", vGuild.a_iMemberCount, iMaxMembers);
-        if (m_eItemType == Invite)
-        {
-            ShowText(Part.conditions, "text_key_guild_invites_you");
-        }
-        else
-        {
-            var iRequiredLevel = KQ_GuildChartDataMgr.RequiredLevelAt(vGuild.a_btGuildRecruitLevel);
-            ShowText(Part.conditions, "text_key_ui_recruit_level", iRequiredLevel);
-        }
-
         if (m_eItemType == Basic)
             ShowLeague(vGuild.a_iTeam);
 
@@ -286,7 +275,7 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
     private void ShowGuild(string strName, int iSymbol, int iGrade, int iRank)
     {
         ShowText(Part.name, PlainFormatKey, strName);
-        ShowText(Part.grade, "text_key_ui_guild_grade", iGrade);
+        ShowText(Part.grade, PlainFormatKey, iGrade);
         ShowParts(Part.symbol_frame, Part.symbol_mark, Part.btn_information);
 
         var vMark = GetActiveOBJ(Part.symbol_mark)!.Get<Sprite>();
