@@ -296,7 +296,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Sets the loaded page of the board as the callback's second value. The first value stays.</summary>
     public void OnAPI_LOAD_GUILD_NOTICE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply =>
+        ApplyGuildReply(GuildReply(vRESULT, bERROR).MustSucceed(), vReply =>
         {
             vResponse?.SetValue(1, ReadGuildRows<KQ_GuildNotice>(vReply, "table0"));
             ExecDelegate(vResponse);

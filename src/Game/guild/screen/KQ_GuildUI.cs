@@ -358,7 +358,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         if (bIsTutorialRunning || KQ_ResMGR.a_inst.a_CheckGuildExplanation)
             return;
 
-        ShowPageIntroduction(Localization.Get(m_strInfoKEY), "picture_keep_1");
+        LinkGuild_URL();
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
         KQ_ResMGR.a_inst.SaveCheckExplanation(KQ_ExplanatinTYPE.Guild);
     }
