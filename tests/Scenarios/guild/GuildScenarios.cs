@@ -98,13 +98,13 @@ public sealed class GuildScenarios
         var ada = scenario.StartInTown("Ada", level: 2).SkipGuildHelp().GoTo(Hall).WaitUntilIdle();
 
         ada.TapInRow("Old Oak Inn", "join");
-        ada.WaitForText("Clear Wolf Hollow (1-3) to join a guild.");
+        ada.WaitForText("Clear Wolf Hollow to join a guild.");
         ada.WaitUntilIdle().PressEscape();
 
         // To create a guild, the hero must have cleared a later stage.
         OpenFormForNewGuild(ada, "Newcomers");
         ada.Tap("found");
-        ada.WaitForText("Clear The Ogre's Ring (1-8) to create a guild.");
+        ada.WaitForText("Clear The Ogre's Ring to create a guild.");
     }
 
     /// <summary>One of the resident guilds invites everybody who is new.</summary>

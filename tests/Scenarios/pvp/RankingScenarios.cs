@@ -211,7 +211,7 @@ public sealed class RankingScenarios : IDisposable
         clearedStages.Remove(requiredStage, out var clearedStage);
 
         ada.TapInRow("Dawn Patrol", "join");
-        ada.WaitForText("Clear Wolf Hollow (1-3) to join a guild.");
+        ada.WaitForText("Clear Wolf Hollow to join a guild.");
 
         // The game has not even asked the service.
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_guild_save_invite));

@@ -69,14 +69,13 @@ internal static class GuildUiHelper
         KQ_UIBase.a_vCurrentUI.OrNull()?.ResetGuildSymbol(iSymbol, vMark: vSprites.At(0), vFrame: vSprites.At(1));
 
     /// <summary>
-    /// Returns the name and number of the stage that a basic guild value refers to, or nothing if there is no such
-    /// stage.
+    /// Returns the name of the stage that a basic guild value refers to, or nothing if there is no such stage.
     /// </summary>
     public static string StageNameOf(KQ_GuildBasicType eStage)
     {
         var iStage = KQ_GuildChartDataMgr.Basic(eStage);
         var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStage);
-        return vStage == null ? "" : StageLock.FormatName(vStage);
+        return Localization.Get(vStage?.a_strNameKey);
     }
 
     /// <summary>

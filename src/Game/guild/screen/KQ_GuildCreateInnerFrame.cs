@@ -74,24 +74,13 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
         m_vInputGuildName.MaxLength = Basic(GuildNameMaxlen);
         UpdateGuildNameLength(m_vInputGuildName);
 
-        ShowPriceNotice();
+        // Without such a stage, the price on the button is enough.
+        var strStage = StageNameOf(TryCreateRequireStage);
+        m_vPriceNotice.Owner.SetActive(strStage != "");
+        ResetFormatKEY(m_vPriceNotice, "text_key_ui_create_guild_price_notice", Basic(CreatePrice), strStage);
+
         m_vConditions.ResetLabels();
         m_vCreateButton.Show(Basic(CreatePrice));
-    }
-
-    /// <summary>
-    /// Says what a guild costs, and which stage the player must clear first. Without such a stage, the price on the
-    /// button is enough.
-    /// </summary>
-    private void ShowPriceNotice()
-    {
-        const string PriceKey = "text_key_guild_price_notice";
-        const string PriceAndStageKey = "text_key_ui_create_guild_price_notice";
-
-        var strStage = StageNameOf(TryCreateRequireStage);
-        var strNoticeKey = HasCleared(TryCreateRequireStage) ? PriceKey : PriceAndStageKey;
-        m_vPriceNotice.Owner.SetActive(strStage != "");
-        ResetFormatKEY(m_vPriceNotice, strNoticeKey, Basic(CreatePrice), strStage);
     }
 
     public void UpdateGuildNameLength(TextField vInput)

@@ -29,14 +29,11 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     /// </summary>
     public void AddShownValues(ref StateHash hash) { }
 
-    /// <summary>
-    /// Tells the player which stage they must clear before they can join a guild. Hidden when they have cleared it.
-    /// </summary>
+    /// <summary>Shows which stage players must clear before they can join a guild.</summary>
     public void Redraw()
     {
         var strStage = StageNameOf(KQ_GuildBasicType.TryJoinRequireStage);
-        var bMustClearStage = strStage != "" && !HasCleared(KQ_GuildBasicType.TryJoinRequireStage);
-        m_vJoinConditionLabel.Owner.SetActive(bMustClearStage);
+        m_vJoinConditionLabel.Owner.SetActive(strStage != "");
         ResetFormatKEY(m_vJoinConditionLabel, "text_key_ui_join_guild_price_notice", strStage);
     }
 
