@@ -166,15 +166,14 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>
-    /// Opens the list of the plunder if it has not been shown since the plunder began. Returns whether it is open.
+    /// Opens the list of the plunder if the player has just come back from a fight there. Returns whether it is open.
     /// </summary>
     private bool ShowPlunderOnce()
     {
         if (KQ_AccountMGR.a_inst.a_vTerritoryConfig is { a_bPlunderEndCheck: true } vWar)
         {
             vWar.a_bPlunderEndCheck = false;
-            if (Plunder.IsOpen)
-                ResetPlunderMGR();
+            ResetPlunderMGR();
         }
 
         return m_vPlunderMgrCTRL.Exists();

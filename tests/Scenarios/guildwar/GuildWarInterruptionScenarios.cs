@@ -56,14 +56,11 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.WaitForTown();
     }
 
-    /// <summary>
-    /// When a player comes back from a plunder, the town opens the list of targets, but only as long as the plunder
-    /// goes on.
-    /// </summary>
+    /// <summary>The list of targets also shows how the plunder has ended.</summary>
     [Fact]
-    public void The_town_does_not_open_the_list_of_plunder_targets_after_the_plunder_has_ended()
+    public void The_town_opens_the_list_of_plunder_targets_once_for_a_player_who_comes_back_after_the_plunder()
     {
-        const string TextInList = "text_key_ui_format_plunder_member_count";
+        const string TargetList = "popup_guild_plunder";
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         ada.EnterStage(StageIds.Adventure);
 
@@ -71,9 +68,17 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.InGame(() => KQ_TerritoryConfig.Held).a_bPlunderEndCheck = true;
         ada.GoTo(KQ_Constant.m_strSceneTown);
 
-        // An open list would keep the town from starting up, until the player closes it.
+        // Nobody can be attacked any more. The town goes on when Ada closes the list.
+        ada.WaitForText("Stormwatch");
+        Assert.False(ada.WaitUntilIdle().CanTap("attack"));
+        Assert.False(ada.Town.HasStartedUp);
+        ada.PressEscape();
         ada.WaitFor(() => ada.Town.HasStartedUp);
-        Assert.True(ada.IsTextAbsent(TextInList));
+
+        // The next time, the list stays closed.
+        ada.GoTo(KQ_Constant.m_strSceneGuild).GoTo(KQ_Constant.m_strSceneTown);
+        ada.WaitFor(() => ada.Town.HasStartedUp);
+        Assert.Null(ada.Find(TargetList));
     }
 
     [Fact]

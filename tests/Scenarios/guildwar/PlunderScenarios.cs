@@ -248,7 +248,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void The_open_target_list_disables_attacks_when_the_plunder_ends()
+    public void The_target_list_stays_open_and_disables_attacks_when_the_plunder_ends()
     {
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
         scenario.AdvanceClockTo(18);
@@ -257,8 +257,8 @@ public sealed class PlunderScenarios : IDisposable
 
         scenario.AdvanceClockTo(22);
 
-        ada.WaitForText("Today's Plunder is over.");
-        Assert.False(ada.CanTap("attack"));
+        ada.WaitFor(() => !ada.CanTap("attack"));
+        ada.WaitForText("defending");
     }
 
     /// <summary>The game can ask for these lists of destroyed cores, but shows them nowhere.</summary>

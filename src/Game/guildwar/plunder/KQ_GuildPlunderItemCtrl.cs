@@ -155,15 +155,18 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
     public void OnButtonInformation() => KQ_GuildTeamInfoPopupCtrl.Open(a_vGuildPlunderDailyRankDATAs, ShownTeam);
 
     /// <summary>
-    /// Shows the button to attack or defend the side. It is disabled if the player is already fighting there.
+    /// Shows the button to attack or defend the side. It is disabled after the plunder, and if the player is already
+    /// fighting there.
     /// </summary>
-    private void ShowButtons()
+    public void ShowButtons()
     {
         bool bIsOwnSide = a_iGuildNo == Plunder.OwnSide;
         bool bIsFightingHere = KQ_UIBase.CurrentMode is PlunderMode && Account.a_lPlunderGuildID == a_iGuildNo;
         GetGameObj(KQ_GameObj.btn_start_disable)?.SetActive(bIsFightingHere);
         GetGameObj(KQ_GameObj.btn_start_enable)?.SetActive(!bIsFightingHere && !bIsOwnSide);
         GetGameObj(KQ_GameObj.btn_defend)?.SetActive(!bIsFightingHere && bIsOwnSide);
+        GetGameObj(KQ_GameObj.btn_start_enable)?.Get<Button>()?.Usable = Plunder.IsOpen;
+        GetGameObj(KQ_GameObj.btn_defend)?.Get<Button>()?.Usable = Plunder.IsOpen;
     }
 
     private void ShowText(KQ_Label eLabel, string strKEY, params object[] vValues)

@@ -60,28 +60,13 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 
     public SceneObject? GetGameObj(KQ_GameObj eObject) => m_vGameObj.At((int)eObject);
 
-    public void AddShownValues(ref StateHash hash)
-    {
-        hash.Add((long)KQ_AccountCtrl.a_eWarState);
-        hash.Add(Account.a_vGuild != null);
-        hash.Add(CurrentScreen?.IsInputLocked == true);
-    }
+    public void AddShownValues(ref StateHash hash) => hash.Add(Plunder.IsOpen);
 
-    /// <summary>
-    /// Closes the popup when the plunder has ended or the player has left their guild. While the input is locked, a
-    /// start request may be running, and its callbacks belong to this popup, so the popup stays open until then.
-    /// </summary>
+    /// <summary>After the plunder, the popup still shows how it has ended, but nobody can fight any more.</summary>
     public void Redraw()
     {
-        if (Plunder.IsOpen || CurrentScreen?.IsInputLocked == true)
-            return;
-
-        CurrentScreen?.DestroyUI(CurrentScreen?.a_vGuildTeamInfoPopupCtrl?.Owner);
-        CurrentScreen?.DestroyUI(Owner);
-
-        // In a plunder stage, the countdown to the exit says the same.
-        if (Account.a_vGuild != null && KQ_UIBase.CurrentMode is not PlunderMode)
-            ShowBriefMessage("text_key_ui_today_plunder_end_msg_001");
+        foreach (var vItem in m_vList.Rows<KQ_GuildPlunderItemCtrl>())
+            vItem.ShowButtons();
     }
 
     /// <summary>Shows the popup and loads the sides.</summary>
