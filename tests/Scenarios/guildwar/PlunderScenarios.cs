@@ -247,6 +247,17 @@ public sealed class PlunderScenarios : IDisposable
         AssertPlayerCanLeaveForPlunder(ada);
     }
 
+    /// <summary>The service counts a match that the player leaves as lost, so there is no result to report.</summary>
+    [Fact]
+    public void Players_can_leave_an_arena_match_for_a_plunder()
+    {
+        var ada = scenario.StartGuildMember("Ada", "Iron Crown", level: 45);
+        scenario.AdvanceClockTo(18);
+        ada.OpenArena().SearchForOpponent().WaitForDuel();
+
+        AssertPlayerCanLeaveForPlunder(ada);
+    }
+
     [Fact]
     public void The_target_list_stays_open_and_disables_attacks_when_the_plunder_ends()
     {

@@ -251,7 +251,10 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     /// </summary>
     public void OnAPIStageResult(bool bAttack, int iGuildNo)
     {
-        if (CurrentScreen is KQ_PlayUI vStage)
+        // An arena match or a duel has no result to report.
+        if (KQ_UIBase.CurrentMode is OneOnOneMode)
+            DoGuildPlunderStart(bAttack, iGuildNo);
+        else if (CurrentScreen is KQ_PlayUI vStage)
             vStage.StartWithInputLocked(LeaveStageForPlunder(vStage, bAttack, iGuildNo));
     }
 
