@@ -27,7 +27,7 @@ public partial class KQ_ResultCtrl
             return;
 
         long lGuildPoints = (long)vStage.a_vPlunderPointData.X;
-        ShowWarGain(eLabelGroups.exp, "text_key_plunder_guild_points", "point_plunder", lGuildPoints);
+        ShowWarGain(eLabelGroups.exp, "text_key_guild_area_category_003", "point_plunder", lGuildPoints);
         ShowWarGain(eLabelGroups.gold, "text_key_ui_personal_terri_point", "icon_sword", PlunderBattlePoints);
     }
 }
