@@ -2,9 +2,6 @@ namespace Orvane.Game;
 
 public partial class KQ_NetworkCtrl
 {
-    /// <summary>With this stage, the town shows the buttons of the guild war to players without a guild.</summary>
-    private const int StageUnlockingWar = 30200;
-
     /// <summary>
     /// Called when another war has opened, or none is open now. In a plunder, the message also says how long the core
     /// has been standing, and the damage of the players depends on that time.
@@ -25,22 +22,12 @@ public partial class KQ_NetworkCtrl
         bool bPlunderHasBegun =
             eState == KQ_GuildWarState.Plunder && KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Plunder;
         if (bPlunderHasBegun)
-            AnnouncePlunder();
+            KQ_ChatCtrl.SystemNotice(Localization.Get("text_key_ui_change_war_state_plunder"));
 
         KQ_AccountCtrl.a_eWarState = eState;
 
         // If the player is in a plunder whose hours are over, this ends it.
         Stage?.OnPlunderSettleTime();
-    }
-
-    /// <summary>
-    /// Tells the player in the chat that the plunder has begun. A player without a guild only sees that if they have
-    /// cleared the stage that unlocks the war.
-    /// </summary>
-    private static void AnnouncePlunder()
-    {
-        int iRequiredStage = Account.a_vGuild == null ? StageUnlockingWar : 0;
-        KQ_ChatCtrl.SystemNotice(Localization.Get("text_key_ui_change_war_state_plunder"), iRequiredStage);
     }
 
     /// <summary>
