@@ -99,7 +99,6 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
     {
         m_eShownWar = KQ_GuildWarState.Nothing;
         m_bAskedForTargets = false;
-        m_iRankedTerritoryID = 0;
     }
 
     /// <summary>Shows the tab, first with the page of the war that is open now.</summary>
