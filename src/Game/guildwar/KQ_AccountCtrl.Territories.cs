@@ -212,8 +212,8 @@ public partial class KQ_AccountCtrl
     public void OnAPI_GUILD_TERRITORY_JOIN(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         ApplyGuildReply(
             Reply(vRESULT, bERROR)
-                .OnError(NotEnoughWarKeys, "text_key_ui_warning_need_key")
-                .OnError(NotEnoughOdinForWar, "text_key_ui_warning_need_odin")
+                .OnError(NotEnoughWarKeys, () => ShowWarRefusal("text_key_ui_warning_need_key"))
+                .OnError(NotEnoughOdinForWar, () => ShowWarRefusal("text_key_ui_warning_need_odin"))
                 .OnError(StageClosed, "text_key_stage_closed")
                 .RetryOnOtherErrors(),
             vReply =>
@@ -227,7 +227,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Adds the rewards of a territory battle to the account.</summary>
     public void OnAPI_GUILD_TERRITORY_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .OnError(NotEnoughWarKeys, "text_key_ui_warning_need_key")
+            .OnError(NotEnoughWarKeys, () => ShowWarRefusal("text_key_ui_warning_need_key"))
             .OnError(NoTerritoryRun, () =>
             {
                 // The battle has already been paid, but that reply was lost. Load the account to get its rewards.

@@ -95,7 +95,7 @@ public sealed class TerritoryClientTests
             )
         );
 
-        client.AnswerMessageBox("text_key_ui_warning_need_key", "text_key_ui_ok");
+        client.WaitForMessageBox("text_key_ui_warning_need_key");
 
         // The screen that waits for the result is not told that the call has succeeded.
         Assert.Equal(0, client.CallbackRuns);

@@ -5,8 +5,8 @@ namespace Orvane.Game;
 // Web calls of the daily plunder.
 public partial class KQ_AccountCtrl
 {
-    /// <summary>The message that says why the last start was refused.</summary>
-    private SceneObject? m_vPlunderRefusalMessage;
+    /// <summary>The message that says why the last call was refused.</summary>
+    private SceneObject? m_vWarRefusalMessage;
 
     /// <summary>
     /// True if a guild member has asked for help in a plunder, and the player has not opened the plunder popup since.
@@ -24,7 +24,7 @@ public partial class KQ_AccountCtrl
 
         // Other replies may change m_bAPIResultFail while the player reads why the start was refused.
         bool bFailed = m_bAPIResultFail;
-        while (m_vPlunderRefusalMessage.Exists())
+        while (m_vWarRefusalMessage.Exists())
             yield return null;
 
         if (bFailed)
@@ -43,9 +43,9 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public void OnAPI_GUILD_PLUNDER_START(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .OnError(NotEnoughWarKeys, () => ShowPlunderRefusal("text_key_ui_warning_need_key"))
-            .OnError(NotEnoughOdinForWar, () => ShowPlunderRefusal("text_key_ui_warning_need_odin"))
-            .OnError(StageClosed, () => ShowPlunderRefusal("text_key_stage_closed"))
+            .OnError(NotEnoughWarKeys, () => ShowWarRefusal("text_key_ui_warning_need_key"))
+            .OnError(NotEnoughOdinForWar, () => ShowWarRefusal("text_key_ui_warning_need_odin"))
+            .OnError(StageClosed, () => ShowWarRefusal("text_key_stage_closed"))
             .RetryOnOtherErrors()
             .Apply(vReply =>
             {
@@ -95,7 +95,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_GUILD_PLUNDER_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .OnError(NotEnoughWarKeys, "text_key_ui_warning_need_key")
+            .OnError(NotEnoughWarKeys, () => ShowWarRefusal("text_key_ui_warning_need_key"))
             .RetryOnOtherErrors()
             .Apply(vReply =>
             {
@@ -202,8 +202,9 @@ public partial class KQ_AccountCtrl
                 vResult
             );
 
-    private void ShowPlunderRefusal(string strKEY) =>
-        m_vPlunderRefusalMessage = CurrentScreen?.ShowBriefMessage(Localization.Get(strKEY));
+    /// <summary>Says why a battle of the guild war was refused. The message also closes by itself.</summary>
+    private void ShowWarRefusal(string strKEY) =>
+        m_vWarRefusalMessage = CurrentScreen?.ShowBriefMessage(Localization.Get(strKEY));
 
     /// <summary>Reads the guilds of a reply. A reply without guilds counts as failed, and null is returned.</summary>
     private T[]? PlunderRows<T>(JsonNode vReply)

@@ -77,7 +77,14 @@ public partial class KQ_GuildBattleInnerFrame
     /// <summary>Shows which territories the guild's owner recommends.</summary>
     public void ResetTerriTarget() => m_vAreas.ForEach(vArea => vArea.ResetTarget());
 
-    public void OnRankingPrevPage() => m_vPager.Previous();
+    /// <summary>Turns to the previous page. On the first one, a message says so, and closes by itself.</summary>
+    public void OnRankingPrevPage()
+    {
+        if (m_vPager.Page == 0)
+            ShowBriefMessage("text_key_ui_rank_first_page");
+        else
+            m_vPager.Previous();
+    }
 
     public void OnRankingNextPage() => m_vPager.Next();
 
