@@ -106,6 +106,10 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.TrainUntil(() => !player.Training.a_bIsPlaying).Picture("cleared", afterSeconds: 1);
         Assert.InRange(player.MercenaryData.a_fMiniGamePlayTime, 50, 120);
 
+        // Usually, Escape pauses the training and shows the button "go", which continues it. Now the training is over.
+        player.PressEscape();
+        Assert.False(player.CanTap("go"));
+
         CloseAndReturnForReward(player);
 
         // Instead of the training, a popup with the reward has opened.
@@ -204,11 +208,6 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Press(Key.Enter);
         AssertKeysHitTargets(player, LaneKeys, keyForAllLanes: Key.Space);
         AssertKeyStopsTraining(player, Key.Escape, picture: "by keys with focus");
-
-        // Nothing is left to stop, so Escape now closes the training.
-        player.Wait(1);
-        player.PressEscape();
-        Assert.Null(player.Town.a_vMiniGameCtrl);
     }
 
     [Fact]

@@ -260,19 +260,6 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         return bIsShown;
     }
 
-    /// <summary>
-    /// Called when the player presses Escape: stops the countdown or the training, or closes the popup if neither is
-    /// running.
-    /// </summary>
-    public void OnBack()
-    {
-        var bIsCounting = GetObjects(KQ_ObjectType.bg_count)?.Active == true;
-        if (a_bIsPlaying || bIsCounting)
-            DoStop(bClear: false);
-        else
-            DoClose();
-    }
-
     /// <summary>Ends the training, saves the result and returns to the town.</summary>
     public void DoClose()
     {
