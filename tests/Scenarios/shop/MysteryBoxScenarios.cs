@@ -133,25 +133,28 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.WaitFor(() => player.AmountOf(odin) == OldOdin - NewPrice);
     }
 
-    /// <summary>Enter opens the next box. If that would cost odin instead of a key, Enter closes the window.</summary>
+    /// <summary>
+    /// Enter opens the next box. If that would cost odin instead of a key, Enter closes the window. In town, the next
+    /// press asks whether to open a box for odin, and the one after that answers "Cancel".
+    /// </summary>
     [Fact]
     public void Repeated_Enter_presses_open_a_box_for_each_key_but_none_for_Odin()
     {
         const int Keys = 3;
-        var player = StartInTown((mysterybox_key, Keys), (odin, 500));
-        OpenBox(player, "with 1 key");
-
+        var player = StartInTown((mysterybox_key, Keys), (odin, OldOdin));
         player.RequireReactionTime();
-        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart());
+        player.FocusAndPress(player.Widget("chest"));
 
-        // The player presses Enter again and again, until the window closes.
-        for (int press = 0; press < 60 && IsBoxOpen(player); press++)
+        // The player presses Enter twice a second, and goes on after the last box.
+        bool isAskedForOdin = false;
+        for (int press = 0; press < 40; press++)
         {
+            player.Wait(0.5f);
+            isAskedForOdin |= player.Shows("for 50 Odin");
             player.Press(Key.Enter);
-            player.Wait(0.25f);
         }
 
-        Assert.False(IsBoxOpen(player));
+        Assert.True(isAskedForOdin);
         int openedBoxes = scenario.Faults.CountOf(KQ_API.kq_mystery_reward);
         Assert.Equal(Keys, openedBoxes);
     }
@@ -225,8 +228,6 @@ public sealed class MysteryBoxScenarios : IDisposable
 
     private static void WaitUntilBoxIsClosed(Player player) =>
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null && player.Find("topBar") != null);
-
-    private static bool IsBoxOpen(Player player) => player.Find("popup_mystery_box") != null;
 
     /// <summary>Changes what a box costs without a key, in odin.</summary>
     private void SetPriceOfBox(int price)

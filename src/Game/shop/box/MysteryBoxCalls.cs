@@ -24,7 +24,11 @@ public partial class KQ_UIBase
             strQuestion = Localization.Format("text_key_ui_format_mystery_box_ask_open_odin", iPrice);
         }
 
-        AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(SendMysteryBoxAPI), eType));
+        var vQuestion = AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(SendMysteryBoxAPI), eType));
+
+        // Players who open one box after another go on pressing Enter after their last key.
+        if (eType == KQ_MysteryBoxPriceType.Odin)
+            KQ_MessageBoxCtrl.StartOnSecondButton(vQuestion);
     }
 
     /// <summary>Opens a mystery box.</summary>
