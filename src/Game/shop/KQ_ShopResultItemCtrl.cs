@@ -156,10 +156,6 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     {
         ResetCurrentCardState();
         ShowOnlyButton(m_vAllOpenButton);
-
-        // The player has already pressed a button to see this item.
-        if (m_vShownCards.Count == 1)
-            OnAllOpenBtnClicked();
     }
 
     /// <summary>Goes on to the next state, unless the last one has been reached.</summary>

@@ -23,18 +23,9 @@ public sealed class CardRevealTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    [Fact]
-    public void A_single_card_turns_by_itself_and_Enter_closes_the_window()
-    {
-        game.WaitAndTap("dealOne");
-        game.WaitFor(() => game.CanTap("popup_shop_result/close"));
-        Assert.Single(RevealedItems);
-
-        CloseWithEnter();
-    }
-
     /// <summary>New items arrive on cards that are face down. There are at most ten cards.</summary>
     [Theory]
+    [InlineData("dealOne", 1)]
     [InlineData("dealThree", 3)]
     [InlineData("dealMany", 10)]
     public void Enter_first_reveals_all_items_and_then_closes_the_window(string dealButton, int expectedCards)
@@ -54,8 +45,9 @@ public sealed class CardRevealTests : IDisposable
     public void A_halcon_is_revealed_like_an_item()
     {
         // This button deals an ice halcon.
-        game.WaitAndTap("dealResource");
-        game.WaitFor(() => game.CanTap("popup_shop_result/close"));
+        DealAndWait("dealResource");
+
+        RevealAllWithEnter();
 
         Assert.Single(Cards);
         Assert.Empty(RevealedItems);
@@ -71,12 +63,27 @@ public sealed class CardRevealTests : IDisposable
     public void A_halcon_that_is_left_over_from_an_earlier_reward_does_not_appear_beside_items()
     {
         // This button deals an item while the game still has a halcon.
-        game.WaitAndTap("dealOne");
-        game.WaitFor(() => game.CanTap("popup_shop_result/close"));
+        DealAndWait("dealOne");
+
+        RevealAllWithEnter();
 
         var leftOverHalcons = KQ_ShopMGR.a_inst.a_vRandResourceItem;
         Assert.NotEmpty(leftOverHalcons);
         Assert.DoesNotContain("Ice Halcon", game.Texts);
+    }
+
+    [Fact]
+    public void Enter_closes_the_window_even_if_a_single_card_had_the_focus()
+    {
+        DealAndWait("dealOne");
+
+        // Move the focus to the card.
+        game.Press(Key.Tab);
+        game.Press(Key.Up);
+
+        // The first Enter turns the card. If the card kept the focus, the second Enter would not close the window.
+        RevealAllWithEnter();
+        CloseWithEnter();
     }
 
     [Fact]

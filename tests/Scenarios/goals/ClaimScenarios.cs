@@ -32,15 +32,18 @@ public sealed class ClaimScenarios : IDisposable
     [Fact]
     public void Better_gear_is_suggested_only_after_the_player_has_seen_its_card()
     {
-        // The message about the gold closes by itself after a moment. The sword appears on a card.
+        // The message about the gold closes by itself after a moment. The sword appears on a card, face down.
         var player = StartWithGoldAndBetterSwordInMail();
         ClaimGoldFromMail(player);
         ClaimSwordFromMail(player);
 
-        // The message has closed, but the player is still looking at the sword.
+        // The message has closed, but the player has not seen the sword yet.
         player.Wait(3);
         Assert.False(IsGearSuggested());
 
+        // The player turns the card, and closes it.
+        player.PressEscape();
+        player.Wait(2);
         player.PressEscape();
         player.WaitFor(() => player.CanTap("wear"));
 

@@ -91,7 +91,7 @@ public sealed partial class FullPlaythroughScenario
         ada.Press(Key.P);
         ada.WaitForShop().TapShopTab("gear");
         ada.Tap(ada.ShopCard(product));
-        Tap("confirm", "popup_shop_result/close");
+        Tap("confirm", "open");
         EscapeToTown();
         Assert.True(Hero.a_vITEMs.Count > itemsBefore);
     }

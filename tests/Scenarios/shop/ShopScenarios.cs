@@ -260,6 +260,7 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop();
         player.TapShopTab("gear");
         Buy(player, FreeDraw);
+        player.WaitAndTap("open");
         player.WaitFor(() => player.CanTap("close"));
         player.Picture("drawn");
 
@@ -675,6 +676,7 @@ public sealed class ShopScenarios : IDisposable
 
     private static void CloseCards(Player player)
     {
+        player.WaitAndTap("open");
         player.WaitAndTap("close");
         player.Wait(0.5f);
 
