@@ -11,16 +11,16 @@ namespace Orvane.Scenarios;
 public sealed class MercenaryTrainingScenarios : IDisposable
 {
     /// <summary>Enough points to clear a training of any difficulty.</summary>
-    private const int PointsToClear = 105_000;
+    private const int PointsToClear = 70_000;
 
     // The training is easy at first, and becomes harder after so many clears.
     private const int ClearsForNormalTraining = 3;
     private const int ClearsForHardTraining = 10;
 
     // Values of three targets in the normal training. The score also depends on how good the touch is.
-    private const float EnemyValue = 137.5f;
-    private const float BonusValue = 250;
-    private const float EmptyBoxValue = 187.5f;
+    private const float EnemyValue = 110;
+    private const float BonusValue = 200;
+    private const float EmptyBoxValue = 150;
     private const float Good = 1;
     private const float Perfect = 1.5f;
 
@@ -119,8 +119,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
     /// <summary>Each class of heroes has its own targets.</summary>
     [Theory]
-    [InlineData(ClearsForNormalTraining, "Normal training", 50_000, 1)]
-    [InlineData(ClearsForHardTraining, "Hard training", 105_000, 2)]
+    [InlineData(ClearsForNormalTraining, "Normal training", 40_000, 1)]
+    [InlineData(ClearsForHardTraining, "Hard training", 70_000, 2)]
     public void Later_trainings_are_harder_and_need_more_points(
         int earlierClears,
         string title,
@@ -132,6 +132,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         SetClears(player, earlierClears);
         player.OpenTraining().WaitForText(title);
         Assert.Equal("0", player.TextOf("score"));
+        Assert.True(player.Shows($"/ {pointsToClear:N0}"));
 
         // Hit all targets until the training is cleared, which takes one to four minutes.
         player.StartTraining().TrainUntil(() => !player.Training.a_bIsPlaying).Picture($"cleared_{earlierClears}");
