@@ -144,9 +144,14 @@ public partial class KQ_AccountCtrl
         return true;
     }
 
-    /// <summary>Reads how often a hero has trained.</summary>
+    /// <summary>
+    /// Reads how often a hero has trained. If the service doesn't count that, the game's own count stays.
+    /// </summary>
     private void ReadTrainingCount(KQ_CharacterDB vHero, JsonNode vRow)
     {
+        if (vRow["Clears"] == null)
+            return;
+
         var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex);
         var iTrainings = KQ_JSONCtrl.GetINT(vRow, "Clears");
 
