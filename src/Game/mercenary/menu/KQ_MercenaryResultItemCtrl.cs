@@ -30,7 +30,7 @@ public partial class KQ_MercenaryResultItemCtrl : KQ_SimpleComp
     {
         if (eType == KQ_StageType.mercenary)
         {
-            m_vImageCtrl.OrNull()?.SetMercenaryImage(TotalSelectionGrade() ?? KQ_MercenaryGradeType.Selection_1);
+            m_vImageCtrl.OrNull()?.SetMercenaryImage(TotalSelectionGrade() ?? KQ_MercenaryGradeType.None);
             ShowAmount("text_key_ui_mercenary_selection", iCount);
         }
         else
