@@ -25,8 +25,12 @@ public partial class KQ_AccountCtrl
         if (KQ_ShopMGR.a_inst.GetShopData(iShopID) is not { } vGoods || GetCharacterDB() is not { } vHero)
             yield break;
 
-        if (!CheckRoomFor(vGoods))
+        bool isItem = vGoods.a_eGoodsType == KQ_ShopGoodsType.item;
+        if (isItem && vHero.IsFullInventory(vGoods.a_iCount))
+        {
+            PopupFullInventory(vGoods.a_iCount);
             yield break;
+        }
 
         m_vBoughtGoods = vGoods;
         var onBought = CreateEventDelegate(this, nameof(OnAPIUpdateComplete), STEP.API_SHOP_PURCHASE, OnFinish);
@@ -40,17 +44,6 @@ public partial class KQ_AccountCtrl
             vHero.a_vClassData?.a_iClassCode ?? 0,
             iShopID
         );
-    }
-
-    /// <summary>Returns true if the bag has room for the goods. Otherwise tells the player so.</summary>
-    public bool CheckRoomFor(KQ_ShopData vGoods)
-    {
-        bool isItem = vGoods.a_eGoodsType == KQ_ShopGoodsType.item;
-        bool hasRoom = !isItem || GetCharacterDB()?.IsFullInventory(vGoods.a_iCount) != true;
-        if (!hasRoom)
-            PopupFullInventory();
-
-        return hasRoom;
     }
 
     public void OnAPI_SHOP_PURCHASE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>

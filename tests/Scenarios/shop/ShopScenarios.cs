@@ -151,7 +151,7 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
-    public void Players_hear_of_a_full_bag_before_they_agree_to_buy_items()
+    public void Items_that_do_not_fit_into_the_bag_cost_nothing()
     {
         // The bag has room for nine items.
         var player = scenario.StartInShop((odin, 3000));
@@ -159,10 +159,11 @@ public sealed class ShopScenarios : IDisposable
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
         player.TapShopTab("gear");
 
-        // Ten items don't fit, so the message comes instead of the question whether to buy them.
-        player.Tap(player.ShopCard(TenDraws));
+        // Ten items don't fit.
+        Buy(player, TenDraws);
 
         player.WaitForMessageBox("text_key_error_inven_full");
+        Assert.Equal(3000, player.AmountOf(odin));
     }
 
     [Fact]

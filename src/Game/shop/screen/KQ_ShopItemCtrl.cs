@@ -359,21 +359,19 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         if (isWaiting)
             return;
 
-        // A player who has the package already should not be asked to buy odin for it.
-        if (PackageDaysLeft >= 1)
-        {
-            vScreen.ShowBriefMessage(Localization.Format("text_key_daily_package_remain", PackageDaysLeft));
-            return;
-        }
-
         if (ShortageTextKey != null)
         {
             ShowShortage(vScreen, ShortageTextKey);
             return;
         }
 
-        if (Account.CheckRoomFor(Goods))
-            ChooseOrConfirm(vScreen);
+        if (PackageDaysLeft >= 1)
+        {
+            vScreen.ShowBriefMessage(Localization.Format("text_key_daily_package_remain", PackageDaysLeft));
+            return;
+        }
+
+        ChooseOrConfirm(vScreen);
     }
 
     /// <summary>
