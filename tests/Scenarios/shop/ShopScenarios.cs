@@ -220,7 +220,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.True(player.Shows($"{player.Account.a_lAdventurePoint}/"));
 
         player.TapShopTab("stones");
-        BuyWithChoice(player, Halcons, choice: "iceChoice", button: "take", price: "30 Odin");
+        BuyWithChoice(player, Halcons, choice: "iceChoice", button: "take");
         WaitForGoods(player, "20 Ice Halcons");
         player.AssertSameDataAsService();
     }
@@ -363,7 +363,7 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("stones");
         player.Tap(player.ShopCard(CostumeStones));
         int oldPrice = PriceOf(CostumeStones);
-        player.WaitForText($"Buy for {oldPrice} Odin?");
+        player.WaitForText("Buy this?");
 
         // All prices rise before the player agrees.
         MultiplyPrices(world.Content, factor: 40);
@@ -395,7 +395,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal(1, player.AmountOf(ancientTicket));
 
         // There are several tributes for the ancient force. Choose the souls.
-        BuyWithChoice(player, Tributes, choice: "soul", button: "ok_btn", price: "30 Odin");
+        BuyWithChoice(player, Tributes, choice: "soul", button: "ok_btn");
         WaitForGoods(player);
         Assert.Equal(SoulsPerPurchase, player.AmountOf(ancient_soul));
         player.AssertSameDataAsService();
@@ -626,13 +626,13 @@ public sealed class ShopScenarios : IDisposable
 
     /// <summary>Buys one of several goods that the same card offers, without waiting for them.</summary>
     /// <param name="button">The button below the choice.</param>
-    private static void BuyWithChoice(Player player, int item, string choice, string button, string price)
+    private static void BuyWithChoice(Player player, int item, string choice, string button)
     {
         player.Tap(player.ShopCard(item));
         player.Wait(0.5f);
         player.Tap(choice);
         player.WaitAndTap(button);
-        player.WaitForText($"Buy for {price}?");
+        player.WaitForText("Buy this?");
         player.Wait(0.3f);
         player.Press(Key.Enter);
     }

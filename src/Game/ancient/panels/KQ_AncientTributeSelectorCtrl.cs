@@ -95,8 +95,8 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     /// <summary>Called by the OK button. Asks the player to confirm the choice.</summary>
     public void OnOK()
     {
-        if (SelectedGoods is { a_eTabType: KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost } vSelected)
-            Ask(KQ_ShopItemCtrl.Question(vSelected), nameof(DoPurchase));
+        if (SelectedGoods is { a_eTabType: KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost })
+            Ask(Localization.Get("text_key_shop_purchase_check"), nameof(DoPurchase));
         else if (SelectedGoods?.a_eTabType == KQ_ShopTabType.archive_mail)
             Ask(Localization.Get("text_key_ui_Tribute_rec"), nameof(DoSelect));
     }

@@ -291,24 +291,6 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
 
     public void OnAPIShopPurchase() => Start(Account.DoAPI_SHOP_PURCHASE(m_iClickedShopID, OnFinish: null));
 
-    /// <summary>Returns the question whether to buy an entry, with its name and price.</summary>
-    public static string Question(KQ_ShopData vGoods)
-    {
-        string strQuestionKey = vGoods.a_ePriceType switch
-        {
-            KQ_ShopPriceType.gold => "text_key_shop_ask_gold",
-            KQ_ShopPriceType.odin => "text_key_shop_ask_odin",
-            KQ_ShopPriceType.friendshippoint => "text_key_shop_ask_friendship",
-            KQ_ShopPriceType.honorpoint => "text_key_shop_ask_fame",
-            KQ_ShopPriceType.none => "text_key_shop_ask_free",
-            _ => "text_key_shop_purchase_check",
-        };
-        return TextFormatter.QuestionAbout(
-            Localization.Format(vGoods.a_strName, vGoods.a_iCount),
-            Localization.Format(strQuestionKey, vGoods.a_iPriceValue)
-        );
-    }
-
     private static PurchaseState GetPurchaseState(KQ_ShopBase vItem)
     {
         if (vItem.a_dtEnableBuyTime == DateTime.MaxValue)
@@ -391,11 +373,10 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             return;
         }
 
-        bool isFree = Goods.a_ePriceType == KQ_ShopPriceType.none;
         vScreen.AskToConfirm(
-            Question(Goods),
+            Localization.Get("text_key_shop_purchase_check"),
             CreateEventDelegate(this, nameof(OnAPIShopPurchase)),
-            isFree ? "text_key_ui_defore_accept" : PurchaseKey,
+            PurchaseKey,
             KQ_Constant.m_strCancelBT
         );
     }

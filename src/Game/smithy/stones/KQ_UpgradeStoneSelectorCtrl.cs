@@ -105,7 +105,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         var isForSale = vSelected.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost;
         if (isForSale)
         {
-            Ask(KQ_ShopItemCtrl.Question(vSelected), "text_key_ui_purchase", nameof(DoPurchase));
+            Ask(Localization.Get("text_key_shop_purchase_check"), "text_key_ui_purchase", nameof(DoPurchase));
         }
         else if (vSelected.a_eTabType == KQ_ShopTabType.archive_mail)
         {
