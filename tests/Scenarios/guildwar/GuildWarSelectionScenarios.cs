@@ -2,7 +2,7 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Tests that selections in the war tab are kept when the connection to the guild's chat is lost.</summary>
+/// <summary>Tests which tab of the guild hall opens, and that selections in the war tab are kept.</summary>
 public sealed class GuildWarSelectionScenarios : IDisposable
 {
     private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });
@@ -31,7 +31,7 @@ public sealed class GuildWarSelectionScenarios : IDisposable
 
     /// <summary>The war tab also ranks the guilds that fight for a territory.</summary>
     [Fact]
-    public void The_open_ranking_page_stays_open_after_a_reconnect()
+    public void The_open_ranking_page_stays_open_after_a_reconnect_or_a_visit_to_another_tab()
     {
         const int FirstRankOfSecondPage = 21;
 
@@ -46,8 +46,27 @@ public sealed class GuildWarSelectionScenarios : IDisposable
 
         Assert.Equal(FirstRankOfSecondPage, GetFirstRank());
 
+        // Look at the guild's board, and come back.
+        ada.Tap("boardTab");
+        ada.WaitUntilIdle().Tap("warTab");
+        Assert.Equal(FirstRankOfSecondPage, GetFirstRank());
+
         int GetFirstRank() =>
             ada.WaitUntilIdle().Widget("guilds").FindAll<KQ_GuildListItemCtrl>()[0].a_vGuildTerriRankingData!.a_iRank;
+    }
+
+    /// <summary>A button in town leads to the war tab. The herald leads to the first tab.</summary>
+    [Fact]
+    public void The_herald_opens_the_first_tab_even_if_the_player_has_visited_the_war_tab_before()
+    {
+        var ada = scenario.StartGuildMember("Ada", "Iron Crown").OpenWarTab();
+        ada.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
+
+        ada.Town.MoveToNPC(KQ_ContentsMoveNPCType.guild);
+
+        ada.WaitForScene(KQ_Constant.m_strSceneGuild).WaitUntilIdle();
+        var openTab = ada.InGame(() => KQ_GuildUI.Current!.a_vCurrView!.a_eInnerFrame);
+        Assert.Equal(KQ_GuildInnerFrameKind.Management, openTab);
     }
 
     private static IEnumerable<string> GetListedGuilds(Player player) => GetTargetRows(player).Select(NameOf);
