@@ -85,17 +85,6 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         return vRating;
     }
 
-    /// <summary>Returns whether the hero has at least the rating that a stage recommends.</summary>
-    protected static bool HasRecommendedRating(KQ_StageData vStage)
-    {
-        var vRecommended = KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel);
-        var vRating = GetRatingInStage(vStage, Hero);
-        if (vRecommended == null || vRating == null)
-            return false;
-
-        return vRating.a_iRatingCodeAndLevel >= vRecommended.a_iRatingCodeAndLevel;
-    }
-
     protected static List<KQ_StageData> GetStages(KQ_StageType eType)
     {
         var vAllStages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage);

@@ -37,28 +37,18 @@ public partial class KQ_SquareUI
 
     public SceneObject? GetPopupMenu(KQ_NpcPrepareMenu eMenu) => m_vPopupMenus.At((int)eMenu);
 
-    public void DayDungeonPrepareBegin()
-    {
-        var vMenu = OpenMenu<KQ_DayDungeonCtrl>(Dayli).OrNull();
-        vMenu?.Init(CallbackTo(nameof(DayDungeonPrepareEnd)));
-        vMenu?.SelectTodaysRun();
-    }
+    public void DayDungeonPrepareBegin() =>
+        OpenMenu<KQ_DayDungeonCtrl>(Dayli).OrNull()?.Init(CallbackTo(nameof(DayDungeonPrepareEnd)));
 
-    public override void RaidPrepareBegin()
-    {
-        var vMenu = OpenMenu<KQ_RaidPrepareCtrl>(Raid).OrNull();
-        vMenu?.ResetScreen(CallbackTo(nameof(RaidPrepareEnd)));
-        vMenu?.InviteHelpers();
-    }
+    public override void RaidPrepareBegin() =>
+        OpenMenu<KQ_RaidPrepareCtrl>(Raid).OrNull()?.ResetScreen(CallbackTo(nameof(RaidPrepareEnd)));
 
     public void KayaPrepareBegin() => OpenMenu<KQ_KayaPrepareCtrl>(Kaya).OrNull()?.Init();
 
-    public void SubjugatePrepareBegin()
-    {
-        var vMenu = OpenMenu<KQ_SubjugatePrepareCtrl>(Subjugate).OrNull();
-        vMenu?.ResetSubjugatePrepare(CallbackTo(nameof(SubjugatePrepareEnd)));
-        vMenu?.SelectSuitableStage();
-    }
+    public void SubjugatePrepareBegin() =>
+        OpenMenu<KQ_SubjugatePrepareCtrl>(Subjugate)
+            .OrNull()
+            ?.ResetSubjugatePrepare(CallbackTo(nameof(SubjugatePrepareEnd)));
 
     public void BattlefieldPrepareBegin() =>
         OpenMenu<KQ_BattlefieldPrepareCtrl>(Battlefield).OrNull()?.ResetBattlefieldPrepare();

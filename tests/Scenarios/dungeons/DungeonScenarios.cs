@@ -66,17 +66,29 @@ public sealed class DungeonScenarios : IDisposable
         Assert.NotNull(player.Find("fire"));
     }
 
-    /// <summary>Today's element and the normal reward are selected, because they cost no odin.</summary>
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Enter_starts_todays_daily_dungeon_at_once(bool showsFocus)
+    /// <summary>Players have to choose an element and a reward rate before the daily dungeon can start.</summary>
+    [Fact]
+    public void Enter_alone_makes_both_choices_for_the_daily_dungeon_and_starts_it()
     {
         var player = OpenDailyDungeonAtNormalSpeed();
-        if (showsFocus)
-            player.Press(Key.Tab);
 
-        PressEnter(player, times: 1);
+        // Two presses open the list of elements and choose one. The next two do the same with the rates. The last one
+        // starts the dungeon.
+        PressEnter(player, times: 5);
+
+        WaitForDailyDungeon(player);
+    }
+
+    [Fact]
+    public void Enter_also_starts_the_daily_dungeon_after_Tab_has_shown_the_focus()
+    {
+        var player = OpenDailyDungeonAtNormalSpeed();
+
+        // At first, no control shows the focus. Tab shows it on the first choice.
+        player.Press(Key.Tab);
+
+        // As without Tab, each choice takes two presses of Enter, and the last one starts the dungeon.
+        PressEnter(player, times: 5);
 
         WaitForDailyDungeon(player);
     }

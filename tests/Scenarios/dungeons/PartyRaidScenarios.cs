@@ -20,25 +20,13 @@ public sealed class PartyRaidScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Two_helpers_join_a_party_raid_so_that_the_player_only_has_to_choose_a_reward_card()
+    public void A_party_raid_needs_a_reward_card_and_two_different_companions()
     {
         var player = StartInTown();
         OpenPartyRaids(player);
         AssertRaidCannotStart(player, "Choose a reward card");
-
         player.WaitAndTap("card3");
-        player.EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter));
-
-        Assert.NotNull(player.Stage.GetBotChar(iIndex: 0));
-        Assert.NotNull(player.Stage.GetBotChar(iIndex: 1));
-    }
-
-    [Fact]
-    public void The_player_can_replace_both_helpers_of_a_party_raid_by_different_companions()
-    {
-        var player = StartInTown();
-        OpenPartyRaids(player);
-        player.WaitAndTap("card3");
+        AssertRaidCannotStart(player, "two companions");
         InviteFriend(player);
 
         // The list for the second seat doesn't offer the friend again, so her name is only beside the first seat.
@@ -217,6 +205,7 @@ public sealed class PartyRaidScenarios : IDisposable
         var (player, nameOfFriend) = StartWithResidentAsFriend(world);
         ChooseRewardCard(player);
         Invite(player, seat: "raidCompanion1", nameOfFriend);
+        Invite(player, seat: "raidCompanion2", SecondHero);
         player.EnterStageBy(StageIds.Raid, () => player.Press(Key.Enter)).FightAndWin();
         player.Picture("raid_won", afterSeconds: 0);
 

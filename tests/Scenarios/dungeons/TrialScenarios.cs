@@ -48,22 +48,9 @@ public sealed class TrialScenarios : IDisposable
         WaitForChat(bo, "Trial of Valour is over");
     }
 
-    [Theory]
-    [InlineData(20, "level0")]
-    [InlineData(60, "level2")]
-    public void The_menu_of_the_trials_selects_the_hardest_difficulty_for_which_the_hero_is_strong_enough(
-        int level,
-        string selected
-    )
-    {
-        var player = scenario.StartInTown(level: level).OpenTrial().CloseHelp("suppression.html");
-
-        Assert.True(player.Widget(selected).Get<Button>()!.Chosen);
-    }
-
     /// <summary>While all players are in town, the bosses visit the maps in turn, at the easiest difficulty.</summary>
     [Fact]
-    public void The_menu_of_the_trials_selects_the_map_and_difficulty_of_the_boss()
+    public void The_menu_of_the_trials_opens_on_the_first_map_even_if_the_boss_is_on_another()
     {
         var player = scenario.StartInTown(level: 60);
         scenario.AdvanceClock(UntilFirstBoss);
@@ -75,7 +62,7 @@ public sealed class TrialScenarios : IDisposable
         player.OpenTrial().CloseHelp("suppression.html");
 
         var maps = player.Widget("subjugate_prepare_popup").FindAll<KQ_SubjugateMapItemCtrl>();
-        Assert.Equal("text_key_stage_1010200", maps.Single(map => map.m_vButton.Chosen).a_strMapNameKey);
+        Assert.Equal("text_key_stage_1010100", maps.Single(map => map.m_vButton.Chosen).a_strMapNameKey);
         Assert.True(player.Widget("level0").Get<Button>()!.Chosen);
     }
 

@@ -103,7 +103,7 @@ public sealed class InitialFocusScenarios : IDisposable
         new("kaya", "climb", 0),
         new("kaya > ui_kaya_stage_item", "climb", 1),
         new("kaya > ui_kaya_stage_item > current", "climb", 0),
-        new("daily", "dailyStart", 0),
+        new("daily", "dailyElements", 0),
         new("valor", "trialStart", 0),
         new("valor > ui_item_subjugate", "trialStart", 1),
         // The arena
@@ -114,10 +114,10 @@ public sealed class InitialFocusScenarios : IDisposable
         new("arena > allTab", "arenaStart", 4),
         // Raids
         new("raid > partyRaid", "card0", 0),
-        new("raid > partyRaid > card0 > raidCompanion1 > invite > raidCompanion2 > invite", "raidStart", 1),
+        new("raid > partyRaid > card0 > raidCompanion1 > invite > raidCompanion2 > invite", "raidStart", 0),
         new("raid > partyRaid > raidCompanion1", "candidates", 0),
         new("raid > partyRaid > raidCompanion1 > back", "raidStart", 1),
-        new("raid > partyRaid > card0", "raidStart", 0),
+        new("raid > partyRaid > card0 > raidStart > back", "raidCompanion1", 0),
         new("raid > partyRaid > level1", "raidStart", 3),
         new("raid > partyRaid > focus leader", "raidStart", 1),
         new("raid > liveRaid", "startRaid", 0),

@@ -42,8 +42,10 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         {
             town.DayDungeonPrepareBegin();
 
-            // The menu has selected the element of the day, but the test changes the day.
-            Scenes.Find<KQ_DayDungeonCtrl>()!.SelectElement(KQ_ElementType.Fire);
+            // The menu only shows a price and a reward after these two choices.
+            var menu = Scenes.Find<KQ_DayDungeonCtrl>()!;
+            menu.SelectElement(KQ_ElementType.Fire);
+            menu.ResetMagnification(1);
         },
         ["tower"] = town => town.KayaPrepareBegin(),
         ["raid"] = town => town.RaidPrepareBegin(),

@@ -217,13 +217,6 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         );
     }
 
-    /// <summary>Selects the run that most players want: today's element, without a reward multiplier.</summary>
-    public void SelectTodaysRun()
-    {
-        ResetMagnification(1);
-        SelectElement(TodayElement);
-    }
-
     public override void Redraw()
     {
         if (m_vStage != null)
@@ -516,7 +509,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     private void Tutorial_INIT()
     {
         OnButtonDifficulty(KQ_Difficulty.easy);
-        SelectTodaysRun();
+        ResetMagnification(1);
+        SelectElement(TodayElement);
     }
 
     private void RefreshEverything()

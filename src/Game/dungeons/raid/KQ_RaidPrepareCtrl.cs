@@ -67,16 +67,6 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         );
     }
 
-    /// <summary>Fills empty party slots with helpers. The player can replace them.</summary>
-    public void InviteHelpers()
-    {
-        if (IsTutorialRunning)
-            return;
-
-        foreach (var vSlot in m_vSLOTs.Where(vSlot => vSlot.IsEmpty))
-            ResetBotInfo(HelperFor(vSlot), vSlot.eINDEX);
-    }
-
     public override void Redraw()
     {
         var vSelected = a_vDifficultyItemCTRL.OrNull();
@@ -119,12 +109,6 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         }
 
         m_vSelectReward = vSelected;
-
-        // The menu asks for a reward until one is selected. That is the last choice, so Enter then starts the raid.
-        bool bWasAsking = m_vAskReward.Active;
-        if (bWasAsking && vSelected != null)
-            FocusOrder.MoveFocusTo(m_vStartButton.m_vButton.Owner);
-
         m_vAskReward.SetActive(vSelected == null);
     }
 
@@ -136,20 +120,14 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         m_vSelectSLOT = vSlot;
         if (IsTutorialRunning)
         {
-            SettingBotInfo(HelperFor(vSlot));
+            // Slot 0 belongs to the player's own hero. Each other slot gets one of the other two classes.
+            var eHelperClass = KQ_RaidInviteFriendCtrl.OtherClasses.ElementAt((int)vSlot.eINDEX - 1);
+            SettingBotInfo(KQ_RaidAlong.Helper(eHelperClass));
             return;
         }
 
         m_vFriendListCTRL.Owner.SetActive(true);
         m_vFriendListCTRL.ResetFriendList();
-    }
-
-    /// <summary>Returns the helper for a party slot.</summary>
-    private static KQ_RaidAlong? HelperFor(KQ_RaidInviteSlotCtrl vSlot)
-    {
-        // Slot 0 belongs to the player's own hero. Each other slot gets one of the other two classes.
-        var eClass = KQ_RaidInviteFriendCtrl.OtherClasses.ElementAt((int)vSlot.eINDEX - 1);
-        return KQ_RaidAlong.Helper(eClass);
     }
 
     /// <summary>Puts a companion into the slot for which the player has opened the list.</summary>

@@ -72,32 +72,6 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     }
 
     /// <summary>
-    /// Selects the map and difficulty of the current boss. If there is none, or the hero is too weak for it, selects
-    /// the hardest difficulty for which the hero is strong enough.
-    /// </summary>
-    public void SelectSuitableStage()
-    {
-        var vBossMap = m_vITEMs.Find(vMap => vMap.HasBoss);
-        var eBossDifficulty = KQ_GameMGR.a_vSubjugateBossAppear.m_eDifficultyLevel;
-        if (IsSuitable(vBossMap, eBossDifficulty))
-        {
-            OnItemSelect(vBossMap);
-            OnDifficultySelect(m_vDifficultyOpens[(int)eBossDifficulty]);
-            return;
-        }
-
-        // Stay on the selected map. If the hero is too weak for "hard" and "normal", "easy" stays selected.
-        for (var eDifficulty = KQ_Difficulty.hard; eDifficulty > KQ_Difficulty.easy; eDifficulty--)
-        {
-            if (IsSuitable(m_vCurrentSelectITEM, eDifficulty))
-            {
-                OnDifficultySelect(m_vDifficultyOpens[(int)eDifficulty]);
-                return;
-            }
-        }
-    }
-
-    /// <summary>
     /// Completes the menu when the guilds that hold the maps have been loaded. Then explains it with the tutorial or
     /// the help page, if the player has not seen them yet.
     /// </summary>
@@ -203,12 +177,6 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     }
 
     public void OnAPIComplete() => m_vStageCtrl.LoadScene();
-
-    private static bool IsSuitable(KQ_SubjugateMapItemCtrl? vMap, KQ_Difficulty eDifficulty)
-    {
-        var vStage = vMap.OrNull()?.GetDifficultyByStageData(eDifficulty);
-        return vStage != null && IsUnlocked(vStage) && HasRecommendedRating(vStage);
-    }
 
     private void SetLabel(KQ_SubjugatePrepareLabel eLabel, string strTextKey, object vValue) =>
         ResetFormatKEY(m_vLabels.At((int)eLabel), strTextKey, vValue);
