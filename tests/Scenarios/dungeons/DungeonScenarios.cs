@@ -97,7 +97,7 @@ public sealed class DungeonScenarios : IDisposable
     public void The_daily_dungeon_costs_a_key_and_the_triple_reward_costs_odin_too()
     {
         const int PriceOfTripleReward = 40;
-        var player = scenario.StartInTown(level: 9, prepare: UseFreeRun).OpenDailyDungeon().CloseHelp("daily.html");
+        var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
         var halcon = HalconOf(player.ElementOfToday);
         long oldOdin = player.AmountOf(odin);
         long oldHalcons = player.AmountOf(halcon);
@@ -447,9 +447,6 @@ public sealed class DungeonScenarios : IDisposable
         player.RequireReactionTime();
         return player;
     }
-
-    private static void UseFreeRun(Hero hero, Ledger ledger) =>
-        TutorialProgress.MarkFinished(hero.Service.Db, hero.Account, KQ_TutorialTYPE.LordOfElemental);
 
     /// <summary>Starts in town with a hero who has spent some adventure points, so that they recharge.</summary>
     private Player StartWithoutAllAdventurePoints() =>

@@ -357,25 +357,23 @@ public sealed class TutorialScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Players_who_skip_the_tutorial_of_the_daily_dungeon_keep_their_free_run(bool pressesEscape)
+    public void Players_who_skip_the_tutorial_of_the_daily_dungeon_pay_for_their_first_run(bool pressesEscape)
     {
         var player = StartHeroAfter(StageBeforeDailyDungeon).ArriveInTown().OpenDailyDungeon();
         player.WaitAndTap("tutorialHole");
         player.WaitForText("Press the marked spot, or anywhere else to skip");
-        Assert.Equal("0", player.TextOf("keyCost/key"));
 
         if (pressesEscape)
             player.PressEscape();
         else
             player.Tap("tutorialVeil");
 
-        // The menu is still open, and the first run is still free.
+        // The menu is still open. Only the run of the tutorial is free, so this one costs a key.
         player.WaitFor(() => player.CanTap("dailyStart"));
-        Assert.Equal("0", player.TextOf("keyCost/key"));
         long oldKeys = player.AmountOf(KQ_ResourceType.daily_key);
         player.Tap("dailyStart");
         player.WaitForStage();
-        Assert.Equal(oldKeys, player.AmountOf(KQ_ResourceType.daily_key));
+        Assert.Equal(oldKeys - 1, player.AmountOf(KQ_ResourceType.daily_key));
     }
 
     /// <summary>Two companions fight beside the hero in a raid. The tutorial chooses them.</summary>
@@ -519,13 +517,8 @@ public sealed class TutorialScenarios : IDisposable
     /// <summary>Checks that a button to which a tutorial leads costs nothing.</summary>
     private static void AssertSpotIsFree(Player player, TutorialSpot spot)
     {
-        string? price = spot.Owner.Name switch
-        {
-            "raiseSpot" => "raiseGold/amount",
-            "dailyStartSpot" => "keyCost/key",
-            _ => null,
-        };
-        if (price == null)
+        const string price = "raiseGold/amount";
+        if (spot.Owner.Name != "raiseSpot")
             return;
 
         Assert.Equal("0", player.TextOf(price));

@@ -150,14 +150,6 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     private IEnumerable<KQ_DayliShopData> MultiplierPrices =>
         KQ_ShopMGR.a_inst.a_vDayliShopData.Where(vPrice => vPrice.a_btDifficulty == (int)m_eDifficulty);
 
-    /// <summary>
-    /// True if the run costs no key because it is the player's first one. They keep it when they skip the tutorial.
-    /// </summary>
-    private bool IsFirstRun =>
-        m_eDifficulty == KQ_Difficulty.easy
-        && IsPaidWithKey(a_eElement)
-        && KQ_TutorialMGR.a_inst.VerifyExecFLAGs(KQ_TutorialTYPE.LordOfElemental);
-
     /// <summary>Odin that the run costs without its reward multiplier.</summary>
     private int EntryPrice => IsPaidWithKey(a_eElement) ? 0 : m_vShop?.a_iPriceValue ?? 0;
 
@@ -375,7 +367,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         if (Account.a_lOdin < iOdin)
             AskToBuyOdin();
         else if (iOdin == 0)
-            StartRun(IsFirstRun);
+            StartRun(bTutorial: false);
         else
             AskToPay(iOdin);
     }
@@ -406,7 +398,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         if (TotalPrice > iAgreedOdin)
             OnButtonStart();
         else
-            StartRun(IsFirstRun);
+            StartRun(bTutorial: false);
     }
 
     public void Tutorial_startDaily() => StartRun(bTutorial: true);
@@ -440,8 +432,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     private void SetSprite(KQ_Sprite eSprite, string strSpriteName) =>
         m_vSprite.At((int)eSprite)?.SpriteName = strSpriteName;
 
-    /// <summary>Requests the run from the service, which charges its price.</summary>
-    /// <param name="bTutorial">True for the first run, which is free.</param>
+    /// <summary>Requests the run from the service, which charges its price. The run of the tutorial is free.</summary>
     private void StartRun(bool bTutorial)
     {
         if (m_vStage == null)
@@ -551,7 +542,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         SetPartActive(KQ_GameObj.odin_cost, TotalPrice > 0);
         m_vOdinGuard.Enabled = TotalPrice > 0;
 
-        SetLabel(KQ_Label.key, AmountFormatKey, IsFirstRun ? 0 : 1);
+        SetLabel(KQ_Label.key, AmountFormatKey, 1);
         ShowPrice(m_vLabel.At((int)KQ_Label.odin), TotalPrice, bTooHigh: Account.a_lOdin < TotalPrice);
     }
 
