@@ -45,9 +45,6 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     /// <summary>Text key of the help page's address. Empty if the menu has no help page.</summary>
     protected virtual string HelpUrlKey => "";
 
-    /// <summary>Name of the picture that <see cref="ShowHelpOnFirstVisit"/> shows above the help page.</summary>
-    protected virtual string HelpPicture => "";
-
     /// <summary>Returns whether the hero has cleared the stage that this stage requires, if any.</summary>
     public static bool IsUnlocked(KQ_StageData vStage) =>
         vStage.a_vRequired == null || Hero?.HasCleared(vStage.a_vRequired) == true;
@@ -118,19 +115,17 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     protected void OpenHelpPage() => CurrentScreen?.OpenURL(Localization.Get(HelpUrlKey), vOnClose: null);
 
     /// <summary>
-    /// Opens the help page when the player first opens this menu. A tutorial explains the same, so after it, the page
-    /// no longer opens by itself.
+    /// Opens the help page when the player first opens this menu. If a tutorial is running, the page waits for the next
+    /// visit.
     /// </summary>
     /// <param name="bSeen">Whether the player has seen the help page before.</param>
     /// <param name="markSeen">Notes in the settings that the player has now seen the help page.</param>
     protected void ShowHelpOnFirstVisit(KQ_ExplanatinTYPE eKind, bool bSeen, Action<KQ_ResMGR> markSeen)
     {
-        if (bSeen)
+        if (bSeen || IsTutorialRunning)
             return;
 
-        if (!IsTutorialRunning)
-            CurrentScreen?.ShowPageIntroduction(Localization.Get(HelpUrlKey), HelpPicture);
-
+        OpenHelpPage();
         markSeen(KQ_ResMGR.a_inst);
         KQ_ResMGR.a_inst.SaveCheckExplanation(eKind);
     }

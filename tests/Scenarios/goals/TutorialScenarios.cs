@@ -350,8 +350,8 @@ public sealed class TutorialScenarios : IDisposable
         Assert.Equal(oldOdin, player.AmountOf(KQ_ResourceType.odin));
         Assert.Equal(oldKeys, player.AmountOf(KQ_ResourceType.daily_key));
 
-        // The help page of the menu would say the same again, so it won't open by itself.
-        Assert.True(KQ_ResMGR.a_inst.a_CheckDailyExplanation);
+        // The menu has not shown its help page yet. That opens on the next visit.
+        Assert.False(KQ_ResMGR.a_inst.a_CheckDailyExplanation);
     }
 
     [Theory]

@@ -141,8 +141,6 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     protected override string HelpUrlKey => "text_key_url_daily_explanation";
 
-    protected override string HelpPicture => "picture_dungeon";
-
     /// <summary>Not cached, because the day may change while the menu is open.</summary>
     private static KQ_ElementType TodayElement => GetElementType(Hero?.GetTodayReward() ?? KQ_ShopGoodsType.count);
 

@@ -36,8 +36,6 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     protected override string HelpUrlKey => "text_key_url_raid_explanation";
 
-    protected override string HelpPicture => "picture_ember";
-
     /// <summary>
     /// Shows the menu with the player's last choices. A tutorial starts with an empty party and the lowest difficulty.
     /// </summary>

@@ -49,8 +49,6 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
 
     protected override string HelpUrlKey => "text_key_url_kaya_explanation";
 
-    protected override string HelpPicture => "picture_tower";
-
     private int ClearedFloorCount => m_vStageList.TakeWhile(IsCleared).Count();
 
     private KQ_StageData? SelectedFloor => m_vStageList.ElementAtOrDefault(m_iCurrentLevel - 1);

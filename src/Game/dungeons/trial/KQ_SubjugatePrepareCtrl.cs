@@ -45,8 +45,6 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
 
     protected override string HelpUrlKey => "text_key_url_suppression_explanation";
 
-    protected override string HelpPicture => "picture_valour";
-
     private KQ_StageData? SelectedStage =>
         m_vCurrentSelectITEM.OrNull()?.GetDifficultyByStageData(m_eCurrentDifficulty);
 

@@ -81,8 +81,6 @@ public abstract partial class ArenaMenu : DungeonMenu
     [TextKey]
     protected override string HelpUrlKey => "text_key_url_arena_explanation";
 
-    protected override string HelpPicture => "picture_free_fight";
-
     private static KQ_ResMGR Settings => KQ_ResMGR.a_inst;
 
     /// <summary>Whether the player has chosen to pay with odin for higher rewards.</summary>

@@ -50,8 +50,6 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 
     protected override string HelpUrlKey => "text_key_url_battlefield_explanation";
 
-    protected override string HelpPicture => "picture_battlefield";
-
     private KQ_StageData? CurrentStage => m_dicStageDATA.GetValueOrDefault(m_eCurrentDifficulty);
 
     public Label? GetLabel(KQ_BattlefieldPrepareLabel eLabel) => m_vLabels.At((int)eLabel);
