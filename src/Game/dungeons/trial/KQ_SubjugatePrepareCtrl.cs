@@ -217,7 +217,9 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     {
         var vStage = m_vCurrentSelectITEM!.GetDifficultyByStageData(eDifficulty);
         bool bLocked = vStage == null || !IsUnlocked(vStage);
-        m_vDifficultyOpens[(int)eDifficulty].Chosen = eDifficulty == m_eCurrentDifficulty;
+        var vButton = m_vDifficultyOpens[(int)eDifficulty];
+        vButton.Chosen = eDifficulty == m_eCurrentDifficulty;
+        vButton.Usable = !bLocked;
         m_vDifficultyLocks.At((int)eDifficulty)?.SetActive(bLocked);
     }
 
