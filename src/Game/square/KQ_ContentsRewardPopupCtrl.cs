@@ -125,7 +125,14 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
             return;
         }
 
-        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_TAKEITEM_REQ(m_eStageType, bPaid);
+        var vSession = CheckSession(GROUP_TYPE.GAME_ROOM);
+        if (vSession == null)
+        {
+            CurrentScreen?.ShowMessage(Localization.Get("text_key_error_connect"));
+            return;
+        }
+
+        vSession.SendCS_TAKEITEM_REQ(m_eStageType, bPaid);
         CurrentScreen?.DestroyUI(Owner);
     }
 
