@@ -32,7 +32,7 @@ public partial class KQ_PlayUI
 
     /// <summary>
     /// Called when a boss appears or dies. Notes how far the raid has come, and requests the buffs for all dead bosses
-    /// that the player has not got yet, also for those who died while the player was away.
+    /// that the player has not got yet, also for those who died while the player was away. Then reports the earnings.
     /// </summary>
     /// <param name="bFinal">True if the boss has died, false if it has appeared.</param>
     public virtual void CalcRealTimeRaidReward(int iUnitID, bool bFinal)
@@ -46,6 +46,8 @@ public partial class KQ_PlayUI
             m_iRaidBossesSlain++;
             Account.Start(Account.DoAPI_SAVE_BUFFS((int)a_eCurrRealTimeRaidReward, onFinish: null));
         }
+
+        a_vGamePanel.OrNull()?.SaveGoldAndExp();
     }
 
     /// <summary>Replaces the player's gold and experience of this raid by what the room server has counted.</summary>
