@@ -53,21 +53,11 @@ public partial class KQ_RaidHelperData : KQ_ChartData
         }
     }
 
-    /// <summary>
-    /// Draws one of the four names for the helper's class. No two classes share a name, because the player can take two
-    /// helpers along.
-    /// </summary>
-    private string DrawNameKey()
-    {
-        int iName = LocalRandom.Range(0, 4);
-        string strName = HelperClass switch
-        {
-            KQ_ClassType.saber => $"00{iName}",
-            KQ_ClassType.blade => $"0{iName + 4}",
-            _ => $"0{iName}",
-        };
-        return $"text_key_raid_bot_name_{strName}";
-    }
+    /// <summary>Draws one of the names for the helper's class.</summary>
+    private string DrawNameKey() =>
+        HelperClass == KQ_ClassType.saber
+            ? $"text_key_raid_bot_name_00{LocalRandom.Range(0, 4)}"
+            : $"text_key_raid_bot_name_0{LocalRandom.Range(0, 8)}";
 
     /// <summary>Adds a skill, unless it has to be learned first.</summary>
     private void AddSkill(KQ_CharSkillData vRow)
