@@ -262,15 +262,14 @@ public class AncientNode : KQ_IndexCtrl
     }
 
     /// <summary>
-    /// Updates icon and button. The icon is grey while it is locked, and then also pale on pages where the player can't
+    /// Updates icon and button. The icon is grey while it is locked, and then hidden on pages where the player can't
     /// select it.
     /// </summary>
     private void CheckSubPageSprite(string strIcon, bool bUnlocked, bool bSelectable, bool isSelected)
     {
-        const float PaleAlpha = 0.3f;
         m_vIcon.SpriteName = strIcon;
         m_vIcon.Material = bUnlocked ? null : m_vElementMat;
-        m_vIcon.Alpha = bUnlocked || bSelectable ? 1 : PaleAlpha;
+        m_vIcon.Alpha = bUnlocked || bSelectable ? 1 : 0;
         m_vButton.Usable = bSelectable;
         m_vButton.Chosen = bSelectable && isSelected;
         m_vSelected.SetActive(m_vButton.Chosen);
