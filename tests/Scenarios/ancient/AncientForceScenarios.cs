@@ -406,12 +406,14 @@ public sealed class AncientForceScenarios : SharedStage
             Assert.Same(player.Widget(page), player.FocusedControl);
         }
 
-        // Activate the ancient soul. Its button is disabled after that, so the focus moves to the next one, which opens
-        // the page of the tributes.
+        // Activate the ancient soul. A light appears, during which the player can press nothing. The button is disabled
+        // after that, so the focus moves to the next one, which opens the page of the tributes.
         PressAndWait("btn_ancient_soul_buff");
         player.Press(Key.Enter);
         player.WaitForText("Soul active: 59:");
         player.Wait(0.2f);
+        Assert.Null(player.FocusedControl);
+        player.WaitFor(() => player.FocusedControl != null);
         Assert.Same(player.Widget("Resource_register"), player.FocusedControl);
     }
 

@@ -51,25 +51,18 @@ public partial class KQ_AncientForceUI
     public void OnAncientSoulBuff() =>
         AddPopup<KQ_AncientSoulBuffInfoCtrl>(KQ_Constant.m_strAncientSoulBuffInfoUI).OrNull()?.ResetCTRL();
 
-    /// <summary>Called when the soul was summoned. Shows a light, during which the player can go on.</summary>
-    public void OnBuffEffect()
-    {
-        m_vBuffApplyEffect.SetActive(false);
-        m_vBuffApplyEffect.SetActive(true);
-        Start(MoveFocusToMapButton());
-    }
+    /// <summary>Called when the soul was summoned. Shows a light.</summary>
+    public void OnBuffEffect() => PlayWithInputOff(m_vBuffApplyEffect);
 
-    /// <summary>Moves the keyboard focus, because the button that summons the soul is hidden now.</summary>
-    private IEnumerator MoveFocusToMapButton()
+    /// <summary>
+    /// Called when the light has faded out. Moves the keyboard focus, because the button that summons the soul is now
+    /// hidden.
+    /// </summary>
+    public void OnBuffApply()
     {
-        while (IsInputLocked)
-            yield return null;
-
+        EquipItem();
         FocusOrder.MoveFocusTo(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[0]);
     }
-
-    /// <summary>Called when the light has faded out.</summary>
-    public void OnBuffApply() => EquipItem();
 
     /// <summary>Shows the button only for the selected set, and only until its skill is unlocked.</summary>
     private void AncientChangeBuff()
