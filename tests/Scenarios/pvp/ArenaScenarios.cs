@@ -7,12 +7,12 @@ namespace Orvane.Scenarios;
 /// Tests ranked arena matches against copies of other players, which the AI controls. A match costs one arena key. A
 /// victory brings 20 points and 20 fame, and a defeat 10 of each. Each further win in a row brings five points more.
 /// After a defeat, players can pay odin to keep this streak. Players are in leagues with rankings and weekly rewards.
-/// The search for an opponent goes on while the menu is closed, and a message says so. The game repeats a failed
+/// The search for a live opponent goes on while the menu is closed, and a message says so. The game repeats a failed
 /// request once, and then asks the player what to do.
 /// </summary>
 public sealed class ArenaScenarios : IDisposable
 {
-    private const string SearchContinues = "The search continues while you're in town.";
+    private const string SearchContinues = "The arena keeps looking for another player.";
     private const string TowerMenu = "tower_of_kaya_prepare_popup";
 
     private const int PriceOfStreak = 100;
@@ -332,15 +332,20 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void The_search_for_an_opponent_continues_after_the_menu_is_closed()
+    public void The_search_for_an_opponent_only_ends_with_a_copy_while_the_menu_is_open()
     {
         var player = StartInTown().OpenArena().SearchForOpponent();
 
         player.CloseArena();
-
-        Assert.True(player.Town.CheckArenaMatching());
         player.WaitForText(SearchContinues);
         player.Picture("goes_on");
+
+        // With an open menu, the game would ask for a copy after five seconds.
+        player.Wait(10);
+        Assert.Equal(0, CountRequests(KQ_API.kq_1vs1arena_bot));
+
+        player.OpenArena();
+        Assert.True(player.Shows("Looking for an opponent"));
         player.WaitForDuel();
     }
 
@@ -361,7 +366,7 @@ public sealed class ArenaScenarios : IDisposable
 
         // Now the reply arrives, and the search begins.
         delayedReply.SetResult();
-        player.WaitFor(() => player.Town.CheckArenaMatching());
+        player.WaitFor(() => KQ_ArenaPrepareSubCtrl.Current!.IsMatching());
     }
 
     [Fact]
@@ -381,7 +386,7 @@ public sealed class ArenaScenarios : IDisposable
 
         // Now the reply arrives, and the search is over.
         delayedReply.SetResult();
-        player.WaitFor(() => !player.Town.CheckArenaMatching());
+        player.WaitFor(() => !KQ_ArenaPrepareSubCtrl.Current!.IsMatching());
     }
 
     /// <summary>If the player enters a stage before the search ends, there is no match to pay for.</summary>
@@ -398,9 +403,11 @@ public sealed class ArenaScenarios : IDisposable
         player.CloseArena();
         player.OpenTownWindow("kaya", TowerMenu);
 
-        // As soon as the game asks the service for an opponent, Enter clicks the button that leads into the tower.
-        player.WaitFor(() => CountRequests(KQ_API.kq_1vs1arena_bot) == 1);
+        // Another player's search finds the player. At this moment, Enter clicks the button that leads into the tower.
+        var opponent = scenario.StartInTown("Brenna", level: 30, slot: 1).OpenArena();
+        opponent.Tap("arenaStart");
         player.EnterStageBy(StageIds.TowerFloor, () => player.Press(Key.Enter)).Wait(3);
+        opponent.WaitFor(() => opponent.HeroRecord.a_iArenaSerialNo > 0);
 
         // The player has only paid for the tower.
         Assert.Equal(oldTowerKeys - 1, player.AmountOf(kaya_key));

@@ -334,13 +334,15 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
     /// <summary>
     /// Counts the timers of the search. If no live opponent is found in time, requests a bot that plays the hero of
-    /// another player. If the room server does not reply, repeats the search.
+    /// another player. This timer stops while the town's menu is hidden. If the room server does not reply, repeats the
+    /// search.
     /// </summary>
     private IEnumerator ArenaWaitingQueue()
     {
         while (IsWaiting)
         {
-            bool bFoundNobodyInTime = CountDown(ref m_fArenaMatchWatingTime);
+            bool bIsMenuHidden = KQ_ArenaPrepareSubCtrl.Current.OrNull() is { Owner.Active: false };
+            bool bFoundNobodyInTime = !bIsMenuHidden && CountDown(ref m_fArenaMatchWatingTime);
             if (bFoundNobodyInTime)
                 RunOnScreen(Account.DoAPI_1VS1ARENA_BOT(Account.a_lSerialNO, Hero.a_lSerialNO, onFinish: null));
 
