@@ -37,9 +37,6 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     private byte m_btArenaPayType = KeyFee;
     private bool m_bCheckingFee;
 
-    /// <summary>True once a match can start. It is then being paid.</summary>
-    private bool m_bMatchFound;
-
     private bool m_bStarted;
     private Coroutine? m_vClock;
     private Coroutine? m_vCancel;
@@ -56,7 +53,10 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     /// <summary>True while the player waits for an opponent.</summary>
     public bool IsWaiting { get; private set; }
 
-    public bool IsBusy => IsWaiting || m_bCheckingFee || m_bMatchFound;
+    /// <summary>True once a match can start. It is then being paid.</summary>
+    public bool IsMatchFound { get; private set; }
+
+    public bool IsBusy => IsWaiting || m_bCheckingFee || IsMatchFound;
 
     /// <summary>
     /// True if the search goes on when the player closes the menu now. False once it is being cancelled.
@@ -138,7 +138,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     public void Arena_1vs1_waiting_result(long lTargetNo, int iArenaSerialNo)
     {
         // Another player's search may have found this player first. That match is then about to begin.
-        if (m_bMatchFound)
+        if (IsMatchFound)
             return;
 
         // Even with an opponent, the player has to wait until there is a room for the match.
@@ -217,7 +217,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     public void ArenaMatchResult(CS_PVP_ACK vMSG)
     {
         // The message is too late if the player has cancelled the search, or if another match was found.
-        if (m_bMatchFound || !IsBusy)
+        if (IsMatchFound || !IsBusy)
             return;
 
         m_fArenaMatchWatingTime = Idle;
@@ -358,7 +358,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     /// <param name="bLive">Whether the opponent is a connected player.</param>
     private IEnumerator ArenaStagePayment(bool bLive = false, bool bTutorial = false)
     {
-        m_bMatchFound = true;
+        IsMatchFound = true;
         yield return Wait.EndOfFrame;
         while (IsOtherStageStarting)
             yield return null;
@@ -373,7 +373,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
             yield break;
 
         // The payment was refused, or the player has given up after a lost connection.
-        m_bMatchFound = false;
+        IsMatchFound = false;
         Hero.a_iArenaSerialNo = 0;
         KQ_ResMGR.a_inst.ClearBOTs();
         ResetArenaMatchingUI();

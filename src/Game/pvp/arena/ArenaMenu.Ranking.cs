@@ -112,12 +112,11 @@ public abstract partial class ArenaMenu
     }
 
     /// <summary>
-    /// Loads the profile of a hero in the ranking. Does nothing while another profile is being loaded, or during a
-    /// search, because the profile would cover the search.
+    /// Loads the profile of a hero in the ranking. Does nothing while another profile is being loaded.
     /// </summary>
     public void RequestProfile(KQ_ArenaRankITEMINFO vRecord)
     {
-        if (m_vLoadingProfile == null && !Matching.IsBusy)
+        if (m_vLoadingProfile == null)
             CurrentScreen?.Start(LoadProfile());
 
         IEnumerator LoadProfile()

@@ -198,9 +198,6 @@ public abstract partial class ArenaMenu : DungeonMenu
     /// </summary>
     public void OnClickPremiumBattle()
     {
-        if (Matching.IsBusy)
-            return;
-
         bool bNeedsMessage = !HasChosenPremium && !Settings.a_bArenaDoNotSeeAgain;
         if (!bNeedsMessage)
         {

@@ -91,7 +91,7 @@ public partial class KQ_ArenaPrepareSubCtrl
     public void OnMeleePointReward()
     {
         var vHero = Hero;
-        if (vHero == null || Matching.IsBusy)
+        if (vHero == null)
             return;
 
         int iPoints = vHero.a_vMercenaryData.a_iMeleePoint;
@@ -103,14 +103,14 @@ public partial class KQ_ArenaPrepareSubCtrl
 
     /// <summary>
     /// Enters the melee, or the free fight if one is running or about to begin. Does nothing until the service has said
-    /// which free fight belongs to the hero's league.
+    /// which free fight belongs to the hero's league, or while an arena match is being paid.
     /// </summary>
     /// <param name="iStageID">Stage of the melee.</param>
     public void OnStartMelee(KQ_StageCtrl vNode, int iStageID)
     {
         bool bIsMelee = KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal;
         int iTarget = bIsMelee ? iStageID : Hero?.a_iMeleeStageID ?? 0;
-        if (iTarget > 0 && !Matching.IsBusy)
+        if (iTarget > 0 && !Matching.IsMatchFound)
             vNode.LoadStage(iTarget);
     }
 
