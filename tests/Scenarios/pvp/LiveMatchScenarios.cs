@@ -111,6 +111,9 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.WaitForDuel().StopAutoPlay();
         brenna.WaitForDuel().StopAutoPlay();
 
+        // The timer also counts the time in which the players have waited for each other.
+        float startOfFight = aldric.Stage.a_vGamePanel!.a_fTimer;
+
         // Check shortly before and after each change.
         AssertDamageFactor(afterSeconds: 40, expectedFactor: 0.14f);
         AssertDamageFactor(afterSeconds: 48, expectedFactor: 1);
@@ -120,7 +123,7 @@ public sealed class LiveMatchScenarios : IDisposable
         void AssertDamageFactor(int afterSeconds, float expectedFactor)
         {
             aldric.WaitFor(
-                () => aldric.Stage.a_vGamePanel!.a_fTimer >= afterSeconds,
+                () => aldric.Stage.a_vGamePanel!.a_fTimer >= startOfFight + afterSeconds,
                 frames: 1000,
                 secondsPerFrame: 0.1f
             );

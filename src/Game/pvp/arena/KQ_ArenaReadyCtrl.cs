@@ -151,9 +151,6 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
             ResetNumber(iNumber);
         }
 
-        // The time of the fight begins now, without the wait for the opponent.
-        Stage?.a_vGamePanel.OrNull()?.ResetTimer();
-
         // Fade the background out, and start the timer that closes the popup afterwards.
         m_vTweenBackAlpha.Enabled = true;
         m_vTimerCtrl.ResetTimer();
