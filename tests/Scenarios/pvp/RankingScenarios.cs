@@ -199,26 +199,26 @@ public sealed class RankingScenarios : IDisposable
         AssertIsMember(ada, "Dawn Patrol");
     }
 
-    /// <summary>Players can join guilds after they have cleared a certain stage.</summary>
+    /// <summary>Players can join guilds from the rankings when they have reached the third chapter.</summary>
     [Fact]
-    public void Beginners_are_told_which_stage_unlocks_guilds()
+    public void Players_are_told_which_stage_they_have_to_clear_before_they_can_join_a_guild_from_the_rankings()
     {
-        var ada = OpenRankings(level: 12, KQ_TotalRankMainCategory.Guild);
+        const int LastStageOfSecondChapter = 21200;
+        var ada = OpenRankings(level: 40, KQ_TotalRankMainCategory.Guild);
 
         // This hero has already cleared the stage. Pretend for a moment that they have not.
-        int requiredStage = KQ_GuildChartDataMgr.Basic(KQ_GuildBasicType.TryJoinRequireStage);
         var clearedStages = ada.Account.GetCharacterDB()!.a_dicSTAGEs;
-        clearedStages.Remove(requiredStage, out var clearedStage);
+        clearedStages.Remove(LastStageOfSecondChapter, out var clearedStage);
 
         ada.TapInRow("Dawn Patrol", "join");
-        ada.WaitForText("Clear Wolf Hollow to join a guild.");
+        ada.WaitForText("Clear Ygrath's Roost (2-12) first.");
 
         // The game has not even asked the service.
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_guild_save_invite));
         ada.PressEscape();
 
         // With the stage, the same button works.
-        clearedStages[requiredStage] = clearedStage!;
+        clearedStages[LastStageOfSecondChapter] = clearedStage!;
         ada.WaitUntilIdle().TapInRow("Dawn Patrol", "join");
         ada.WaitUntilIdle().AnswerMessageBox("text_key_ui_enter_guild_success", OK);
     }

@@ -111,8 +111,10 @@ public partial class KQ_TotalRankingItemCtrl
         if (vGuild == null || vScreen == null)
             return;
 
-        bool bHasClearedRequiredStage = KQ_GuildListItemCtrl.IsRequireStageClear();
-        if (!bHasClearedRequiredStage || !CheckRequiredLevel(vGuild))
+        // If the stage is still locked, this shows a message.
+        const int FirstStageOfThirdChapter = 30100;
+        bool bIsUnlocked = vScreen.GetClearStage(FirstStageOfThirdChapter, onTold: _ => { });
+        if (!bIsUnlocked || !CheckRequiredLevel(vGuild))
             return;
 
         // The callback keeps the guild's number, because this row may show another guild when the reply arrives. The
