@@ -194,20 +194,12 @@ public partial class KQ_PlayUI
         int iKills = vChar.a_iKILL;
         string strPlayer = vChar.m_strNickName;
         int iKillsForWorldChat = (int)KQ_FormulaData.GetBattleFieldMessageKillCount(iSelect: 1);
-        if (iKills < iKillsForWorldChat)
-        {
-            Praise(GROUP_TYPE.GAME_ROOM, Localization.Format("text_key_ui_battle_message_kill0", iKills, strPlayer));
-            return;
-        }
-
-        string strField = Localization.Get(vRow.a_strNameKey);
-        Praise(KQ_ChatInfo.World, Localization.Format("text_key_ui_battle_message_kill1", iKills, strPlayer, strField));
-
-        static void Praise(GROUP_TYPE eReceivers, string strText)
-        {
-            const SHOW_KIND NoSpecialKind = SHOW_KIND.Count;
-            KQ_ChatCtrl.SendChat(eReceivers, strText, SHOW_TYPE.None, btGuild: 0, NoSpecialKind);
-        }
+        string strTextKey =
+            iKills == iKillsForWorldChat ? "text_key_ui_battle_message_kill1" : "text_key_ui_battle_message_kill0";
+        string strText = Localization.Format(strTextKey, iKills, strPlayer, Localization.Get(vRow.a_strNameKey));
+        var eReceivers = iKills >= iKillsForWorldChat ? KQ_ChatInfo.World : GROUP_TYPE.GAME_ROOM;
+        const SHOW_KIND NoSpecialKind = SHOW_KIND.Count;
+        KQ_ChatCtrl.SendChat(eReceivers, strText, SHOW_TYPE.None, btGuild: 0, NoSpecialKind);
     }
 
     /// <summary>Starts the time of a vote.</summary>
