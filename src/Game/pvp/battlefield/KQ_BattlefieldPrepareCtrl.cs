@@ -181,8 +181,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
     /// <summary>Enters the selected battlefield, if it is open and unlocked.</summary>
     public void OnStartBattlefield()
     {
-        bool bIsOpen = KQ_AccountCtrl.a_eBattleStatus is KQ_BattleStatusType.start or KQ_BattleStatusType.addition;
-        if (!bIsOpen)
+        if (KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.normal)
         {
             ShowMessage(Localization.Get("text_key_ui_deny_insert_battle_field"));
             return;
