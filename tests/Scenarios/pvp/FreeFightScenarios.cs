@@ -24,24 +24,18 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal(0, FindShadow(ada).a_iFreeFightPoint);
     }
 
-    /// <summary>The AI uses skills so well that new players would lose to an exact copy of their hero.</summary>
-    [Theory]
-    [InlineData(0, false)]
-    [InlineData(400, true)]
-    public void The_shadow_of_a_new_player_has_only_one_skill(int points, bool hasSecondSkill)
+    [Fact]
+    public void The_shadow_has_all_skills_that_the_players_hero_has_learned()
     {
         Scenario.AdvanceClockTo(10, 30);
-        var ada = Enter(StageIds.FreeFight, "Ada", prepare: (hero, _) =>
-        {
-            var record = MercenaryRecord.Load(hero);
-            record.MeleePoints = points;
-            record.Save();
-        });
+        var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
 
-        var shadow = FindShadow(ada).a_vCharacterDB!;
-        Assert.NotNull(shadow.GetSKILL((KQ_SkillSLOT)KQ_SkillGroup.TakeDown));
-        Assert.Equal(hasSecondSkill, shadow.GetSKILL((KQ_SkillSLOT)KQ_SkillGroup.AirBorne) != null);
+        Assert.NotEmpty(LearnedSkills(ada.HeroRecord));
+        Assert.Equal(LearnedSkills(ada.HeroRecord), LearnedSkills(FindShadow(ada).a_vCharacterDB!));
+
+        static IEnumerable<KQ_SkillGroup> LearnedSkills(KQ_CharacterDB hero) =>
+            hero.a_dicSKILLs.Values.Where(skill => skill.a_IsLearning).Select(skill => skill.GetSkillGROUP()).Order();
     }
 
     /// <summary>Four minutes after the beginning of a round, the leader becomes the king.</summary>

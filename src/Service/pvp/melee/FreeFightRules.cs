@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_SkillGroup;
-
 namespace Orvane.Service;
 
 /// <summary>
@@ -143,18 +141,15 @@ internal sealed partial class FreeFightRules : RoomRules
     public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) =>
         record switch
         {
-            CC_ENTER introduction => PrepareIntroduction(introduction, sender.Account),
+            CC_ENTER introduction => PrepareIntroduction(introduction),
             CC_FREE_FIGHT_DATA scoreRecord => TryPrepareScore(scoreRecord),
             _ => true,
         };
 
-    private bool PrepareIntroduction(CC_ENTER introduction, long account)
+    private bool PrepareIntroduction(CC_ENTER introduction)
     {
         var score = ScoreOf(Fighters[introduction.m_lUnitID]);
         introduction.m_iKillCount = score.Kills;
-        if (introduction.m_bBot)
-            WeakenBot(introduction, account);
-
         score.Introduction = introduction;
         return true;
     }
@@ -363,28 +358,6 @@ internal sealed partial class FreeFightRules : RoomRules
             if (!hasBot && FreeTeam is { } team)
                 Room.Fight.AddBot(member, CreateBotId(), team);
         }
-    }
-
-    /// <summary>
-    /// Takes some attack skills from a player's bot. It is a copy of the player's hero, but the AI uses skills so well
-    /// that the player would lose most fights.
-    /// </summary>
-    private void WeakenBot(CC_ENTER bot, long account)
-    {
-        var owner = Hero.FindById(Service, ScoreOf(Fighters[account]).Hero);
-        bool hasNoMeleePoints = owner != null && MercenaryRecord.Load(owner).MeleePoints == 0;
-
-        // Players without melee points are usually new, and would still die within seconds. So their bot also loses all
-        // other attack skills but TakeDown, which knocks down.
-        List<KQ_SkillGroup> removedGroups = [Linked_Stun, Active_Ancient];
-        if (hasNoMeleePoints)
-            removedGroups.AddRange([AirBorne, Stun, Linked_TakeDown, Linked_AirBorne]);
-
-        bot.m_vSKILLs.RemoveAll(skill =>
-        {
-            var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, skill.m_iSkillID);
-            return row != null && removedGroups.Contains(row.a_eGroup);
-        });
     }
 
     private long CreateBotId()
