@@ -234,7 +234,7 @@ public class AncientNode : KQ_IndexCtrl
         CheckSubPageSprite(KQ_ResMGR.GetElementIconName(eElement), vForce.a_bLiberate, bSelectable, isSelected);
         m_vApplied.SetActive(vForce.a_bApplying);
 
-        var eMark = bSelectable ? ResourcesNewPoint(vForce) : null;
+        var eMark = ResourcesNewPoint(vForce);
         m_vAncientNewPoint.Owner.SetActive(eMark != null);
         m_vAncientNewPoint.Colour = m_vAncientNewPointColor[(int)(eMark ?? 0)];
     }
