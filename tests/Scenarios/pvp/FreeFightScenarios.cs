@@ -207,20 +207,16 @@ public sealed class FreeFightScenarios : MeleeTest
     [Theory]
     [InlineData(Key.Escape, Key.Enter)]
     [InlineData(Key.PadStart, Key.PadSelect)]
-    public void The_revival_window_opens_behind_a_window_that_is_already_open(Key menuKey, Key confirmKey)
+    public void The_revival_window_replaces_the_standings_but_opens_behind_a_question(Key menuKey, Key confirmKey)
     {
         var ada = EnterRoundAndRequireReactionTime(buttonToWaitFor: "pause");
         ada.Wait(0.5f);
         long oldOdin = ada.Account.a_lOdin;
 
-        // First, the hero dies while the standings are open. They stay in front, with their button "resume".
+        // First, the hero dies while the standings are open, with their button "resume".
         PressAndWait(ada, menuKey);
-        LetShadowKillHero(ada, picture: $"standings {confirmKey}");
         Assert.True(ada.CanTap("resume"));
-        Assert.False(ada.CanTap("revive"));
-
-        // The key closes the standings. Now the revival window is in front.
-        PressAndWait(ada, menuKey);
+        LetShadowKillHero(ada, picture: $"standings {confirmKey}");
         Assert.False(ada.CanTap("resume"));
         Assert.True(ada.CanTap("revive"));
 
@@ -698,6 +694,9 @@ public sealed class FreeFightScenarios : MeleeTest
     private static void ReviveAndBeginToLeave(Player player, Key menuKey)
     {
         player.WaitInFight(() => !player.HeroInStage.IsDie() && player.CanTap("pause"));
+
+        // The revival window has closed by itself. A press right after that would not count.
+        player.Wait(0.5f);
         PressAndWait(player, menuKey);
         player.Tap("exit");
         player.WaitForText("won't get a reward for this round");

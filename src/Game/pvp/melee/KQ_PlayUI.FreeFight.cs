@@ -245,6 +245,7 @@ public partial class KQ_PlayUI
         string? strNextStreak = bHasStreak
             ? Localization.Format("text_key_ui_melee_death_multi_kill_record", iStreak + 1)
             : null;
+        CloseRanking();
         a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
 
