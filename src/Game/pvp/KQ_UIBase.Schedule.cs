@@ -3,8 +3,6 @@ namespace Orvane.Game;
 // The opening hours of modes. The room server sends them, and they are kept when another screen opens.
 public partial class KQ_UIBase
 {
-    protected const int EasiestBattlefieldID = 10060100;
-
     /// <summary>In place of a text key: this status is not announced.</summary>
     private const string? NoNotice = null;
 
@@ -51,9 +49,7 @@ public partial class KQ_UIBase
         return TextFormatter.TimeOfDay(bIsExtraTime ? dtStart.AddHours(2) : dtStart);
     }
 
-    /// <summary>
-    /// Notes the new phase of the battlefield, and announces it in the chat to players who have unlocked it.
-    /// </summary>
+    /// <summary>Notes the new phase of the battlefield, and announces it in the chat.</summary>
     public virtual void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
     {
         if ((KQ_BattleStatusType)vRecord.btStatus == KQ_AccountCtrl.a_eBattleStatus)
@@ -69,7 +65,7 @@ public partial class KQ_UIBase
             KQ_BattleStatusType.reward => "text_key_ui_battle_status_msg4",
             _ => NoNotice,
         };
-        AnnounceStatus(iRequiredStageID: EasiestBattlefieldID, vRecord.iSecond, strNoticeKey);
+        AnnounceStatus(vRecord.iSecond, strNoticeKey);
     }
 
     /// <summary>Notes that free fights have opened or closed, and announces it in the chat.</summary>
@@ -86,18 +82,15 @@ public partial class KQ_UIBase
             KQ_FreeFightStatusType.start => "text_key_ui_melee_status_msg1",
             _ => NoNotice,
         };
-
-        // The way to free fights leads through the arena's menu.
-        AnnounceStatus(iRequiredStageID: ArenaMatching.StageID, vRecord.iSecond, strNoticeKey);
+        AnnounceStatus(vRecord.iSecond, strNoticeKey);
     }
 
     /// <summary>Writes a notice about a mode into the chat.</summary>
-    /// <param name="iRequiredStageID">Only players who have unlocked this stage see the notice.</param>
     /// <param name="iSeconds">Time that the notice mentions.</param>
-    private static void AnnounceStatus(int iRequiredStageID, int iSeconds, string? strKEY)
+    private static void AnnounceStatus(int iSeconds, string? strKEY)
     {
         if (strKEY != null)
-            KQ_ChatCtrl.SystemNotice(Localization.Format(strKEY, GetTimeToFormat(iSeconds)), iRequiredStageID);
+            KQ_ChatCtrl.SystemNotice(Localization.Format(strKEY, GetTimeToFormat(iSeconds)));
     }
 
     private sealed partial class AllScreens

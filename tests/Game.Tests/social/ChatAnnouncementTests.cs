@@ -105,54 +105,19 @@ public sealed class ChatAnnouncementTests : IDisposable
         Assert.True(preview.m_vPlunderOBJOutline!.Active);
     }
 
-    /// <summary>The preview shows the latest lines of the chat on other screens.</summary>
+    /// <summary>
+    /// The preview shows the latest lines of the chat on other screens. Announcements scroll over the screen instead.
+    /// </summary>
     [Fact]
-    public void The_chat_preview_shows_notices_about_a_battle_only_to_players_who_have_unlocked_it()
+    public void The_chat_preview_shows_the_latest_three_lines_except_announcements()
     {
         var preview = AddPreview();
 
-        // The player has unlocked neither of these battles, so the preview stays empty.
-        AnnounceFreeFight(KQ_FreeFightStatusType.start);
-        AnnounceBossOfTrial();
-        Assert.False(preview.m_vLines!.Active);
+        foreach (string text in (ReadOnlySpan<string>)["one", "two", "three", "four"])
+            KQ_ChatCtrl.SystemNotice(text);
+        KQ_ChattingMGR.a_inst.AddChatLog(KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.Announce, "Maintenance"));
 
-        // Now the preview gets both notices again. The trial is still locked.
-        UnlockFreeFight();
-        ChatLog.ForEach(preview.Receive_CHAT);
-
-        string noticeAboutFreeFight = ColourTags.Strip(ChatLog[0].a_strMSG);
-        Assert.Equal([noticeAboutFreeFight], LinesOf(preview));
-    }
-
-    [Fact]
-    public void The_chat_preview_shows_only_the_latest_notice_about_the_same_battle()
-    {
-        var preview = AddPreview();
-        UnlockFreeFight();
-
-        AnnounceFreeFight(KQ_FreeFightStatusType.ready);
-        AnnounceFreeFight(KQ_FreeFightStatusType.start);
-
-        // The chat itself keeps both notices.
-        Assert.Equal(2, ChatLog.Count);
-        string latestNotice = ColourTags.Strip(ChatLog[1].a_strMSG);
-        Assert.Equal([latestNotice], LinesOf(preview));
-    }
-
-    /// <summary>A notice about a battle says how many minutes are left, so it is soon wrong.</summary>
-    [Fact]
-    public void The_chat_preview_leaves_out_notices_about_battles_that_are_two_minutes_old()
-    {
-        UnlockFreeFight();
-        AnnounceFreeFight(KQ_FreeFightStatusType.start);
-        KQ_ChatCtrl.SystemNotice("Come to the raid");
-        ChatLog.ForEach(line => line.a_vWriteTime -= TimeSpan.FromMinutes(2));
-
-        // The player opens a screen with an empty preview, which gets both notices.
-        var preview = AddPreview();
-        ChatLog.ForEach(preview.Receive_CHAT);
-
-        Assert.Equal(["Come to the raid"], LinesOf(preview));
+        Assert.Equal(["four", "three", "two"], preview.m_vChatMsg.Select(line => line.PlainText));
     }
 
     private static void DefineAnnouncements(SHOW_TYPE type, SHOW_KIND kind, params int[] values)
@@ -186,32 +151,4 @@ public sealed class ChatAnnouncementTests : IDisposable
 
     private static KQ_ChatPreViewCtrl AddPreview() =>
         Screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", vParent: null)!;
-
-    /// <summary>Returns the lines of the preview without the empty ones at its end.</summary>
-    private static IEnumerable<string> LinesOf(KQ_ChatPreViewCtrl preview)
-    {
-        var lines = preview.m_vChatMsg.Select(line => line.PlainText).ToList();
-        return lines.Take(lines.FindLastIndex(line => line != "") + 1);
-    }
-
-    private static void AnnounceFreeFight(KQ_FreeFightStatusType status) =>
-        Screen.ResetFreeFightState(new CS_MELEESTATUS_ACK { btStatus = (byte)status, iSecond = 180 });
-
-    private static void AnnounceBossOfTrial() =>
-        Screen.OnCS_BOSSSPAWN_ACK(
-            new CS_BOSSSPAWN_ACK
-            {
-                btAction = 1,
-                iMapID = StageIds.Trial,
-                iChannel = 1,
-            }
-        );
-
-    private void UnlockFreeFight()
-    {
-        const int stageThatUnlocksIt = 10400;
-        Assert.True(
-            client.Account.LoadSTAGEs(AccountClient.Table($"Slot Index=0, Stage ID={stageThatUnlocksIt}, Good=1"))
-        );
-    }
 }

@@ -66,33 +66,6 @@ public sealed class MissedNoticeScenarios : IDisposable
         Assert.True(crashed.ChatContains(Outcome));
     }
 
-    /// <summary>
-    /// The chat preview in town shows the newest lines of the chat. Notices about a battle can say how many minutes are
-    /// left, which is wrong a minute later.
-    /// </summary>
-    [Fact]
-    public void Notices_about_a_battle_disappear_from_the_chat_preview_after_a_minute_but_whispers_stay()
-    {
-        const string Notice = "The Free Fight";
-        var ada = StartInTownAndReceiveWhisper("psst");
-
-        // The free fight is announced at 13:27. It begins at 13:30 and ends at 13:40. Each time there is a notice.
-        foreach (int minute in new[] { 27, 30, 40 })
-        {
-            scenario.AdvanceClockTo(13, minute);
-            ada.WaitForText(Notice);
-
-            scenario.AdvanceClock(TimeSpan.FromMinutes(1));
-            ada.Wait(0.1f);
-            Assert.False(ada.Shows(Notice));
-            Assert.True(ada.Shows("psst"));
-        }
-
-        // After a visit to another screen, the town has a new preview. It shows the whisper too.
-        ada.GoTo("ui_scene_inventory").GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
-        Assert.True(ada.Shows("psst"));
-    }
-
     [Fact]
     public void A_player_who_returns_before_maintenance_is_told_about_it()
     {

@@ -3,8 +3,6 @@ namespace Orvane.Game;
 // Notices about the trials, which every screen receives.
 public partial class KQ_UIBase
 {
-    private const int EasiestTrialID = 1010100;
-
     /// <summary>Remembers where the boss of the trials is, and announces each change in the chat.</summary>
     public virtual void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
     {
@@ -52,7 +50,7 @@ public partial class KQ_UIBase
         string strDifficulty = Localization.Get(KQ_RaidDifficultyItemCtrl.NameKeys[(int)vStage.a_eDifficulty]);
         int iChannelNumber = KQ_TopMenuCtrl.ChannelNumber(vRecord.iChannel);
         string strNotice = Localization.Format(strTextKey, strMap, strDifficulty, iChannelNumber);
-        KQ_ChatCtrl.SystemNotice(strNotice, vRecord.iMapID);
+        KQ_ChatCtrl.SystemNotice(strNotice);
     }
 
     /// <summary>
@@ -73,7 +71,7 @@ public partial class KQ_UIBase
             KQ_BattleStatusType.normal => "text_key_subjugate_status_normal",
             _ => NoNotice,
         };
-        AnnounceStatus(iRequiredStageID: EasiestTrialID, vRecord.iSecond, strTextKey);
+        AnnounceStatus(vRecord.iSecond, strTextKey);
     }
 }
 

@@ -79,7 +79,7 @@ public partial class KQ_PlayUI
     private void AnnounceExtraTime(int iSeconds)
     {
         var strText = Localization.Format("text_key_ui_battle_status_msg3", GetTimeToFormat(iSeconds));
-        KQ_ChatCtrl.SystemNotice(strText, iBattleStageID: EasiestBattlefieldID);
+        KQ_ChatCtrl.SystemNotice(strText);
         SimpleMessageBox(strText);
     }
 

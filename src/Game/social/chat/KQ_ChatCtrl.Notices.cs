@@ -46,16 +46,8 @@ public partial class KQ_ChatCtrl
         );
 
     /// <summary>Adds a line without a writer. It is shown on all tabs of the chat.</summary>
-    /// <param name="iBattleStageID">
-    /// Stage of the battle that the line is about. Only players who have unlocked that stage see the line outside the
-    /// chat window. 0 for all other lines.
-    /// </param>
-    public static void SystemNotice(string strText, int iBattleStageID = 0)
-    {
-        var vLine = KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.None, strText);
-        vLine.a_iBattleStageID = iBattleStageID;
-        Manager.AddChatLog(vLine);
-    }
+    public static void SystemNotice(string strText) =>
+        Manager.AddChatLog(KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.None, strText));
 
     /// <summary>Adds a notice about the player's guild, if the table of announcements has a text for it.</summary>
     /// <param name="iValue">

@@ -61,15 +61,6 @@ public sealed class KQ_ChatInfo
     /// <summary>Account of the other player in the conversation, if the line is a whisper.</summary>
     public long a_lPartnerNo { get; set; }
 
-    /// <summary>
-    /// Stage of the battle that the line is about. Only players who have unlocked it see the line outside the chat
-    /// window. 0 for all other lines.
-    /// </summary>
-    public int a_iBattleStageID { get; set; }
-
-    /// <summary>True if a player has written the line, and not the game.</summary>
-    public bool a_bFromPlayer => a_eShowType == SHOW_TYPE.None && a_strWritter != "";
-
     /// <summary>Creates a line with the current time.</summary>
     public static KQ_ChatInfo Now(
         GROUP_TYPE eGroup,

@@ -15,9 +15,6 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     // Distance between name and text.
     private const float NameGap = 6;
 
-    // Notices about battles say how many minutes are left, so they are wrong after this time.
-    private const float BattleNoticeSeconds = 60;
-
     /// <summary>Group and writer of each line.</summary>
     [Needed]
     public Label[] m_vChatLabel = [];
@@ -35,28 +32,19 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     /// <summary>Parent of the lines. Hidden if there are none.</summary>
     public SceneObject? m_vLines;
 
-    /// <summary>Seconds until the lines are hidden if no new one comes. With 0, they stay.</summary>
-    public float m_fLinesStay;
-
     public SceneObject? m_vWhisperMark;
     public SceneObject? m_vPlunderOBJ;
     public SceneObject? m_vPlunderOBJOutline;
 
-    // The shown lines, and how far each has scrolled. The newest line is the first.
+    // The lines, of which the first ones are shown, and how far each of these has scrolled. The newest is the first.
     private List<KQ_ChatInfo> m_vNewest = [];
     private Line[] m_vSHOWN = [];
 
-    // Seconds since the last new line.
-    private float m_fTimeWithoutNews;
-
-    private bool IsTimeOver => m_fLinesStay > 0 && m_fTimeWithoutNews >= m_fLinesStay;
-
-    /// <summary>Shows a new line.</summary>
+    /// <summary>Shows a new line. Announcements have a bar of their own.</summary>
     public void Receive_CHAT(KQ_ChatInfo vInfo)
     {
-        if (IsWorthShowing(vInfo))
-            m_fTimeWithoutNews = 0;
-        ShowLines();
+        if (!IsAnnouncement(vInfo))
+            ShowLines();
     }
 
     /// <summary>
@@ -104,8 +92,6 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     {
         hash.Add(Account.a_vGuild != null);
         hash.Add((long)KQ_AccountCtrl.a_eWarState);
-        foreach (var vLine in m_vNewest)
-            hash.Add(IsWorthShowing(vLine));
     }
 
     public void Redraw()
@@ -137,70 +123,26 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         UpdatePlunderShortCut();
     }
 
-    /// <summary>
-    /// Updates the marks, hides the lines if no new one has come for a while, and scrolls long lines.
-    /// </summary>
+    /// <summary>Updates the marks, and scrolls long lines.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
         m_vWhisperMark.OrNull()?.SetActive(KQ_ChattingMGR.a_inst.GetWhisperNewCheck());
         m_vPlunderOBJOutline.OrNull()?.SetActive(Account.a_bPlunderCall);
-        if (m_fLinesStay > 0)
-        {
-            m_fTimeWithoutNews += Time.Delta;
-            if (IsTimeOver)
-                m_vLines.OrNull()?.SetActive(false);
-        }
 
         for (var i = 0; i < m_vSHOWN.Length; i++)
             UpdateScrolling(i);
     }
 
-    /// <summary>
-    /// Returns whether a line is shown here. Announcements have a bar of their own. Notices about a battle are shown
-    /// only for a minute, and only to players who have unlocked its stage.
-    /// </summary>
-    private static bool IsWorthShowing(KQ_ChatInfo vInfo)
-    {
-        if (vInfo.a_eShowType == SHOW_TYPE.Announce)
-            return false;
-
-        var bIsAboutBattle = vInfo.a_iBattleStageID != 0;
-        if (!bIsAboutBattle)
-            return true;
-
-        double dAge = KQ_ChatInfo.AgeOf(vInfo.a_vWriteTime).TotalSeconds;
-        return UnlockedByStage.IsUnlocked(vInfo.a_iBattleStageID) && dAge < BattleNoticeSeconds;
-    }
-
-    /// <summary>
-    /// Returns the lines to show, the newest first. If one of the last lines is not worth showing any more, an earlier
-    /// message of a player replaces it. Of all notices about the same battle, only the latest is shown.
-    /// </summary>
-    private List<KQ_ChatInfo> FindNewestLines()
-    {
-        var vLog = KQ_ChattingMGR.a_inst.a_vChatLog;
-        var vNewest = new List<KQ_ChatInfo>();
-        for (int i = vLog.Count - 1; i >= 0 && vNewest.Count < m_vChatLabel.Length; i--)
-        {
-            var vLine = vLog[i];
-            bool bIsOneOfLastLines = i >= vLog.Count - m_vChatLabel.Length;
-            bool bMayBeShown = bIsOneOfLastLines || vLine.a_bFromPlayer;
-            bool bHasLaterNotice =
-                vLine.a_iBattleStageID != 0
-                && vNewest.Exists(vShown => vShown.a_iBattleStageID == vLine.a_iBattleStageID);
-            if (bMayBeShown && !bHasLaterNotice && IsWorthShowing(vLine))
-                vNewest.Add(vLine);
-        }
-
-        return vNewest;
-    }
+    private static bool IsAnnouncement(KQ_ChatInfo vInfo) => vInfo.a_eShowType == SHOW_TYPE.Announce;
 
     /// <summary>Updates the shown lines.</summary>
     private void ShowLines()
     {
-        m_vNewest = FindNewestLines();
-        m_vLines.OrNull()?.SetActive(m_vNewest.Count > 0 && !IsTimeOver);
+        var vLog = KQ_ChattingMGR.a_inst.a_vChatLog;
+        m_vNewest = vLog.FindAll(vLine => !IsAnnouncement(vLine));
+        m_vNewest.Reverse();
+        m_vLines.OrNull()?.SetActive(m_vNewest.Count > 0);
 
         for (int i = 0; i < m_vChatLabel.Length; i++)
         {
