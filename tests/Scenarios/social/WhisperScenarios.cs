@@ -90,6 +90,28 @@ public sealed class WhisperScenarios : IDisposable
         Assert.DoesNotContain("our secret", bo.Texts);
     }
 
+    /// <summary>Otherwise, everybody on the same channel would read the answer.</summary>
+    [Fact]
+    public void A_player_who_clicks_a_whisper_answers_in_its_conversation()
+    {
+        var ada = StartInTown("Ada");
+        var bo = StartInTown("Bo");
+        bo.Whisper(ada, "One more raid?");
+        ada.WaitForText("One more raid?");
+
+        // Ada clicks the newest line of the chat in town, and writes.
+        ada.Tap("newest");
+        ada.WaitFor(() => ada.ChatLines is ["One more raid?"] && ada.CanTap("sendWhisper"));
+        ada.Wait(0.3f);
+        ada.Say("With pleasure");
+        ada.WaitFor(() => ada.ChatLines is ["One more raid?", "With pleasure"]);
+
+        // The tab with all lines also leads to the conversation.
+        ada.Tap("allTab");
+        ada.TapInRow("One more raid?");
+        ada.WaitForText("Whispers with Bo");
+    }
+
     [Fact]
     public void Only_a_conversation_of_whispers_has_a_bar_with_the_name_of_the_other_player()
     {

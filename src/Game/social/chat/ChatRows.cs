@@ -4,7 +4,7 @@ namespace Orvane.Game;
 /// Row for a line in the chat window. Messages of other players are on the left, the player's own messages on the
 /// right. Notices are as wide as the window.
 /// </summary>
-public class KQ_ChatItemCtrl : KQ_SimpleComp
+public class KQ_ChatItemCtrl : KQ_SimpleComp, IPointerHint
 {
     // Height of the line above a message, with name and time.
     private const float HeadHeight = 22;
@@ -33,6 +33,16 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
 
     private DateTime m_vWriteTime;
 
+    // The other player, if the line is a whisper.
+    private long m_lPartnerNo;
+
+    /// <summary>True for whispers outside their conversation, which a click opens.</summary>
+    public bool OffersClick => m_lPartnerNo != 0 && Window is { a_bWhisperMode: false };
+
+    private static KQ_ChatCtrl? Window => CurrentScreen?.a_vChattingCTRL;
+
+    public void OnClick() => Window?.OpenConversationWith(m_lPartnerNo);
+
     /// <summary>Shows a line and sets the height of the row.</summary>
     /// <param name="bOwn">True if the player has written the line.</param>
     public void Show(KQ_ChatInfo vInfo, bool bOwn)
@@ -44,6 +54,7 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
 
         SetLog(FormatKeyOf(vInfo), vInfo.a_strMSG);
         m_vWriteTime = vInfo.a_vWriteTime;
+        m_lPartnerNo = vInfo.a_lPartnerNo;
         SetTimeLabel();
         m_vHead.Owner.SetActive(bHasTime);
         PlaceText(fTop: bHasTime ? HeadHeight : 0, bHasBackground: bIsMessage);

@@ -129,6 +129,20 @@ public partial class KQ_ChatCtrl
         LoadPage(vRoom, KQ_WhisperRoom.NewestPage);
     }
 
+    /// <summary>
+    /// Opens the conversation with the partner of a whisper, so that nobody else reads the answer. Does nothing if
+    /// there is none.
+    /// </summary>
+    public void OpenConversationWith(long lPartnerNo)
+    {
+        var vRoom = Manager.a_dicWHISPERROOMs.GetValueOrDefault(lPartnerNo);
+        if (vRoom == null || vRoom == a_vSelcetWhisperRoom)
+            return;
+
+        OnWhisperMode();
+        OnWhisperRoomEnter(vRoom);
+    }
+
     /// <summary>Loads older whispers of the open conversation, if there may be any.</summary>
     public void OnResetWhisperRoomList()
     {

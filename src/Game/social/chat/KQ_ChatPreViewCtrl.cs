@@ -102,6 +102,14 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
 
     public void OpenChat() => CurrentScreen.OrNull()?.OpenChattingCTRL();
 
+    /// <summary>Opens the chat. If the player has clicked a whisper, they can answer it there.</summary>
+    public void OpenChatAt(int iLine)
+    {
+        OpenChat();
+        if (iLine < m_vNewest.Count)
+            CurrentScreen?.a_vChattingCTRL.OrNull()?.OpenConversationWith(m_vNewest[iLine].a_lPartnerNo);
+    }
+
     /// <summary>
     /// Shows the button that leads to the plunder while the plunder is open and no minigame is running.
     /// </summary>
