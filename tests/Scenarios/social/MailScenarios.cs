@@ -40,42 +40,27 @@ public sealed class MailScenarios : IDisposable
     }
 
     [Fact]
-    public void The_mailbox_opens_at_the_first_tab_that_has_mail()
+    public void The_mailbox_opens_at_the_gifts_and_claims_one_tab_at_a_time()
     {
-        // The first tab, for gifts, stays empty.
+        // The first two presents are in the tab for gifts, and the last one in that for keys.
+        KQ_ResourceType[] presents = [hp_potion, thunder_halcon, arena_key];
         var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
         {
             hero.DeleteMail();
-            ledger.SendMail(new Mail("text_key_mail_gift", arena_key, 20));
+            foreach (var present in presents)
+                ledger.SendMail(new Mail("text_key_mail_gift", present, 20));
         });
-
         ada.Tap("mail");
 
         ada.WaitAndTap("collectAll");
+        ada.WaitUntilIdle().Picture("gifts claimed");
+        Assert.Single(KQ_MailMGR.a_inst.a_vMail);
+
+        // The tab stays open, although it is empty now.
+        Assert.False(ada.CanTap("collectAll"));
+        ada.Tap("keys");
+        ada.WaitAndTap("collectAll");
         ada.WaitFor(() => KQ_MailMGR.a_inst.a_vMail.Count == 0);
-    }
-
-    [Fact]
-    public void After_a_tab_has_been_claimed_the_next_one_with_mail_opens()
-    {
-        // The first two gifts are in the same tab, and the others in one tab each. So there are three tabs with mail.
-        KQ_ResourceType[] gifts = [hp_potion, thunder_halcon, arena_key, gold_boost];
-        var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
-        {
-            hero.DeleteMail();
-            foreach (var gift in gifts)
-                ledger.SendMail(new Mail("text_key_mail_gift", gift, 20));
-        });
-        ada.Tap("mail");
-
-        // Claim everything in the open tab three times, without choosing a tab.
-        for (int tab = 0; tab < 3; tab++)
-        {
-            ada.WaitAndTap("collectAll");
-            ada.WaitUntilIdle().Picture($"from_tab_{tab}");
-        }
-
-        Assert.Empty(KQ_MailMGR.a_inst.a_vMail);
     }
 
     [Fact]

@@ -72,11 +72,7 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
         };
     }
 
-    public virtual void Initialize()
-    {
-        SelectTab(m_vTabs[(int)Letter_Present].m_Tab.Owner);
-        LeaveEmptyTab();
-    }
+    public virtual void Initialize() => SelectTab(m_vTabs[(int)Letter_Present].m_Tab.Owner);
 
     /// <summary>Selects a tab and shows its mail from the start.</summary>
     public virtual void SelectTab(SceneObject vTab)
@@ -166,7 +162,6 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
         CurrentScreen.OrNull()?.ShowGainMessage(strText, bLong: strRewards.Contains('\n'));
         Sounds.Play("ui_coin");
         InitGrid();
-        LeaveEmptyTab();
     }
 
     /// <summary>Opens the popup that sends gold to another player, in place of the mailbox.</summary>
@@ -200,14 +195,6 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
         base.OnCreate();
         m_iLoadedArrivals = Mails.a_iArrivals;
         Initialize();
-    }
-
-    /// <summary>If the selected tab is empty, selects the first tab that has mail.</summary>
-    private void LeaveEmptyTab()
-    {
-        var vNextTab = Array.Find(m_vTabs, vTab => vTab.m_NewMark.Active);
-        if (m_vGrid.Count == 0 && vNextTab != null)
-            SelectTab(vNextTab.m_Tab.Owner);
     }
 
     [LayoutRecord]
