@@ -81,19 +81,25 @@ public sealed class MissionSetTests : IDisposable
         Assert.Equal([AboutEarlyStage], MissionIds);
     }
 
+    /// <summary>A week is long enough to reach a new stage, but not to win where the hero keeps losing.</summary>
     [Theory]
     [InlineData(weekly)]
     [InlineData(monthly)]
-    public void Weekly_and_monthly_missions_are_never_about_a_stage_that_the_hero_has_not_cleared(KQ_MissionType type)
+    public void Weekly_and_monthly_missions_can_be_about_new_stages_but_not_about_lost_ones(KQ_MissionType type)
     {
-        const int Ordinary = 1;
-        const int AboutUnclearedStage = 2;
-        DefineMissions(new Row(Ordinary, type), new Row(AboutUnclearedStage, type) { StageId = 10600 });
+        const int AboutNewStage = 1;
+        const int AboutLostStage = 2;
+        const int LostStage = 10600;
+        TestTables.ReplaceTable(KQ_ChartType.Stage, $"iID={LostStage}");
+        client.Account.GetCharacterDB()!.GetStageDB(LostStage)!.a_eResult = KQ_StageResult.Failed;
+        DefineMissions(
+            new Row(AboutNewStage, type) { StageId = 11200 },
+            new Row(AboutLostStage, type) { StageId = LostStage }
+        );
 
         Missions.ResetMission(type);
 
-        // The hero has not cleared any stage.
-        Assert.Equal([Ordinary], MissionIds);
+        Assert.Equal([AboutNewStage], MissionIds);
     }
 
     [Fact]

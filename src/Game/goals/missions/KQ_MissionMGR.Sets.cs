@@ -281,16 +281,21 @@ public partial class KQ_MissionMGR
     /// <summary>Returns whether a daily mission is about stages of the adventure.</summary>
     private static bool IsAdventure(KQ_MissionData vData) => vData.a_btStageType == 0;
 
-    /// <summary>Returns whether the selected hero has come far enough in the game for a mission.</summary>
+    /// <summary>
+    /// Returns whether a mission can be drawn for the selected hero. Daily missions need a stage that the hero has
+    /// cleared. For the others, there is enough time to get to a stage that the hero has never opened.
+    /// </summary>
     private static bool IsWithinReach(KQ_MissionData vData)
     {
-        var iLastFreeStage = vData.a_eMissionType == daily ? LastFreeStageID : 0;
-        if (vData.a_iStageID <= iLastFreeStage)
+        var bIsDaily = vData.a_eMissionType == daily;
+        if (vData.a_iStageID <= (bIsDaily ? LastFreeStageID : 0))
             return true;
 
-        var vHero = Account.GetCharDB(Account.a_btSlotIndex);
-        var vRecord = vHero?.a_dicSTAGEs.GetValueOrDefault(RequiredStageOf(vData));
-        return vRecord?.IsCleared == true;
+        if (Account.GetCharDB(Account.a_btSlotIndex) is not { } vHero)
+            return false;
+
+        var vRecord = vHero.a_dicSTAGEs.GetValueOrDefault(RequiredStageOf(vData));
+        return vRecord == null ? !bIsDaily : vRecord.IsCleared;
     }
 
     /// <summary>
