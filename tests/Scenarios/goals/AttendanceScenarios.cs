@@ -82,13 +82,17 @@ public sealed class AttendanceScenarios : IDisposable
         player.WaitFor(() => !player.Shows(WelcomeWeek));
     }
 
+    /// <summary>The welcome week has seven stamps, and an eighth day for those who have missed one.</summary>
     [Fact]
-    public void The_monthly_check_in_starts_on_the_day_after_the_welcome_week()
+    public void The_monthly_check_in_starts_on_the_ninth_day()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
 
         StampOneOnEachDay(player, first: 1, last: 7);
+        player.Wait(1);
+        Assert.False(player.Missions.CheckAttendReward());
 
+        scenario.AdvanceClock(TimeSpan.FromDays(1));
         AssertMonthlyCheckInStarts(player);
     }
 
@@ -193,7 +197,7 @@ public sealed class AttendanceScenarios : IDisposable
     private static void AssertMonthlyCheckInStarts(Player player)
     {
         player.GoTo(Town).WaitForText(MonthlyCheckIn, frames: 3000);
-        player.Picture("eighth_day", afterSeconds: 0.6f);
+        player.Picture("ninth_day", afterSeconds: 0.6f);
         Stamp(player, FirstRewardOfMonth);
     }
 }

@@ -88,6 +88,6 @@ public partial class Player
         if (unwanted.HasFlag(AutomaticPopups.Achievements))
             missions.RemoveMissions(KQ_MissionType.loop);
         if (unwanted.HasFlag(AutomaticPopups.Attendance))
-            missions.RemoveMissions(missions.a_eAttendType);
+            missions.RemoveMissions(KQ_MissionMGR.a_eAttendType);
     }
 }

@@ -34,8 +34,8 @@ public partial class KQ_MissionInfoCtrl
     /// <summary>Shows all days of the calendar.</summary>
     public virtual void ResetAttendINFO()
     {
-        var bNewbie = Missions.a_eAttendType == KQ_MissionType.newbie_attend;
-        var vDays = Missions.GetMissionBase(Missions.a_eAttendType);
+        var bNewbie = KQ_AccountCtrl.IsNewbie;
+        var vDays = Missions.GetMissionBase(KQ_MissionMGR.a_eAttendType);
         CreateDays(bNewbie, vDays.Count);
         foreach (var (vRow, vDay) in m_vAttendList.Zip(vDays))
             Fill(vRow, vDay);

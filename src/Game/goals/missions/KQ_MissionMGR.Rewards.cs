@@ -20,22 +20,8 @@ public partial class KQ_MissionMGR
     private const int m_iCHAPTER_DIV_COUNT = 100;
     private const int m_iCHALLENGE_DIV_COUNT = 10;
 
-    /// <summary>
-    /// The attendance calendar that the player sees. New players have a calendar of their own, until they have claimed
-    /// its last day and that day is over.
-    /// </summary>
-    public KQ_MissionType a_eAttendType
-    {
-        get
-        {
-            if (!KQ_AccountCtrl.IsNewbie)
-                return attend;
-
-            var vLastDay = GetMissionBase(newbie_attend).LastOrDefault();
-            var bIsOver = vLastDay != null && vLastDay.a_bRewarded && HasRunOut(vLastDay);
-            return bIsOver ? attend : newbie_attend;
-        }
-    }
+    /// <summary>The attendance calendar that the player sees. New players have a calendar of their own.</summary>
+    public static KQ_MissionType a_eAttendType => KQ_AccountCtrl.IsNewbie ? newbie_attend : attend;
 
     /// <summary>
     /// ID of the player's current challenge. This is the first one whose reward was not claimed, or the last one if all
