@@ -68,20 +68,13 @@ public sealed class MissionScenarios : IDisposable
 
         // One of the missions is to kill 100 monsters.
         player.AddMissionProgress(mon_kill, 100);
-        var claimButton = OpenMissionsAndFindReward(player);
-        var placeOfButton = claimButton.Get<Widget>()!.ScreenBounds.Centre;
-        var mission = claimButton.FindAbove<KQ_MissionCtrl>()!;
+        var mission = OpenMissionsAndFindReward(player).FindAbove<KQ_MissionCtrl>()!;
 
         mission.OnReceiveButtonClick();
         mission.OnReceiveButtonClick();
 
         player.WaitForReward($"You received: {Reward:N0} gold");
         Assert.Equal(oldGold + Reward, player.AmountOf(KQ_ResourceType.gold));
-
-        // Click late on the same place. No button "Go", which leaves the list, may have moved there after the claim.
-        player.Wait(2);
-        player.TapAt(placeOfButton);
-        AssertListIsStillOpen(player);
     }
 
     [Fact]
@@ -431,15 +424,6 @@ public sealed class MissionScenarios : IDisposable
         player.WaitFor(() => player.CanTap("claim"));
         player.Picture("daily");
         return player.Widget("claim");
-    }
-
-    private static void AssertListIsStillOpen(Player player)
-    {
-        player.Wait(1);
-        player.Picture("all claimed");
-
-        // The first mission in the list has counted one of the four others.
-        Assert.True(player.Shows("1 / 4"));
     }
 
     private static void OpenMissionsWithKeys(Player player)

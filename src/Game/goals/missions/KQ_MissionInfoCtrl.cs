@@ -35,9 +35,6 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     /// <summary>List that fills the window if there is no such row.</summary>
     public ListView? m_vGrid;
 
-    // All missions whose reward could be claimed since the tab was opened.
-    private readonly HashSet<KQ_MissionBase> m_vClaimable = [];
-
     private KQ_MissionType m_eTabType = count;
 
     private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
@@ -59,9 +56,6 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             return;
 
         m_eTabType = eType;
-
-        // Missions that were just claimed keep their place in the list only until the player changes the tab.
-        m_vClaimable.Clear();
         m_vTabList.At((int)eType).OrNull()?.Value = true;
         InitScrollView();
         m_vGrid.OrNull()?.Scroll.ResetToStart();
@@ -84,12 +78,13 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         if (vCounter != null)
             vShown.Remove(vCounter);
 
-        // Remember these missions, so that WasJustClaimed recognises them when their reward has been claimed.
-        m_vClaimable.UnionWith(vShown.Where(vMission => vMission.a_bClaimable));
+        // Achievements, the missions of the type "loop", keep the order of the table.
+        if (m_eTabType != loop)
+            vShown.Sort(new KQ_SortMISSION());
 
         // Below the counter, there is only room for a shorter list.
         var vList = vCounter != null ? m_vDailyGrid : m_vGrid;
-        vList.OrNull()?.Show<KQ_MissionCtrl, KQ_MissionBase>(SortForClaiming(vShown), Fill);
+        vList.OrNull()?.Show<KQ_MissionCtrl, KQ_MissionBase>(vShown, Fill);
 
         // Update the marks of the tabs. The last reward of this tab may have been claimed.
         OnTabNew();
@@ -104,28 +99,6 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         m_vGrid.OrNull()?.Owner.Parent!.SetActive(!bHasCounter);
         if (vCounter != null)
             Fill(m_vMission, vCounter);
-    }
-
-    /// <summary>
-    /// Sorts the missions so that the next reward is always at the top. Then the player can claim all rewards with
-    /// clicks in the same place.
-    /// </summary>
-    private List<KQ_MissionBase> SortForClaiming(List<KQ_MissionBase> vMissions)
-    {
-        // Achievements, the missions of the type "loop", keep the order of the table.
-        if (m_eTabType != loop)
-            vMissions.Sort(new KQ_SortMISSION());
-
-        return
-        [
-            .. vMissions
-                .OrderByDescending(vMission => vMission.a_bClaimable)
-                // Rewards for levels are claimed automatically, so the other rewards come first.
-                .ThenBy(vMission => vMission.a_bClaimable && Missions.IsNextLevelReward(vMission))
-                // If nothing is left to claim, the claimed missions stay at the top. Another click there must not hit
-                // the button of another mission, which would lead away from this window.
-                .ThenByDescending(WasJustClaimed),
-        ];
     }
 
     /// <summary>
@@ -234,20 +207,12 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         vRow.OrNull()?.ResetMISSION(vMission);
     }
 
-    /// <summary>
-    /// Returns whether the selected tab lists a mission. Claimed achievements are hidden, except for those that the
-    /// player has claimed since they opened the tab.
-    /// </summary>
+    /// <summary>Returns whether the selected tab lists a mission. Claimed achievements are hidden.</summary>
     private bool IsListed(KQ_MissionBase vMission)
     {
-        if (!vMission.a_bLinkRewarded || !KQ_MissionMGR.FitsCharacter(vMission))
-            return false;
-
         var bIsClaimedAchievement = m_eTabType == loop && vMission.a_bRewarded;
-        return !bIsClaimedAchievement || m_vClaimable.Contains(vMission);
+        return !bIsClaimedAchievement && vMission.a_bLinkRewarded && KQ_MissionMGR.FitsCharacter(vMission);
     }
-
-    private bool WasJustClaimed(KQ_MissionBase vMission) => vMission.a_bRewarded && m_vClaimable.Contains(vMission);
 
     /// <summary>Returns whether a mission counts how many others of the selected tab are finished.</summary>
     private bool CountsFinishedMissions(KQ_MissionBase vMission)
