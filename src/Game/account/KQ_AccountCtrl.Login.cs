@@ -337,7 +337,6 @@ public partial class KQ_AccountCtrl
         ForgetGuild();
         KQ_MailMGR.a_inst.LoadMailData(JsonNode.Array());
         LoadMISSIONs(JsonNode.Array());
-        KQ_MissionMGR.a_inst.a_bHasOfferedRewards = false;
         ForgetChat();
         ForgetMercenaries();
         KQ_AccountMGR.a_inst.a_vContinuityReward = null;

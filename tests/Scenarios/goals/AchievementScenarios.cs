@@ -76,9 +76,6 @@ public sealed class AchievementScenarios : IDisposable
         var player = scenario.StartInTown(level: 3);
         player.AddMissionProgress(mon_kill, KilledMonsters);
 
-        // The map pays only the first of these rewards, and the other one stays in the list.
-        player.Missions.AddLevelReached(player.HeroRecord);
-
         // Enter only counts if the player has had time to read the announcement.
         player.GoTo(Map).RequireReactionTime();
         player.WaitForText($"{Announcement}: Defeat 1,000 monsters");
@@ -160,29 +157,26 @@ public sealed class AchievementScenarios : IDisposable
     }
 
     [Fact]
-    public void One_announcement_covers_all_achievements_and_only_a_restart_repeats_it()
+    public void Each_visit_to_the_map_or_the_town_announces_an_achievement_until_its_reward_is_claimed()
     {
-        const int ClearDailyDungeons = 2081;
         const string AnnouncementKey = "text_key_ui_level_up_mission_reward";
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, prepare: (hero, _) =>
+            hero.AddMission(KillMonsters, isComplete: true)
+        );
+
+        foreach (string scene in (ReadOnlySpan<string>)[Map, KQ_Constant.m_strSceneTown, Map])
         {
-            hero.AddMission(KillMoreMonsters, isComplete: true);
-            hero.AddMission(ClearDailyDungeons, isComplete: true);
-        });
+            player.GoTo(scene).WaitForText(Announcement);
+            player.PressEscape();
+        }
 
-        // Two achievements are complete, but the game announces them together.
-        player.GoTo(Map).WaitForText(Announcement);
-        player.PressEscape();
+        // Claim the reward.
+        player.InGame(() => KQ_UIBase.a_vCurrentUI!).OpenMissionArchivePopup();
+        player.WaitAndTap("claim");
+        player.WaitFor(() => player.Missions.GetMission(loop, KillMonsters)!.a_bRewarded);
 
-        // Neither achievement is announced again in town or on the map, although their rewards still wait.
         player.GoTo(KQ_Constant.m_strSceneTown).Wait(3);
         Assert.True(player.IsTextAbsent(AnnouncementKey));
-        player.GoTo(Map).Wait(3);
-        Assert.True(player.IsTextAbsent(AnnouncementKey));
-        Assert.True(player.Missions.GetMission(loop, ClearDailyDungeons)!.a_bClaimable);
-
-        // After a restart, the game reminds the player once more.
-        scenario.RestartGame(player).SignIn().GoTo(Map).WaitForText(Announcement);
     }
 
     /// <summary>Opens the window of a stage, as a click on the world map does.</summary>

@@ -43,10 +43,6 @@ public partial class KQ_MissionMGR
     /// <summary>Index of the current challenge in its chapter.</summary>
     public int a_iChallengeIndex => GetChallengeIndex(a_iLastChallegeMissionID);
 
-    /// <summary>True if the player was asked since the login whether to claim the rewards of achievements.</summary>
-    [NotContent]
-    public bool a_bHasOfferedRewards { get; set; }
-
     /// <summary>True while a reward is being claimed. Until that has ended, no other reward can be claimed.</summary>
     [NotContent]
     public bool a_bClaiming { get; set; }

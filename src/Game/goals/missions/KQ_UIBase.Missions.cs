@@ -67,21 +67,15 @@ public partial class KQ_UIBase
 
     /// <summary>
     /// Asks the player whether to open the list of achievements, if one has a reward. Waits until the question and the
-    /// list are closed. Until the next login, only the mark on the missions tells them about further rewards.
+    /// list are closed.
     /// </summary>
     public IEnumerator CheckCompleteLoopMission()
     {
-        // Players who come back from another screen, such as the bag, want to go on with what they did before.
-        var bHasReturned = KQ_ResMGR.a_inst.HasReturned;
-        if (bHasReturned || KQ_MissionMGR.a_inst.a_bHasOfferedRewards)
-            yield break;
-
         // Achievements are the missions of the type "loop".
         var vAchievement = KQ_MissionMGR.a_inst.GetCompleteLoopLoopMission();
         if (vAchievement == null)
             yield break;
 
-        KQ_MissionMGR.a_inst.a_bHasOfferedRewards = true;
         var strTitle = Localization.Format(vAchievement.a_vMissionData.a_strTitleKey, vAchievement.a_vTitleValues);
         var vBox = AskToConfirm(
             Localization.Format("text_key_ui_level_up_mission_reward", strTitle),
