@@ -354,28 +354,6 @@ public sealed class TutorialScenarios : IDisposable
         Assert.False(KQ_ResMGR.a_inst.a_CheckDailyExplanation);
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Players_who_skip_the_tutorial_of_the_daily_dungeon_pay_for_their_first_run(bool pressesEscape)
-    {
-        var player = StartHeroAfter(StageBeforeDailyDungeon).ArriveInTown().OpenDailyDungeon();
-        player.WaitAndTap("tutorialHole");
-        player.WaitForText("Press the marked spot, or anywhere else to skip");
-
-        if (pressesEscape)
-            player.PressEscape();
-        else
-            player.Tap("tutorialVeil");
-
-        // The menu is still open. Only the run of the tutorial is free, so this one costs a key.
-        player.WaitFor(() => player.CanTap("dailyStart"));
-        long oldKeys = player.AmountOf(KQ_ResourceType.daily_key);
-        player.Tap("dailyStart");
-        player.WaitForStage();
-        Assert.Equal(oldKeys - 1, player.AmountOf(KQ_ResourceType.daily_key));
-    }
-
     /// <summary>Two companions fight beside the hero in a raid. The tutorial chooses them.</summary>
     [Fact]
     public void The_raid_tutorial_fills_both_companion_seats_and_is_not_repeated()

@@ -98,12 +98,10 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
             OnVeilClick();
     }
 
-    /// <summary>
-    /// Runs when the player clicks anywhere. Goes on if the spot is only explained, or need not be clicked.
-    /// </summary>
+    /// <summary>Runs when the player clicks anywhere. Goes on if the spot is only explained.</summary>
     public void OnVeilClick()
     {
-        if (a_vSpot.OrNull() is { Clicked.Count: 0 } or { IsOptional: true })
+        if (a_vSpot.OrNull() is { Clicked.Count: 0 })
             OnNEXT();
     }
 

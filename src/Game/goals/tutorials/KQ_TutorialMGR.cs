@@ -46,8 +46,7 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
     }
 
     /// <summary>
-    /// Returns true if the player cannot leave the screen because of a tutorial. A message then tells them so, unless
-    /// they can skip the rest of the tutorial.
+    /// Returns true if the player cannot leave the screen because of a tutorial. A message then tells them so.
     /// </summary>
     /// <param name="bAlso">True if the screen itself is in a tutorial that this manager does not know.</param>
     public bool BlocksBackButton(bool bAlso = false)
@@ -55,11 +54,7 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
         if (!m_vTutorialCTRL.Exists() && !bAlso)
             return false;
 
-        if (a_vTutorialCTRL?.a_vSpot is { IsOptional: true })
-            a_vTutorialCTRL.OnVeilClick();
-        else
-            DenyBackButton();
-
+        DenyBackButton();
         return true;
     }
 

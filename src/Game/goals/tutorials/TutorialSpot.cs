@@ -23,9 +23,6 @@ public sealed class TutorialSpot : Component
     /// </summary>
     public List<Callback> Clicked { get; } = [];
 
-    /// <summary>True if the player can also click elsewhere to go on.</summary>
-    public bool IsOptional { get; set; }
-
     /// <summary>True if this is something on the screen. False if the step only shows a message.</summary>
     public bool IsOnScreen => Target != "" || Clicked.Count > 0;
 
