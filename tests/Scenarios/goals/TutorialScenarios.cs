@@ -35,22 +35,28 @@ public sealed class TutorialScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>New players want to fight. Only the way from the town to the map has to be explained.</summary>
+    /// <summary>New players want to fight. Only the way to the second stage has to be explained.</summary>
     [Fact]
-    public void New_players_follow_two_hints_to_the_second_stage_and_see_only_level_rewards_before_the_next_two()
+    public void New_players_follow_three_hints_into_the_second_stage_and_see_no_window_before_the_next_two()
     {
         var player = StartAsNewPlayer();
         Win(player);
         player.LeaveStage().GoTo(Town);
+        long oldPoints = player.AmountOf(KQ_ResourceType.adv_point);
 
-        // Close the reward for level 2. Then Liora points at the way to the map, and there at the second stage.
-        int presses = Follow(player, KQ_TutorialTYPE.Adventure);
-        Assert.Equal(3, presses);
-        AssertNothingIsBeforeStage(player, SecondStage);
+        // Liora points at the way to the map, there at the second stage, and at its start button.
+        int hints = Follow(player, KQ_TutorialTYPE.Adventure);
+        Assert.Equal(3, hints);
+        player.WaitForStage();
+        Assert.Equal(SecondStage, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        Assert.Equal(oldPoints, player.AmountOf(KQ_ResourceType.adv_point));
 
-        foreach (int nextStage in (ReadOnlySpan<int>)[ThirdStage, FourthStage])
+        WinAndGoOn(nextStage: ThirdStage);
+        player.Press(Key.Enter);
+        WinAndGoOn(nextStage: FourthStage);
+
+        void WinAndGoOn(int nextStage)
         {
-            player.Press(Key.Enter);
             Win(player);
             player.RequireReactionTime();
             player.Wait(3);
