@@ -72,19 +72,28 @@ public sealed class TutorialScenarios : IDisposable
         Assert.Null(Tutorials.a_vTutorialCTRL);
     }
 
-    /// <summary>
-    /// The hero needs all tutorials, but the player wants to go somewhere else. So none begins in town or on the map.
-    /// </summary>
+    /// <summary>The hero needs several tutorials. The first of them is that of the smithy.</summary>
     [Fact]
-    public void Players_in_town_get_no_tutorial_before_they_open_what_it_explains()
+    public void The_town_says_once_what_is_new_and_other_screens_send_players_there_once()
     {
-        var player = StartHeroAfter(StageBeforeRaid, ResetSkillLevels).ArriveInTown();
-        player.Press(Key.P);
-        player.WaitForShop().GoTo(Map).Wait(1);
+        var player = StartHeroAfter(StageBeforeRaid);
+        player.WaitForText("I'm Brom, the blacksmith.", Player.FramesToAScene);
+        player.Picture("news");
+        player.ArriveInTown();
 
+        // The map leads back to the town, which doesn't repeat its message.
+        player.GoTo(Map).WaitForText("Something new has opened in town!");
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.CanTap("tutorialHole"));
+        player.Picture("way to town");
+        player.Tap("tutorialHole");
+        player.WaitForScene(Town).Wait(3);
+        Assert.True(player.IsTextAbsent("text_key_tutorial_growth_0"));
+
+        // The map can be used now, although the player has not opened the bag yet.
+        player.GoTo(Map).Wait(1);
         Assert.Null(Tutorials.a_vTutorialCTRL);
-        Assert.False(KQ_UIBase.a_vCurrentUI!.a_bShowsPopup);
-        Assert.True(IsUnfinished(DailyDungeon));
+        Assert.True(IsUnfinished(Smithy));
     }
 
     /// <summary>The item that the smith lends, and the skill that the sage levels up, depend on the class.</summary>

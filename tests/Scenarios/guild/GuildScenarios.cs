@@ -534,7 +534,13 @@ public sealed class GuildScenarios
     public void The_guild_tutorial_begins_in_the_guild_hall_where_joining_counts_for_a_challenge()
     {
         using var scenario = new Scenario(setup: WithResidents) { AutomaticPopups = AutomaticPopups.Tutorials };
-        var ada = scenario.StartHero(level: 19).ArriveInTown().GoTo(Hall);
+        var ada = scenario.StartHero(level: 19, prepare: (hero, _) =>
+        {
+            // The tutorial about guilds is the last one, so the hero must have finished all others.
+            for (var tutorial = KQ_TutorialTYPE.Adventure; tutorial < KQ_TutorialTYPE.Guild; tutorial++)
+                TutorialProgress.MarkFinished(hero.Service.Db, hero.Account, tutorial);
+        });
+        ada.ArriveInTown().GoTo(Hall);
 
         // The tutorial has explained guilds, so the hall doesn't explain them again.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Guild);

@@ -14,9 +14,9 @@ public sealed partial class FullPlaythroughScenario
         ada.FightByHand();
         ada.Press(Key.Enter);
 
-        // The first tutorial leads from the town to the next stage.
-        TutorialScenarios.Follow(ada.WaitForScene(Town), Adventure);
-        EnterStage(() => Tap("start"));
+        // The first tutorial leads from the town into the next stage.
+        ada.WaitForScene(Town);
+        EnterStage(() => TutorialScenarios.Follow(ada, Adventure));
         ada.FightByHand();
         Tap("lobby");
 

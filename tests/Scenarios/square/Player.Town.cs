@@ -30,7 +30,13 @@ public partial class Player
             if (frame >= FramesToAScene && (IsInLockstep || waited.Elapsed.TotalSeconds > 30))
                 Fail("The town does not settle");
             Wait(0.05f);
-            if (frame % 5 == 0 && !town.EnableKeyINPUT() && Find("popup_wait") == null)
+            if (frame % 5 != 0 || town.EnableKeyINPUT() || Find("popup_wait") != null)
+                continue;
+
+            // The messages of tutorials ignore Escape.
+            if (Find("popup_Message_ctrl") != null)
+                Press(Key.Enter);
+            else
                 PressEscape();
         }
 

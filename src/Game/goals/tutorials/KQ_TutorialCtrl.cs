@@ -10,6 +10,13 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     [Needed]
     public TutorialSpot[] m_vTutorial = [];
 
+    /// <summary>Spot that leads to the town.</summary>
+    [Needed]
+    public TutorialSpot m_vGotoSquareUI = null!;
+
+    /// <summary>Message that sends the player to the town.</summary>
+    public int m_iGotoSquareMsgID;
+
     [Needed]
     public TutorialVeil m_vVeil = null!;
 
@@ -72,7 +79,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
             Account.Start(Account.DoAPI_LESSON_LEARNED(m_eTYPE));
         }
 
-        CurrentScreen?.CloseUI(Owner);
+        Close();
     }
 
     /// <summary>
@@ -83,8 +90,11 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
         if (StepSpot is { } vSpot)
             SwitchExplainOBJ(vSpot);
         else
-            CurrentScreen?.CloseUI(Owner);
+            Close();
     }
+
+    /// <summary>Leads the player to the town.</summary>
+    public void DoGotoSQUARE() => SwitchExplainOBJ(m_vGotoSquareUI);
 
     /// <summary>Points at a spot without explaining it.</summary>
     public void SwitchExplainOBJ(TutorialSpot vSpot) => PointAt(vSpot, vExplanation: null);
@@ -132,7 +142,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     private void ResetMessage()
     {
         ShowSpot(null);
-        var iMsgID = Step?.a_iMsgID ?? 0;
+        var iMsgID = Step?.a_iMsgID ?? m_iGotoSquareMsgID;
         var vPages = KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMsgID);
         if (StepSpot is { IsOnScreen: true } vSpot && vPages is { Count: 1 })
         {
@@ -165,7 +175,15 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
         }
 
         vPopup.InitMessage(iMsgID);
-        vPopup.EntryEndingEvents([CreateEventDelegate(this, nameof(DoTutorialSTART))]);
+        var strNext = Step == null ? nameof(DoGotoSQUARE) : nameof(DoTutorialSTART);
+        vPopup.EntryEndingEvents([CreateEventDelegate(this, strNext)]);
         return true;
+    }
+
+    /// <summary>Closes the tutorial. The screen may open other popups at once.</summary>
+    private void Close()
+    {
+        KQ_TutorialMGR.a_inst.m_vTutorialCTRL = null;
+        CurrentScreen?.CloseUI(Owner);
     }
 }

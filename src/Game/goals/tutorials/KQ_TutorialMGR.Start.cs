@@ -19,14 +19,19 @@ public partial class KQ_TutorialMGR
     private static KQ_CharacterDB? Current => Account.GetCharacterDB();
 
     /// <summary>
-    /// Called when a screen has opened. Starts the next tutorial that begins there. Most tutorials begin on the screen
-    /// or in the menu that they explain, so that they never stop a player who wants to go somewhere else.
+    /// Called when a screen has opened. Shows those steps of the next tutorial that belong to this screen. If there are
+    /// none, sends the player to the town.
     /// </summary>
     public void BeginTutorial()
     {
         var eTYPE = FindAvailableTutorial();
+        if (eTYPE == KQ_TutorialTYPE.Count)
+            return;
+
         if (FindSteps(eTYPE) is { } vSteps)
             ResetTutorial(eTYPE, vSteps.a_iINDEX, vSteps.a_iPAUSE);
+        else
+            ResetTutorial(KQ_TutorialTYPE.Count, iINDEX: 0, ToTheEnd);
     }
 
     /// <summary>
@@ -38,7 +43,7 @@ public partial class KQ_TutorialMGR
             ResetTutorial(eTYPE, iINDEX: vSteps.a_iPAUSE + 1, iPAUSE: ToTheEnd);
     }
 
-    /// <summary>Starts a tutorial at a step.</summary>
+    /// <summary>Starts a tutorial at a step. <c>Count</c> only sends the player to the town.</summary>
     public void ResetTutorial(KQ_TutorialTYPE eTYPE, int iINDEX, int iPAUSE)
     {
         CurrentScreen?.HideNotices();
@@ -48,15 +53,10 @@ public partial class KQ_TutorialMGR
             ?.ResetTutorialCtrl(eTYPE, m_vDATA.ElementAtOrDefault((int)eTYPE) ?? [], iINDEX, iPAUSE);
     }
 
-    /// <summary>
-    /// Returns the next tutorial that begins on the current screen, or <c>Count</c> if there is none.
-    /// </summary>
+    /// <summary>Returns the next tutorial that the player needs, or <c>Count</c> if there is none.</summary>
     public KQ_TutorialTYPE FindAvailableTutorial() =>
         Enum.GetValues<KQ_TutorialTYPE>()
-            .FirstOrDefault(
-                eTYPE => FindSteps(eTYPE) is { a_iINDEX: >= 0 } && CanEXEC(Current, eTYPE),
-                defaultValue: KQ_TutorialTYPE.Count
-            );
+            .FirstOrDefault(eTYPE => CanEXEC(Current, eTYPE), defaultValue: KQ_TutorialTYPE.Count);
 
     /// <summary>Returns whether a tutorial can be shown to a hero now.</summary>
     public bool CanEXEC(KQ_CharacterDB? vDB, KQ_TutorialTYPE eTYPE) =>

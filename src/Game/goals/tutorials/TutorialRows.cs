@@ -21,7 +21,7 @@ public partial class KQ_TutorialData : KQ_ChartData
 [ChartRow(KQ_ChartType.TutorialUI)]
 public partial class KQ_TutorialUIData : KQ_ChartData
 {
-    /// <summary>Index of the first step, or -1 if a menu of the screen begins the tutorial.</summary>
+    /// <summary>Index of the first step.</summary>
     [Column("iIndex")]
     public int a_iINDEX { get; private set; }
 
