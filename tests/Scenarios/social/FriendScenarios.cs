@@ -38,9 +38,11 @@ public sealed class FriendScenarios : IDisposable
         ada.Tap("friendsTab");
         ada.WaitFor(() => ada.CanTap("profile"));
 
-        // The window has two more tabs, which are not in use.
-        Assert.False(ada.CanTap("networkTab"));
-        Assert.False(ada.CanTap("inviteTab"));
+        // The other two tabs say that the player has no account of a social network.
+        ada.Tap("networkTab");
+        ada.WaitFor(() => ada.Find("networkPage") != null);
+        ada.Tap("inviteTab");
+        ada.WaitFor(() => ada.Find("invitePage") != null);
     }
 
     [Fact]
