@@ -74,7 +74,7 @@ public sealed class DestinationLinkTests : IDisposable
 
         // The link lists this mode and the shop.
         TapLinkToMoreGold(PlaceOf(mode), Shop);
-        game.Tap($"Opens at {openingTime}");
+        game.Tap($"Open from {openingTime}");
         game.WaitForAnimations();
 
         Assert.True(game.Shows($"Next opening: {openingTime}"));
@@ -94,11 +94,11 @@ public sealed class DestinationLinkTests : IDisposable
 
         // The link lists three modes, which are all closed at noon. Each has its own opening time.
         TapLinkToMoreGold(Battlefield, PlaceOf(KQ_StageType.subjugate), PlaceOf(KQ_StageType.plunder));
-        Assert.True(game.Shows("Opens at 13:30"));
-        Assert.True(game.Shows("Opens at 12:10"));
-        Assert.True(game.Shows("Opens at 21:00"));
+        Assert.True(game.Shows("Open from 13:30"));
+        Assert.True(game.Shows("Open from 12:10"));
+        Assert.True(game.Shows("Open from 21:00"));
 
-        game.Tap("Opens at 13:30");
+        game.Tap("Open from 13:30");
         game.WaitForAnimations();
         Assert.True(game.Shows("Next opening: 13:30"));
     }
@@ -113,11 +113,11 @@ public sealed class DestinationLinkTests : IDisposable
         SetTime("12:00");
         ReceiveOpeningTimes();
         TapLinkToMoreGold(PlaceOf(mode), Shop);
-        Assert.True(game.Shows("Opens at"));
+        Assert.True(game.Shows("Open from"));
 
         OpenAllModes();
 
-        game.WaitFor(() => !game.Shows("Opens at"));
+        game.WaitFor(() => !game.Shows("Open from"));
         TapGoBeside(name);
         game.WaitForText($"{name}\nGo there now?");
     }

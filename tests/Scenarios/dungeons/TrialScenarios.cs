@@ -468,7 +468,7 @@ public sealed class TrialScenarios : IDisposable
     /// <summary>Reads in the menu when the trial opens.</summary>
     private static void OpenMenuOfClosedTrial(Player player)
     {
-        player.OpenTrial().CloseHelp("suppression.html").WaitForText("Opens at 12:00");
+        player.OpenTrial().CloseHelp("suppression.html").WaitForText("Open from 12:00");
         player.Picture("trial_closed");
     }
 

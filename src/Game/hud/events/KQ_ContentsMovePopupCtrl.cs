@@ -83,7 +83,8 @@ public class KQ_ContentsMoveItemCtrl : ModeRow
             ResetItem(eType);
     }
 
-    public void ResetBtnLabel(KQ_StageType eType) => ShowMoveCaption(GetLabel(KQ_Label.btn_label), eType);
+    public void ResetBtnLabel(KQ_StageType eType) =>
+        ShowMoveCaption(GetLabel(KQ_Label.btn_label), StageMode.Get(eType).ScheduleType);
 
     public void ResetContentsKey(KQ_StageType eStage)
     {

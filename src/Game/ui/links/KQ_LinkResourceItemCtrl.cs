@@ -53,7 +53,7 @@ public class KQ_LinkResourceItemCtrl : ModeRow
         m_vData = vData;
 
         // A page of the shop has no stage type, so its button always says "Move".
-        ShowMoveCaption(GetLabel(KQ_Label.button), vData.a_eStageType);
+        ShowMoveCaption(GetLabel(KQ_Label.button), KQ_LinkResourceData.ScheduleWhileClosed(vData.a_eStageType));
         var bIsInShop = vData.a_iShopTabType >= 0;
         if (bIsInShop)
             ResetFormatKEY(GetLabel(KQ_Label.title), KQ_LinkResourceData.m_strShopKEY);

@@ -42,13 +42,11 @@ public abstract class ModeRow : KQ_SimpleComp, ILiveView
 
     public abstract void Redraw();
 
-    /// <summary>Shows "Move" on the button, or the time at which the stage opens if it is closed now.</summary>
-    protected void ShowMoveCaption(Label? vLabel, KQ_StageType eType)
+    /// <summary>Shows "Move" on the button, or when the stage opens.</summary>
+    /// <param name="eSchedule">Schedule of the stage, or null to show no time.</param>
+    protected void ShowMoveCaption(Label? vLabel, KQ_BattleScheduleType? eSchedule)
     {
-        var strOpeningTime = "";
-        if (KQ_LinkResourceData.ScheduleWhileClosed(eType) is { } eSchedule)
-            strOpeningTime = KQ_LinkResourceData.GetEventStageTime(eSchedule);
-
+        var strOpeningTime = eSchedule == null ? "" : KQ_LinkResourceData.GetEventStageTime(eSchedule.Value);
         ResetFormatKEY(vLabel, strOpeningTime == "" ? MoveKey : OpensAtKey, strOpeningTime);
     }
 
