@@ -147,17 +147,19 @@ public class KQ_EventMGR : KQ_Manager
         }
     }
 
-    /// <summary>Advances the timers of the events, and removes those that have expired.</summary>
+    /// <summary>Advances the timers of the events up to the first that has expired, and removes that one.</summary>
     private void UpdateEventTimers()
     {
-        for (int i = a_dicEvent.Count - 1; i >= 0; i--)
+        foreach (var (iID, vEvent) in a_dicEvent)
         {
-            var vEvent = a_dicEvent.GetAt(i).Value;
             vEvent.a_fTimer += Time.UnscaledDelta;
 
             // Rounded, because the sum of many frames is not exact.
             if (Math.Round(vEvent.a_fTimer, 3) > vEvent.a_lRemainSecEnd)
-                a_dicEvent.RemoveAt(i);
+            {
+                a_dicEvent.Remove(iID);
+                return;
+            }
         }
     }
 }

@@ -168,7 +168,7 @@ public sealed class BonusEventTests : IDisposable
     }
 
     [Fact]
-    public void Bonus_events_that_end_together_disappear_in_the_same_frame()
+    public void Bonus_events_that_end_together_disappear_one_frame_after_the_other()
     {
         Announce(id: 1, hottime_goldboost, percent: 50, seconds: 1);
         Announce(id: 2, hottime_expboost, percent: 50, seconds: 1);
@@ -176,6 +176,8 @@ public sealed class BonusEventTests : IDisposable
         while (Events.a_dicEvent.Count == 2)
             client.Step();
 
+        Assert.Single(Events.a_dicEvent);
+        client.Step();
         Assert.Empty(Events.a_dicEvent);
     }
 

@@ -21,12 +21,9 @@ internal readonly record struct Stones(KQ_ResourceType Type, int Count, int HotT
         var iTotal = vCounts.Sum() * iTimes;
 
         // The total includes the bonus of an event, in percent.
-        var iWithoutBonus = iTotal;
-        foreach (var vEvent in KQ_EventMGR.a_inst.GetEventData(KQ_EventType.hottime_advancestone))
-        {
-            if (vEvent.IsEvent(eStage))
-                iWithoutBonus = iTotal * 100 / (vEvent.a_iValue + 100);
-        }
+        var vEvents = KQ_EventMGR.a_inst.GetEventData(KQ_EventType.hottime_advancestone);
+        var iBonus = vEvents.Find(vEvent => vEvent.IsEvent(eStage))?.a_iValue ?? 0;
+        var iWithoutBonus = iTotal * 100 / (iBonus + 100);
 
         var isUpgradeStone = eGoods is >= KQ_ShopGoodsType.UpgradeStone_fire and <= KQ_ShopGoodsType.UpgradeStone_dark;
         var eType = isUpgradeStone ? KQ_ResourceData.GetResourceType(eGoods) : KQ_ResourceType.fire_halcon;
