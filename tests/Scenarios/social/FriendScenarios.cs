@@ -143,29 +143,15 @@ public sealed class FriendScenarios : IDisposable
         bo.WaitForText("Ada sent you a friend request.");
     }
 
-    /// <summary>Each profile needs the list of friends, to know whether it can offer a friend request.</summary>
     [Fact]
-    public void Profiles_load_the_list_of_friends_only_once_until_it_changes()
+    public void The_profile_of_a_friend_also_offers_a_friend_request_which_is_refused()
     {
-        var ada = scenario.StartInTown("Ada");
-        var bo = scenario.StartInTown("Bo");
-        scenario.StartInTown("Cy");
-        int oldLoads = CountLoadsOfFriends();
+        var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.AddFriend("Bo", level: 10));
 
-        // The first profile loads the list, and the others use it.
-        Assert.True(CanAddFriendInProfile(ada, "Bo"));
-        Assert.True(CanAddFriendInProfile(ada, "Cy"));
-        Assert.True(CanAddFriendInProfile(ada, "Bo"));
-        Assert.Equal(oldLoads + 1, CountLoadsOfFriends());
+        ada.ShowProfileFromList("Bo", KQ_MenuStyle.PersonalRank);
+        ada.WaitAndTap("addFriend");
 
-        // Ada and Bo become friends. This changes the list, so the next profile loads it again.
-        scenario.AddFriendRequest(from: ada, to: bo);
-        bo.ChangeFriendRequest(ada, Accept);
-        ada.WaitForText("Bo is now your friend.");
-        Assert.False(CanAddFriendInProfile(ada, "Bo"));
-        Assert.True(CanAddFriendInProfile(ada, "Cy"));
-        Assert.False(CanAddFriendInProfile(ada, "Bo"));
-        Assert.Equal(oldLoads + 2, CountLoadsOfFriends());
+        ada.WaitForText("You're already friends.");
     }
 
     [Fact]
@@ -393,14 +379,6 @@ public sealed class FriendScenarios : IDisposable
     }
 
     /// <summary>Opens and closes a profile. Returns whether it offers to send a friend request.</summary>
-    private static bool CanAddFriendInProfile(Player player, string nickname)
-    {
-        player.ShowProfileFromList(nickname, KQ_MenuStyle.PersonalRank);
-        bool canAddFriend = player.WaitUntilIdle().CanTap("addFriend");
-        player.PressEscape();
-        return canAddFriend;
-    }
-
     /// <summary>Gives the player the monthly mission that counts gifts to friends.</summary>
     private static void AddMissionForGifts(Hero hero)
     {
@@ -423,8 +401,6 @@ public sealed class FriendScenarios : IDisposable
     }
 
     /// <summary>Returns how often games have asked the service for a list of friends.</summary>
-    private int CountLoadsOfFriends() => scenario.Faults.CountOf(KQ_API.kq_load_friend_game);
-
     private int CountRequestsInService() =>
         scenario.InService(service => service.Db.QueryScalar<int>($"SELECT count(*) FROM friend_request"));
 }

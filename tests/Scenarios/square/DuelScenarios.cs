@@ -77,15 +77,18 @@ public sealed class DuelScenarios : IDisposable
     }
 
     [Fact]
-    public void A_challenge_is_cancelled_if_the_challenged_player_closes_the_game()
+    public void A_challenge_expires_if_the_challenged_player_closes_the_game()
     {
         aldric.ChallengeToDuel(brenna);
         brenna.WaitForText(Challenge);
 
         // Brenna closes the game without an answer.
         scenario.QuitGame(brenna);
+        long accountOfBrenna = brenna.Account.a_lSerialNO;
+        aldric.WaitFor(() => !aldric.Town.FindCHAR(accountOfBrenna).Exists());
+        Assert.True(aldric.Shows(Waiting));
 
-        aldric.WaitForText(Cancelled);
+        aldric.WaitForText("didn't respond", frames: 1200);
         Assert.False(aldric.Shows(Waiting));
     }
 

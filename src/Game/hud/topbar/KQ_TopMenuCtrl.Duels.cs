@@ -13,9 +13,6 @@ public partial class KQ_TopMenuCtrl
     /// <summary>The index is a <see cref="KQ_DetailInfoUserActionType"/>.</summary>
     public SceneObject?[]? m_vUserAction;
 
-    // The player to whom the friend request button belongs.
-    private KQ_CharacterCtrl? m_vFriendCandidate;
-
     // Shown while a challenged player has not answered yet.
     private SceneObject? m_vRTDuelMessageBox;
     private float m_fRTDuelWaitingTime;
@@ -26,26 +23,13 @@ public partial class KQ_TopMenuCtrl
     public void SetUserAction(bool bAction)
     {
         m_vUserAction.At((int)KQ_DetailInfoUserActionType.DuelPve)?.SetActive(bAction);
-        UserInfoActionButtonEnable(bAction, KQ_DetailInfoUserActionType.AddFriend);
+        m_vUserAction.At((int)KQ_DetailInfoUserActionType.AddFriend)?.SetActive(bAction);
     }
 
     public void UserInfoActionButtonEnable(bool bEnable, KQ_DetailInfoUserActionType eBUTTON)
     {
-        if (eBUTTON == KQ_DetailInfoUserActionType.DuelPvp)
+        if (eBUTTON is KQ_DetailInfoUserActionType.AddFriend or KQ_DetailInfoUserActionType.DuelPvp)
             m_vUserAction.At((int)eBUTTON)?.SetActive(bEnable);
-        else if (eBUTTON == KQ_DetailInfoUserActionType.AddFriend)
-            ResetFriendCandidate(bEnable ? m_vUserCtrl.OrNull() : null);
-    }
-
-    /// <summary>Called when the friend list has been loaded for the given player's profile.</summary>
-    public void OnFriendListLoaded(KQ_CharacterCtrl vPlayer)
-    {
-        // A different profile may have been opened since then.
-        if (!vPlayer.Exists() || vPlayer != m_vFriendCandidate)
-            return;
-
-        var bIsFriend = Account.IsFriend(vPlayer.m_strNickName) ?? false;
-        ShowAddFriendButton(!bIsFriend);
     }
 
     public void OnTryDuelRequest_PVE(KQ_StageCtrl? vStageCTRL)
@@ -84,16 +68,7 @@ public partial class KQ_TopMenuCtrl
 
         // The player cannot close the message, because that would not cancel the challenge.
         KQ_MessageBoxCtrl.RequireAnswer(m_vRTDuelMessageBox);
-        if (Town is not { } vTown)
-            return;
-
-        // If the challenged player leaves, the challenge counts as refused.
-        vTown.a_lRTDuelTartgetID = lTargetID;
-        StaysOpenWhile.Set(
-            m_vRTDuelMessageBox,
-            isTrue: () => vTown.FindCHAR(lTargetID).Exists(),
-            onFalse: () => vTown.CompleteRTDuel_ANSWER_MSG(DuelAnswer.Refused)
-        );
+        Town?.a_lRTDuelTartgetID = lTargetID;
     }
 
     /// <summary>Loads the stage of the live duel.</summary>
@@ -108,31 +83,6 @@ public partial class KQ_TopMenuCtrl
         CurrentScreen?.DestroyUI(m_vRTDuelMessageBox);
         m_vRTDuelMessageBox = null;
     }
-
-    /// <summary>Shows the friend request button if the player is not a friend yet. Hides it for null.</summary>
-    private void ResetFriendCandidate(KQ_CharacterCtrl? vPlayer)
-    {
-        m_vFriendCandidate = vPlayer;
-        if (vPlayer == null)
-        {
-            ShowAddFriendButton(false);
-            return;
-        }
-
-        if (Account.IsFriend(vPlayer.m_strNickName) is { } bIsFriend)
-        {
-            ShowAddFriendButton(!bIsFriend);
-            return;
-        }
-
-        // The friend list has to be loaded first.
-        ShowAddFriendButton(false);
-        var onLoaded = CreateEventDelegate(this, nameof(OnFriendListLoaded), vPlayer);
-        Start(Account.DoAPI_LOAD_FRIEND_GAME(onLoaded, vResponse: null));
-    }
-
-    private void ShowAddFriendButton(bool bShow) =>
-        m_vUserAction.At((int)KQ_DetailInfoUserActionType.AddFriend)?.SetActive(bShow);
 
     private static void AskForDuel(string strTextKey, Callback? onYes) =>
         CurrentScreen?.AskToConfirm(Localization.Get(strTextKey), onYes);

@@ -34,12 +34,6 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public int a_iFriendNews { get; set; }
 
-    // Names of the friends. Null if they have not been loaded, or the player has changed the list since then.
-    private HashSet<string>? m_vFriendNames;
-
-    // Value of a_iFriendNews when the names were loaded.
-    private int m_iNewsAtFriendNames;
-
     private static KQ_FriendScreenCtrl? FriendScreen =>
         (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNull()?.a_vFriendScreen;
 
@@ -98,13 +92,6 @@ public partial class KQ_AccountCtrl
     /// <summary>Checks after signing in whether requests for friendship are waiting.</summary>
     public IEnumerator DoAPI_BEFOREHAND_LOAD_FRIEND(SceneObject? vWaitUI) =>
         LoadFromAPI(STEP.API_BEFOREHAND_LOAD_FRIEND, vWaitUI);
-
-    /// <summary>Returns whether a player is a friend, or null if the list of friends has to be loaded first.</summary>
-    public bool? IsFriend(string strName)
-    {
-        var bIsUpToDate = m_vFriendNames != null && m_iNewsAtFriendNames == a_iFriendNews;
-        return bIsUpToDate ? m_vFriendNames!.Contains(strName) : null;
-    }
 
     /// <summary>Searches for the player whose name is in the text field, and clears the field.</summary>
     public void FindPlayer(TextField vInput)
@@ -172,7 +159,6 @@ public partial class KQ_AccountCtrl
         Reply(vRESULT, bERROR)
             .Apply(vReply =>
             {
-                m_vFriendNames = null;
                 var bHasRequests = vReply.Rows("table0").Count + vReply.Rows("table2").Count > 0;
                 CurrentScreen?.RightTopNotify(KQ_RightTopNotify.friend, bHasRequests);
 
@@ -304,18 +290,11 @@ public partial class KQ_AccountCtrl
         ExecDelegate(onFinish);
     }
 
-    /// <summary>
-    /// Shows the friends in the friend window and loads their heroes. If neither the window nor a caller needs them,
-    /// only their names are kept.
-    /// </summary>
+    /// <summary>Shows the friends in the friend window and loads their heroes.</summary>
     /// <param name="vResponse">Gets the friends as its first value, or null.</param>
     private void OnAPI_ADD_FRIEND_ITEM(JsonNode vReply, Callback? vResponse)
     {
         KQ_FriendInfo[] vFriends = [.. vReply.Rows("table0").Select(ReadFriend)];
-        RememberFriendNames(vFriends);
-        if (vResponse == null && !FriendScreen.Exists())
-            return;
-
         FriendScreen.OrNull()?.UpdateFriendList(ReadPlayers(vReply, "table0"));
         vResponse?.SetValue(0, vFriends);
         var vGameDBs = vFriends.Select(vFriend => vFriend.a_iGameDB);
@@ -327,13 +306,6 @@ public partial class KQ_AccountCtrl
         var vFriend = new KQ_FriendInfo();
         vFriend.FromJSON(vRow);
         return vFriend;
-    }
-
-    /// <summary>Remembers the names of the friends until there is more news about them.</summary>
-    private void RememberFriendNames(KQ_FriendInfo[] vFriends)
-    {
-        m_vFriendNames = [.. vFriends.Select(vFriend => vFriend.a_strFriendName)];
-        m_iNewsAtFriendNames = a_iFriendNews;
     }
 
     /// <summary>
@@ -387,9 +359,6 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private void OnAPI_SENTINVITE(JsonNode vRESULT, Callback? vResponse)
     {
-        // There may be a new friend, so the list of names is outdated.
-        m_vFriendNames = null;
-
         // Only a successful reply contains the action, and the methods below use it only then.
         var iResult = GetResultCode(vRESULT);
         var vRow = vRESULT["table0"]?[0];
@@ -447,7 +416,6 @@ public partial class KQ_AccountCtrl
     /// <summary>Handles the reply to sent friendship points or to the end of a friendship.</summary>
     private void OnAPI_UPDATE_FRIEND(JsonNode vRESULT, Callback? vResponse)
     {
-        m_vFriendNames = null;
         foreach (var vRow in vRESULT.Rows("table0"))
             ApplyFriendChange(vRow, vResponse);
     }
