@@ -21,21 +21,7 @@ public partial class KQ_ShopMGR
 
     private IEnumerable<KQ_ShopBase> AllEntries => m_dicShop.Values.SelectMany(vTab => vTab);
 
-    /// <summary>True if the player can get something for free on one of the shop's tabs.</summary>
-    public bool HasGift
-    {
-        get
-        {
-            for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)
-            {
-                if (HasGiftOn(eTab))
-                    return true;
-            }
-
-            return false;
-        }
-    }
-
+    /// <summary>Returns whether the player can get something for free on a tab of the shop.</summary>
     public bool HasGiftOn(KQ_ShopTabType eTab) =>
         m_dicShop.GetValueOrDefault(eTab)?.Exists(static vEntry => vEntry.IsGift) == true;
 

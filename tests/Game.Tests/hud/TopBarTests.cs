@@ -63,7 +63,7 @@ public sealed class TopBarTests : IDisposable
     [Theory]
     [InlineData(999_999, "999,999")]
     [InlineData(1_234_567, "1,234K")]
-    [InlineData(2_147_483_647, "2,147M")]
+    [InlineData(2_147_483_647, "2,147,483K")]
     public void Gold_amounts_are_shortened_from_one_million(long gold, string expectedText)
     {
         Account.a_lGold = gold;
@@ -71,6 +71,18 @@ public sealed class TopBarTests : IDisposable
         Show(KQ_MenuStyle.Shop);
 
         Assert.Equal(expectedText, game.TextOf("gold"));
+    }
+
+    /// <summary>Without a portrait, the experience is below the title or the name.</summary>
+    [Theory]
+    [InlineData(KQ_MenuStyle.Lobby)]
+    [InlineData(KQ_MenuStyle.ArenaPrepare)]
+    [InlineData(KQ_MenuStyle.UserInfo)]
+    public void The_town_the_arena_menu_and_profiles_show_how_much_experience_the_player_has(KQ_MenuStyle style)
+    {
+        Show(style);
+
+        Assert.True(Bar.GetActiveOBJ(KQ_MenuObjects.ExpBar)!.ActiveInTree);
     }
 
     [Theory]
@@ -250,7 +262,7 @@ public sealed class TopBarTests : IDisposable
     }
 
     [Fact]
-    public void The_list_of_modes_says_only_for_closed_modes_when_they_open()
+    public void The_list_of_modes_shows_opening_times_of_open_and_closed_modes()
     {
         // The service has sent when the battlefield and the plunder open, in seconds since midnight.
         const int battlefieldOpens = 12 * 3600;
@@ -263,8 +275,8 @@ public sealed class TopBarTests : IDisposable
 
         OpenListOfModes();
 
-        // Only the plunder has such a text. The time in it depends on the clock of the computer.
-        Assert.Single(game.Texts, text => text.StartsWith("Opens "));
+        // The times in the texts depend on the clock of the computer.
+        Assert.Equal(2, game.Texts.Count(text => text.StartsWith("Open from ")));
     }
 
     [Fact]

@@ -190,7 +190,7 @@ public sealed class ShopScenarios : IDisposable
         BuyAndWait(player, DailyGift, "30 Odin");
         Assert.Equal(30, player.AmountOf(odin));
         Assert.Null(player.Find("odinGift"));
-        AssertGearTabStillHasGift(player);
+        Assert.NotNull(player.Find("gearGift"));
 
         // The trade for gold is possible once a day, so its price of 20,000 disappears.
         TradeGoldAndFameForOdin(player);
@@ -215,9 +215,6 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((odin, 100));
         player.TapShopTab("adventure");
         BuyAndWait(player, AdventurePoints, "20 Adventure Points");
-
-        // The bar at the top shows the new number of points.
-        Assert.True(player.Shows($"{player.Account.a_lAdventurePoint}/"));
 
         player.TapShopTab("stones");
         BuyWithChoice(player, Halcons, choice: "iceChoice", button: "take");
@@ -556,13 +553,6 @@ public sealed class ShopScenarios : IDisposable
         player.WaitFor(() => player.CanTap("confirm"));
         player.Press(Key.Escape);
         player.WaitFor(() => !player.CanTap("confirm"));
-    }
-
-    /// <summary>Tabs with something free have a mark, and so has the shop's button in the menu.</summary>
-    private static void AssertGearTabStillHasGift(Player player)
-    {
-        Assert.NotNull(player.Find("gearGift"));
-        Assert.NotNull(player.Find("shopNew"));
     }
 
     /// <summary>

@@ -123,6 +123,7 @@ public partial class KQ_TopMenuCtrl
 
         ResetFormatKEY(m_vUserLevelLabel, "text_key_ui_format_level", m_vUserCtrl.a_vUnitBaseDB?.a_iLevel ?? 1);
         ResetFormatKEY(m_vUserNameLabel, PlainValueKey, m_vUserCtrl.a_strNickName);
+        ShowExperience(m_vUserCtrl.a_vCharacterDB);
     }
 
     private void ShowOwnCharacter()
@@ -130,12 +131,17 @@ public partial class KQ_TopMenuCtrl
         if (Account.GetCharacterDB() is not { } vHero)
             return;
 
-        var dPercent = vHero.a_lMaxEXP > 0 ? vHero.a_lLevelEXP * 100.0 / vHero.a_lMaxEXP : 0;
         m_vName.OrNull()?.Text = Account.a_strNickName;
         NumberText.Show(m_vLevel, vHero.a_iLevel);
+        ShowExperience(vHero);
+        m_vCharIMG.ShowOnly(Account.a_btSlotIndex);
+    }
+
+    private void ShowExperience(KQ_CharacterDB? vHero)
+    {
+        var dPercent = vHero is { a_lMaxEXP: > 0 } ? vHero.a_lLevelEXP * 100.0 / vHero.a_lMaxEXP : 0;
         m_vProgressBar.OrNull()?.InitValue((float)(dPercent / 100));
         ResetFormatKEY(m_vEXP, "text_key_ui_format_exp_value", Math.Round(dPercent, 2));
-        m_vCharIMG.ShowOnly(Account.a_btSlotIndex);
     }
 
     private string? GetTitleKey() =>
@@ -146,7 +152,7 @@ public partial class KQ_TopMenuCtrl
             Style.Shop => "text_key_ui_go_shop",
             Style.StageSelect => "text_key_ui_stage",
             Style.Book => "text_key_item_book",
-            Style.Friend => "text_key_friends",
+            Style.Friend => "text_key_friend",
             Style.FriendInfoClose or Style.RaidDungeonClose => "text_key_ui_char_info",
             Style.DaliyDungeonPrepare => "text_key_ui_day_dungeon",
             Style.KayaPrepare => "text_key_ui_kaya",

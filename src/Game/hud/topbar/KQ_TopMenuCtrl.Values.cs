@@ -6,7 +6,6 @@ namespace Orvane.Game;
 public partial class KQ_TopMenuCtrl
 {
     private const long Million = 1_000_000;
-    private const long Billion = 1_000_000_000;
     private const int SecondsPerHour = 3600;
 
     // Special values in place of the seconds until the next charge.
@@ -65,25 +64,6 @@ public partial class KQ_TopMenuCtrl
     {
         SetPartActive(FamePoint, bActive);
         SetPartActive(Gold, !bActive);
-        ResetTopValue();
-    }
-
-    /// <summary>Shows the amounts of the resources that a tab of the shop is about.</summary>
-    public void ShowResourcesForShopTab(KQ_ShopTabType eTab)
-    {
-        // The tab with boosts for subjugations shows fame instead of gold.
-        ShowFamePoint(eTab == KQ_ShopTabType.suppboost);
-
-        // Three tabs show another resource in the place of friendship points.
-        var bHidesFriend = eTab is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.advpoint or KQ_ShopTabType.jewel;
-        SetPartActive(Friend, !bHidesFriend);
-        SetPartActive(CostumeStone, eTab == KQ_ShopTabType.upgrade_stone);
-        SetPartActive(AdventurePoints, eTab == KQ_ShopTabType.advpoint);
-
-        // The tab with jewels shows both gold and fame.
-        if (eTab == KQ_ShopTabType.jewel)
-            SetPartActive(FamePoint, true);
-
         ResetTopValue();
     }
 
@@ -219,12 +199,7 @@ public partial class KQ_TopMenuCtrl
     {
         // Some screens have the label without a box. Their label is always updated.
         var vBox = GetActiveOBJ(eBox);
-        if (vBox.Exists() && !vBox.Active)
-            return;
-
-        if (lAmount >= Billion)
-            vLabel.OrNull()?.SetNumbers("text_key_ui_format_millions", lAmount / Million);
-        else
+        if (!vBox.Exists() || vBox.Active)
             ResetWealthK(vLabel, lAmount);
     }
 }

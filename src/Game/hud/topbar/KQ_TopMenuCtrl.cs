@@ -116,7 +116,7 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         IsPartShown(KQ_MenuObjects.Mail) ? GetActiveOBJ(KQ_MenuObjects.Mail) : null;
 
     public void OnOpenShopUpgradeStone() =>
-        OpenShopTab(KQ_ShopTabType.upgrade_stone, vScreen => vScreen.OpenShopAncientTicket());
+        OpenShopTab(KQ_ShopTabType.upgrade_stone, vScreen => vScreen.OpenShopUpgradeStone());
 
     public void OnOpenShopLife() => OpenShopTab(KQ_ShopTabType.advpoint, vScreen => vScreen.OpenShopLife());
 
@@ -145,7 +145,6 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         hash.Add(Account.GetCharacterDB()?.a_bNewItem == true);
         hash.Add(KQ_MailMGR.a_inst.a_bNewMail);
         hash.Add(Account.a_bMissionArchive);
-        hash.Add(KQ_ShopMGR.a_inst.HasGift);
         hash.Add(BackLeadsToTown());
     }
 
@@ -204,7 +203,6 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         SetNewObject(KQ_MenuObjects.Inventory, Account.GetCharacterDB()?.a_bNewItem ?? false);
         SetNewObject(KQ_MenuObjects.Mail, KQ_MailMGR.a_inst.a_bNewMail);
         SetNewObject(KQ_MenuObjects.Achieve, Account.a_bMissionArchive);
-        SetNewObject(KQ_MenuObjects.Shop, KQ_ShopMGR.a_inst.HasGift);
     }
 
     /// <summary>Switches to the tab if the shop is open. Otherwise calls <paramref name="onOpenShop"/>.</summary>

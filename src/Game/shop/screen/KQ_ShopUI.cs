@@ -116,7 +116,7 @@ public partial class KQ_ShopUI : KQ_UIBase
 
         m_eType = (KQ_ShopTabType)iTab;
         MarkSelectedTab();
-        a_vTopMenu.OrNull()?.ShowResourcesForShopTab(m_eType);
+        a_vTopMenu.OrNull()?.ShowFamePoint(m_eType == KQ_ShopTabType.suppboost);
         bool isPackageTab = m_eType == KQ_ShopTabType.package;
         m_vPackageStrip.Owner.SetActive(isPackageTab);
         m_vBannersAndCards.SetActive(!isPackageTab);
