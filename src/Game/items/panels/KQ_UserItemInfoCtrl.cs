@@ -174,10 +174,9 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
 
     private void ShowLevelBackground(bool isTranscended)
     {
-        // The names of these colours come from the item slots, where they have another meaning.
-        const uint Red = KQ_ItemCtrl.m_uNotBookCLR;
-        const uint Grey = KQ_ItemCtrl.m_uBookCLR;
-        m_vItemIconCtrl.m_vItemUpgradeBG.OrNull()?.Colour = Colour.FromRgba(isTranscended ? Red : Grey);
+        // The name of this colour comes from the item slots, where it has another meaning.
+        var vRed = Colour.FromRgba(KQ_ItemCtrl.m_uNotBookCLR);
+        m_vItemIconCtrl.m_vItemUpgradeBG.OrNull()?.Colour = isTranscended ? vRed : Colour.White;
     }
 
     /// <summary>Shows the item's name in the colour of its grade.</summary>
