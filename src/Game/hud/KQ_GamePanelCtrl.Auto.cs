@@ -152,7 +152,8 @@ public partial class KQ_GamePanelCtrl
             return;
 
         KQ_ResMGR.a_inst.a_bAutoAncientSkill = vIndex.a_iIndex == 0;
-        UpdateAutoAncientSkill(vHero);
+        vHero.a_bUseAutoAncientSKILL = KQ_ResMGR.a_inst.a_bAutoAncientSkill;
+        CheckAutoAncientSkill();
         vChar.SendState();
     }
 
@@ -266,11 +267,17 @@ public partial class KQ_GamePanelCtrl
             vObject.OrNull()?.SetActive(bShow);
     }
 
+    /// <summary>
+    /// Shows the checkbox when automatic play begins to use skills. It then stays until the end of the stage.
+    /// </summary>
     private void UpdateAutoAncientSkill(KQ_CharacterDB vHero)
     {
         var bAvailable = m_bAncientSkill && vHero.a_eAutoType == KQ_AutoPlayType.use_active;
-        GetAutoAncientButton(KQ_AutoAncientBtnType.button_root)?.SetActive(bAvailable);
-        CheckAutoAncientSkill();
         vHero.a_bUseAutoAncientSKILL = bAvailable && KQ_ResMGR.a_inst.a_bAutoAncientSkill;
+        if (!bAvailable)
+            return;
+
+        GetAutoAncientButton(KQ_AutoAncientBtnType.button_root)?.SetActive(true);
+        CheckAutoAncientSkill();
     }
 }

@@ -57,7 +57,10 @@ public partial class KQ_GamePanelCtrl
         vGauge.ResetNameKEY(strNameKey);
         vUnit.a_bHideUnitUIOnDIE = true;
         a_strBossNameKey = strNameKey ?? "";
-        Stage?.m_vCamera3D.OrNull()?.a_vGaugeTarget = vUnit;
+
+        // The camera already follows the opponent in an arena match or duel.
+        if (vUnit is not KQ_CharacterCtrl)
+            Stage?.m_vCamera3D.OrNull()?.a_vGaugeTarget = vUnit;
     }
 
     public void ResetUnitGauge(bool bShow)
@@ -75,7 +78,8 @@ public partial class KQ_GamePanelCtrl
         if (m_vBotHP.At(iIndex) is { } vGauge)
             AttachGauge(vBOT, vGauge);
 
-        ResetRealtimeGauge(vBOT);
+        if (Mode is ArenaMode or DuelMode)
+            ResetUnitGaugeHP(vBOT, vBOT.a_strNickName, iGauge: 0);
     }
 
     /// <summary>Makes the main character run to the boss that owns the button.</summary>

@@ -117,7 +117,7 @@ public sealed class PlunderStageTests : IDisposable
         client.Stage.AllyGuildCoreTimer(twoMinutesAndFiveSeconds);
         client.Step();
 
-        Assert.Equal(["02:05", "your core: point in 55s"], ShownTimes);
+        Assert.Equal(["02:05", "55"], ShownTimes);
     }
 
     [Fact]

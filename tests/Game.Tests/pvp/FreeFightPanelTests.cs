@@ -48,7 +48,7 @@ public sealed class FreeFightPanelTests
         AssertPanelShows("A", "1,999 / 2,000", points: 9999);
 
         // There is no grade above S, so it shows all points.
-        AssertPanelShows("S", "10,200", points: 10200);
+        AssertPanelShows("S", "10200", points: 10200);
 
         void AssertPanelShows(string grade, string progress, float points)
         {

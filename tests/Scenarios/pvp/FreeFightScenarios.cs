@@ -72,7 +72,7 @@ public sealed class FreeFightScenarios : MeleeTest
         KillShadow(ada);
 
         Assert.Equal("+155", ada.TextOf("gain"));
-        Assert.Equal("Best 2", ada.TextOf("best"));
+        Assert.Equal("/ 2", ada.TextOf("best"));
 
         // The bar of grade E has replaced the one of grade F. It shows how far it is to the next grade.
         Assert.True(ada.Find("barE").Exists());

@@ -91,9 +91,6 @@ public partial class KQ_GamePanelCtrl
         var vNextPoint = GetPlunderLabel(KQ_PlunderLabel.guild_core_alive_point_time).OrNull();
         vNextPoint?.Owner.SetActive(bBringsPoints);
         if (bBringsPoints)
-        {
-            int iSecondsToNextPoint = iSecondsPerPoint - iSecond % iSecondsPerPoint;
-            vNextPoint?.SetNumbers("text_key_plunder_next_point", iSecondsToNextPoint);
-        }
+            NumberText.Show(vNextPoint, iSecondsPerPoint - iSecond % iSecondsPerPoint);
     }
 }

@@ -183,7 +183,7 @@ public partial class KQ_GamePanelCtrl
         if (vGrade.a_eGradeType == KQ_MeleeGradeType.S)
         {
             vGauge?.Fill = 1;
-            vPointsLabel?.SetNumbers("text_key_ui_format_wealth", iPoints);
+            vPointsLabel?.SetNumbers(PlainValueKey, iPoints);
             return;
         }
 
@@ -261,7 +261,8 @@ public partial class KQ_GamePanelCtrl
     /// <param name="vRightOf">The best streak is shown to the right of this sprite.</param>
     private void ShowBestStreak(int iBestStreak, bool bIsCurrent, Sprite vRightOf)
     {
-        ResetFormatKEY(m_vMeleeBeseKill, "text_key_melee_best_streak", iBestStreak);
+        var vFormattedStreak = new LocalizedText("text_key_ui_format_wealth", iBestStreak);
+        ResetFormatKEY(m_vMeleeBeseKill, "text_key_ui_max_point", vFormattedStreak);
         m_vMeleeBeseKill.OrNull()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(vRightOf, bBastKill: true);
         m_vMeleeKillTweenColor.OrNull()?.Enabled = bIsCurrent;
         if (!bIsCurrent)
