@@ -132,9 +132,6 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
         return isInDirection ? control : null;
     }
 
-    /// <summary>True if the next Tab or arrow brings the focus back to a place inside the bounds.</summary>
-    public bool WillReturnTo(in Rect bounds) => placeToReturnTo is { } place && bounds.Contains(place.Bounds.Centre);
-
     /// <summary>
     /// Finds the control that had the focus before <see cref="RemoveFocus"/>. Returns null if there is none, or if the
     /// control is gone.

@@ -83,13 +83,6 @@ public sealed class Ui
     /// <summary>True while the player uses the keyboard and sees which control has the focus.</summary>
     public bool IsFocusVisible => Keyboard.FocusedControl != null;
 
-    /// <summary>
-    /// Returns whether the mouse is on an object or its children, or the next arrow key would move the focus back
-    /// there.
-    /// </summary>
-    public bool PointsAt(SceneObject target) =>
-        Pointers.Hovered.OrNull()?.IsInside(target) == true || Keyboard.Focus.WillReturnTo(target);
-
     /// <summary>Returns whether an object gets touches and keys, see <see cref="AlwaysTakesInput"/>.</summary>
     public bool Reaches(SceneObject target) => TakesInput || target.FindAbove<AlwaysTakesInput>().Exists();
 

@@ -127,10 +127,6 @@ internal sealed class UiFocus
     private static bool IsEscape(SceneObject target) =>
         target.Get<Button>() is { Shortcut: Key.Escape } || target.Get<KeyBinding>() is { Key: Key.Escape };
 
-    /// <summary>True if the next Tab or arrow brings the focus back to a control on the object.</summary>
-    public bool WillReturnTo(SceneObject target) =>
-        target.Get<Widget>().OrNull() is { } widget && Front.WillReturnTo(widget.ScreenBounds);
-
     /// <summary>
     /// Finds the control on which the focus appears when the player presses Tab or an arrow: where the focus was
     /// before, or else the best start.

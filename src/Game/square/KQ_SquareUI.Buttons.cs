@@ -5,7 +5,7 @@ namespace Orvane.Game;
 // The two groups of buttons, which the player can fold away, and the marks on them: open modes, bonus events and news.
 public partial class KQ_SquareUI
 {
-    /// <summary>The group on the right folds by itself after this many seconds without being used.</summary>
+    /// <summary>The group on the right folds by itself after this many seconds.</summary>
     private const float SecondsUnfolded = 5;
 
     /// <summary>
@@ -20,16 +20,7 @@ public partial class KQ_SquareUI
     /// <summary>Marks for news about friends and the storage box.</summary>
     public SceneObject?[]? m_vRTShortcutNotifys;
 
-    /// <summary>The group on the right stays folded for new players, until they have unlocked this stage.</summary>
-    public int m_iUnfoldsFromStage;
-
     private bool m_bRightEnableFlag;
-
-    // True if the group on the right was folded automatically, and not by the player.
-    private bool m_bHasFoldedItself;
-
-    // Seconds since the group on the right was last used.
-    private float m_fUnusedSeconds;
 
     // True if the bottom row is unfolded.
     private bool m_bBottomEnableFlag;
@@ -56,8 +47,6 @@ public partial class KQ_SquareUI
     public void FoldRightGroup(bool bFolded)
     {
         m_bRightEnableFlag = bFolded;
-        m_bHasFoldedItself = false;
-        m_fUnusedSeconds = 0;
         PlayTweens(GetSquareUIObject(contents_group_set), bFolded);
         OnClickRightButtonSet(GetSquareUIObject(contents_group_arrow));
     }
@@ -66,42 +55,21 @@ public partial class KQ_SquareUI
     public void OnClickRightButtonSet(SceneObject? vArrow) =>
         vArrow.OrNull()?.LocalEuler = new Vector3(0, 0, IsRightGroupFolded ? 180 : 0);
 
-    /// <summary>
-    /// Folds the group on the right for new players, and starts to fold it automatically for everybody.
-    /// </summary>
-    public void InitBasicCorutine()
-    {
-        if (!UnlockedByStage.IsUnlocked(m_iUnfoldsFromStage))
-            FoldRightGroup(true);
-        Start(ResetRightUI());
-    }
+    public void InitBasicCorutine() => Start(ResetRightUI());
 
     /// <summary>
-    /// Runs as long as the town, and folds the group of buttons on the right when it has not been used for some
-    /// seconds. If the player then uses the keyboard focus, unfolds it again, so that the focus can reach its buttons.
+    /// Runs as long as the town, and folds the group on the right when it has been unfolded for some seconds.
     /// </summary>
     public IEnumerator ResetRightUI()
     {
+        var fUnfoldedSeconds = 0f;
         while (true)
         {
-            if (IsRightGroupInUse())
-                m_fUnusedSeconds = 0;
-
-            var bMustBeOpen = NeedsRightGroupForFocus();
-            if (bMustBeOpen && IsRightGroupFolded)
-            {
-                FoldRightGroup(false);
-            }
-            else if (!bMustBeOpen && !IsRightGroupFolded && m_fUnusedSeconds >= SecondsUnfolded)
-            {
-                FoldRightGroup(true);
-
-                // Only a group that has folded itself is unfolded for the focus.
-                m_bHasFoldedItself = true;
-            }
+            fUnfoldedSeconds = IsRightGroupFolded ? 0 : fUnfoldedSeconds + Time.Delta;
+            if (fUnfoldedSeconds >= SecondsUnfolded)
+                OpenRightButtonSet();
 
             yield return null;
-            m_fUnusedSeconds += Time.Delta;
         }
     }
 
@@ -169,7 +137,7 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>
-    /// Marks the button of the trials when a boss has appeared there. In names, trials are also called "subjugate" or
+    /// Shows both marks of the trials when a boss has appeared there. In names, trials are also called "subjugate" or
     /// "suppression".
     /// </summary>
     public override void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
@@ -182,11 +150,9 @@ public partial class KQ_SquareUI
         var bIsOpen = KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start;
         var bIsKnown = !AwaitsTutorial(KQ_TutorialTYPE.Suppression);
         var bHasBoss = vRecord.btAction == btAppeared;
-        MarkOpenMode(
-            eOnButton: subjugate_shortcut_in,
-            eWhileFolded: subjugate_shortcut_out,
-            bIsKnown && bIsOpen && bHasBoss
-        );
+        var bShowsMarks = bIsKnown && bIsOpen && bHasBoss;
+        ShowPart(subjugate_shortcut_in, bShowsMarks);
+        ShowPart(subjugate_shortcut_out, bShowsMarks);
         MenuOf<KQ_SubjugatePrepareCtrl>(KQ_NpcPrepareMenu.Subjugate).OrNull()?.ResetBossMonsterAppear();
     }
 
@@ -235,7 +201,7 @@ public partial class KQ_SquareUI
     {
         base.RightTopNotify(eType, bNotify);
         var eNews = KQ_ResMGR.a_eRightTopNotify;
-        m_vRTShortcutMainNotify.OrNull()?.SetActive(eNews != KQ_RightTopNotify.none || Account.a_bHasGuildRequests);
+        m_vRTShortcutMainNotify.OrNull()?.SetActive(eNews != KQ_RightTopNotify.none);
         foreach (var eKind in (ReadOnlySpan<KQ_RightTopNotify>)[KQ_RightTopNotify.friend, KQ_RightTopNotify.storagebox])
             m_vRTShortcutNotifys.At(RTNotifyToIndex(eKind)).OrNull()?.SetActive(eNews.HasFlag(eKind));
     }
@@ -265,27 +231,6 @@ public partial class KQ_SquareUI
     /// </summary>
     private static bool AwaitsTutorial(KQ_TutorialTYPE eType) =>
         KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)eType] && KQ_TutorialMGR.a_inst.VerifyExecFLAGs(eType);
-
-    /// <summary>
-    /// Returns whether the player may be about to use the group on the right: a popup is open, the keyboard focus is
-    /// visible, or the mouse is above the group, or still above the arrow that has unfolded it.
-    /// </summary>
-    private bool IsRightGroupInUse()
-    {
-        if (a_bShowsPopup || Ui.Current.IsFocusVisible)
-            return true;
-
-        return IsPointedAt(GetSquareUIObject(contents_group_set))
-            || IsPointedAt(GetSquareUIObject(contents_group_arrow).OrNull()?.Parent);
-
-        static bool IsPointedAt(SceneObject? vPart) => vPart.Exists() && Ui.Current.PointsAt(vPart);
-    }
-
-    /// <summary>
-    /// Returns whether the group on the right must be unfolded. This is so while the player uses the keyboard focus, if
-    /// the group was folded automatically.
-    /// </summary>
-    private bool NeedsRightGroupForFocus() => m_bHasFoldedItself && Ui.Current.IsFocusVisible && !a_bShowsPopup;
 
     /// <summary>
     /// Shows or hides the mark for an open mode. There are two: one on the mode's button, and one that replaces it

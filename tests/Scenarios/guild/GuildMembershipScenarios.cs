@@ -104,14 +104,13 @@ public sealed class GuildMembershipScenarios : IDisposable
         var guest = StartWithoutGuild("Ada");
         scenario.RequireJoinRequests();
 
-        // In town, the button "more" opens a group of buttons. One of them leads to the guild hall.
-        Assert.False(IsMarked(master, "more"));
+        // This button in town leads to the guild hall.
         Assert.False(IsMarked(master, "guild"));
 
-        // Ada asks to join while the master is disconnected. The marks appear when the master is connected again.
+        // Ada asks to join while the master is disconnected. The mark appears when the master is connected again.
         scenario.Disconnect(master, GROUP_TYPE.CHAT_GUILD);
         guest.AskToJoinGuildOf(master);
-        master.WaitFor(() => IsMarked(master, "more") && IsMarked(master, "guild"));
+        master.WaitFor(() => IsMarked(master, "guild"));
 
         // In the guild hall, further marks lead to the list of requests. They disappear with the last request.
         FollowMarksToRequests(master.OpenGuildHall());
@@ -148,9 +147,9 @@ public sealed class GuildMembershipScenarios : IDisposable
 
         InviteToGuild(friend, inviter: master);
 
-        // In town, two marked buttons lead Ada to the invitation.
+        // In town, a marked button leads Ada to the invitation.
         friend.WaitFor(() => friend.ChatContains("The guild Nightjar invites you"));
-        friend.WaitFor(() => IsMarked(friend, "more") && IsMarked(friend, "guild"));
+        friend.WaitFor(() => IsMarked(friend, "guild"));
 
         friend.OpenGuildHall().TapInRow(GuildName, "accept");
         friend.WaitFor(() => friend.IsInGuild, frames: 1200);

@@ -31,9 +31,9 @@ public sealed class TownButtonScenarios : IDisposable
         "friends",
         "rankings",
         "costumes",
-        "materials",
         "mercenaryOff",
         "ancients",
+        "materials",
         "guild",
         "territory",
         "warResults",
@@ -75,11 +75,11 @@ public sealed class TownButtonScenarios : IDisposable
     /// row, and the last one on the right side.
     /// </summary>
     [Theory]
-    [InlineData(2, "more", "costumes")]
-    [InlineData(5, "arena", "costumes")]
-    [InlineData(7, "daily", "mercenaryOff")]
-    [InlineData(13, "raid", "ancients")]
-    [InlineData(17, "fold", "ancients")]
+    [InlineData(2, "friends", "ancients")]
+    [InlineData(5, "arena", "ancients")]
+    [InlineData(7, "daily", "materials")]
+    [InlineData(13, "raid", "materials")]
+    [InlineData(17, "fold", "materials")]
     [InlineData(20, "fold", "guild")]
     [InlineData(30, "fold", "warResults")]
     public void The_town_shows_a_newcomer_only_the_buttons_of_unlocked_features(
@@ -122,54 +122,20 @@ public sealed class TownButtonScenarios : IDisposable
         player.Picture("opened");
     }
 
-    /// <summary>
-    /// Players who use the keyboard or a gamepad must have time to reach the buttons on the right side.
-    /// </summary>
-    [Theory]
-    [InlineData(Key.Tab)]
-    [InlineData(Key.PadUp)]
-    public void Side_buttons_stay_unfolded_while_any_button_has_the_focus_and_fold_when_the_hero_walks(Key focusKey)
-    {
-        var player = scenario.StartInTown(level: 60);
-        player.Town.FoldRightGroup(bFolded: false);
-        player.Wait(0.5f);
-
-        // The first press of the key shows the focus. It is on a button somewhere else.
-        player.Press(focusKey);
-        Assert.False(player.FocusedControl!.IsInside(player.Widget("side")));
-        player.WaitLong(8);
-        Assert.True(player.CanTap("side/friends"));
-
-        // Walking hides the focus.
-        player.InputQueue.KeyDown(Key.D);
-        player.Wait(0.5f);
-        player.InputQueue.KeyUp(Key.D);
-        player.WaitLong(6);
-        Assert.False(player.CanTap("side/friends"));
-    }
-
     [Fact]
-    public void The_side_buttons_fold_automatically_unless_the_mouse_is_over_them()
+    public void The_side_buttons_fold_five_seconds_after_they_were_unfolded()
     {
         var player = scenario.StartInTown();
-
-        // Unfold the buttons.
-        player.Town.FoldRightGroup(bFolded: false);
+        player.Town.FoldRightGroup(bFolded: true);
         player.Wait(0.5f);
 
-        // While the mouse is over one of them, they stay.
+        player.Tap("more");
+        player.Wait(4);
+        Assert.True(player.CanTap("rankings"));
+
+        // They also fold while the mouse is over them.
         player.Hover("rankings");
-        player.WaitLong(7);
-        Assert.True(player.CanTap("rankings"));
-
-        // They also stay while it is over the button that unfolds them.
-        player.Hover("more");
-        player.WaitLong(7);
-        Assert.True(player.CanTap("rankings"));
-
-        // When the mouse is over another button, they fold after some seconds.
-        player.Hover("adventure");
-        player.WaitLong(7);
+        player.Wait(2);
         Assert.False(player.CanTap("rankings"));
     }
 

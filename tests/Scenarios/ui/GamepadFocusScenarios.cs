@@ -114,8 +114,9 @@ public abstract class GamepadFocusScenarios : EveryButton
 
         bool isBack = player.FrontPopup?.Window == oldWindow && Scenes.Current == oldScene;
 
-        // The focus may leave a button that has been disabled by its own click, such as "Claim all".
-        bool canPressAgain = opener.Owner.Exists() && opener.Owner.Get<Button>()!.Usable;
+        // The focus may leave a button that has been disabled by its own click, such as "Claim all", or that has folded
+        // meanwhile, such as those on the right side of the town.
+        bool canPressAgain = Buttons().Exists(button => button.Owner == opener.Owner);
         if (isBack && canPressAgain && player.FocusedControl != opener.Owner)
             focusFaults.Add($"{where}: after closing what it opens, the focus is on {player.FocusedControl}");
     }
