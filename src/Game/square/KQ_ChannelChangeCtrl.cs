@@ -68,7 +68,8 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
         if (vChannel == null || vChannel.Number == m_iCurrentChannelID)
             return;
 
-        if (KQ_UIBase.CurrentMode is BattlefieldMode)
+        // For a full channel, the room server refuses at once.
+        if (KQ_UIBase.CurrentMode is BattlefieldMode && vChannel.CanEnter)
             AddWaitingUI(vChannel);
         else
             RequestMove(vChannel.Number);
@@ -88,14 +89,9 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
         vSession?.SendCS_CHANGEGROUP_REQ(iChannel, iStage, lTargetID: 0);
     }
 
-    /// <summary>
-    /// Opens a popup with a countdown, at whose end the player moves. Does nothing if the channel is full.
-    /// </summary>
+    /// <summary>Opens a popup with a countdown, at whose end the player moves.</summary>
     private void AddWaitingUI(ChannelRecord vChannel)
     {
-        if (!vChannel.CanEnter)
-            return;
-
         var onCountdownEnd = CreateEventDelegate(this, nameof(RequestMove), vChannel.Number);
         var vPopup = KQ_UIBase.a_vCurrentUI.OrNull()?.CreateWaitingPopup();
         vPopup.OrNull()?.ResetData("text_key_ui_format_channel_waitting", [onCountdownEnd]);

@@ -37,15 +37,8 @@ public partial class KQ_SquareUI
 
     private void AskToJoinRaid(CS_FRIENDINVITE_ACK vMSG)
     {
-        var strName = ColourTags.Escape(vMSG.strName);
-        var strQuestion = Localization.Format("text_key_ui_rtraid_invite_ask", strName);
-        AskOrLeadMercenary(
-            strName,
-            "text_key_ui_realtimeraid",
-            strQuestion,
-            strAccept: nameof(OnRealTimeInviteAgree),
-            vMSG
-        );
+        var strQuestion = Localization.Format("text_key_ui_rtraid_invite_ask", ColourTags.Escape(vMSG.strName));
+        AskOrLeadMercenary(strQuestion, strAccept: nameof(OnRealTimeInviteAgree), vMSG);
     }
 
     /// <summary>Asks the player whether to follow another player to a field.</summary>
@@ -55,14 +48,13 @@ public partial class KQ_SquareUI
     /// </param>
     public void AskToFollow(CS_FRIENDINVITE_ACK vMSG, string? strPlaceKEY, bool bTakesMercenaries)
     {
-        var strName = ColourTags.Escape(vMSG.strName);
         var strQuestion = Localization.Format(
             "text_key_ask_battlefield_invite_message_01",
-            strName,
+            ColourTags.Escape(vMSG.strName),
             Localization.Get(strPlaceKEY)
         );
         if (bTakesMercenaries)
-            AskOrLeadMercenary(strName, strPlaceKEY, strQuestion, nameof(AcceptInvite), vMSG);
+            AskOrLeadMercenary(strQuestion, nameof(AcceptInvite), vMSG);
         else
             Ask(strQuestion, nameof(AcceptInvite), vMSG);
     }
@@ -112,9 +104,7 @@ public partial class KQ_SquareUI
         vSession.SendCS_CHANGEGROUP_REQ(nGroupID, nMapID, lTargetID);
     }
 
-    /// <summary>
-    /// Says when a closed field opens, and drops the other invitations, which are out of date as well.
-    /// </summary>
+    /// <summary>Says when a closed field opens, and drops the other invitations.</summary>
     private void ShowOpeningTime(KQ_StageData vStage, KQ_BattleScheduleType eSchedule)
     {
         ClearInviteMessages();
@@ -196,13 +186,7 @@ public partial class KQ_SquareUI
     /// seconds, unless they refuse.
     /// </summary>
     /// <param name="strAccept">Method of this screen that accepts the invitation.</param>
-    private void AskOrLeadMercenary(
-        string strHost,
-        string? strPlaceKEY,
-        string strQuestion,
-        string strAccept,
-        CS_FRIENDINVITE_ACK vMSG
-    )
+    private void AskOrLeadMercenary(string strQuestion, string strAccept, CS_FRIENDINVITE_ACK vMSG)
     {
         var bIsMercenary = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
         if (!bIsMercenary)
@@ -211,17 +195,17 @@ public partial class KQ_SquareUI
             return;
         }
 
-        if (m_vChannelWaitingCTRL.Exists() || CreateWaitingPopup().OrNull() is not { } vPopup)
+        if (m_vChannelWaitingCTRL.Exists())
             return;
 
-        vPopup.ResetData(
-            "text_key_ui_format_leaving",
-            [AcceptCallback(strAccept, vMSG)],
-            KQ_ChannelWaitingCtrl.KQ_Button.Cancel,
-            MercenarySeconds
-        );
-        var strReason = Localization.Format("text_key_mercenary_called", strHost, Localization.Get(strPlaceKEY));
-        vPopup.m_vReason.OrNull()?.Text = strReason;
+        CreateWaitingPopup()
+            .OrNull()
+            ?.ResetData(
+                "text_key_ui_format_channel_waitting",
+                [AcceptCallback(strAccept, vMSG)],
+                KQ_ChannelWaitingCtrl.KQ_Button.Cancel,
+                MercenarySeconds
+            );
     }
 
     /// <summary>
@@ -249,7 +233,7 @@ public partial class KQ_SquareUI
     private SceneObject? CreateQuestion(string strQuestion, string strAccept, CS_FRIENDINVITE_ACK vMSG)
     {
         var onClosed = CreateEventDelegate(this, nameof(ShowNextInviteMessage));
-        var vBox = AskToAccept(strQuestion, AcceptCallback(strAccept, vMSG), onClosed);
+        var vBox = AskToConfirm(strQuestion, AcceptCallback(strAccept, vMSG), onNo: onClosed);
         if (!vBox.Exists())
             return null;
 

@@ -77,10 +77,9 @@ public partial class KQ_SquareUI
 
     public void ArenaPrepareEnd() => CloseMenu(Arena);
 
-    /// <summary>
-    /// Returns whether the player is waiting for an opponent in the arena. They can close the menu meanwhile.
-    /// </summary>
-    public bool CheckArenaMatching() => KQ_ArenaPrepareSubCtrl.Current.OrNull()?.IsMatching() == true;
+    /// <summary>Returns whether the player is waiting for an opponent in the open menu of the arena.</summary>
+    public bool CheckArenaMatching() =>
+        MenuOf<KQ_ArenaPrepareSubCtrl>(Arena).OrNull() is { Owner.Active: true } vMenu && vMenu.IsMatching();
 
     public virtual void ArenaMatchingResult(CS_PVP_ACK vMSG) => ArenaMatching.Current?.ArenaMatchResult(vMSG);
 

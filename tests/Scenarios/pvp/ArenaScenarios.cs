@@ -337,6 +337,9 @@ public sealed class ArenaScenarios : IDisposable
         var player = StartInTown().OpenArena().SearchForOpponent();
 
         player.CloseArena();
+
+        // Meanwhile, others can invite or challenge the player.
+        Assert.False(player.Town.CheckArenaMatching());
         player.WaitForText(SearchContinues);
         player.Picture("goes_on");
 

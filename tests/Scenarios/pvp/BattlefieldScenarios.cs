@@ -579,6 +579,34 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => FindBoss(ada) != null && ada.TextOf("channel") == "Channel 2");
     }
 
+    /// <summary>The list may be out of date, so the room server decides whether there is a place.</summary>
+    [Fact]
+    public void Players_can_try_to_enter_a_channel_that_was_full_when_they_opened_the_list()
+    {
+        OpenBattlefield();
+        var ada = Join("Ada");
+        int ownChannel = ada.Room.a_iGroupID;
+        ada.WaitAndTap("channel");
+        ada.WaitForText("Channel 2");
+
+        ada.Widget("popup_channel_list")
+            .Get<KQ_ChannelChangeCtrl>()!
+            .ResetChannelCtrl(
+                new CS_GAMEROOMLIST_ACK
+                {
+                    lstGroup = [ownChannel, ownChannel + 1],
+                    lstTeam1 = [1, 30],
+                    lstTeam2 = [0, 30],
+                    lstCanEnter = [true, false],
+                },
+                ownChannel
+            );
+        ada.Tap("Channel 2 (30:30)");
+        ada.EnterStageBy(Easy, () => ada.Tap("move"));
+
+        ada.WaitFor(() => ada.TextOf("channel") == "Channel 2");
+    }
+
     /// <summary>A tutorial explains the battlefield to heroes who have cleared a certain stage.</summary>
     [Fact]
     public void The_battlefield_tutorial_ends_on_the_battlefield()

@@ -42,11 +42,11 @@ public sealed class InvitationScenarios : IDisposable
         // Refuse the first invitation with Escape, and the second one with its button.
         guest.PressEscape();
         Assert.Equal(["Two"], GetShownHosts());
-        guest.TapButton("text_key_friend_refuse");
+        guest.TapButton("text_key_ui_cancel");
         Assert.Equal(["Three"], GetShownHosts());
 
         // Accept the third one. A message says that the guest can't follow this host, who doesn't exist.
-        guest.TapButton("text_key_friend_accept");
+        guest.TapButton("text_key_ui_ok");
         guest.WaitForMessageBox("text_key_ui_fail_changeroom");
         guest.ArriveInTown();
 
@@ -65,7 +65,7 @@ public sealed class InvitationScenarios : IDisposable
 
         // The trials close before the guest accepts. The second invitation doesn't appear any more.
         KQ_AccountCtrl.a_eSubjugateStatus = Closed;
-        guest.TapButton("text_key_friend_accept");
+        guest.TapButton("text_key_ui_ok");
         guest.WaitForText(ClosedMessage);
         Assert.Empty(GetShownHosts());
         guest.PressEscape();
@@ -76,7 +76,7 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Equal(["Three"], GetShownHosts());
         Assert.False(guest.Shows(ClosedMessage));
         KQ_AccountCtrl.a_eBattleStatus = Closed;
-        guest.TapButton("text_key_friend_accept");
+        guest.TapButton("text_key_ui_ok");
         guest.WaitForText(ClosedMessage);
         Assert.Empty(GetShownHosts());
     }
@@ -108,7 +108,7 @@ public sealed class InvitationScenarios : IDisposable
         var host = StartHostInTrial();
         host.InviteToFight(guest);
 
-        guest.TapButton("text_key_friend_accept");
+        guest.TapButton("text_key_ui_ok");
 
         WaitUntilGuestIsWith(host);
         Assert.Null(FindEmployerOfGuest());
@@ -128,7 +128,7 @@ public sealed class InvitationScenarios : IDisposable
         // The guest joins Aldric's trial without pressing anything.
         var host = StartHostInTrial();
         host.InviteToFight(guest);
-        guest.WaitForText("Aldric hired you: Trial of Valour");
+        guest.WaitForText("Changing channel in");
         WaitUntilGuestIsWith(host);
         Assert.Equal(host.Account.a_lSerialNO, FindEmployerOfGuest());
     }
@@ -142,7 +142,7 @@ public sealed class InvitationScenarios : IDisposable
         // The service refuses to start the stage, also when the game tries it again by itself. The guest ignores the
         // error message.
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Refused, times: 2);
-        guest.TapButton("text_key_friend_accept");
+        guest.TapButton("text_key_ui_ok");
         guest.TapButton("text_key_ui_ignore");
 
         // The guest can use the town, and is connected to it again.
