@@ -35,11 +35,7 @@ public partial class KQ_SquareUI
     {
         yield return LoadRemoteTexts(vWaitUI);
 
-        // The window of missions contains the attendance calendar. Players who have just seen it want to play, and not
-        // to see advertisements, too.
-        var bIsCalendarOpen = m_vMissionCTRL.Exists();
-        var bShowsAdvertisements = a_bGameFirstStart && bNoTutorial && !bIsCalendarOpen;
-        if (bShowsAdvertisements)
+        if (a_bGameFirstStart && bNoTutorial)
         {
             yield return LoadAdvertisements(vWaitUI);
             ShowAdvertisements();

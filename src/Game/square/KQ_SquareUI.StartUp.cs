@@ -28,11 +28,6 @@ public partial class KQ_SquareUI
     /// <summary>True after everything has been loaded and all popups were shown.</summary>
     public bool HasStartedUp { get; private set; }
 
-    /// <summary>
-    /// True if the hero moves or something is open. A suggestion would then take a press that was meant for that.
-    /// </summary>
-    private bool HasPlayerBegunSomething => IsCovered || m_vMainChar.OrNull() is { IsRunning: true };
-
     protected override bool OffersGearLater =>
         base.OffersGearLater || IsWalking || (!m_bHasOfferedGear && !HasStartedUp);
 
@@ -192,9 +187,6 @@ public partial class KQ_SquareUI
             yield break;
         }
 
-        if (HasPlayerBegunSomething)
-            yield break;
-
         if (!AwaitsTutorial(KQ_TutorialTYPE.Adventure) && KQ_FormulaData.IsShowNextStageMsg())
         {
             CheckSTAGE();
@@ -205,8 +197,7 @@ public partial class KQ_SquareUI
             yield break;
 
         yield return LoadAdvertisements(null);
-        if (!HasPlayerBegunSomething)
-            ShowAdvertisements();
+        ShowAdvertisements();
     }
 
     /// <summary>

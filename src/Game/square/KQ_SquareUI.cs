@@ -116,8 +116,6 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             m_vMiniGameCtrl.DoStop(bClear: false);
         else if (m_vFriendScreen.Exists())
             FriendScreenEnd();
-        else if (IsWalking)
-            StopWalking();
         else if (bMayQuit)
             OnQuitApplication();
     }
@@ -128,7 +126,6 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         hash.Add(Account.GetResources(KQ_ResourceType.mysterybox_key));
         hash.AddMissions(KQ_MissionType.daily);
         hash.AddMissions(KQ_MissionType.challenge);
-        hash.Add(Account.a_bHasGuildRequests);
         hash.Add(Account.GetCharacterDB()?.a_bCanCallSoul == true);
     }
 
@@ -139,7 +136,6 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         DailyMissionCheck();
         ResetChallengeUI();
         ResetSoulEffect();
-        RightTopNotify(KQ_RightTopNotify.none, bNotify: false);
     }
 
     protected override void OnCreate()

@@ -33,9 +33,11 @@ public partial class Player
             if (frame % 5 != 0 || town.EnableKeyINPUT() || Find("popup_wait") != null)
                 continue;
 
-            // The messages of tutorials ignore Escape.
+            // The messages of tutorials ignore Escape, and so do extra rewards.
             if (Find("popup_Message_ctrl") != null)
                 Press(Key.Enter);
+            else if (Find("popup_extra_reward") != null)
+                Tap(CanTap("popup_extra_reward/skip") ? "popup_extra_reward/skip" : "popup_extra_reward/ok");
             else
                 PressEscape();
         }

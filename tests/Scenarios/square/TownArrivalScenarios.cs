@@ -60,27 +60,22 @@ public sealed class TownArrivalScenarios : IDisposable
     }
 
     [Fact]
-    public void After_the_calendar_of_the_daily_check_in_advertisements_wait_for_the_next_visit()
+    public void Advertisements_open_in_front_of_the_calendar_of_the_daily_check_in()
     {
         // The calendar opens by itself on arrival in town. Most tests switch that off.
         scenario.AutomaticPopups = AutomaticPopups.Attendance;
         var player = scenario.StartHero(level: 10).WaitForTown();
-        player.WaitFor(() => player.CanTap("stampDay") && player.Find("popup_wait") == null, Player.FramesToAScene);
+        player.WaitFor(() => player.Town.a_vADScreenCTRL != null, Player.FramesToAScene);
         player.Wait(1);
-        Assert.False(ShowsAdvertisements());
+        player.Picture("advertisements");
+        Assert.NotNull(player.Find("stampDay"));
+        Assert.False(player.CanTap("stampDay"));
 
-        // Stamp the day, wait until the message about the reward has closed, and close the calendar.
+        // Without them, the player can stamp the day.
+        player.PressEscape();
+        player.Wait(0.5f);
         player.Tap("stampDay");
         player.WaitForText("You received");
-        player.WaitFor(() => !player.Shows("You received"));
-        player.Wait(0.5f);
-        player.PressEscape();
-        player.WaitFor(() => player.Town.HasStartedUp);
-        Assert.False(ShowsAdvertisements());
-
-        player.GoTo(Map).GoTo(Town).WaitFor(ShowsAdvertisements, Player.FramesToAScene);
-
-        bool ShowsAdvertisements() => player.Town.a_vADScreenCTRL != null;
     }
 
     /// <summary>On some arrivals in town, the game suggests the stage after the last one that was cleared.</summary>
