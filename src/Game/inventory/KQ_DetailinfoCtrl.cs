@@ -180,6 +180,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
 
         ResetItemCtrl(vItem);
         ResetStat(vItem, vItemData);
+        ResetElement(vItem, vItemData);
         ResetOption(vItem);
         ResetSkill(vItem, vItemData);
         ResetButton(vItem);
@@ -277,37 +278,28 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     /// </summary>
     private void AddStatRow(KQ_GearItem vItem, KQ_StatType eStat, bool bLocked)
     {
-        // Stats of an element have the icon and the name of the item's element: "Fire Attack".
-        bool isElementStat = eStat is KQ_StatType.ElementAP or KQ_StatType.ElementDP;
-        var eElement = isElementStat ? vItem.GetElementType(bCostumeApplied: false) : KQ_ElementType.None;
-        bool hasElement = eElement is not (KQ_ElementType.None or KQ_ElementType.Count);
-        string strIcon = hasElement ? KQ_ItemCtrl.GetElementTypeIconName(eElement) : KQ_FormulaData.GetStatIcon(eStat);
+        if (bLocked)
+        {
+            m_vStats.Add("mark_lock").Show(eStat, null).ShowAsLocked(LockedAlpha);
+            return;
+        }
 
-        var vRow = bLocked ? AddLockedRow(eStat) : AddValueRow(eStat, strIcon, vItem.GetPureSTAT(eStat));
-        if (hasElement)
-            vRow.m_vName.Text = GetElementStatName(eElement, eStat);
-    }
-
-    private SheetRow AddLockedRow(KQ_StatType eStat)
-    {
-        var vRow = m_vStats.Add("mark_lock");
-        vRow.Show(eStat, null);
-        vRow.ShowAsLocked(LockedAlpha);
-        return vRow;
-    }
-
-    private SheetRow AddValueRow(KQ_StatType eStat, string strIcon, int iValue)
-    {
-        var vRow = m_vStats.Add(strIcon);
-        vRow.Show(eStat, iValue);
+        int iValue = vItem.GetPureSTAT(eStat);
+        var vRow = m_vStats.Add(KQ_FormulaData.GetStatIcon(eStat)).Show(eStat, iValue);
         ShowArrow(vRow, iValue, iEquippedValue: m_vGearItem?.GetPureSTAT(eStat) ?? 0);
-        return vRow;
     }
 
-    private static string GetElementStatName(KQ_ElementType eElement, KQ_StatType eStat)
+    /// <summary>
+    /// Adds a row with the item's element and its value: "Fire Defence" for armour, and "Fire Attack" for others.
+    /// </summary>
+    private void ResetElement(KQ_GearItem vItem, KQ_ItemData vItemData)
     {
-        string strKindKey = eStat == KQ_StatType.ElementDP ? "text_key_ui_inven_def" : "text_key_ui_inven_attack";
-        return $"{Localization.Get(KQ_ItemCtrl.GetElementTypeName(eElement))} {Localization.Get(strKindKey)}";
+        bool isArmour = vItemData.a_vUseSTATs.FirstOrDefault() == KQ_StatType.DP;
+        var eStat = isArmour ? KQ_StatType.ElementDP : KQ_StatType.ElementAP;
+        string strKind = Localization.Get(isArmour ? "text_key_ui_inven_def" : "text_key_ui_inven_attack");
+        var eElement = vItem.GetElementType(bCostumeApplied: false);
+        var vRow = m_vStats.Add(KQ_ItemCtrl.GetElementTypeIconName(eElement)).Show(eStat, vItem.GetPureSTAT(eStat));
+        vRow.m_vName.Text = $"{Localization.Get(KQ_ItemCtrl.GetElementTypeName(eElement))} {strKind}";
     }
 
     /// <summary>Lists the item's random options.</summary>

@@ -133,7 +133,7 @@ public partial class KQ_InventoryUI
     {
         Sounds.Play("ui_coin");
         m_vTargetItem = null;
-        ShowSaleMessage();
+        ShowMessage(Localization.Get("text_key_sell_item_complete"));
         Start(InitScrollView(null));
     }
 

@@ -366,10 +366,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         base.OnFirstFrame();
         m_isInitialized = true;
 
-        // A player who comes back from another screen finds the tab that they have left.
-        if (KQ_ResMGR.a_inst.HasReturned)
-            m_eTabType = Client.State<LastVisit>().m_eTab;
-
         ShowHeroAndGear();
         InitTopBar();
         InitInventoryType(KQ_InventoryType.equip, onFinish: CreateEventDelegate(this, nameof(OnFinishStart)));
@@ -412,7 +408,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     {
         base.OnDestroyed();
         var isReinforcing = m_eInvenType == KQ_InventoryType.reinforce;
-        Client.State<LastVisit>().m_eTab = m_eTabType;
         Client.State<LastVisit>().m_lItemOnReinforcePanel = isReinforcing ? m_vTargetItem?.a_lGUID ?? 0 : 0;
     }
 
@@ -467,8 +462,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     /// <summary>What the inventory shows again when the player comes back from another screen.</summary>
     private sealed class LastVisit
     {
-        public KQ_ItemTabType m_eTab;
-
         /// <summary>Serial number of the item on the panel for reinforcing, or 0.</summary>
         public long m_lItemOnReinforcePanel;
     }

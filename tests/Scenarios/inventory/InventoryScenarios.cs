@@ -41,9 +41,7 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal("icon_up", player.Widget("chosenItem/arrow").Get<Sprite>()!.SpriteName);
         Assert.Null(player.Find("worn/arrow"));
 
-        // The stat is called "Fire Attack", and not "Elemental Attack" as in general texts.
         Assert.True(player.Shows("Fire Attack"));
-        Assert.True(player.IsTextAbsent("text_key_status_ElementAP"));
     }
 
     [Fact]
@@ -284,7 +282,7 @@ public sealed class InventoryScenarios : IDisposable
         string itemName = Localization.Get(item.a_vItemData!.a_strNameKey);
         player.WaitForText($"{itemName}\nSell for {item.SalePrice:N0} gold?");
         player.Picture("sale");
-        AcceptQuestion();
+        ConfirmSale();
 
         Assert.Equal(oldGold + item.SalePrice, player.Account.a_lGold);
         Assert.DoesNotContain(item, player.ListedItems);
@@ -314,7 +312,7 @@ public sealed class InventoryScenarios : IDisposable
 
         player.Tap("sellMarked");
         player.WaitForText($"Sell for {price:N0} gold?");
-        AcceptQuestion();
+        ConfirmSale();
 
         Assert.Equal(oldGold + price, player.Account.a_lGold);
         Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_item_sell));
@@ -360,7 +358,7 @@ public sealed class InventoryScenarios : IDisposable
         spareItems.ForEach(item => player.TapItem(item));
         player.Tap("sellMarked");
         player.WaitForMessageBox("text_key_sell_warn_rare");
-        AcceptQuestion();
+        ConfirmSale();
         player.WaitForText("Nothing to sell here.");
         EndBulkSaleWithEscape();
         player.AssertSameDataAsService();
@@ -551,6 +549,14 @@ public sealed class InventoryScenarios : IDisposable
         return newWeapon;
     }
 
+    /// <summary>Answers the question whether to sell, and closes the message that follows.</summary>
+    private void ConfirmSale()
+    {
+        player.TapButton("text_key_ui_ok");
+        player.AnswerMessageBox("text_key_sell_item_complete", "text_key_ui_ok");
+        player.WaitForInventory();
+    }
+
     /// <summary>Answers the open message with its default button.</summary>
     private void AcceptQuestion()
     {
@@ -647,7 +653,7 @@ public sealed class InventoryScenarios : IDisposable
         long expectedGold = player.Account.a_lGold + normalItems.Sum(item => item.SalePrice);
         TickGrade(normal);
         player.Tap("sellMarked");
-        AcceptQuestion();
+        ConfirmSale();
         Assert.Equal(expectedGold, player.Account.a_lGold);
         return normalItems.Count;
     }

@@ -96,19 +96,19 @@ public sealed class FastPressScenarios : IDisposable
     }
 
     /// <summary>
-    /// The player selects an item, presses "Sell" and confirms the sale. The question ignores the first press, because
-    /// it has just appeared.
+    /// The player selects an item, presses "Sell", confirms the sale and closes the message about it. The question and
+    /// the message ignore the first press, because they have just appeared.
     /// </summary>
     [Theory]
     [InlineData("Enter")]
     [InlineData("mouse")]
-    public void Four_presses_sell_an_item(string device)
+    public void Six_presses_sell_an_item(string device)
     {
         SelectOneOfFiveSwords(normal);
 
-        PressAgainAndAgain(device, "two/confirm", "chosenItem/sell", "ui_item_small");
+        PressAgainAndAgain(device, "one/ok", "two/confirm", "chosenItem/sell", "ui_item_small");
 
-        Assert.Equal(Presses / 4, CountCalls(KQ_API.kq_item_sell));
+        Assert.Equal(Presses / 6, CountCalls(KQ_API.kq_item_sell));
     }
 
     /// <summary>

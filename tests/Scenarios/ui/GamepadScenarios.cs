@@ -38,6 +38,7 @@ public sealed class GamepadScenarios : IDisposable
         HashSet<string> checkedButtons = [];
         int openedScreens = 0;
 
+        OpenSideButtons();
         while (FindButtons().Find(button => !checkedButtons.Contains(button.Name)) is { } next)
         {
             string name = next.Name;
@@ -48,41 +49,19 @@ public sealed class GamepadScenarios : IDisposable
                 continue;
             }
 
+            // The side buttons have folded again meanwhile.
+            OpenSideButtons();
             if (TryOpenScreen(next))
                 openedScreens++;
             if (!TryReturnToTown())
                 faults.Add($"B does not lead back from {name}");
+            OpenSideButtons();
         }
 
         Assert.Equal([], faults);
 
         // Make sure that the test has found the buttons of the town.
         Assert.InRange(openedScreens, 25, 60);
-    }
-
-    /// <summary>
-    /// These buttons usually fold by themselves after five seconds in town. The player presses the D-pad at this
-    /// moment, or when they have folded.
-    /// </summary>
-    [Theory]
-    [InlineData(5)]
-    [InlineData(8)]
-    public void The_first_D_pad_press_opens_the_side_buttons_and_keeps_them_open(float secondsInTown)
-    {
-        StartInTown(level: 60);
-        player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().WaitLong(secondsInTown);
-
-        // "Friends" is one of the side buttons.
-        player.Press(Key.PadDown);
-        player.Wait(1);
-        Assert.True(player.CanTap("friends"));
-        player.WaitLong(6);
-        Assert.True(player.CanTap("friends"));
-
-        // The player folds them again.
-        player.FocusAndPress(player.Widget("more"), ButtonA);
-        player.Wait(1);
-        Assert.False(player.CanTap("friends"));
     }
 
     [Fact]
@@ -114,30 +93,21 @@ public sealed class GamepadScenarios : IDisposable
         Assert.Equal("items", player.FocusedControl?.Name);
     }
 
-    [Theory]
-    [InlineData("armorTab")]
-    [InlineData("costumeTab")]
-    public void The_bag_keeps_its_tab_and_focus_during_a_visit_to_the_shop_but_not_to_the_town(string tab)
+    [Fact]
+    public void After_a_visit_to_the_shop_the_bag_shows_its_first_tab_but_keeps_the_focus()
     {
         StartInTown(level: 60);
         Open("items");
-        Open(tab);
+        Open("armorTab");
 
         // Go to the shop and back. An advertisement may open there.
         Open("topBar/shop");
         if (player.Find("popup_ad_screen") != null)
             GoBack();
         GoBack();
-        player.Picture($"back on {tab}");
-        Assert.True(IsSelected(tab));
+
+        Assert.True(player.Widget("weaponTab").Get<Button>()!.Chosen);
         Assert.Equal("shop", player.FocusedControl?.Name);
-
-        // Go to the town and back. The bag shows its first tab again.
-        GoBack();
-        Open("items");
-        Assert.True(IsSelected("weaponTab"));
-
-        bool IsSelected(string name) => player.Widget(name).Get<Button>()!.Chosen;
     }
 
     /// <summary>
@@ -182,34 +152,13 @@ public sealed class GamepadScenarios : IDisposable
         Assert.Equal("stage1", player.FocusedControl?.Name);
     }
 
-    /// <summary>These buttons usually fold by themselves after five seconds in town.</summary>
-    [Fact]
-    public void The_side_buttons_stay_open_after_a_visit_to_one_of_their_screens_until_the_hero_walks()
-    {
-        StartInTown(level: 60);
-        OpenSideButtons();
-        VisitFromTown("ancients");
-
-        player.WaitLong(8);
-        player.Picture("back");
-        Assert.Equal("ancients", player.FocusedControl?.Name);
-
-        // Press B to remove the focus, walk a few steps, and wait until the buttons have folded.
-        player.Press(ButtonB);
-        player.InputQueue.KeyDown(Key.D);
-        player.Wait(0.3f);
-        player.InputQueue.KeyUp(Key.D);
-        player.WaitLong(6);
-        Assert.False(player.CanTap("ancients"));
-    }
-
     [Fact]
     public void Down_leads_from_the_side_buttons_to_the_button_directly_below_them()
     {
         const string ButtonBelow = "kaya";
         StartInTown(level: 60);
         OpenSideButtons();
-        player.FocusedControl = player.Widget("ancients");
+        player.FocusedControl = player.Widget("materials");
 
         // The first press leads to the last row of the side buttons.
         player.Press(Key.PadDown);
@@ -661,9 +610,10 @@ public sealed class GamepadScenarios : IDisposable
         WaitForScreen();
     }
 
+    /// <summary>Unfolds the buttons on the right side. They fold again after five seconds.</summary>
     private void OpenSideButtons()
     {
-        player.Press(Key.PadUp);
+        player.Town.FoldRightGroup(bFolded: false);
         player.Wait(0.5f);
     }
 

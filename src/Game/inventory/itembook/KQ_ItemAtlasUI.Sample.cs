@@ -382,7 +382,7 @@ public partial class KQ_ItemAtlasUI
     private void ResetAncientForceTexts(string strSet)
     {
         bool isAncientForce = CheckCurrentAncient();
-        ShowSetBonus(strSet, isSetEquipped: isAncientForce && OwnHero!.HasWholeAncientSet);
+        ShowSetBonus(strSet, isAncientForce);
 
         // This is a glow behind the mark of the set.
         m_vCurrentAncientforceEffect.SetActive(isAncientForce);
@@ -400,11 +400,11 @@ public partial class KQ_ItemAtlasUI
         ResetFormatKEY(m_vAncientForceText, "text_key_setshop_my_mark", strCategory, strSet);
     }
 
-    /// <summary>Shows the bonus of the whole set, and whether the hero has it now.</summary>
-    private void ShowSetBonus(string strSet, bool isSetEquipped) =>
+    /// <summary>Shows the bonus of the whole set, and whether the shown stats include it.</summary>
+    private void ShowSetBonus(string strSet, bool isAncientForce) =>
         ResetFormatKEY(
             m_vAncientEffect,
-            isSetEquipped ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",
+            isAncientForce ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",
             strSet,
             KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0)
         );
