@@ -88,7 +88,7 @@ public partial class KQ_GamePanelCtrl
         if (m_fTimeLeft > 0)
             m_fTimeLeft -= Time.Delta;
 
-        UpdateStars(m_vStageData);
+        ResetTimePerStar(m_vStageData);
         ShowTime(m_vTimer, m_fTimeLeft);
     }
 
@@ -111,7 +111,7 @@ public partial class KQ_GamePanelCtrl
     /// Shows how many stars the player would get now. In the last seconds before a star is lost
     /// (<see cref="m_fTightenTime"/>), it blinks, and the countdown changes its colour.
     /// </summary>
-    private void UpdateStars(KQ_StageData vStage)
+    private void ResetTimePerStar(KQ_StageData vStage)
     {
         var eGrade = vStage.CalcResult((long)a_fTimer);
         if (eGrade != m_eCurrentResult)
