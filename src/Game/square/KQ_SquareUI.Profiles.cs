@@ -120,8 +120,19 @@ public partial class KQ_SquareUI
             m_strGuildName = strGuildName,
             m_iGuildSymbolID = iGuildSymbolID,
         };
-        if (OpenProfile(vPlayer, lUnitID: 0, eStyle, vHide) && !bShowAction)
+        var vCharacterInTown = m_dicCHARs.Values.FirstOrDefault(vChar =>
+            vChar.Exists() && vChar != m_vMainChar && vChar.m_strNickName == strNickName
+        );
+        if (!OpenProfile(vPlayer, vCharacterInTown?.a_lUnitID ?? 0, eStyle, vHide))
+            return;
+
+        if (!bShowAction)
             a_vTopMenu.OrNull()?.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.AddFriend);
+
+        // Players in the town can be challenged here, too. Without a mouse, there is no other way, because a character
+        // cannot be clicked.
+        var bIsInTown = vCharacterInTown.Exists();
+        a_vTopMenu.OrNull()?.UserInfoActionButtonEnable(bIsInTown, KQ_DetailInfoUserActionType.DuelPvp);
     }
 
     /// <summary>Shows the profile of a player whose hero is in a <see cref="KQ_BOT"/>.</summary>

@@ -162,17 +162,24 @@ public sealed class ProfileScenarios : IDisposable
         Assert.True(list.Active);
     }
 
-    /// <summary>Players can challenge others to a live duel only after a click on them in town.</summary>
+    /// <summary>Players in town can fight a live duel. Of all others, only a copy can be challenged.</summary>
     [Fact]
-    public void A_profile_opened_from_a_list_offers_only_a_duel_against_a_copy()
+    public void A_profile_opened_from_a_list_offers_a_live_duel_only_if_the_player_is_in_town()
     {
-        // Brenna is in town. This list also doesn't allow friend requests.
-        aldric.ShowProfileFromList("Brenna", KQ_MenuStyle.HallOfHonor, canAddFriend: false);
+        // Cora is not in town. This list also doesn't allow friend requests.
+        aldric.ShowProfileFromList("Cora", KQ_MenuStyle.HallOfHonor, canAddFriend: false);
         aldric.Wait(0.5f);
-
         Assert.True(aldric.CanTap("duelCopy"));
         Assert.False(aldric.CanTap("duelLive"));
         Assert.False(aldric.CanTap("addFriend"));
+        aldric.PressEscape();
+
+        // Brenna is in town.
+        aldric.ShowProfileFromList("Brenna", KQ_MenuStyle.HallOfHonor, canAddFriend: false);
+        aldric.Wait(0.5f);
+        aldric.Tap("duelLive");
+        aldric.TapButton("text_key_ui_ok");
+        brenna.WaitForText("Aldric challenges you");
     }
 
     /// <summary>Returns the 3D model that the hero has on the back.</summary>
