@@ -29,7 +29,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// <summary>Picture of the enabled button.</summary>
     public Sprite? m_vEnableIMG;
 
-    /// <summary>Touch area of the button. While it is disabled, most buttons ignore their key, too.</summary>
+    /// <summary>Touch area of the button. While it is disabled, the button ignores its key, too.</summary>
     public TouchArea? m_vCollider;
 
     /// <summary>Name of the button's command. The input button that presses it has the same name.</summary>
@@ -53,10 +53,6 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     public SceneObject? m_vLockSkill;
 
     protected bool m_bEnableIMG = true;
-
-    /// <summary>False while the screen has switched the button off.</summary>
-    protected bool m_bEnabled = true;
-
     protected float m_fTotalTIME;
     protected float m_fCoolTIME;
     protected float m_fOverforceCoolTIME;
@@ -87,6 +83,9 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     // True if the key is ignored until the player releases it.
     private bool m_bFreezeKey;
+
+    // False while the screen has switched the button off.
+    private bool m_bEnabled = true;
 
     // True if the gauge jumps to its next value instead of moving there.
     private bool m_bInitCooldownGauge = true;
@@ -120,7 +119,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     }
 
     /// <summary>True while the button ignores presses.</summary>
-    protected virtual bool IsOff => m_vCollider.OrNull() is { Enabled: false };
+    private bool IsOff => m_vCollider.OrNull() is { Enabled: false };
 
     protected bool ShowsCooldown => m_vCoolDownGauge.Exists() && m_vCoolDownCounter.Exists();
 

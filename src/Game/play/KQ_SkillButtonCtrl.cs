@@ -11,13 +11,6 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
     private KQ_CharSkillBase? m_vSkill;
 
     /// <summary>
-    /// While only another skill disables the button, it still takes presses, and the hero uses the skill afterwards.
-    /// </summary>
-    protected override bool IsOff => base.IsOff && !IsWaitingForSkill;
-
-    private bool IsWaitingForSkill => m_bEnabled && !m_bEnableIMG && ShowsCooldown && !IsCooling;
-
-    /// <summary>
     /// Copies the skill's cooldown, charge and tutorial lock to the button, and enables the button if the skill has a
     /// target.
     /// </summary>
@@ -38,14 +31,6 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
         }
 
         base.OnUPDATE(vHostUI, vUnit);
-    }
-
-    /// <summary>While the button waits for another skill, it also takes clicks, as it takes its key.</summary>
-    public override void ResetEnableCtrl(bool bEnable)
-    {
-        base.ResetEnableCtrl(bEnable);
-        if (IsWaitingForSkill)
-            m_vCollider.OrNull()?.Enabled = true;
     }
 
     /// <summary>

@@ -21,8 +21,7 @@ public sealed class StickTests : IDisposable
 
     private KQ_JoystickCtrl Stick => game.Stick;
 
-    /// <summary>Where the attack button is on the screen.</summary>
-    private Vector2 AttackButton => Stick.GetButtonCtrl("Attack")!.Owner.Get<Widget>()!.ScreenBounds.Centre;
+    private Vector2 AttackButton => PlaceOf("Attack");
 
     private KQ_SkillBase FirstSkill => game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
 
@@ -409,16 +408,19 @@ public sealed class StickTests : IDisposable
         Assert.False(IsShown("skill1/grey"));
     }
 
-    /// <summary>The hero uses the second skill as soon as the first one has ended.</summary>
     [Fact]
-    public void A_click_on_a_skill_during_another_skill_is_remembered()
+    public void Other_skills_tapped_during_a_skill_are_not_used_after_it()
     {
         StartFirstSkill();
         game.Wait(0.5f);
 
-        game.Tap("skill2");
+        game.TapAt(PlaceOf("Skill2"));
+        game.Press(Skill3);
+        EndSkill();
+        game.Step();
 
-        Assert.True(IsRequested("Skill2"));
+        Assert.False(IsRequested("Skill2"));
+        Assert.False(IsRequested("Skill3"));
     }
 
     [Fact]
@@ -564,6 +566,9 @@ public sealed class StickTests : IDisposable
 
     /// <summary>True if the player has pressed the button, and the hero has not acted on it yet.</summary>
     private bool IsRequested(string action) => Stick.GetTouched(action);
+
+    /// <summary>Where the button of an action is on the screen.</summary>
+    private Vector2 PlaceOf(string action) => Stick.GetButtonCtrl(action)!.Owner.Get<Widget>()!.ScreenBounds.Centre;
 
     private bool IsHeldDown(string action) => Stick.GetPressed(action);
 

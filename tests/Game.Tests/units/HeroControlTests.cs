@@ -338,22 +338,22 @@ public sealed class HeroControlTests
     [InlineData(KQ_ClassType.burster, 2)]
     [InlineData(KQ_ClassType.saber, 9)] // This hero runs to the target first.
     [InlineData(KQ_ClassType.blade, 2)]
-    public void Skills_tapped_in_a_row_are_used_one_after_the_other(KQ_ClassType heroClass, float metresToTarget)
+    public void A_skill_whose_key_is_still_held_at_the_end_of_another_skill_follows_it(
+        KQ_ClassType heroClass,
+        float metresToTarget
+    )
     {
         using var game = new Bout(heroClass);
         game.AddHarmlessMonster(North(metresToTarget));
 
-        // The player taps all three skills before the first one has ended.
-        List<string> skills =
-        [
-            .. TapAndRecordSkills(game, Skill1, seconds: 0.16f),
-            .. TapAndRecordSkills(game, Skill2, seconds: 0.16f),
-            .. TapAndRecordSkills(game, Skill3, seconds: 7.7f),
-        ];
+        // The button of the second skill is disabled until the first one has ended.
+        var skills = TapAndRecordSkills(game, Skill1, seconds: 0.16f);
+        game.InputQueue.KeyDown(Skill2);
+        skills.AddRange(game.RecordSkills(seconds: 6));
 
         // Some skills are followed by a linked skill, which doesn't matter here.
         skills.RemoveAll(skill => skill.StartsWith("linked"));
-        Assert.Equal(["skill 1", "skill 2", "skill 3"], skills);
+        Assert.Equal(["skill 1", "skill 2"], skills);
     }
 
     [Theory]
