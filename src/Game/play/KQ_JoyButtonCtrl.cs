@@ -66,11 +66,6 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     private bool m_bResetTouched;
     private bool m_bResetClicked;
 
-    // True if the last press has already led to an attack.
-    private bool m_bHasLedToAttack;
-
-    private float m_fPressedAt;
-
     // Seconds for which a press is still remembered.
     private float m_fResetTIME;
 
@@ -179,8 +174,6 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             // m_bTouched remembers the press for a short time, until the hero can act on it.
             m_bTouched = true;
             m_fResetTIME = m_fResetDelay;
-            m_bHasLedToAttack = false;
-            m_fPressedAt = Time.Now;
         }
         else
         {
@@ -322,27 +315,6 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     /// <summary>Marks the press as used, so that it is forgotten at the end of the frame.</summary>
     public virtual void ResetTouched() => m_bResetTouched = true;
-
-    /// <summary>
-    /// Notes that the last press has led to an attack, so that <see cref="KeepPress"/> does not keep it for another
-    /// one.
-    /// </summary>
-    public void NotePressUsed() => m_bHasLedToAttack = true;
-
-    /// <summary>
-    /// Remembers an unused press a little longer, so that a tap during one attack still starts the next. Does nothing
-    /// while the button is disabled.
-    /// </summary>
-    /// <param name="fPatience">Seconds after the press in which it can be kept.</param>
-    public void KeepPress(float fPatience)
-    {
-        if (m_bHasLedToAttack || IsOff)
-            return;
-
-        var fPatienceLeft = m_fPressedAt + fPatience - Time.Now;
-        var fSeconds = MathF.Min(m_fResetDelay, fPatienceLeft);
-        m_fResetTIME = MathF.Max(m_fResetTIME, fSeconds);
-    }
 
     /// <summary>Marks the click as used, so that it is forgotten at the end of the frame.</summary>
     public virtual void ResetClicked() => m_bResetClicked = true;

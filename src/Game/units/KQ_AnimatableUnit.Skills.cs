@@ -10,9 +10,6 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     private const float LongestWaitForRoom = 3;
 
-    /// <summary>Seconds after an attack in which a press of the button still continues the attack chain.</summary>
-    private const float ChainTimeout = 0.35f;
-
     /// <summary>
     /// Bits of a state message's seed that contain the index of the attack in its chain. The message has no other field
     /// for it.
@@ -38,13 +35,6 @@ public partial class KQ_AnimatableUnit
 
     /// <summary>Target of the active skill. Null if the player uses the skill without one.</summary>
     protected KQ_AnimatableUnit? m_vActiveTarget;
-
-    /// <summary>
-    /// Next skill of an attack chain that has stopped, as long as a press of the button can continue it.
-    /// </summary>
-    private KQ_SkillBase? m_vPendingChain;
-
-    private float m_fPendingChainTIME;
 
     /// <summary>Damage factor that the chosen skill has because of its overforce charge.</summary>
     private float m_fAIOverforceRate = 1;
@@ -78,7 +68,8 @@ public partial class KQ_AnimatableUnit
             return RememberPress;
 
         var hasTarget = ChooseForPlayer(vSkill);
-        SelectAnimation(vSkill);
+        UseSharedRandomNumbers();
+        vSkill.InitBlend();
 
         // If the choice is sent, the unit uses the skill when the message comes back.
         var isSentToRoom = SendChoiceToRoom();
@@ -128,7 +119,8 @@ public partial class KQ_AnimatableUnit
         if (m_vAISkill == null)
             return;
 
-        SelectAnimation(m_vAISkill);
+        UseSharedRandomNumbers();
+        m_vAISkill.InitBlend();
 
         // Without a room, the AI uses the skill in its next update.
         var isSentToRoom = SendChoiceToRoom();
@@ -379,19 +371,8 @@ public partial class KQ_AnimatableUnit
         if (vNext == null)
             return false;
 
-        // If the player presses the button a little later, the chain goes on with this step and doesn't begin again.
-        m_vPendingChain = vNext;
-        m_fPendingChainTIME = ChainTimeout;
-
         var isPressMissing = HasStick && NeedsPress(vNext, isFinisher) && !IsChainContinuedByPlayer(m_vActiveSkill);
-        if (isPressMissing)
-            return false;
-
-        var hasTarget = ChooseFollowUp(vNext);
-        if (hasTarget)
-            m_vPendingChain = null;
-
-        return hasTarget;
+        return !isPressMissing && ChooseFollowUp(vNext);
     }
 
     /// <summary>
@@ -482,16 +463,6 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Selects one of the skill's animations. An attack chain that goes on keeps its place in the chain.
-    /// </summary>
-    private void SelectAnimation(KQ_SkillBase vSkill)
-    {
-        UseSharedRandomNumbers();
-        if (vSkill != m_vPendingChain)
-            vSkill.InitBlend();
-    }
-
-    /// <summary>
     /// In a room, sends the chosen skill to all clients. The unit uses the skill when the message comes back.
     /// </summary>
     /// <returns>False if the skill is still chosen here, because there is no room.</returns>
@@ -523,7 +494,6 @@ public partial class KQ_AnimatableUnit
         m_vActiveSkill = vSkill;
         m_vActiveTarget = vTarget;
         m_fActiveOverforceRate = m_fAIOverforceRate;
-        m_vNetstick.MarkServed(GetSkillJoyCMD(vSkill));
         if (m_fActiveOverforceRate > 1)
             InvokeFX(m_vOverforceFX);
     }

@@ -206,7 +206,11 @@ public partial class KQ_AnimatableUnit
         if (!isAppearing)
             m_bIsSpawnANI = false;
 
-        EndSkillOfLastAnimation(iActiveAnimState);
+        // If another skill has interrupted the last one, that is the active skill already. It has only just begun.
+        var isNewSkill = m_vActiveSkill?.GetAnimState() == iActiveAnimState;
+        if (IsSkillState(m_iActiveAnimState) && !isNewSkill)
+            OnEndSKILL();
+
         if (iActiveAnimState == m_iAnimDead)
             OnDEAD();
 
@@ -215,20 +219,6 @@ public partial class KQ_AnimatableUnit
 
         // Withdraws the request for the animation that has begun now. Otherwise it would start again and again.
         SetAnimState(m_iAnimNone);
-    }
-
-    /// <summary>Ends the skill of the last animation, and the attack chain if the new one interrupts it.</summary>
-    private void EndSkillOfLastAnimation(int iNewAnimState)
-    {
-        // If another skill has interrupted the last one, that is the active skill already. It has only just begun.
-        var isNewSkill = m_vActiveSkill?.GetAnimState() == iNewAnimState;
-        if (IsSkillState(m_iActiveAnimState) && !isNewSkill)
-            OnEndSKILL();
-
-        // An attack chain can continue after the unit has stood or moved, but every other animation ends it. Otherwise
-        // players could attack faster by interrupting their attacks.
-        if (iNewAnimState is not (m_iAnimIdle or m_iAnimMove or m_iAnimDash))
-            m_vPendingChain = null;
     }
 
     /// <summary>

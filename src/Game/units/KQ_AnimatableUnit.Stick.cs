@@ -4,12 +4,6 @@ namespace Orvane.Game;
 // button, the stick only chooses the skill with a target. The AI then runs to the target and uses the skill there.
 public partial class KQ_AnimatableUnit
 {
-    /// <summary>
-    /// Seconds for which a unit remembers the press of a skill button that it cannot use, for example because it lies
-    /// on the ground.
-    /// </summary>
-    private const float LongestSkillDelay = 0.5f;
-
     protected KQ_Netstick m_vNetstick = new();
 
     /// <summary>Direction of the stick when it last turned the unit.</summary>
@@ -265,31 +259,13 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Makes the skill buttons remember a press that the unit cannot use yet. During a skill of its own, and on the way
-    /// to its target, it remembers the press until the end of the skill. Otherwise it remembers it for a short time
-    /// only.
+    /// Uses the skill of a button. If that isn't possible now, the button remembers the press for a moment, and this
+    /// method runs again.
     /// </summary>
-    private void KeepPressedSkills()
-    {
-        var isUsingSkill = m_vActiveSkill != null || m_vAISkill != null;
-        var fLongestDelay = isUsingSkill ? float.PositiveInfinity : LongestSkillDelay;
-        for (var eJoyCMD = KQ_JoyCMD.Skill1; eJoyCMD <= KQ_JoyCMD.Skill4; eJoyCMD++)
-            m_vNetstick.KeepTouched(eJoyCMD, fLongestDelay);
-    }
-
-    /// <summary>Uses the skill of a button. If that isn't possible now, the button may remember the press.</summary>
     private void UseSkillSlot(KQ_SkillSLOT eSlot, KQ_JoyCMD eJoyCMD)
     {
         var isPressUsed = InvokeSkill(eSlot);
         if (isPressUsed)
-        {
             m_vNetstick.ResetTouched(eJoyCMD);
-            return;
-        }
-
-        // During a dodge or an attack of the same chain, the button remembers the press, and this method runs again.
-        var isSameSkill = GetSkillJoyCMD(m_vActiveSkill) == eJoyCMD;
-        if (isSameSkill || m_iActiveAnimState == m_iAnimDodge)
-            m_vNetstick.KeepTouched(eJoyCMD);
     }
 }

@@ -76,14 +76,6 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         UpdateWaitForRoom();
         UpdateAnimation();
 
-        // Presses that the unit couldn't use in this frame are remembered for later.
-        KeepPressedSkills();
-
-        // After a short time, the next attack begins a new chain.
-        m_fPendingChainTIME -= Time.Delta;
-        if (m_fPendingChainTIME <= 0)
-            m_vPendingChain = null;
-
         // If the unit cannot dodge now, the press is forgotten. A later dodge would surprise the player.
         m_vNetstick.ResetTouched(KQ_JoyCMD.Dodge);
     }

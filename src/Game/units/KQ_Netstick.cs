@@ -89,14 +89,6 @@ public class KQ_Netstick
         FindButton(eJoyCMD).OrNull()?.ResetTouched();
     }
 
-    /// <summary>Tells a button that its last press has caused an attack.</summary>
-    public void MarkServed(KQ_JoyCMD eJoyCMD) => FindButton(eJoyCMD).OrNull()?.NotePressUsed();
-
-    /// <summary>Makes a button remember a press that has not caused an attack yet.</summary>
-    /// <param name="fPatience">Seconds since the press after which the button forgets it anyway.</param>
-    public void KeepTouched(KQ_JoyCMD eJoyCMD, float fPatience = float.PositiveInfinity) =>
-        FindButton(eJoyCMD).OrNull()?.KeepPress(fPatience);
-
     /// <summary>Returns the direction in which the player holds the stick, or m_iDirectionNone.</summary>
     public virtual int GetMoveDIR() => m_vJoystickCtrl.OrNull()?.a_iDIR ?? m_iMoveDIR;
 

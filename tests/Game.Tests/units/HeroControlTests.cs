@@ -227,29 +227,34 @@ public sealed class HeroControlTests
         Assert.Equal(["attack 1", "attack 2", "attack 3"], ThreeSkillsBeforeWeaponSkill(laterSkills));
     }
 
-    [Theory]
-    [InlineData(1)]
-    [InlineData(2)]
-    [InlineData(3)]
-    public void Each_tap_of_the_attack_key_leads_to_one_attack_even_if_the_tap_comes_early(int taps)
+    /// <summary>
+    /// The game remembers a tap for a fifth of a second. The first attack of this hero takes almost half a second.
+    /// </summary>
+    [Fact]
+    public void A_tap_near_the_end_of_an_attack_continues_the_chain_but_an_earlier_one_is_forgotten()
     {
-        using var game = new Bout();
-        game.AddHarmlessMonster(InReach);
+        Assert.Equal(["attack 1", "attack 2"], AttacksOfTwoTaps(secondsBetween: 0.3f));
+        Assert.Equal(["attack 1"], AttacksOfTwoTaps(secondsBetween: 0.1f));
 
-        // The first tap starts an attack. The player taps again as soon as an attack begins, long before it ends.
-        var attacks = TapAttackKeyWheneverAnAttackBegins(game, taps);
-
-        string[] chain = ["attack 1", "attack 2", "attack 3"];
-        Assert.Equal(chain[..taps], attacks);
+        static List<string> AttacksOfTwoTaps(float secondsBetween)
+        {
+            using var game = new Bout(KQ_ClassType.saber);
+            game.AddHarmlessMonster(InReach);
+            return
+            [
+                .. TapAndRecordSkills(game, Attack, secondsBetween),
+                .. TapAndRecordSkills(game, Attack, seconds: 1),
+            ];
+        }
     }
 
     [Theory]
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
-    public void A_tap_every_half_second_is_fast_enough_to_chain_attacks(KQ_ClassType heroClass)
+    public void A_tap_after_the_end_of_an_attack_begins_a_new_chain(KQ_ClassType heroClass)
     {
-        // Players don't tap exactly, so a little more than half a second must do as well.
-        const float secondsBetweenTaps = 0.53f;
+        // An attack takes at most two thirds of a second.
+        const float secondsBetweenTaps = 0.75f;
         using var game = new Bout(heroClass);
         game.AddHarmlessMonster(InReach);
 
@@ -257,11 +262,9 @@ public sealed class HeroControlTests
         [
             .. TapAndRecordSkills(game, Attack, secondsBetweenTaps),
             .. TapAndRecordSkills(game, Attack, secondsBetweenTaps),
-            .. TapAndRecordSkills(game, Attack, secondsBetweenTaps),
         ];
 
-        // If the taps were too slow, each would start the first attack of a new chain.
-        Assert.Equal(["attack 1", "attack 2", "attack 3"], attacks);
+        Assert.Equal(["attack 1", "attack 1"], attacks);
     }
 
     /// <summary>An attack ends with a movement that does no more damage. Players don't want to wait for it.</summary>
@@ -317,7 +320,7 @@ public sealed class HeroControlTests
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
     [InlineData(KQ_ClassType.blade)]
-    public void A_skill_tapped_during_the_weapon_skill_starts_right_after_it(KQ_ClassType heroClass)
+    public void A_skill_whose_key_is_held_during_the_weapon_skill_starts_right_after_it(KQ_ClassType heroClass)
     {
         using var game = new Bout(heroClass);
         game.AddHarmlessMonster(InReach);
@@ -328,7 +331,7 @@ public sealed class HeroControlTests
         game.InputQueue.KeyUp(Attack);
         game.Step(6);
 
-        game.Press(Skill1);
+        game.InputQueue.KeyDown(Skill1);
         var nextSkills = game.RecordSkills(seconds: 2);
 
         Assert.Equal("skill 1", nextSkills[0]);
@@ -386,20 +389,17 @@ public sealed class HeroControlTests
     }
 
     [Fact]
-    public void A_hero_who_gets_up_uses_a_skill_that_was_tapped_in_the_last_half_second_but_no_older_one()
+    public void A_hero_who_gets_up_uses_a_skill_that_was_tapped_in_the_last_fifth_of_a_second_but_no_older_one()
     {
         Assert.Equal("skill 1", FirstSkillAfterGettingUp(secondsSinceTap: 0.1f));
-        Assert.Equal("skill 1", FirstSkillAfterGettingUp(secondsSinceTap: 0.4f));
-
-        Assert.Null(FirstSkillAfterGettingUp(secondsSinceTap: 0.7f));
+        Assert.Null(FirstSkillAfterGettingUp(secondsSinceTap: 0.3f));
     }
 
     [Fact]
-    public void A_hero_who_gets_up_uses_a_skill_tapped_in_the_last_half_second_rather_than_an_attack()
+    public void A_hero_who_gets_up_uses_a_skill_tapped_in_the_last_fifth_of_a_second_rather_than_an_attack()
     {
-        Assert.Equal("skill 1", FirstSkillAfterGettingUp(secondsSinceTap: 0.4f, alsoMashesAttack: true));
-
-        Assert.Equal("attack 1", FirstSkillAfterGettingUp(secondsSinceTap: 0.7f, alsoMashesAttack: true));
+        Assert.Equal("skill 1", FirstSkillAfterGettingUp(secondsSinceTap: 0.1f, alsoMashesAttack: true));
+        Assert.Equal("attack 1", FirstSkillAfterGettingUp(secondsSinceTap: 0.3f, alsoMashesAttack: true));
     }
 
     [Fact]
@@ -722,7 +722,7 @@ public sealed class HeroControlTests
     }
 
     [Fact]
-    public void If_the_only_enemy_is_too_far_away_the_hero_still_attacks_three_times_in_a_row()
+    public void Without_an_enemy_in_range_the_hero_repeats_the_first_attack()
     {
         using var game = new Bout();
 
@@ -733,8 +733,9 @@ public sealed class HeroControlTests
         // The player attacks towards the west, where nobody is.
         game.InputQueue.KeyDown(RunWest);
         game.InputQueue.KeyDown(Attack);
+        var attacks = game.RecordSkills(seconds: 2.1f);
 
-        Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(seconds: 2.1f));
+        Assert.Equal(["attack 1", "attack 1", "attack 1"], attacks[..3]);
         Assert.Equal(0, hits.Count);
     }
 
@@ -884,33 +885,6 @@ public sealed class HeroControlTests
         {
             if (frame == 3)
                 game.InputQueue.KeyUp(key);
-        });
-    }
-
-    /// <summary>
-    /// Taps the attack key a number of times: first at once, and then in each frame in which an attack begins. Returns
-    /// the attacks.
-    /// </summary>
-    private static List<string> TapAttackKeyWheneverAnAttackBegins(Bout game, int taps)
-    {
-        int remainingTaps = taps - 1;
-        int stateBefore = m_iAnimIdle;
-        game.InputQueue.KeyDown(Attack);
-        return game.RecordSkills(seconds: 4, frame =>
-        {
-            int state = game.Hero.a_iLazeAnimState;
-            bool hasAttackBegun = state == m_iAnimAttack && stateBefore != m_iAnimAttack;
-            stateBefore = state;
-            if (hasAttackBegun && remainingTaps > 0)
-            {
-                remainingTaps--;
-                game.InputQueue.KeyDown(Attack);
-            }
-            else if (frame > 0)
-            {
-                // A tap lasts for one frame.
-                game.InputQueue.KeyUp(Attack);
-            }
         });
     }
 

@@ -473,7 +473,7 @@ public sealed class GamepadScenarios : IDisposable
 
         // The next press on B uses the skill, and opens no window.
         player.InputQueue.KeyUp(ButtonB);
-        player.Step();
+        player.WaitFor(player.HeroInStage.CanControl);
         player.Press(ButtonB);
         player.WaitFor(() => !player.CanTap(SkillOnB));
         Assert.False(player.HasResultWindow);

@@ -41,7 +41,7 @@ public sealed class AttackEchoScenarios : IDisposable
         Assert.True(hero.Position.X < start.X - 1);
     }
 
-    /// <summary>Enters a stage without monsters, which records the hero's attacks.</summary>
+    /// <summary>Enters a stage with one enemy, which records the hero's attacks.</summary>
     private Player EnterSharedStage(out EchoStage stage)
     {
         var player = scenario.StartHero("ui_scene_skill", level: 5);
@@ -62,6 +62,8 @@ public sealed class AttackEchoScenarios : IDisposable
         var echoStage = (EchoStage)KQ_UIBase.a_vCurrentUI!;
         echoStage.InitGameSession();
         player.WaitFor(() => player.IsConnectedTo(GROUP_TYPE.GAME_ROOM) && echoStage.EnableKeyINPUT());
+        var enemy = echoStage.AddEnemy(new Vector3(0, 0, 2));
+        player.WaitFor(enemy.CanControl);
         stage = echoStage;
         return player;
     }
@@ -85,7 +87,27 @@ public sealed class EchoStage : KQ_PlayUI
         m_vMainChar!.OnCC_UNIT_DATA(state.m_vDATA, bCharEnter: false);
         bool isAttack = state.m_vDATA.m_iSKILL > 0;
         if (isAttack)
-            Attacks.Add(m_vMainChar.a_vActiveSkill!.GetBlend());
+            Attacks.Add(m_vMainChar.a_vAISkill!.GetBlend());
+    }
+
+    /// <summary>Adds an enemy who does nothing.</summary>
+    public KQ_CharacterCtrl AddEnemy(Vector3 place)
+    {
+        var enemy = (KQ_CharacterCtrl)
+            CreateUnit(
+                KQ_CharacterDB.CreateDB(KQ_ClassType.saber),
+                vSpawn: null,
+                KQ_UnitType.Char,
+                vBasePOS: place,
+                vPOS: place,
+                vROT: default,
+                bDoSpawnANI: false,
+                iInstID: 0
+            )!;
+        enemy.a_eRelationType = KQ_RelationType.enemy;
+        enemy.m_lUnitID = enemy.a_iID;
+        RegCHAR(enemy, lHostID: 0, bMercenarySkill: false);
+        return enemy;
     }
 
     protected override void OnFirstFrame()
