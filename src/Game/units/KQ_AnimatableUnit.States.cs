@@ -214,9 +214,6 @@ public partial class KQ_AnimatableUnit
         if (iActiveAnimState == m_iAnimDead)
             OnDEAD();
 
-        // The new animation can only be interrupted after an event of its own.
-        m_bPastBreak = false;
-
         // Withdraws the request for the animation that has begun now. Otherwise it would start again and again.
         SetAnimState(m_iAnimNone);
     }

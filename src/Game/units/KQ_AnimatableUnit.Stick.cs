@@ -9,9 +9,6 @@ public partial class KQ_AnimatableUnit
     /// <summary>Direction of the stick when it last turned the unit.</summary>
     protected int m_iNetstickDIR = KQ_JoystickCtrl.m_iDirectionNone;
 
-    /// <summary>True from the moment at which the player can interrupt the current attack, until its end.</summary>
-    private bool m_bPastBreak;
-
     public KQ_Netstick a_vNetstick => m_vNetstick;
 
     /// <summary>True for the hero of another player who uses automatic play.</summary>
@@ -200,13 +197,11 @@ public partial class KQ_AnimatableUnit
     /// <summary>Does nothing for a unit that cannot move.</summary>
     public virtual void DoDODGE() { }
 
-    /// <summary>Animation event: from now on until its end, the player can interrupt the attack.</summary>
+    /// <summary>Animation event: the attack can end here, without the rest of its animation.</summary>
     public virtual void CheckSkillBreak() => AtEndOfFrame(m_vCheckSkillBreak);
 
-    /// <summary>Ends the current attack if something interrupts it. Runs in every frame after the event.</summary>
     public virtual void DoCheckSkillBreak()
     {
-        m_bPastBreak = true;
         if (!CanSkillBreak())
             return;
 
@@ -215,9 +210,8 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Returns true if the current attack ends early: because it has no living target, or because the unit starts to
-    /// move. If the player presses the attack button, the attack chain goes on instead. Called in every frame after the
-    /// moment at which an attack can be interrupted.
+    /// Returns true if the current attack ends early: because it has no living target, or because the player controls
+    /// the unit. While the attack button is pressed, the attack is played to its end, so that its chain can go on.
     /// </summary>
     public virtual bool CanSkillBreak()
     {
@@ -229,13 +223,13 @@ public partial class KQ_AnimatableUnit
             return false;
 
         var hasLivingTarget = m_vActiveTarget.OrNull() is { } vTarget && !vTarget.IsDead();
-        if (!hasLivingTarget)
+        if (!hasLivingTarget || CheckRunTO())
             return true;
 
-        // Without an order to move or to run to a unit (CheckRunTO), the attack is played to its end, so that the next
-        // tap can continue the chain.
-        var isMovedByPlayer = m_vNetstick.a_bEnableCMD && m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone;
-        return isMovedByPlayer || CheckRunTO();
+        // The stick of another player also controls the hero during automatic play, but gives no direction then.
+        var isInAutoPlayElsewhere =
+            a_bIsAutoUNIT && IsRemote && m_vNetstick.GetMoveDIR() == KQ_JoystickCtrl.m_iDirectionNone;
+        return m_vNetstick.a_bEnableCMD && !isInAutoPlayElsewhere;
     }
 
     /// <summary>Returns true if the unit runs to another one, or has asked the room for it.</summary>

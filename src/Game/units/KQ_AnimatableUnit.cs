@@ -111,10 +111,6 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         base.OnLateUPDATE();
         UpdateActiveAnimState();
 
-        // The current attack can be interrupted from a certain moment on.
-        if (m_bPastBreak)
-            DoCheckSkillBreak();
-
         LateUpdateGrab();
         UpdateLastHIT();
         if (m_vDynamicGaugeCtrl.OrNull() is { } vPlate)

@@ -267,25 +267,27 @@ public sealed class HeroControlTests
         Assert.Equal(["attack 1", "attack 1"], attacks);
     }
 
-    /// <summary>An attack ends with a movement that does no more damage. Players don't want to wait for it.</summary>
+    /// <summary>An attack ends with a movement that does no more damage. Only the next attack needs it.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster)]
-    [InlineData(KQ_ClassType.saber)]
-    public void Moving_cancels_the_end_of_an_attack(KQ_ClassType heroClass)
+    [InlineData(KQ_ClassType.blade)]
+    public void An_attack_ends_early_unless_the_player_still_presses_the_attack_key(KQ_ClassType heroClass)
     {
-        using var game = new Bout(heroClass);
-        game.AddHarmlessMonster(InReach);
-        game.Press(Attack);
+        Assert.Equal(m_iAnimIdle, StateAfterHalfASecond(isKeyHeld: false));
+        Assert.Equal(m_iAnimAttack, StateAfterHalfASecond(isKeyHeld: true));
 
-        // Wait until only the end of the attack is left.
-        game.Wait(0.4f);
-        Assert.Equal(m_iAnimAttack, game.HeroState);
+        int StateAfterHalfASecond(bool isKeyHeld)
+        {
+            using var game = new Bout(heroClass);
+            game.AddHarmlessMonster(InReach);
+            game.InputQueue.KeyDown(Attack);
+            game.Step();
+            if (!isKeyHeld)
+                game.InputQueue.KeyUp(Attack);
 
-        // The hero does not finish the attack, but runs at once.
-        game.InputQueue.KeyDown(RunEast);
-        game.Step(4);
-
-        Assert.Equal(m_iAnimMove, game.HeroState);
+            game.Wait(0.5f);
+            return game.HeroState;
+        }
     }
 
     /// <summary>Each skill has two variants, and the hero has learned one of them.</summary>
