@@ -104,7 +104,7 @@ public partial class KQ_AnimatableUnit
 
     /// <summary>
     /// Returns true if the stick controls the unit in this frame, and false if the AI does. The AI runs to the target
-    /// of the skill that the player has chosen, until a direction or another button interrupts it.
+    /// of the skill that the player has chosen, until another button interrupts it.
     /// </summary>
     public virtual bool CanUseNetstick(KQ_JoyCMD eJoyCMD, int iMoveDIR)
     {
@@ -236,8 +236,7 @@ public partial class KQ_AnimatableUnit
     public virtual bool CheckRunTO() => m_bRunTO || (m_vTarget.Exists() && m_vAISkill?.IsRunToSKILL() == true);
 
     /// <summary>
-    /// Returns true if the direction of the stick moves the unit. On the way to the target of an attack, the unit
-    /// ignores a direction that the player has held since they chose the attack.
+    /// Returns true if the direction of the stick moves the unit. An attack that the player has chosen goes on instead.
     /// </summary>
     private bool IsMovedByStick(int iMoveDIR)
     {
@@ -245,11 +244,7 @@ public partial class KQ_AnimatableUnit
             return false;
 
         var hasChosenAttack = m_vAISkill != null && !m_vAISkill.IsMoveSKILL();
-        if (!hasChosenAttack || a_isAutoPlay)
-            return true;
-
-        var isOnWayToTarget = m_eAISkill == KQ_SkillStatus.TooFar;
-        return isOnWayToTarget && iMoveDIR != m_iNetstickDIR;
+        return !hasChosenAttack || a_isAutoPlay;
     }
 
     /// <summary>

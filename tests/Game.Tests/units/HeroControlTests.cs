@@ -668,7 +668,7 @@ public sealed class HeroControlTests
     }
 
     [Fact]
-    public void The_player_can_run_away_while_the_hero_is_on_the_way_to_a_target()
+    public void On_the_way_to_the_target_of_an_attack_the_hero_ignores_directions()
     {
         using var game = new Bout();
         game.AddHarmlessMonster(North(13));
@@ -680,9 +680,7 @@ public sealed class HeroControlTests
 
         game.InputQueue.KeyDown(RunSouth);
         game.Wait(0.5f);
-
-        // The hero has turned round and run south.
-        Assert.InRange(game.Hero.Owner.Position.Z - start, -5, -2);
+        Assert.InRange(game.Hero.Owner.Position.Z - start, 2, 5);
     }
 
     /// <summary>
