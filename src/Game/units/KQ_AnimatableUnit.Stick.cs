@@ -129,17 +129,6 @@ public partial class KQ_AnimatableUnit
     {
         ClearChoice();
         UpdateNetstickDIR(iMoveDIR);
-
-        // During an attack, the unit keeps looking at its target. Otherwise players who hold a direction would miss it.
-        // Only a dodge goes in the direction of the stick.
-        var isAttacking = m_iActiveAnimState == m_iAnimAttack;
-        var isDodging = eJoyCMD == KQ_JoyCMD.Dodge;
-        if (isAttacking && !isDodging && m_vActiveTarget.Exists() && !m_vActiveTarget.HasNoHealth)
-        {
-            LookAt(m_vActiveTarget.Owner.Position);
-            m_vNetstick.ResetDIR(Owner.Rotation, Owner.Position);
-        }
-
         DoJoyCMD(eJoyCMD);
     }
 

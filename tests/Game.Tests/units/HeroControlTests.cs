@@ -706,19 +706,22 @@ public sealed class HeroControlTests
     }
 
     [Fact]
-    public void Attacks_hit_the_target_even_if_the_player_holds_another_direction()
+    public void The_player_can_turn_the_hero_to_another_enemy_during_an_attack()
     {
         using var game = new Bout();
-        var target = game.AddHarmlessMonster(InReach);
-        var hits = new AttackCounter(target);
+        var hitsInNorth = new AttackCounter(game.AddHarmlessMonster(InReach));
+        var hitsInSouth = new AttackCounter(game.AddHarmlessMonster(-InReach));
 
-        // The target is in the north, but the player holds west. The hero must turn to the target anyway.
-        game.InputQueue.KeyDown(RunWest);
+        // The hero looks north, and begins to attack the enemy there.
         game.InputQueue.KeyDown(Attack);
+        game.Step(4);
+        Assert.Equal(m_iAnimAttack, game.HeroState);
 
-        // In this time, the hero can attack three times.
-        Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(seconds: 2.1f));
-        Assert.Equal(3, hits.Count);
+        game.InputQueue.KeyDown(RunSouth);
+        game.Wait(0.4f);
+
+        Assert.Equal(0, hitsInNorth.Count);
+        Assert.Equal(1, hitsInSouth.Count);
     }
 
     [Fact]
