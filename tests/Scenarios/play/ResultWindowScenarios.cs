@@ -176,8 +176,8 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.NotNull(player.WaitForShop().ShopCard(PackOfPotions));
         Assert.Equal(shownWealth, SavedWealth);
 
-        // When the player returns to the map, it will show the next stage, as after every victory.
-        Assert.Equal(NextStageId, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        // When the player returns to the map, it will show the same stage.
+        Assert.Equal(StageId, KQ_ResMGR.a_inst.a_iCurrentStageID);
 
         bool IsHintAboutPotions() => player.Find("hintShop") != null && player.Shows("Potions");
     }
@@ -365,10 +365,7 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.Equal(shownWealth, SavedWealth);
     }
 
-    /// <summary>
-    /// After a victory, the result window shows one reward after the other. Players who press a button too early should
-    /// still see them all.
-    /// </summary>
+    /// <summary>After a victory, the result window shows one reward after the other.</summary>
     [Theory]
     [InlineData("Escape", "lobby", Town)]
     [InlineData("Enter", "next", Map)]
@@ -376,7 +373,7 @@ public sealed class ResultWindowScenarios : IDisposable
     [InlineData("PadSelect", "next", Map)]
     [InlineData("mouse", "retry", Map)]
     [InlineData("touch", "next", Map)]
-    public void The_first_press_on_the_result_window_shows_all_rewards_and_the_second_closes_it(
+    public void Buttons_of_the_result_window_work_while_the_rewards_are_still_appearing(
         string keyOrPointer,
         string button,
         string expectedScene
@@ -385,17 +382,9 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
         WinAndReactToWindow();
         var window = ResultWindow;
-        var hand = new Hand(player, keyOrPointer, GetMiddleOf($"result_window/{button}"));
 
-        // The first press only ends the animation that shows the rewards. The window stays open.
-        hand.Press();
-        player.Picture("hurried", afterSeconds: 0);
-        Assert.False(window.IsOnShow);
-        Assert.False(window.IsClosing);
+        new Hand(player, keyOrPointer, GetMiddleOf($"result_window/{button}")).Press();
 
-        // The second press clicks the button.
-        player.Wait(SecondsToReact);
-        hand.Press();
         Assert.True(window.IsClosing);
         player.WaitForScene(expectedScene);
     }

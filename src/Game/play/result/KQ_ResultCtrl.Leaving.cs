@@ -54,10 +54,6 @@ public partial class KQ_ResultCtrl
         if (m_bClosing || !Stage.Exists() || m_vStageData == null)
             return;
 
-        // The first press only ends the presentation of the rewards.
-        if (SkipPresentation())
-            return;
-
         var hasWon = HasWon && !bExit;
         Mode.Leave(this, vLoader, hasWon, CreateEventDelegate(this, strFunc, [vLoader]));
     }
@@ -166,7 +162,7 @@ public partial class KQ_ResultCtrl
     /// <summary>Leaves the stage in the way of its mode.</summary>
     public void OnExit()
     {
-        if (!m_bClosing && !SkipPresentation())
+        if (!m_bClosing)
             Mode.Exit(this);
     }
 
@@ -207,13 +203,10 @@ public partial class KQ_ResultCtrl
     /// </summary>
     public void OnLeaveStage(KQ_SceneLoader? vLoader)
     {
-        if (m_bClosing || SkipPresentation())
+        if (m_bClosing)
             return;
 
-        // When the player returns to the world map later, it selects the stage that this victory has opened.
-        var vNext = HasWon ? m_vStageData?.a_vNext : null;
-        var vNewStage = vNext != null && IsNeverCleared(vNext) ? vNext : null;
-        FinishAndSelect(vNewStage, vLoader);
+        OnFinishStage(vLoader);
         KQ_GameMGR.a_bConsecutivelyFlag = false;
     }
 
@@ -379,10 +372,6 @@ public partial class KQ_ResultCtrl
             KQ_FeedbackMGR.NoteStageCleared(m_vStageData.a_iID);
     }
 
-    /// <summary>True if the stage is open for the hero, and they have never cleared it.</summary>
-    private static bool IsNeverCleared(KQ_StageData vRow) =>
-        Account.GetCharacterDB()?.GetStageDB(vRow.a_iID)?.IsCleared == false;
-
     /// <summary>Closes the question whether to leave the stage, because the reason for it is gone.</summary>
     private void CloseQuestion()
     {
@@ -409,10 +398,10 @@ public partial class KQ_ResultCtrl
     /// <summary>Leaves the stage, and selects another one for the world map.</summary>
     private void FinishAndSelect(KQ_StageData? vRow, KQ_SceneLoader? vLoader)
     {
-        if (m_bClosing || SkipPresentation())
+        if (m_bClosing)
             return;
 
-        OnAPIStageResult(bExit: false, nameof(OnFinishStageComplete), vLoader);
+        OnFinishStage(vLoader);
         if (vRow != null)
             KQ_ResMGR.a_inst.a_iCurrentStageID = vRow.a_iID;
     }

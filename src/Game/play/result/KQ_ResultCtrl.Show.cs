@@ -2,8 +2,8 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
 
-// Presentation of a victory: gold and experience count up, and the items appear one by one, until the player presses a
-// key to see everything at once.
+// Presentation of a victory: gold and experience count up, and the items appear one by one, until the player clicks the
+// window to see everything at once.
 public partial class KQ_ResultCtrl
 {
     /// <summary>Colour of gold and experience after they have counted up.</summary>
@@ -34,11 +34,6 @@ public partial class KQ_ResultCtrl
     // True if the player has skipped the presentation.
     private bool m_bSkipped;
 
-    /// <summary>True while the presentation of a victory runs.</summary>
-    public bool IsOnShow =>
-        IsGraded
-        && Owner.FindAll<Tween>().Exists(static vTween => vTween is { Style: TweenStyle.Once, IsPlaying: true });
-
     /// <summary>Ends the presentation, and shows everything at once.</summary>
     public void FinishShow()
     {
@@ -66,19 +61,6 @@ public partial class KQ_ResultCtrl
 
     /// <summary>Lets gold and experience count up from 0.</summary>
     internal void CountUp() => m_fCounted = 0;
-
-    /// <summary>
-    /// Called when the player presses a button that leads out of the window. If the presentation still runs, ends it
-    /// and returns true. The player then sees what they have won, and leaves with the next press.
-    /// </summary>
-    private bool SkipPresentation()
-    {
-        if (!IsOnShow || m_bSkipped || KQ_GameMGR.a_bConsecutivelyFlag || !MisclickGuard.PlayerNeedsReactionTime)
-            return false;
-
-        FinishShow();
-        return true;
-    }
 
     /// <summary>Shows the name and level of the hero after a victory.</summary>
     private void ShowHeroName()
