@@ -54,7 +54,7 @@ public class KQ_PotionCtrl : KQ_Component
     /// <summary>Both states of the button. The index is a <see cref="KQ_PotionBtnState"/>.</summary>
     public SceneObject?[]? m_vPotionSTATEs;
 
-    /// <summary>Number of potions that one press would use. Empty if it is only one, because that is no news.</summary>
+    /// <summary>Number of potions that one press would use.</summary>
     public Label? m_vAvailablePotionQuantity;
 
     /// <summary>Remaining seconds until the next potion.</summary>
@@ -304,15 +304,13 @@ public class KQ_PotionCtrl : KQ_Component
         }
     }
 
-    /// <summary>Shows how many potions one press would use. A single potion needs no number.</summary>
+    /// <summary>Shows how many potions one press would use.</summary>
     private void ShowQuantity(int? iQuantity)
     {
-        const int EmptyText = 0;
-
         if (iQuantity == null)
             ResetFormatKEY(m_vAvailablePotionQuantity, PlainValueKey, new LocalizedText(SpentKey));
         else
-            ResetFormatKEY(m_vAvailablePotionQuantity, QuantityKey, iQuantity > 1 ? iQuantity : EmptyText);
+            ResetFormatKEY(m_vAvailablePotionQuantity, QuantityKey, iQuantity);
     }
 
     public void DisablePotionBTN(bool bDisable) =>

@@ -41,21 +41,17 @@ public sealed class PotionTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1000, 1, "")] // A potion restores 3,000.
-    [InlineData(HealthPerPotion + 1, 2, "Drinks 2")]
-    public void One_press_drinks_as_many_potions_as_the_hero_needs_for_full_health(
-        int missingHealth,
-        int neededPotions,
-        string announcement
-    )
+    [InlineData(1000, 1)] // A potion restores 3,000.
+    [InlineData(HealthPerPotion + 1, 2)]
+    public void One_press_drinks_as_many_potions_as_the_hero_needs_for_full_health(int missingHealth, int neededPotions)
     {
         const int owned = 9;
         game.Stage.AddPotion(owned);
         game.Hero.MissingHealth = missingHealth;
         game.Step();
 
-        // The button says if a press will drink more than one.
-        Assert.Equal(announcement, game.TextOf("quantity"));
+        // The button says what a press will do.
+        Assert.Equal($"Drinks {neededPotions}", game.TextOf("quantity"));
         Assert.True(LooksUsable);
 
         game.Tap("drink");
@@ -75,6 +71,7 @@ public sealed class PotionTests : IDisposable
         game.Stage.AddPotion(owned: 1);
         game.Hero.MissingHealth = HealthPerPotion + 1;
         game.Step();
+        Assert.Equal("Drinks 1", game.TextOf("quantity"));
 
         game.Tap("drink");
 
