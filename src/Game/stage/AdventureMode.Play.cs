@@ -29,7 +29,6 @@ internal sealed partial class AdventureMode
     public void Reward(KQ_StageData vRow, KQ_CharacterDB vHero, KQ_StageResult eGrade)
     {
         PayStage(vRow, vHero);
-        GiveFirstClearItem(vRow, vHero);
 
         // The lowest grade has no bonus.
         if (eGrade != KQ_StageResult.NotBad)
@@ -59,14 +58,6 @@ internal sealed partial class AdventureMode
         var fBonus = KQ_FormulaData.GetRewardRATE(eGrade) - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad);
         vHero.RewardGold((long)(fBonus * vHero.a_lStageGold));
         vHero.RewardEXP((long)(fBonus * vHero.a_lStageEXP));
-    }
-
-    /// <summary>Gives a hero who clears the stage for the first time an item, if no monster has dropped one.</summary>
-    private static void GiveFirstClearItem(KQ_StageData vRow, KQ_CharacterDB vHero)
-    {
-        var hasItem = vHero.a_vStageITEMs.GetValueOrDefault((byte)0) is { Count: > 0 };
-        if (!hasItem && !vHero.HasCleared(vRow))
-            vHero.AddDropITEM(vRow.a_vDropGroup, 0);
     }
 
     /// <summary>

@@ -332,29 +332,9 @@ public sealed class ResultWindowScenarios : IDisposable
     }
 
     [Fact]
-    public void The_first_victory_in_a_stage_always_brings_an_item()
+    public void A_victory_brings_no_item_if_no_monster_has_dropped_one()
     {
         EnterStage();
-
-        // No monster has dropped an item.
-        Hero.a_vStageITEMs.Clear();
-
-        // The result window shows an item all the same.
-        var shownWealth = Win(expectedItems: 1);
-
-        player.Tap("result_window/next");
-        player.WaitForScene(Map);
-        Assert.Equal(shownWealth, SavedWealth);
-    }
-
-    [Fact]
-    public void Later_victories_bring_no_item_if_no_monster_has_dropped_one()
-    {
-        EnterStage();
-
-        // The hero has won this stage before.
-        Hero.GetStageDB(StageId)!.a_eResult = KQ_StageResult.Good;
-
         Hero.a_vStageITEMs.Clear();
 
         var shownWealth = Win(expectedItems: 0);
