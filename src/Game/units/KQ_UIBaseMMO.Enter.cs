@@ -211,7 +211,7 @@ public partial class KQ_UIBaseMMO
         RegCHAR(vHero, vMSG.m_lHostID, vMSG.m_bMercenarySkill);
 
         if (vHero.m_vDynamicGaugeCtrl.OrNull() is { } vPlate)
-            InitPlateOfOtherPlayer(vPlate, vMSG, ShowsGuildOf(vHero));
+            InitPlateOfOtherPlayer(vPlate, vMSG);
 
         ShowTeam(vHero);
 
@@ -303,7 +303,7 @@ public partial class KQ_UIBaseMMO
     }
 
     /// <summary>Fills the name plate of another player's hero.</summary>
-    private void InitPlateOfOtherPlayer(KQ_DynamicGaugeCtrl vPlate, CC_ENTER vMSG, bool isGuildShown)
+    private void InitPlateOfOtherPlayer(KQ_DynamicGaugeCtrl vPlate, CC_ENTER vMSG)
     {
         vPlate.SetNameLabel(vMSG.m_strNickName);
         vPlate.a_eStageTyep = a_eStageType;
@@ -312,11 +312,11 @@ public partial class KQ_UIBaseMMO
         if (this is KQ_SquareUI)
         {
             var eLeague = (KQ_GuildLeague)vMSG.m_iGuildLeague;
-            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, eLeague, isGuildShown);
+            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, eLeague, isShown: true);
         }
         else if (this is KQ_PlayUI)
         {
-            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, isGuildShown);
+            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, isShown: true);
         }
 
         HideTeamMarkIfUnused(vPlate);

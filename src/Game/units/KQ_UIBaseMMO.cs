@@ -125,18 +125,8 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
             vHero.m_strGuildName,
             vHero.m_iGuildSymbolID,
             eLeague ?? KQ_GuildLeague.None,
-            ShowsGuildOf(vHero)
+            isShown: true
         );
-    }
-
-    /// <summary>
-    /// Returns true if the guild of a hero is shown. In a fight, only enemies show theirs. Allies stand close together,
-    /// and their guilds would cover the fight.
-    /// </summary>
-    protected bool ShowsGuildOf(KQ_CharacterCtrl vChar)
-    {
-        var isEnemy = vChar != m_vMainChar && vChar.a_eRelationType == KQ_RelationType.enemy;
-        return this is KQ_SquareUI || isEnemy;
     }
 
     protected override void OnFirstFrame()

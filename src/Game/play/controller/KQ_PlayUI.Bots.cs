@@ -195,7 +195,7 @@ public partial class KQ_PlayUI
 
         var vPlate = vBot.a_vDynamicGaugeCtrl.OrNull();
         vPlate?.SetNameLabel(vData.a_strBotNickName);
-        vPlate?.ResetGuildInfo(vData.a_strGuildName, vData.a_iGuildSymbolID, ShowsGuildOf(vBot));
+        vPlate?.ResetGuildInfo(vData.a_strGuildName, vData.a_iGuildSymbolID, isShown: true);
         return vBot;
     }
 
