@@ -107,7 +107,7 @@ public sealed class DeathScenarios : IDisposable
             Assert.False(HasLostStage(player));
             return player.HasWonStage;
         });
-        AssertHeroIsAliveAndKeepsItems(player, itemCountWithDrop);
+        AssertHeroKeepsItems(player, itemCountWithDrop);
     }
 
     [Fact]
@@ -121,13 +121,13 @@ public sealed class DeathScenarios : IDisposable
         player.WinStage();
 
         player.WaitFor(() => player.HasWonStage);
-        AssertHeroIsAliveAndKeepsItems(player, itemCountWithDrop);
+        AssertHeroKeepsItems(player, itemCountWithDrop);
     }
 
     [Theory]
     [InlineData(0)]
     [InlineData(0.4f)]
-    public void A_hero_who_dies_together_with_the_last_enemy_is_revived_for_the_victory(float secondsBeforeEnemy)
+    public void A_hero_who_dies_together_with_the_last_enemy_has_won(float secondsBeforeEnemy)
     {
         var player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure).WaitForFight();
 
@@ -136,11 +136,9 @@ public sealed class DeathScenarios : IDisposable
         player.Wait(secondsBeforeEnemy);
         WinStageWithCutscene(player);
 
-        // The victory has been shown, and the hero is neither dying nor dead.
         player.WaitFor(() => player.CanTap("lobby"));
         player.Picture($"won_{secondsBeforeEnemy}", afterSeconds: 2);
-        Assert.False(player.HeroInStage.IsDie());
-        Assert.False(player.HeroInStage.IsDead());
+        Assert.True(player.HasWonStage);
     }
 
     [Theory]
@@ -268,12 +266,9 @@ public sealed class DeathScenarios : IDisposable
         return player;
     }
 
-    private static void AssertHeroIsAliveAndKeepsItems(Player player, int itemCount)
+    private static void AssertHeroKeepsItems(Player player, int itemCount)
     {
         player.Picture("won", afterSeconds: 2);
-        Assert.False(player.HeroInStage.IsDie());
-        Assert.False(player.HeroInStage.IsDead());
-
         player.LeaveStage();
         Assert.Equal(itemCount, player.HeroRecord.a_vITEMs.Count);
     }

@@ -98,16 +98,6 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Revives a hero who has died together with the last enemy, so that they stand in the picture of the victory. In a
-    /// room, only the room can revive heroes.
-    /// </summary>
-    internal void ReviveWinner()
-    {
-        if (!a_bUseNET)
-            m_vMainChar.OrNull()?.Revival(m_vMainChar!.a_iRevival + 1, vCharCtrl: null);
-    }
-
-    /// <summary>
     /// Revives the main character. In a room, this only sends the request. Takes one revival from those that the stage
     /// allows.
     /// </summary>

@@ -307,9 +307,6 @@ public partial class KQ_PlayUI
             return vDuel.FinishFight(isDead);
 
         StopBots();
-        if (isDead)
-            ReviveWinner();
-
         return true;
     }
 
