@@ -438,6 +438,7 @@ public sealed class BattlefieldScenarios : IDisposable
         // Ada starts a vote, and doesn't answer it herself. So the idle player is kicked, and returns to town.
         StartKickVote(ada, idlePlayer);
         idlePlayer.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, frames: 400, Player.FightFrameSeconds);
+        idlePlayer.ConfirmMessageBox("Your team voted to kick you");
         idlePlayer.WaitFor(() => idlePlayer.IsInTown, Player.FramesToAScene);
         idlePlayer.ConfirmMessageBox("The other players voted to kick you");
 
@@ -642,7 +643,7 @@ public sealed class BattlefieldScenarios : IDisposable
     /// The battlefield can close while a player is on the way. To simulate that, it is closed during the whole test.
     /// </summary>
     [Fact]
-    public void Players_who_come_too_late_are_told_that_the_battlefield_is_closed_and_return_to_town()
+    public void Players_who_come_too_late_for_the_battlefield_cannot_enter_or_return_to_town()
     {
         var ada = scenario.StartInTown("Ada", level: 23);
 
@@ -650,11 +651,8 @@ public sealed class BattlefieldScenarios : IDisposable
         PayForBattlefield(ada);
         ada.ConfirmMessageBox("This place is closed");
 
-        // A player who has paid in time, but comes too late to fight, is refused when the stage has loaded.
+        // A player who has paid in time, but comes too late to fight, is sent back when the stage has loaded.
         LoadBattlefieldWithoutPaying(ada);
-        ada.WaitForText("This place is closed");
-        ada.Picture("closed_on_arrival");
-        ada.ConfirmMessageBox("This place is closed");
         ada.ArriveInTown().AssertSameDataAsService();
     }
 

@@ -55,16 +55,14 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Called when the room refuses the login. Explains the reason if the player can't know it, and leads them out of
-    /// the stage. Returns false if the base class has already handled the error.
+    /// Called when the room refuses the login. Leads the player out of the stage. Returns false if the base class has
+    /// already handled the error.
     /// </summary>
     public override bool OnSessionLoginError(int iError)
     {
         if (!base.OnSessionLoginError(iError))
             return false;
 
-        // True if this client knows that the others have voted to kick the player. The town then says so.
-        var bTownExplainsKick = KQ_ResMGR.a_inst.a_bKickState;
         if (iError == FightHasNotStarted)
         {
             // The player was too early, and returns to the menu of the guild war.
@@ -74,19 +72,9 @@ public partial class KQ_PlayUI
         {
             ShowExitResultWindow(bKick: false);
         }
-        else if (iError == PlayerWasKicked && bTownExplainsKick)
-        {
-            LeaveAfterVote();
-        }
         else if (iError == PlayerWasKicked)
         {
             ShowMessage("text_key_ui_kick_message", new Callback(this, nameof(LeaveAfterVote)), bTimer: false);
-        }
-        else if (!a_bGameStarted && Mode.JoinsRunningBattle)
-        {
-            // The battle has ended while the player was on the way there.
-            Start(OffBattleFieldStartScreen());
-            ShowMessage("text_key_stage_closed", new Callback(this, nameof(GoToTown)), bTimer: false);
         }
         else
         {
