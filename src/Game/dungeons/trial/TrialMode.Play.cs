@@ -10,8 +10,14 @@ internal sealed partial class TrialMode
 
     public override void OnFightOver() => Play.FinishTrial();
 
-    /// <summary>Ends the trial for this player in the same way as when the trials close.</summary>
-    public override void OnRoomLost() => OnFightOver();
+    /// <summary>If the trials have closed in the meantime, the player sees the usual end of a trial.</summary>
+    public override void OnRoomLost()
+    {
+        if (Phase == KQ_BattleStatusType.normal)
+            OnFightOver();
+        else
+            base.OnRoomLost();
+    }
 
     public override KQ_MissionConditionType BossCondition => KQ_MissionConditionType.subjugate_complete;
 
