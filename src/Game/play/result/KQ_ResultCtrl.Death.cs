@@ -402,7 +402,7 @@ public partial class KQ_ResultCtrl
         m_lShownSeconds = lSeconds;
         var vTime = TimeSpan.FromSeconds(lSeconds);
         if (Mode is AdventureMode)
-            Write(Line.playtime, "text_key_ui_playtime_value", vTime.Minutes, vTime.Seconds);
+            Write(Line.playtime, "text_key_ui_playtime_value", (int)vTime.TotalMinutes, vTime.Seconds);
         else
             Write(Line.playtime, "text_key_ui_playtime2_value", vTime.Hours, vTime.Minutes, vTime.Seconds);
     }
