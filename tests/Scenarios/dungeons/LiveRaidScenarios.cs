@@ -406,13 +406,6 @@ public sealed class LiveRaidScenarios : IDisposable
     private static void DieAndRevive(Player player)
     {
         player.DieInRoom();
-        player.WaitFor(() => player.CanTap("revive"));
-
-        // Players who almost leave, but then cancel that, can still revive.
-        player.PressEscape();
-        player.WaitForText("Leave this stage?");
-        player.PressEscape();
-
         player.WaitAndTap("revive");
         player.WaitFor(() => !player.HeroInStage.IsDie() && !player.Stage.a_vResultUI.Exists());
     }

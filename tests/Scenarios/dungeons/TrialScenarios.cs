@@ -142,7 +142,7 @@ public sealed class TrialScenarios : IDisposable
         scenario.AdvanceClockTo(10, 55);
         player.WaitFor(() => player.HasResultWindow, frames: 3000);
         player.Picture("trial_end", afterSeconds: 1.5f);
-        player.PressEscape();
+        player.Tap("exit");
         player.ArriveInTown().AssertSameDataAsService();
 
         long account = player.Account.a_lSerialNO;

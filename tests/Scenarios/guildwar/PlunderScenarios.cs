@@ -546,15 +546,12 @@ public sealed class PlunderScenarios : IDisposable
         scenario.Disconnect(player, GROUP_TYPE.CHAT_CHANNEL);
     }
 
-    /// <summary>
-    /// Presses Escape twice while the hero is dead. The first press starts a countdown to leave, and the second one
-    /// cancels it.
-    /// </summary>
+    /// <summary>Starts the countdown to leave while the hero is dead, and cancels it.</summary>
     private static void BeginToLeaveAndCancel(Player player)
     {
         WaitUpTo80Seconds(player, () => player.CanTap("revive"));
         player.Picture("fallen", afterSeconds: 1.5f);
-        player.PressEscape();
+        player.Tap("leave");
         player.WaitForText("Leaving in");
         player.PressEscape();
     }

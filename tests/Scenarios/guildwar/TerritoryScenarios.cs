@@ -628,8 +628,8 @@ public sealed class TerritoryScenarios
     /// </summary>
     private static void LeaveByHiddenRetryButton(Player player)
     {
-        // The button to the lobby has the key that answers questions. The hero no longer needs an aura.
-        Assert.Equal("Answer", player.Widget("lobby").Find<Keycap>()?.Sign);
+        // Enter clicks the default button, which leads to the lobby. The hero no longer needs an aura.
+        Assert.Equal("primary", player.Widget("lobby").Get<Button>()?.Style);
         Assert.False(player.HeroInStage.Owner.FindDescendant("fx_aura_own")!.Active);
 
         var retryButton = player.Stage.a_vResultUI!.m_vSuccessGroups![

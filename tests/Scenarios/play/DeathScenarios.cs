@@ -17,23 +17,16 @@ public sealed class DeathScenarios : IDisposable
     [InlineData(StageIds.DailyDungeon, "or you'll lose")]
     [InlineData(StageIds.TowerFloor, "or you'll lose")]
     [InlineData(StageIds.Raid, "Your party must win before time runs out")]
-    public void Escape_gives_up_for_a_dead_hero_but_asks_first(int stageId, string warning)
+    public void Escape_does_nothing_after_a_death_but_the_player_can_give_up(int stageId, string warning)
     {
-        const string Question = "Give up?";
         var player = StartFight(stageId);
         long oldOdin = player.Account.a_lOdin;
         player.Die();
-        PressEscapeWhileHeroFalls(player, stillOpens: "giveUp");
+        PressEscapeAfterDeath(player, stillOpens: "giveUp");
         Assert.True(player.Shows(warning));
 
-        // Escape opens the question, and also closes it.
-        PressEscape(player, opens: Question);
-        CloseByEscape(player, leadsBackTo: "giveUp");
-
-        // Open it again, and give up. Then Escape leaves the stage.
-        PressEscape(player, opens: Question);
-        GiveUp(player);
-        player.PressEscape();
+        player.Tap("giveUp");
+        player.WaitAndTap("lobby");
         player.WaitUntilOutOfStage();
 
         // No press has paid odin to revive the hero.
@@ -42,22 +35,16 @@ public sealed class DeathScenarios : IDisposable
 
     /// <summary>In a trial, a dead hero revives for free after a countdown. The player can also leave.</summary>
     [Fact]
-    public void Escape_takes_a_dead_hero_out_of_a_trial_but_asks_first()
+    public void The_player_can_take_a_dead_hero_out_of_a_trial()
     {
-        const string Question = "Leave this stage?";
         var player = StartFight(StageIds.Trial);
         long oldOdin = player.Account.a_lOdin;
         player.DieInRoom();
-        PressEscapeWhileHeroFalls(player, stillOpens: "leave");
+        PressEscapeAfterDeath(player, stillOpens: "leave");
         Assert.True(player.Shows("you'll leave the battle"));
         AssertRevivalCountdownIsRunning(player);
 
-        PressEscape(player, opens: Question);
-        CloseByEscape(player, leadsBackTo: "leave");
-
-        // Open it again, and leave.
-        PressEscape(player, opens: Question);
-        player.TapButton("text_key_ui_result_leave");
+        player.Tap("leave");
         player.WaitUntilOutOfStage();
 
         Assert.Equal(oldOdin, player.Account.a_lOdin);
@@ -65,22 +52,24 @@ public sealed class DeathScenarios : IDisposable
 
     /// <summary>A dead hero revives for free after a countdown. The player can also leave, after another one.</summary>
     [Fact]
-    public void Escape_starts_and_stops_the_countdown_that_takes_a_dead_hero_out_of_a_battlefield()
+    public void Escape_stops_the_countdown_that_takes_a_dead_hero_out_of_a_battlefield()
     {
         const string CountdownToLeave = "Leaving in";
         var player = StartFight(StageIds.Battlefield);
         long oldOdin = player.Account.a_lOdin;
         player.DieInRoom();
-        PressEscapeWhileHeroFalls(player, stillOpens: "leave");
+        PressEscapeAfterDeath(player, stillOpens: "leave");
         Assert.True(player.Shows("You'll revive for free when time runs out"));
         AssertRevivalCountdownIsRunning(player);
 
-        // Escape starts the countdown, and also stops it.
-        PressEscape(player, opens: CountdownToLeave);
-        CloseByEscape(player, leadsBackTo: "leave");
+        player.Tap("leave");
+        player.WaitForText(CountdownToLeave);
+        player.PressEscape();
+        player.WaitFor(() => player.CanTap("leave"));
 
         // Start it again, and wait until it ends.
-        PressEscape(player, opens: CountdownToLeave);
+        player.Tap("leave");
+        player.WaitForText(CountdownToLeave);
         player.WaitUntilOutOfStage();
 
         Assert.Equal(oldOdin, player.Account.a_lOdin);
@@ -215,38 +204,19 @@ public sealed class DeathScenarios : IDisposable
         player.Stage.Start(player.Stage.ExitMission(exit, vHost: null));
     }
 
-    /// <summary>
-    /// Presses Escape just before the window of the death opens. The press is not meant for it, so the window must stay
-    /// open.
-    /// </summary>
+    /// <summary>Presses Escape before and after the window of the death opens. The window must stay open.</summary>
     /// <param name="stillOpens">A button of that window.</param>
-    private static void PressEscapeWhileHeroFalls(Player player, string stillOpens)
+    private static void PressEscapeAfterDeath(Player player, string stillOpens)
     {
         player.WaitFor(player.HeroInStage.IsDead);
         player.Wait(0.3f);
         player.PressEscape();
         player.WaitFor(() => player.CanTap(stillOpens));
-    }
 
-    private static void PressEscape(Player player, string opens)
-    {
+        player.Wait(0.5f);
         player.PressEscape();
-        player.WaitForText(opens);
-        player.Picture($"question_{player.Stage.a_eStageType}", afterSeconds: 0.3f);
-    }
-
-    /// <summary>Agrees to give up, and waits for the result window, which has a button to the town.</summary>
-    private static void GiveUp(Player player)
-    {
-        player.TapButton("text_key_ui_result_give_up");
-        player.WaitFor(() => player.CanTap("lobby"));
-    }
-
-    /// <summary>Closes what is open, and waits until this button of the window behind it can be used.</summary>
-    private static void CloseByEscape(Player player, string leadsBackTo)
-    {
-        player.PressEscape();
-        player.WaitFor(() => player.CanTap(leadsBackTo));
+        player.Wait(0.5f);
+        Assert.True(player.CanTap(stillOpens));
     }
 
     /// <summary>Checks that the countdown to the free revival has begun with the death, not with the window.</summary>

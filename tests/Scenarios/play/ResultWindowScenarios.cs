@@ -225,10 +225,8 @@ public sealed class ResultWindowScenarios : IDisposable
         player.WaitFor(() => !player.HasResultWindow);
     }
 
-    [Theory]
-    [InlineData(Key.Enter)]
-    [InlineData(Key.Escape)]
-    public void Enter_and_Escape_both_leave_the_intro_with_all_rewards(Key key)
+    [Fact]
+    public void Enter_leaves_the_intro_with_all_rewards()
     {
         StartIntroWithoutEnemies();
         var intro = player.Stage.a_vStageDB!.a_vStageData!;
@@ -238,13 +236,11 @@ public sealed class ResultWindowScenarios : IDisposable
         player.Picture("intro", afterSeconds: 2);
         Assert.True(player.Shows("Perfect clear"));
 
-        // In other stages, the two keys lead to different places. Here, the window has only one button.
+        // In other stages, Enter leads to the next one. Here, the window has only one button.
         Assert.Null(player.Find("result_window/retry"));
         Assert.Null(player.Find("result_window/next"));
 
-        // During the fight, Escape would only open a message that the tutorial can't be cancelled. Now, it may end.
-        player.Press(key);
-        Assert.True(player.IsTextAbsent("text_key_cannot_cancel_tutorial"));
+        player.Press(Key.Enter);
         player.WaitUntilOutOfStage();
 
         // Such a quick victory is perfect. That doubles gold and experience, and brings three stars.
@@ -347,9 +343,7 @@ public sealed class ResultWindowScenarios : IDisposable
 
     /// <summary>After a victory, the result window shows one reward after the other.</summary>
     [Theory]
-    [InlineData("Escape", "lobby", Town)]
     [InlineData("Enter", "next", Map)]
-    [InlineData("PadStart", "lobby", Town)]
     [InlineData("PadSelect", "next", Map)]
     [InlineData("mouse", "retry", Map)]
     [InlineData("touch", "next", Map)]
@@ -371,7 +365,7 @@ public sealed class ResultWindowScenarios : IDisposable
 
     /// <summary>A player who is still fighting when the window opens must not stop the repeat by accident.</summary>
     [Fact]
-    public void Start_stops_a_repeat_but_a_gamepad_button_that_also_uses_a_skill_does_not()
+    public void The_back_buttons_of_a_gamepad_do_not_stop_a_repeat()
     {
         EnterStage();
         RepeatsStage = true;
@@ -382,18 +376,13 @@ public sealed class ResultWindowScenarios : IDisposable
         var hand = new Hand(player, "PadEast");
         hand.PressRepeatedly(pressesPerSecond: 3, seconds: 20, until: () => player.CanTap("result_window/next"));
 
-        // Usually, PadEast closes a window. But for a second after a fight, presses of its keys are still meant for it.
+        // Usually, both buttons close a window. But this one leads on.
         var window = ResultWindow;
         player.Wait(SecondsToReact);
         player.Press(Key.PadEast);
+        player.Press(Key.PadStart);
         Assert.False(window.IsClosing);
         Assert.True(RepeatsStage);
-
-        // Nobody attacks with Start, so this press is meant for the window.
-        player.Press(Key.PadStart);
-        Assert.True(window.IsClosing);
-        Assert.False(RepeatsStage);
-        player.WaitForScene(Town);
     }
 
     [Fact]

@@ -225,7 +225,9 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.WaitForDuel().Fight().WaitForDuelResult().WaitForText("Victory");
         aldric.Picture("duel_won", afterSeconds: 2.5f);
         brenna.WaitForDuelResult().WaitForText("Defeat");
-        AssertButtonToTownShowsItsKey(aldric);
+
+        // Enter clicks the default button.
+        Assert.Equal("primary", aldric.Widget("done").Get<Button>()?.Style);
 
         foreach (var player in BothPlayers)
         {
@@ -391,13 +393,6 @@ public sealed class LiveMatchScenarios : IDisposable
 
     private static Sprite OpponentsHealthBar(Player player) =>
         player.Stage.a_vGamePanel!.m_vRealTimeGaugeCtrl!.m_vBar!.m_vGaugeUI![0]!;
-
-    /// <summary>
-    /// Checks the key that the button shows. "Answer" is the game's name for Enter, which also answers questions. On a
-    /// gamepad, it is Select.
-    /// </summary>
-    private static void AssertButtonToTownShowsItsKey(Player player) =>
-        Assert.Equal("Answer", player.Widget("done").Find<Keycap>()?.Sign);
 
     private static void Challenge(Player challenger, Player challenged)
     {

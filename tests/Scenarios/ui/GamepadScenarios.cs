@@ -481,7 +481,7 @@ public sealed class GamepadScenarios : IDisposable
 
     /// <summary>B casts a skill in a fight. Players often notice a death late, and go on pressing B.</summary>
     [Fact]
-    public void After_a_death_repeated_presses_on_B_are_ignored_but_Start_asks_whether_to_give_up()
+    public void After_a_death_repeated_presses_on_B_are_ignored()
     {
         player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
         player.WaitForFight();
@@ -489,12 +489,7 @@ public sealed class GamepadScenarios : IDisposable
         player.RequireReactionTime();
         player.Die();
         PressBUntilWindowHasIgnoredIt();
-
-        // The button to give up shows that it belongs to Start.
         player.Picture("dead", afterSeconds: 1.2f);
-        Assert.Equal("pad_start", player.Widget("giveUp").Find<Keycap>()!.Plate!.SpriteName);
-        player.Press(Key.PadStart);
-        player.WaitForText("Give up?");
     }
 
     /// <summary>Select presses the button that has the focus, or the default button if nothing has it.</summary>
@@ -589,7 +584,6 @@ public sealed class GamepadScenarios : IDisposable
         {
             player.Press(ButtonB);
             player.Wait(0.4f);
-            Assert.True(player.IsTextAbsent("text_key_arena_give_up_ask"));
             if (player.CanTap("giveUp"))
                 ignoredPresses++;
         }

@@ -7,7 +7,6 @@ namespace Orvane.Scenarios;
 public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
 {
     private const int Adventure = 20300;
-    private const int Trial = StageIds.Trial;
 
     /// <summary>How long players need to see what a press has opened.</summary>
     private const float SecondsToSee = 0.4f;
@@ -40,23 +39,6 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     private bool HasLeftStage =>
         player.InGame(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is not KQ_PlayUI);
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_player_can_give_up_an_adventure_after_the_hero_has_died(bool hasGamepad)
-    {
-        Begin(Enter(Adventure, "Ada"), hasGamepad);
-        player.Die();
-        WaitForRevivalWindow();
-
-        OpenGiveUpQuestion();
-
-        // "No" only closes the question, and "yes" leads to the window of a defeat, which has this button.
-        AnswerNoAndThenYes(openQuestionAgain: OpenGiveUpQuestion, hasGivenUp: () =>
-            player.CanTap("result_window/previous")
-        );
-    }
-
     [Fact]
     public void A_player_can_give_up_in_the_pause_window()
     {
@@ -65,19 +47,6 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         OpenExitQuestion();
 
         AnswerNoAndThenYes(openQuestionAgain: OpenExitQuestion, hasGivenUp: () => HasLeftStage);
-    }
-
-    [Fact]
-    public void A_player_can_give_up_a_trial_after_the_hero_has_died()
-    {
-        // The trial is open at noon.
-        Scenario.AdvanceClockTo(hour: 12);
-        Begin(Enter(Trial, "Ada"), hasGamepad: false);
-        KillHeroInSharedFight();
-
-        OpenGiveUpQuestion();
-
-        AnswerNoAndThenYes(openQuestionAgain: OpenGiveUpQuestion, hasGivenUp: () => HasLeftStage);
     }
 
     [Theory]
@@ -90,9 +59,9 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         Begin(Enter(StageIds.FreeFight, "Ada"), hasGamepad);
         KillHeroInSharedFight();
 
-        OpenGiveUpQuestion();
+        OpenQuestionAfterDeath();
 
-        AnswerNoAndThenYes(openQuestionAgain: OpenGiveUpQuestion, hasGivenUp: () => HasLeftStage);
+        AnswerNoAndThenYes(openQuestionAgain: OpenQuestionAfterDeath, hasGivenUp: () => HasLeftStage);
     }
 
     [Theory]
@@ -194,6 +163,12 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     {
         player.WaitInFight(() => player.CanTap("revive"));
         player.Wait(SecondsToSee);
+    }
+
+    private void OpenQuestionAfterDeath()
+    {
+        player.FocusAndPress(player.Widget("quit/button"), controls.Yes);
+        WaitForQuestion();
     }
 
     private void OpenGiveUpQuestion()

@@ -16,8 +16,6 @@ internal sealed partial class LiveRaidMode : StageMode
 
     public override bool ShowsStars => false;
 
-    public override bool ExitsAtOnce => true;
-
     public override KQ_StageDB NewRecord() => new KQ_RealTimeRaidDB();
 
     /// <summary>

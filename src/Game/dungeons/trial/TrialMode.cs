@@ -6,8 +6,6 @@ namespace Orvane.Game;
 [ModeOf(KQ_StageType.subjugate)]
 internal sealed partial class TrialMode : FieldMode
 {
-    public override bool ExitsAtOnce => true;
-
     public override Line KillExplanation => Line.subjugate_explain;
 
     public override Label? FindKillLabel(KQ_ResultCtrl vWindow) => vWindow.m_vSubjugateCountLabel.At(0);

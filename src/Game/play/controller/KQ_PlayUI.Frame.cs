@@ -110,8 +110,9 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Called in every frame to handle the back key: closes the top popup, continues after a pause, leaves through a
-    /// result window, or asks to pause. Message boxes and windows with a close button handle the key before this.
+    /// Called in every frame to handle the back key: closes the top popup, continues after a pause, or asks to pause.
+    /// The key does nothing in the window of a result or a death. Message boxes and windows with a close button handle
+    /// it before this.
     /// </summary>
     public override void OnTouchBackButton()
     {
@@ -134,9 +135,7 @@ public partial class KQ_PlayUI
 
         if (isPauseWindowOpen)
             ContinueAfterPause(a_vResultUI!);
-        else if (a_vResultUI.Exists())
-            a_vResultUI.OnBack();
-        else
+        else if (!a_vResultUI.Exists())
             CloseRankingOrPause(a_vGamePanel);
     }
 

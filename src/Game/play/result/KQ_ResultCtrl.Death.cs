@@ -136,10 +136,6 @@ public partial class KQ_ResultCtrl
         SetPartsActive(!isAmongOthers, Death.btt_give_up);
         if (isAmongOthers)
             Show(Death.exit);
-
-        // The back key does nothing in the first stage, so the button must not show it.
-        if (Stage.OrNull()?.a_bTutorialSTAGE == true)
-            Hide(GetDeathUI(Death.btt_give_up).OrNull()?.FindChild("keycap"));
     }
 
     /// <summary>True if the stage allows another revival.</summary>

@@ -126,35 +126,6 @@ public partial class KQ_ResultCtrl
             ReturnTown();
     }
 
-    /// <summary>
-    /// Called when the player presses the back key and no button of the window has it as its shortcut. Leaves the
-    /// stage. After a death, it asks first, because the hero may have died just when the player wanted to pause.
-    /// </summary>
-    public void OnBack()
-    {
-        if (m_bClosing || !MisclickGuard.AllowsKey())
-            return;
-
-        var bCanGiveUp = IsActive(eDeathGroups.btt_give_up);
-        var bCanLeaveFight = IsActive(eDeathGroups.exit);
-        if (bCanGiveUp)
-        {
-            var onGiveUp = CreateEventDelegate(this, nameof(OnGiveUp), [null]);
-            AskToQuit("text_key_arena_give_up_ask", onGiveUp, "text_key_ui_result_give_up");
-        }
-        else if (bCanLeaveFight && Mode.ExitsAtOnce)
-        {
-            var onLeave = CreateEventDelegate(this, nameof(OnExit));
-            AskToQuit("text_key_ui_result_leave_ask", onLeave, "text_key_ui_result_leave");
-        }
-        else if (bCanLeaveFight || IsActive(ePauseGroups.btt_exit))
-        {
-            // In the other modes, OnExit itself asks after a death, or begins a countdown that the player can cancel.
-            // After a victory, there is nothing to ask.
-            OnExit();
-        }
-    }
-
     /// <summary>Leaves the stage after the hero's death, while the other players fight on.</summary>
     [Irreversible]
     public void OnLeaveFight() => OnExit();
@@ -334,8 +305,8 @@ public partial class KQ_ResultCtrl
     internal void LeaveForShop(KQ_SceneLoader vShop) => Mode.LeaveForShop(this, vShop);
 
     /// <summary>Asks whether the player wants to leave the stage.</summary>
-    internal void AskToQuit(string strKEY, Callback? onQuit, string strButtonKEY = "text_key_ui_quit") =>
-        a_vPopupMSG = CurrentScreen?.AskToConfirm(Localization.Get(strKEY), onQuit, strButtonKEY);
+    internal void AskToQuit(string strKEY, Callback? onQuit) =>
+        a_vPopupMSG = CurrentScreen?.AskToConfirm(Localization.Get(strKEY), onQuit, "text_key_ui_quit");
 
     /// <summary>
     /// Leaves after a few seconds, so that players can't escape an attack by leaving. The player can cancel the

@@ -134,11 +134,6 @@ public partial class KQ_ResultCtrl
         if (FindObject(vPart).OrNull() is not { Active: true } vOBJ || vOBJ.Get<Button>().OrNull() is not { } vButton)
             return;
 
-        // Restyle replaces the button's shortcut by Enter. If the shortcut was Escape, this key still has to click the
-        // button, so it gets a binding of its own.
-        if (vButton.Shortcut == Key.Escape)
-            vOBJ.Add<KeyBinding>().Pressed.Add(new Callback(vButton, nameof(vButton.OnClick)));
-
         RemoveOtherDefaultButton(vOBJ);
         vButton.Restyle("primary");
 

@@ -3,11 +3,6 @@ namespace Orvane.Game;
 // Ways out of the result window.
 internal abstract partial class StageMode
 {
-    /// <summary>
-    /// True if the exit button takes effect without a countdown. The back key then asks before it leaves.
-    /// </summary>
-    public virtual bool ExitsAtOnce => false;
-
     /// <summary>Leaves the stage through a button of the result window.</summary>
     /// <param name="vLoader">Loads the next scene, or null.</param>
     /// <param name="bWon">True if the player has won.</param>
