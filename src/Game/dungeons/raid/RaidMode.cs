@@ -64,7 +64,7 @@ internal sealed partial class RaidMode : DungeonMode
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
     {
         base.ShowDefeat(vWindow, vRow);
-        vWindow.Hide(Line.current_timer);
+        vWindow.Hide(Line.current_timer, KQ_ResultCtrl.eFailGroups.fail);
     }
 
     public override void ShowPause(KQ_ResultCtrl vWindow)
