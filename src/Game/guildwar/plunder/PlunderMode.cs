@@ -45,7 +45,8 @@ internal sealed partial class PlunderMode : WarMode
 
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
     {
-        vWindow.Hide(vWindow.LevelRow, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
+        base.ShowDefeat(vWindow, vRow);
+        vWindow.Hide(vWindow.LevelRow);
         vWindow.Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
     }
 
