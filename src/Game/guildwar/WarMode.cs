@@ -62,7 +62,8 @@ internal abstract class WarMode : StageMode
     /// Returns whether the player goes to this scene after the battle. If not, they go to the mode's
     /// <see cref="Home"/>.
     /// </summary>
-    protected virtual bool KeepsSelectedScene(string? strScene) => strScene == KQ_Constant.m_strSceneShop;
+    protected virtual bool KeepsSelectedScene(string? strScene) =>
+        strScene is KQ_Constant.m_strSceneShop or KQ_Constant.m_strSceneInven or "ui_scene_skill";
 
     /// <summary>Adds the strengthening stones that the service pays for this battle to a part of the window.</summary>
     /// <param name="iTimes">How many times the mode's normal reward is paid.</param>

@@ -129,6 +129,23 @@ public sealed class TerritoryScenarios
         AssertSnowsOfValourStaysSelectedWithoutFirstTerritory();
     }
 
+    [Theory]
+    [InlineData("smallSkills", "ui_scene_skill")]
+    [InlineData("smallBag", "ui_scene_inventory")]
+    [InlineData("smallShop", "ui_scene_shop")]
+    public void A_lost_battle_offers_ways_to_grow_stronger(string button, string scene)
+    {
+        using var scenario = new Scenario(setup: new() { Timetable = true });
+        var ada = scenario.StartGuildMember("Ada", "Alone", level: 85).OpenWarTab();
+        AnswerQuestionToGuildMaster(ada);
+        WinFirstWaveInSnowsOfValour(ada);
+        DieInTerritoryBattle(ada);
+        ada.WaitForText("You beat the first wave.");
+        ada.Wait(1);
+        ada.Tap(button);
+        ada.WaitForScene(scene);
+    }
+
     /// <summary>
     /// The master of a guild recommends two territories to the members, the guild's targets. Each territory has a
     /// button that adds or removes it.

@@ -16,6 +16,9 @@ public partial class KQ_ResultCtrl
     /// <summary>Says after a defeat how many waves the player has won.</summary>
     public Label? m_vWavesWon;
 
+    /// <summary>Small buttons for skills, gear and the shop.</summary>
+    public SceneObject? m_vSmallExits;
+
     /// <summary>Shows the points of a territory battle, and the fame that they bring to the guild.</summary>
     public void ResetPlayerPoint(
         bool bSuccess,
@@ -151,15 +154,15 @@ public partial class KQ_ResultCtrl
         );
 
     /// <summary>
-    /// Shows after a defeat how many waves the player has won, together with the rewards for them. The usual advice
-    /// after a defeat is hidden to make room.
+    /// Shows after a defeat how many waves the player has won, together with the rewards for them. To make room, small
+    /// buttons take the place of the usual ones and of the advice.
     /// </summary>
     internal void ShowWavesWon(int iWaves)
     {
         ResetFormatKEY(m_vWavesWon, iWaves == 0 ? "text_key_ui_explore_fail" : $"text_key_ui_territory_stage{iWaves}");
         Write(eFailGroups.btt_go_lobby, "text_key_ui_guild_lobby");
         Hide(eFailGroups.fail, eFailGroups.btt_go_skill, eFailGroups.btt_go_shop, eFailGroups.btt_go_inven);
-        Show(m_vWavesWon, eLabelGroups.reward_label, eLabelGroups.gold_title);
+        Show(m_vWavesWon, m_vSmallExits, eLabelGroups.reward_label, eLabelGroups.gold_title);
     }
 
     /// <summary>Shows points of a guild war in place of the experience or the gold.</summary>
