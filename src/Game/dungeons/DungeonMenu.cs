@@ -150,9 +150,9 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     /// <summary>Shows on a button what <see cref="PayAndEnter"/> would charge for the stage.</summary>
     protected static void ShowEntryPrice(PriceButton vButton, KQ_StageData vStage)
     {
-        var vMode = StageMode.Get(vStage);
-        vButton.m_eResource = vMode.Price;
-        vButton.Show(vMode.PriceOf(vStage));
+        var (eType, lAmount) = vStage.GetPrice();
+        vButton.m_eResource = eType;
+        vButton.Show(lAmount);
     }
 
     protected void RatingWarningTweenPLAY() => m_vRatingWarning.OrNull()?.SetActive(true);

@@ -38,18 +38,19 @@ internal sealed class DailyRules : RunRules
         if (request.IsFree)
             return new(daily_key, 0);
 
-        bool payWithKey = IsOfToday(request) && request.Ledger.AmountOf(daily_key) > 0;
-        return payWithKey ? new(daily_key, 1) : new(odin, ShopRowOf(request).Price, NotEnoughOdin);
+        var (key, keyCount) = request.Stage.GetPrice();
+        return IsPaidWithKey(request) ? new(key, keyCount) : new(odin, ShopRowOf(request).Price, NotEnoughOdin);
     }
 
     private static KQ_ShopGoodsType HalconOf(RunRequest request) => (KQ_ShopGoodsType)request.Stage.a_iAddRewardID;
 
-    private static bool IsOfToday(RunRequest request)
+    private static bool IsPaidWithKey(RunRequest request)
     {
-        var record = request.Hero.Record;
         var now = request.Hero.Service.Now;
-        var halcon = HalconOf(request);
-        return halcon == record.GetTodayReward(now) || halcon == record.GetTodayReward(now - MidnightTolerance);
+        return IsPaidWithKeyAt(now) || IsPaidWithKeyAt(now - MidnightTolerance);
+
+        bool IsPaidWithKeyAt(DateTime time) =>
+            request.Hero.Record.IsDailyRunPaidWithKey(HalconOf(request), time, request.Ledger.AmountOf(daily_key));
     }
 
     /// <summary>Returns the shop row with the price in odin and the reward of a stage.</summary>

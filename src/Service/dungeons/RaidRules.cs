@@ -21,8 +21,6 @@ internal sealed class RaidRules : RunRules
         return new Reply().AddTable(ledger.ChangedResources);
     }
 
-    protected override List<Price> PriceOf(RunRequest request) => [new(raid_key, 1, NotEnoughKeys)];
-
     /// <summary>
     /// Draws the items that a victory in the raid will bring. Before the start, the player has chosen one of the
     /// stage's cards, which are rows of the shop. It decides the kind, the number and the possible grades of the items.

@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_ResourceType;
-
 namespace Orvane.Service;
 
 /// <summary>The Tower of Kaya. Each floor has a reward for every victory, and more rewards for the first one.</summary>
@@ -8,8 +6,6 @@ internal sealed class TowerRules : RunRules
 {
     /// <summary>The rank of the shop row that holds a floor's reward for every victory.</summary>
     private const int RegularReward = 0;
-
-    protected override List<Price> PriceOf(RunRequest request) => [new(kaya_key, 1, NotEnoughKeys)];
 
     /// <summary>
     /// Returns what a victory on a floor of the tower will bring: the regular reward of the floor, and at the first

@@ -55,7 +55,15 @@ public static class Catalogue
         return isOnSale ? sale!.Percent : 0;
     }
 
-    public static int PriceOf(ShopRow row, int percentOff) => (int)(row.Price * (100L - percentOff) / 100);
+    /// <summary>
+    /// Returns the price of a row, which is lower in a sale. The rows of the arena have no price, because a match costs
+    /// what the arena's menu shows.
+    /// </summary>
+    public static int PriceOf(ShopRow row, int percentOff = 0)
+    {
+        int fullPrice = row.Tab == KQ_ShopTabType.Arena ? ArenaMatching.PriceOf(row.PriceType) : row.Price;
+        return (int)(fullPrice * (100L - percentOff) / 100);
+    }
 
     /// <summary>
     /// Draws the random prizes of a row, as many as its count says. The first one has at least the grade that the row

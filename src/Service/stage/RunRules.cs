@@ -83,7 +83,12 @@ internal abstract class RunRules
     /// <summary>True if the run belongs to a tutorial and costs nothing.</summary>
     protected virtual bool IsFree(WebCall call, Hero hero, KQ_StageData stage) => false;
 
-    protected abstract List<Price> PriceOf(RunRequest request);
+    /// <summary>Returns what the run costs. Unless the mode says otherwise, that is the price of its stage.</summary>
+    protected virtual List<Price> PriceOf(RunRequest request)
+    {
+        var (type, amount) = request.Stage.GetPrice();
+        return [new(type, amount, NotEnoughKeys)];
+    }
 
     /// <summary>Draws the reward of a victory. It is stored when the run starts, and paid when it is won.</summary>
     protected abstract PromisedReward DrawReward(RunRequest request);

@@ -128,11 +128,11 @@ internal static class StageCalls
         var (stage, boosts) = (request.Stage, request.Boosts);
         bool isFree = stage.a_eType != mission || isFreeTutorial;
         int runs = Math.Max(1, request.Sweeps);
-        long adventurePoints = isFree ? 0 : stage.a_lUseAdventurePoint * runs;
+        long adventurePoints = isFree ? 0 : SweepPrice.GetPoints(stage, runs);
         return
         [
-            // suppress_boost is the ticket that each sweep costs.
-            new(suppress_boost, request.Sweeps, KQ_AccountCtrl.NotEnoughTickets),
+            // suppress_boost is the sweep ticket.
+            new(suppress_boost, SweepPrice.GetTickets(request.Sweeps), KQ_AccountCtrl.NotEnoughTickets),
             new(adv_point, adventurePoints, KQ_AccountCtrl.NotEnoughPoints),
             new(gold, consumableCount * KQ_StageConsumables.m_iPrice, KQ_AccountCtrl.NotEnoughGoldToStart),
             new(gold_boost, boosts.Gold),

@@ -16,7 +16,6 @@ public sealed class ArenaScenarios : IDisposable
     private const string TowerMenu = "tower_of_kaya_prepare_popup";
 
     private const int PriceOfStreak = 100;
-    private const int PriceOfPremiumBattle = 20;
     private const string LowestRewardOfGoldLeague = "14,000";
 
     // Buttons of a gamepad.
@@ -158,13 +157,13 @@ public sealed class ArenaScenarios : IDisposable
         long oldKeys = player.AmountOf(arena_key);
         long oldOdin = player.AmountOf(odin);
 
-        StartPremiumBattle(player);
+        int shownPrice = StartPremiumBattle(player);
         LoseWithWeakenedHero(player);
 
         // An ordinary match brings no potions.
         Assert.Equal("30", player.TextOf("fameGain"));
         Assert.Equal("5", player.TextOf("potionGain"));
-        Assert.Equal(oldOdin - PriceOfPremiumBattle, player.AmountOf(odin));
+        Assert.Equal(oldOdin - shownPrice, player.AmountOf(odin));
         Assert.Equal(oldKeys, player.AmountOf(arena_key));
 
         // The player has not won before, so there is no win streak to pay for.
@@ -602,14 +601,17 @@ public sealed class ArenaScenarios : IDisposable
     /// <summary>
     /// Chooses a premium battle, and starts it. It counts for the mission to fight in the arena, like any other match.
     /// </summary>
-    private static void StartPremiumBattle(Player player)
+    /// <summary>Starts a match for odin, and returns the price that the start button has shown.</summary>
+    private static int StartPremiumBattle(Player player)
     {
         player.Tap("premium");
         player.Picture("premium_warning");
         player.AnswerMessageBox("text_key_premium_battle_warning", "text_key_ui_ok");
+        int shownPrice = int.Parse(player.TextOf("arenaStart/amount"));
         var getMissionProgress = player.TrackMissionProgress(KQ_MissionConditionType.arena_try);
         player.WaitAndTap("arenaStart");
         player.WaitFor(() => getMissionProgress() is [1]);
+        return shownPrice;
     }
 
     private static void LoseWithWeakenedHero(Player player)

@@ -61,7 +61,9 @@ public sealed class HelpPageTests : RunningService
     private int EndMinute(string name, string phase) => Phase(name, phase).Minute + Phase(name, phase).Minutes;
 
     private int PriceInOdin(KQ_ShopTabType tab) =>
-        Catalogue.Rows(Service).First(row => row.Tab == tab && row.PriceType == KQ_ShopPriceType.odin).Price;
+        Catalogue.PriceOf(
+            Catalogue.Rows(Service).First(row => row.Tab == tab && row.PriceType == KQ_ShopPriceType.odin)
+        );
 
     /// <summary>A page in all languages.</summary>
     private sealed class HelpPage(string name)

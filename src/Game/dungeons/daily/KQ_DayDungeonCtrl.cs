@@ -254,7 +254,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         int iOdin = GetShop(eElement)?.a_iPriceValue ?? 0;
         var vPriceLabel = m_vElementOdinCount.At(iElement);
         if (bPaidWithKey)
-            ShowPrice(vPriceLabel, lPrice: 1, bTooHigh: false);
+            ShowPrice(vPriceLabel, GetStage(eElement)?.GetPrice().Amount ?? 0, bTooHigh: false);
         else
             ShowPrice(vPriceLabel, iOdin, bTooHigh: Account.a_lOdin < iOdin);
     }
@@ -403,7 +403,12 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     /// <summary>Returns whether a run costs a dungeon key instead of odin.</summary>
     private static bool IsPaidWithKey(KQ_ElementType eElement) =>
-        eElement == TodayElement && Account.GetResources(KQ_ResourceType.daily_key) > 0;
+        Hero is { } vHero
+        && vHero.IsDailyRunPaidWithKey(
+            GetShopGoodsType(eElement),
+            Account.GetServerDateNow(),
+            Account.GetResources(KQ_ResourceType.daily_key)
+        );
 
     private KQ_StageData? GetStage(KQ_ElementType eElement)
     {

@@ -136,8 +136,7 @@ public partial class KQ_ResultCtrl
         if (!bOffersRun || !hasPrice || !m_vRetryItemSprite.Exists() || m_vStageData == null)
             return;
 
-        var bCostsPoints = Mode.Price == KQ_ResourceType.adv_point;
-        Write(Line.retry_item, PlainValueKey, bCostsPoints ? m_vStageData.a_lUseAdventurePoint : 1);
+        Write(Line.retry_item, PlainValueKey, Mode.PriceOf(m_vStageData));
     }
 
     /// <summary>

@@ -90,6 +90,14 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         return [.. vArenaEntries.Select(vEntry => vEntry.a_vShopData).Where(vRow => vRow.a_ePriceType == eFee)];
     }
 
+    /// <summary>
+    /// Returns what a match costs, in odin or arena keys. The menu shows this price, and the service charges it.
+    /// </summary>
+    public static int PriceOf(KQ_ShopPriceType eFee) =>
+        eFee == KQ_ShopPriceType.odin
+            ? KQ_FormulaData.GetArenaPlay_OdinPrice()
+            : KQ_ResourceData.GetData(KQ_ResourceType.arena_key)?.a_iCostCount ?? 0;
+
     /// <summary>Returns how much of a reward a defeat brings. A victory brings twice as much.</summary>
     public static int DefeatRewardOf(KQ_ShopPriceType eFee, KQ_ShopGoodsType eGoods) =>
         FindEntries(eFee).FindLast(vRow => vRow.a_eGoodsType == eGoods)?.a_iCount ?? 0;

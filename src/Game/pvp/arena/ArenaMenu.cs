@@ -168,7 +168,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         // A match costs an arena key or odin. Players without a key pay with odin, even if they have not chosen that.
         m_bPaysWithOdin = ArenaMatching.UseOdin();
         ShowDefeatRewards();
-        m_vPremiumOdinCost.SetFormat(AmountFormatKey, KQ_FormulaData.GetArenaPlay_OdinPrice());
+        m_vPremiumOdinCost.SetFormat(AmountFormatKey, ArenaMatching.PriceOf(KQ_ShopPriceType.odin));
         m_vPremiumBattleEffect.SetActive(m_bPaysWithOdin);
         m_vPremiumBattleCheck.SetActive(HasChosenPremium);
         ResetPriceCheck();
@@ -185,9 +185,7 @@ public abstract partial class ArenaMenu : DungeonMenu
     /// <summary>Shows the price on the start button.</summary>
     public void ResetPriceCheck()
     {
-        var iPrice = m_bPaysWithOdin
-            ? KQ_FormulaData.GetArenaPlay_OdinPrice()
-            : KQ_ResourceData.GetData(KQ_ResourceType.arena_key)?.a_iCostCount;
+        var iPrice = ArenaMatching.PriceOf(m_bPaysWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey);
         m_vStartButton.m_eResource = m_bPaysWithOdin ? KQ_ResourceType.odin : KQ_ResourceType.arena_key;
         m_vStartButton.Show(KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Arena) ? 0 : iPrice);
     }
@@ -249,7 +247,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         if (!CanEnter())
             return;
 
-        bool bCanPay = Account.a_lOdin >= KQ_FormulaData.GetArenaPlay_OdinPrice();
+        bool bCanPay = Account.a_lOdin >= ArenaMatching.PriceOf(KQ_ShopPriceType.odin);
         if (bCanPay)
         {
             CurrentScreen?.Start(Matching.CheckArenaFee(ArenaMatching.OdinFee));

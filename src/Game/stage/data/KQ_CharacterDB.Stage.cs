@@ -165,6 +165,13 @@ public partial class KQ_CharacterDB
     public KQ_ShopGoodsType GetTodayReward(DateTime dtNow) =>
         KQ_ShopGoodsType.UpgradeStone_fire + (dtNow - m_dtFirstStoneDay).Days % m_iStoneKinds;
 
+    /// <summary>
+    /// Returns true if a run of the daily dungeon costs a key: one for the stones of the day, while the player has any.
+    /// All other runs cost odin. The menu and the service both ask this method.
+    /// </summary>
+    public bool IsDailyRunPaidWithKey(KQ_ShopGoodsType eStone, DateTime dtNow, long lKeys) =>
+        eStone == GetTodayReward(dtNow) && lKeys > 0;
+
     /// <summary>Returns the id of the last adventure stage that the hero has cleared, or 0.</summary>
     public virtual int GetFinalClearStageID() =>
         Missions.Where(vStage => vStage.GetBestRank() < KQ_StageResult.Count).Max(vStage => vStage.a_vStageData?.a_iID)

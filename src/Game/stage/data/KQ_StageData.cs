@@ -157,6 +157,13 @@ public partial class KQ_StageData : KQ_ChartData
 
     public static string GetTitleKey(KQ_StageType eType) => StageMode.Get(eType).TitleKey;
 
+    /// <summary>What a run costs. The menus show this price, and the service charges it.</summary>
+    public (KQ_ResourceType Type, long Amount) GetPrice()
+    {
+        var vMode = StageMode.Get(this);
+        return (vMode.Price, vMode.PriceOf(this));
+    }
+
     /// <summary>
     /// Reads the row. Its columns are read by name; only those that several members share are read here.
     /// </summary>

@@ -19,8 +19,10 @@ internal abstract partial class StageMode
     public string NotEnoughTextKey =>
         Price == KQ_ResourceType.gold ? "text_key_error_gold_shortage" : "text_key_ui_warning_need_key";
 
-    /// <summary>Amount of the price: one key, unless the mode says otherwise.</summary>
-    public virtual long PriceOf(KQ_StageData vRow) => Price == KQ_ResourceType.count ? 0 : 1;
+    /// <summary>
+    /// Amount of the price. For a dungeon key, the table of resources says how many a run costs.
+    /// </summary>
+    public virtual long PriceOf(KQ_StageData vRow) => KQ_ResourceData.GetData(Price)?.a_iCostCount ?? 0;
 
     /// <summary>True if the hero keeps the items of earlier stages, such as the floors of a tower.</summary>
     public virtual bool KeepsEarlierDrops => false;

@@ -1,8 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Button that sweeps a stage: the hero clears it several times at once, for one ticket each. The hero must have
-/// cleared the stage with all stars.
+/// Button that sweeps a stage: the hero clears it several times at once, for tickets. The hero must have cleared the
+/// stage with all stars.
 /// </summary>
 public class KQ_SuppressionCtrl : KQ_Component
 {
@@ -13,7 +13,7 @@ public class KQ_SuppressionCtrl : KQ_Component
     [Needed]
     public Button m_vTrigger = null!;
 
-    /// <summary>Shows the number of runs.</summary>
+    /// <summary>Tickets that all runs together cost.</summary>
     public Label? m_vTEXT;
 
     /// <summary>Adventure points that all runs together cost.</summary>
@@ -35,7 +35,9 @@ public class KQ_SuppressionCtrl : KQ_Component
     /// <summary>True if the hero may sweep the stage, because they have cleared it with all stars.</summary>
     private bool IsUnlocked => m_vStageDB?.a_eResult == KQ_StageResult.Perfect;
 
-    private bool HasTickets => Account.a_iBoostSUPPRESSIONPoint >= m_lUseTicketQuantity;
+    private long Tickets => SweepPrice.GetTickets(m_lUseTicketQuantity);
+
+    private bool HasTickets => Account.a_iBoostSUPPRESSIONPoint >= Tickets;
 
     /// <summary>
     /// Shows the price of a sweep of the current stage, and enables the button if the hero can sweep it.
@@ -46,8 +48,9 @@ public class KQ_SuppressionCtrl : KQ_Component
         m_vSuppressResultCTRL = vResultWindow;
         m_vStageDB = Account.GetCharacterDB()?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
-        var lPoints = m_lUseTicketQuantity * (m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0);
-        ShowPrice(m_vTEXT, m_lUseTicketQuantity, bTooHigh: !HasTickets);
+        var vStage = m_vStageDB?.a_vStageData;
+        var lPoints = vStage == null ? 0 : SweepPrice.GetPoints(vStage, m_lUseTicketQuantity);
+        ShowPrice(m_vTEXT, Tickets, bTooHigh: !HasTickets);
         ShowPrice(m_vPoints, lPoints, bTooHigh: Account.a_lAdventurePoint < lPoints);
         m_vPoints.OrNull()?.Owner.SetActive(IsUnlocked);
         m_vLockSuppression.OrNull()?.SetActive(!IsUnlocked);

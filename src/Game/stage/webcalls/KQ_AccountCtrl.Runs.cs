@@ -12,8 +12,8 @@ public partial class KQ_AccountCtrl
     /// <summary>True if the account can pay the price of a run.</summary>
     public bool CanPay(KQ_StageData vRow)
     {
-        var vMode = StageMode.Get(vRow);
-        return GetResources(vMode.Price) >= vMode.PriceOf(vRow);
+        var (eType, lAmount) = vRow.GetPrice();
+        return GetResources(eType) >= lAmount;
     }
 
     /// <summary>

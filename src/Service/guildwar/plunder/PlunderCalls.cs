@@ -242,8 +242,8 @@ public static class PlunderCalls
 
     private static StageRun PayAndStartRun(RunRequest request, PlunderTerms terms)
     {
-        int keys = terms.IsAttacker ? 1 : 0;
-        var price = new Price(KQ_ResourceType.Plunder_key, keys, KQ_AccountCtrl.NotEnoughWarKeys);
+        var (key, keyCount) = request.Stage.GetPrice();
+        var price = new Price(key, terms.IsAttacker ? keyCount : 0, KQ_AccountCtrl.NotEnoughWarKeys);
         var run = StageRun.Start(request, [price], terms);
         PlunderFighters.Register(request.Hero.Service, request.Hero.Account, terms.GuildId);
         return run;

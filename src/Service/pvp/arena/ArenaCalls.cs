@@ -310,7 +310,7 @@ internal static class ArenaCalls
         var row = ArenaEntry.GetShopRows(call.Service, type).FirstOrDefault() ?? throw new Refusal();
         int errorCode =
             type == KQ_ShopPriceType.odin ? KQ_AccountCtrl.NotEnoughOdinForArena : KQ_AccountCtrl.NotEnoughArenaKeys;
-        return new Fee(row.Currency!.Value, row.Price, errorCode);
+        return new Fee(row.Currency!.Value, Catalogue.PriceOf(row), errorCode);
     }
 
     /// <summary>

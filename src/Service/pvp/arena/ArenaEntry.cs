@@ -234,8 +234,8 @@ internal sealed record ArenaEntry(
             return;
 
         // If the player has the most keys possible by now, they get nothing more.
-        var price = GetShopRows(service, entry!.PaidWith!.Value)[0];
-        new Ledger(service, account, "arena match not begun").Grant(price.Currency!.Value, price.Price);
+        var row = GetShopRows(service, entry!.PaidWith!.Value)[0];
+        new Ledger(service, account, "arena match not begun").Grant(row.Currency!.Value, Catalogue.PriceOf(row));
         (entry with { PaidWith = null }).Save(service.Db);
     }
 }

@@ -54,6 +54,9 @@ internal sealed class CatalogueRule : TableRule
         bool hasKnownBuff = row["iBuff"] == null || Tables[KQ_ChartType.Buff].Any(buff => buff.Id == row.Int("iBuff"));
         Require(hasKnownBuff, row, $"There is no buff {row["iBuff"]}");
 
+        if (IsInTab(row, KQ_ShopTabType.Arena) && row["iPrice"] != null)
+            Report(row, "The prices of the arena are in row 130 of formula/tuning.csv and in resource.csv");
+
         if (row["iPartOf"] != null)
         {
             CheckPart(row, rowsById.GetValueOrDefault(row.Int("iPartOf")));
