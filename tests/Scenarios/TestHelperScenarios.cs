@@ -49,6 +49,21 @@ public sealed class TestHelperScenarios : IDisposable
         Assert.Contains($"here:  hero {hero.a_lSerialNO} item", failure);
     }
 
+    [Fact]
+    public void AssertSameDataAsService_says_how_to_count_for_missions_if_only_the_service_has_counted()
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene);
+        long accountId = player.Account.a_lSerialNO;
+
+        scenario.InService(service =>
+            Missions.AddProgress(service.Db, accountId, KQ_MissionConditionType.friendshippoint_gift)
+        );
+
+        string failure = Assert.Throws<TestFailure>(player.AssertSameDataAsService).Message;
+        Assert.Contains("counts friendshippoint_gift", failure);
+        Assert.Contains("call KQ_MissionMGR.a_inst.AddMissionValue", failure);
+    }
+
     /// <summary>
     /// InService runs a function on the thread of the service. The data of a player's game belongs to another thread.
     /// </summary>

@@ -7,6 +7,13 @@ namespace Orvane.Scenarios;
 public partial class Player
 {
     private const string ArenaStanding = "arena";
+    private const string Mission = "mission";
+
+    private const string MissionAdvice = """
+
+        Game and service both count the progress of missions. If the service calls Missions.AddProgress, the game must
+        call KQ_MissionMGR.a_inst.AddMissionValue with the same condition, and then ProgressMission, after a good reply.
+        """;
 
     /// <summary>The parsed tables by path. All tests share them, so that each is read only once.</summary>
     private static readonly ConcurrentDictionary<string, JsonNode> Tables = [];
@@ -38,9 +45,13 @@ public partial class Player
         Client.MakeCurrent();
         if (differences.Length > 0 || !Account.a_bDBSync)
         {
+            bool areMissionsDifferent = ownPartialData
+                .Except(freshPartialData)
+                .Any(line => line.Subject.StartsWith(Mission));
             Fail(
                 "The account is not what a fresh load gives (in sync: "
                     + $"{Account.a_bDBSync}):\n{string.Join('\n', differences)}"
+                    + (areMissionsDifferent ? MissionAdvice : "")
             );
         }
     }
@@ -60,7 +71,10 @@ public partial class Player
             );
         }
         foreach (var mission in KQ_MissionMGR.a_inst.Missions.Where(mission => !mission.a_bUpdate))
-            yield return ($"mission {mission.a_lGUID}", $"{mission.ToAPI()}");
+        {
+            var condition = mission.a_vProgressCondition?.a_vConditionData.a_eConditionType;
+            yield return ($"{Mission} {mission.a_lGUID}", $"counts {condition}: {mission.ToAPI()}");
+        }
 
         // The arena standing is loaded with the arena menu, and stays up to date until the result of a match has been
         // shown.
