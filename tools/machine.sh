@@ -33,9 +33,19 @@ build() {
   lock_build -n || { echo "Waiting for another run to end" >&2; lock_build; }
   echo "Building$([ -d build/content ] || echo ". The first time takes a minute or two, since the game's art is made too.")" >&2
   touch "$stamp.new"
-  quietly dotnet build "$1" -v:q -nologo ${options[@]+"${options[@]}"} 9>&- && mv "$stamp.new" "$stamp" || failed=1
+  quietly dotnet build "$1" -v:q -nologo "-flp:warningsonly;logfile=$stamp.warnings" ${options[@]+"${options[@]}"} 9>&- &&
+    mv "$stamp.new" "$stamp" && show_warnings "$stamp.warnings" || failed=1
   exec 9>&-
   return $failed
+}
+
+# Shows the warnings of a build. Their files count as changed, so that the next build compiles and checks them again.
+show_warnings() {
+  local line
+  sed 's/^ *[0-9:]*>//' "$1" | sort -u | while read -r line; do
+    echo "$line" >&2
+    case $line in *.cs\(*) touch "${line%%(*}" ;; esac
+  done
 }
 
 # Locks the build. A build waits until all tests have ended, because it overwrites the files that they run from.
