@@ -6,7 +6,7 @@ namespace Orvane.App;
 internal sealed record Options
 {
     public const string Usage = """
-        ./play [options]
+        Options:
           --profile NAME    another player, with a data folder and a device identity of its own
           --service URL     play against this service instead of the local one
           --data DIR        keep profiles, settings.json and the local service's accounts here
