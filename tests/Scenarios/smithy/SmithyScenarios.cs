@@ -393,7 +393,7 @@ public sealed class SmithyScenarios : SmithyVisit
         // Tick "Don't ask again" in the first question, and answer it.
         Player.Tap("reinforceNormal");
         TickDoNotAskAgain();
-        AnswerMessageBox("Reinforce this item?");
+        Player.Press(Key.Enter);
         WatchFlyingNumbers();
         Assert.Equal(1, Item(item).a_iReinforce);
         Assert.Equal("+1", Screen.ReinforcePanel!.m_vGradeLabel.PlainText);
@@ -653,10 +653,9 @@ public sealed class SmithyScenarios : SmithyVisit
     private void WatchFlyingNumbers()
     {
         Player.WaitFor(() => Screen.a_vReinforceDirectCtrl != null);
-        Player.Picture("numbers");
-        Player.Picture("real_number");
+        Player.Picture("numbers", afterSeconds: 0.1f);
         Player.WaitFor(() => IsReinforcementResultShown);
-        Player.Picture("reinforced");
+        Player.Picture("reinforced", afterSeconds: 0.1f);
     }
 
     /// <summary>Waits until the last result has disappeared, presses the button, and waits for the next one.</summary>

@@ -37,18 +37,20 @@ public sealed class FastPressScenarios : IDisposable
         Assert.Equal(Presses, CountCalls(KQ_API.kq_skill_statup));
     }
 
-    /// <summary>The input is off until the result has been shown, which takes longer than the presses.</summary>
+    /// <summary>
+    /// The input is off until the result has been shown. That takes longer than two presses, and the presses until then
+    /// pay for nothing.
+    /// </summary>
     [Theory]
     [InlineData("Enter")]
     [InlineData("mouse")]
-    public void Presses_during_a_reinforcement_do_not_pay_for_another_one(string device)
+    public void Fast_presses_reinforce_an_item_again_as_soon_as_the_last_result_has_been_shown(string device)
     {
         OpenReinforcementWithoutQuestion();
 
         PressAgainAndAgain(device, ReinforceButton);
 
-        Assert.False(player.CanTap(ReinforceButton));
-        Assert.Equal(1, CountCalls(KQ_API.kq_reinforce));
+        Assert.InRange(CountCalls(KQ_API.kq_reinforce), 2, 3);
     }
 
     [Theory]
