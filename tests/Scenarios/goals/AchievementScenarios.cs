@@ -18,27 +18,27 @@ public sealed class AchievementScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>Each new level of a hero earns a reward. The world map pays one of them on each visit.</summary>
+    /// <summary>Some levels of a hero earn a reward. The world map pays one of them on each visit.</summary>
     [Fact]
     public void The_world_map_pays_a_reward_for_a_level_and_then_announces_an_achievement()
     {
-        const int RewardForLevel2 = 2000;
-        const int MissionToReachLevel3 = 1002;
-        var player = scenario.StartInTown(level: 3);
+        const int RewardForLevel7 = 75;
+        const int MissionToReachLevel10 = 1005;
+        var player = scenario.StartInTown(level: 10);
 
-        // The hero has reached the levels 2 and 3, and has completed the achievement to kill 1,000 monsters.
+        // The hero has reached the levels 7 and 10, and has completed the achievement to kill 3,000 monsters.
         player.Missions.AddLevelReached(player.HeroRecord);
-        player.AddMissionProgress(mon_kill, 1000);
-        long oldGold = player.AmountOf(KQ_ResourceType.gold);
+        player.AddMissionProgress(mon_kill, 3000);
+        long oldOdin = player.AmountOf(KQ_ResourceType.odin);
 
         player.GoTo(Map).WaitForText("Level reward");
         player.Picture("level reward");
-        Assert.True(player.Shows($"Gold ×{RewardForLevel2:N0}"));
-        Assert.Equal(oldGold + RewardForLevel2, player.AmountOf(KQ_ResourceType.gold));
-        player.WaitForText($"{Announcement}: Defeat 1,000 monsters");
+        Assert.True(player.Shows($"Odin ×{RewardForLevel7}"));
+        Assert.Equal(oldOdin + RewardForLevel7, player.AmountOf(KQ_ResourceType.odin));
+        player.WaitForText($"{Announcement}: Defeat 3,000 monsters");
 
-        // The reward for level 3 is still waiting.
-        Assert.True(player.Missions.GetMission(loop, MissionToReachLevel3)!.a_bClaimable);
+        // The reward for level 10 is still waiting.
+        Assert.True(player.Missions.GetMission(loop, MissionToReachLevel10)!.a_bClaimable);
     }
 
     [Fact]
@@ -47,7 +47,7 @@ public sealed class AchievementScenarios : IDisposable
         var player = scenario.StartInTown(level: 30);
 
         // The hero has not got the reward for a first victory yet, nor that for their level. They have also completed
-        // the achievement to kill 1,000 monsters.
+        // the achievement to kill 3,000 monsters.
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
         {
@@ -57,7 +57,7 @@ public sealed class AchievementScenarios : IDisposable
         });
         LeaveExtraReward(player.HeroRecord, KQ_ExtraRewardTYPE.resource);
         player.Missions.AddLevelReached(player.HeroRecord);
-        player.AddMissionProgress(mon_kill, 1000);
+        player.AddMissionProgress(mon_kill, 3000);
 
         player.GoTo(Map).WaitForText("Level reward");
         Assert.True(player.IsTextAbsent("text_key_adv_extra_reward"));
@@ -72,13 +72,13 @@ public sealed class AchievementScenarios : IDisposable
     [Fact]
     public void Enter_on_the_announcement_of_an_achievement_opens_the_list_with_its_reward()
     {
-        const int KilledMonsters = 1230;
+        const int KilledMonsters = 3230;
         var player = scenario.StartInTown(level: 3);
         player.AddMissionProgress(mon_kill, KilledMonsters);
 
         // Enter only counts if the player has had time to read the announcement.
         player.GoTo(Map).RequireReactionTime();
-        player.WaitForText($"{Announcement}: Defeat 1,000 monsters");
+        player.WaitForText($"{Announcement}: Defeat 3,000 monsters");
         player.Wait(1);
         player.Press(Key.Enter);
 
@@ -86,7 +86,7 @@ public sealed class AchievementScenarios : IDisposable
         player.InputQueue.ReactionSeconds = 0;
         player.Picture("achievements");
         player.Press(Key.Enter);
-        player.WaitForReward("You received: 15,000 gold");
+        player.WaitForReward("You received: 35,000 gold");
 
         // The next achievement is to kill even more monsters. The same ones count for it too.
         Assert.Equal(KilledMonsters, player.Missions.GetMission(loop, KillMoreMonsters)!.a_iProgressValue);
@@ -143,9 +143,9 @@ public sealed class AchievementScenarios : IDisposable
         while (!hero.IsFullInventory())
             hero.a_vITEMs.Add(hero.a_vITEMs[0]);
 
-        // The hero has not got the item of one stage yet, and has completed the achievement to kill 1,000 monsters.
+        // The hero has not got the item of one stage yet, and has completed the achievement to kill 3,000 monsters.
         LeaveExtraReward(hero, KQ_ExtraRewardTYPE.equipment);
-        player.AddMissionProgress(mon_kill, 1000);
+        player.AddMissionProgress(mon_kill, 3000);
 
         // Leave the town, and come back.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
@@ -208,9 +208,9 @@ public sealed class AchievementScenarios : IDisposable
         KQ_AccountMGR.a_inst.a_vContinuityReward = new() { m_lGold = 1, m_lExp = 1 };
 
         // It will pay a reward for the hero's level, with a notice that closes by itself. Then it will announce the
-        // achievement to kill 1,000 monsters.
+        // achievement to kill 3,000 monsters.
         player.Missions.AddLevelReached(player.HeroRecord);
-        player.AddMissionProgress(mon_kill, 1000);
+        player.AddMissionProgress(mon_kill, 3000);
 
         // It will suggest equipping the sword, which is better than the hero's weapon.
         player.HeroRecord.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));

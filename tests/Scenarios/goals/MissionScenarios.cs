@@ -151,7 +151,7 @@ public sealed class MissionScenarios : IDisposable
         // No reward is left, and the list is still open. It shows a mission that is not complete.
         player.Picture("all_claimed");
         Assert.DoesNotContain(player.Missions.GetMissionBase(daily), mission => mission.a_bClaimable);
-        Assert.True(player.Shows("Find 2 weapons"));
+        Assert.True(player.Shows("Find 1 weapon"));
     }
 
     [Fact]

@@ -207,7 +207,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void Achievements_can_be_claimed_only_once_and_only_in_their_order()
     {
-        const int KillsForBoth = 5000;
+        const int KillsForBoth = 20_000;
         SendAndCommit(Achievement(KillAchievement, KillsForBoth, isComplete: true));
         SendAndCommit(Achievement(NextKillAchievement, KillsForBoth, isComplete: true));
 
@@ -221,15 +221,15 @@ public sealed class MissionCallTests : RunningService
     public void Achievements_for_a_level_need_a_hero_of_this_class_and_level()
     {
         const int Level30 = 1009;
-        const int Level35 = 1010;
-        const int LevelOfAnotherClass = 1101;
+        const int Level40 = 1010;
+        const int LevelOfAnotherClass = 1104;
 
-        // The player has claimed the achievement for level 30, so the next one is that for level 35.
+        // The player has claimed the achievement for level 30, so the next one is that for level 40.
         SendAndCommit(Achievement(Level30, progress: 30, isComplete: true) with { Rewarded = true });
 
         // The game says that the next one is complete, but the hero has only level 30.
-        SendAndCommit(Achievement(Level35, progress: 35, isComplete: true));
-        Assert.Equal(Refused, Claim(Level35));
+        SendAndCommit(Achievement(Level40, progress: 40, isComplete: true));
+        Assert.Equal(Refused, Claim(Level40));
 
         // The player has no hero of the other class.
         SendAndCommit(Achievement(LevelOfAnotherClass, progress: 30, isComplete: true));
@@ -378,7 +378,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void The_next_achievement_begins_with_the_progress_of_the_claimed_one()
     {
-        const int Kills = 5230;
+        const int Kills = 20_230;
         Store(Achievement(KillAchievement, Kills, isComplete: true), Achievement(NextKillAchievement, progress: 0));
 
         Assert.Equal(Success, Claim(KillAchievement));
@@ -389,30 +389,30 @@ public sealed class MissionCallTests : RunningService
         Assert.True(Find(NextKillAchievement).Complete);
     }
 
-    /// <summary>These achievements are for three, five and seven wins in a row.</summary>
+    /// <summary>These achievements are for five, seven and ten wins in a row.</summary>
     [Fact]
     public void The_next_achievement_for_a_winning_streak_begins_with_the_longest_streak()
     {
-        const int StreakOf3 = 2111;
-        const int StreakOf5 = 2113;
-        const int StreakOf7 = 2114;
-        const int LongestStreak = 5;
+        const int StreakOf5 = 2111;
+        const int StreakOf7 = 2113;
+        const int StreakOf10 = 2115;
+        const int LongestStreak = 7;
         SetLongestStreak(LongestStreak);
 
         // The nine wins of the first achievement are from several streaks, so they must not count for the next ones.
         Store(
-            Achievement(StreakOf3, progress: 9, isComplete: true),
-            Achievement(StreakOf5, progress: 0),
-            Achievement(StreakOf7, progress: 0)
+            Achievement(StreakOf5, progress: 9, isComplete: true),
+            Achievement(StreakOf7, progress: 0),
+            Achievement(StreakOf10, progress: 0)
         );
 
-        Assert.Equal(Success, Claim(StreakOf3));
-
-        // The longest streak is already enough for this one.
         Assert.Equal(Success, Claim(StreakOf5));
 
-        Assert.Equal(LongestStreak, Find(StreakOf7).Progress);
-        Assert.False(Find(StreakOf7).Complete);
+        // The longest streak is already enough for this one.
+        Assert.Equal(Success, Claim(StreakOf7));
+
+        Assert.Equal(LongestStreak, Find(StreakOf10).Progress);
+        Assert.False(Find(StreakOf10).Complete);
     }
 
     [Fact]
