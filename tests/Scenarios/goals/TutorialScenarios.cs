@@ -351,13 +351,24 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void The_daily_dungeon_tutorial_leads_into_a_free_run()
+    public void The_daily_dungeon_tutorial_ends_in_the_menu_which_can_be_used_at_once()
+    {
+        var player = StartHeroAfter(StageBeforeDailyDungeon).ArriveInTown().OpenDailyDungeon();
+
+        int presses = Follow(player, DailyDungeon);
+
+        Assert.Equal(1, presses);
+        Assert.True(player.CanTap("dailyStart"));
+    }
+
+    [Fact]
+    public void The_daily_dungeon_tutorial_can_begin_a_free_run()
     {
         var player = StartHeroAfter(StageBeforeDailyDungeon).ArriveInTown().OpenDailyDungeon();
         long oldOdin = player.AmountOf(KQ_ResourceType.odin);
         long oldKeys = player.AmountOf(KQ_ResourceType.daily_key);
 
-        Follow(player, DailyDungeon);
+        ClickUnusedSpot(player, "dailyStartSpot");
         player.WaitForStage();
         Assert.Equal(KQ_StageType.daily, player.Stage.a_eStageType);
 
@@ -408,7 +419,7 @@ public sealed class TutorialScenarios : IDisposable
                 Player.FramesToAScene
             );
             player.Wait(0.6f);
-            bool hasPopup = KQ_UIBase.a_vCurrentUI.OrNull()?.a_bShowsPopup == true;
+            bool hasPopup = KQ_UIBase.a_vCurrentUI.OrNull()?.a_bShowsPopup == true && player.Find("popup_wait") == null;
             if (player.CanTap("tutorialHole"))
             {
                 var spot = Tutorials.a_vTutorialCTRL!.a_vSpot!;
@@ -428,6 +439,17 @@ public sealed class TutorialScenarios : IDisposable
         return presses;
     }
 
+    /// <summary>
+    /// Lets the open tutorial point at a spot, and clicks it. This is for spots that no step of the table uses.
+    /// </summary>
+    internal static void ClickUnusedSpot(Player player, string name)
+    {
+        player.WaitFor(() => player.CanTap("tutorialHole"));
+        var tutorial = player.InGame(() => Tutorials.a_vTutorialCTRL!);
+        tutorial.SwitchExplainOBJ(tutorial.m_vTutorial.Single(spot => spot.Owner.Name == name));
+        player.WaitAndTap("tutorialHole");
+    }
+
     /// <summary>Shows everything that opens by itself for a new player. Most tests switch that off.</summary>
     private Player StartAsNewPlayer()
     {
@@ -438,10 +460,7 @@ public sealed class TutorialScenarios : IDisposable
     /// <summary>Checks that the map opens with this stage, and that nothing covers its start button.</summary>
     private static void AssertNothingIsBeforeStage(Player player, int stage)
     {
-        player.WaitForScene(Map);
-
-        // A level reward closes by itself.
-        player.Wait(5);
+        player.WaitForScene(Map).Wait(3);
         Assert.Equal(stage, KQ_ResMGR.a_inst.a_iCurrentStageID);
         Assert.True(player.CanTap("start"));
     }

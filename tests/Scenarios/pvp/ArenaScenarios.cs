@@ -440,12 +440,27 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void The_arena_tutorial_ends_with_a_free_unrated_match_against_a_copy_of_the_hero()
+    public void The_arena_tutorial_ends_in_the_menu_which_can_be_used_at_once()
+    {
+        var player = StartBeforeTutorial().ArriveInTown().OpenTownWindow("arena", "arena_prepare_popup_01");
+
+        TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
+
+        player.Wait(0.5f);
+        player.Picture("after_tutorial");
+        long oldKeys = player.AmountOf(arena_key);
+        player.Tap("arenaStart");
+        player.WaitForDuel();
+        Assert.Equal(oldKeys - 1, player.AmountOf(arena_key));
+    }
+
+    [Fact]
+    public void The_arena_tutorial_can_begin_a_free_unrated_match_against_a_copy_of_the_hero()
     {
         var player = StartBeforeTutorial();
         long oldKeys = player.AmountOf(arena_key);
 
-        FollowTutorialIntoMatch(player);
+        BeginMatchOfTutorial(player);
 
         // The opponent has the same name as the player's hero.
         Assert.Contains("Aldric", player.Opponent.a_strNickName);
@@ -461,18 +476,18 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Null(player.Find("popup_inapp_webview"));
     }
 
-    /// <summary>The arena tutorial leads into a match, and is finished when this match has ended.</summary>
+    /// <summary>If the arena tutorial begins a match, it is finished when this match has ended.</summary>
     [Fact]
     public void The_arena_tutorial_returns_after_a_crash_but_not_after_its_match_was_lost()
     {
         // Take all arena keys from the hero, because the match of the tutorial must be free.
         var player = StartBeforeTutorial(prepare: ledger => ledger.Charge(arena_key, ledger.AmountOf(arena_key)));
-        FollowTutorialIntoMatch(player);
+        BeginMatchOfTutorial(player);
 
         // The game crashes during the match, so the tutorial begins again.
         player = scenario.RestartGame(player, afterCrash: true);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        FollowTutorialIntoMatch(player);
+        BeginMatchOfTutorial(player);
 
         player.EndMatch(won: false);
 
@@ -684,14 +699,11 @@ public sealed class ArenaScenarios : IDisposable
         return scenario.StartHero(level: 9, prepare: (_, ledger) => prepare?.Invoke(ledger));
     }
 
-    /// <summary>
-    /// Opens the arena, reads the texts of the tutorial, and clicks what it highlights. The last click leads into a
-    /// match.
-    /// </summary>
-    private static void FollowTutorialIntoMatch(Player player)
+    /// <summary>Opens the arena with its tutorial, and clicks the spot that leads into a match.</summary>
+    private static void BeginMatchOfTutorial(Player player)
     {
         player.ArriveInTown().OpenTownWindow("arena", "arena_prepare_popup_01");
-        TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
+        TutorialScenarios.ClickUnusedSpot(player, "arenaStartSpot");
         player.WaitForDuel();
     }
 

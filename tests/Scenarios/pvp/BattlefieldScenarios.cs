@@ -610,13 +610,13 @@ public sealed class BattlefieldScenarios : IDisposable
 
     /// <summary>A tutorial explains the battlefield to heroes who have cleared a certain stage.</summary>
     [Fact]
-    public void The_battlefield_tutorial_ends_on_the_battlefield()
+    public void The_battlefield_tutorial_ends_in_the_menu_which_can_be_used_at_once()
     {
         var ada = StartTutorial();
 
-        // The last click leads to the battlefield.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 
+        ada.WaitAndTap("fieldStart");
         ada.WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.battlefield },
             Player.FramesToAScene
@@ -624,7 +624,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void The_battlefield_tutorial_ends_in_the_menu_if_the_battlefield_is_closed()
+    public void After_its_tutorial_the_menu_says_if_the_battlefield_has_closed()
     {
         var ada = StartTutorial();
 
@@ -633,10 +633,8 @@ public sealed class BattlefieldScenarios : IDisposable
 
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 
-        // The menu says when the battlefield opens again. The last click, which usually leads there, has not tried to.
         ada.Wait(1);
         ada.WaitForText("Opens ");
-        Assert.True(ada.IsTextAbsent("text_key_ui_deny_insert_battle_field"));
     }
 
     /// <summary>
