@@ -141,17 +141,34 @@ internal sealed partial class FreeFightRules : RoomRules
     public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) =>
         record switch
         {
-            CC_ENTER introduction => PrepareIntroduction(introduction),
+            CC_ENTER introduction => PrepareIntroduction(introduction, sender.Account),
             CC_FREE_FIGHT_DATA scoreRecord => TryPrepareScore(scoreRecord),
             _ => true,
         };
 
-    private bool PrepareIntroduction(CC_ENTER introduction)
+    private bool PrepareIntroduction(CC_ENTER introduction, long account)
     {
-        var score = ScoreOf(Fighters[introduction.m_lUnitID]);
+        var fighter = Fighters[introduction.m_lUnitID];
+        var score = ScoreOf(fighter);
         introduction.m_iKillCount = score.Kills;
+
+        // The AI uses skills so well that players would lose most fights, and new ones within seconds. So a bot enters
+        // wounded.
+        if (fighter.IsBot && score.Introduction == null)
+        {
+            int healthPercent = HasNoMeleePoints(account) ? 25 : 85;
+            fighter.SetHealth((int)(fighter.MaxHealth * 0.01 * healthPercent), fighter.MaxHealth);
+            introduction.m_vDATA.m_iHP = fighter.Health;
+        }
+
         score.Introduction = introduction;
         return true;
+    }
+
+    private bool HasNoMeleePoints(long account)
+    {
+        var hero = Hero.FindById(Service, ScoreOf(Fighters[account]).Hero);
+        return hero != null && MercenaryRecord.Load(hero).MeleePoints == 0;
     }
 
     private bool TryPrepareScore(CC_FREE_FIGHT_DATA scoreRecord)
