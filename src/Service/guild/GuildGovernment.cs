@@ -85,6 +85,7 @@ internal static class GuildGovernment
             case GuildMemberAction.Remove:
                 RefuseUnlessSuperior(guild, caller, member, KQ_GuildAuthorityType.Ban);
                 RemoveMember(guild, caller, member, KQ_GuildCSAction.KickOut);
+                SendFarewell(guild, member);
                 break;
             default:
                 throw new Refusal(GuildErrorCode.NotAllowed);
@@ -162,6 +163,13 @@ internal static class GuildGovernment
         guild.RemoveMember(member);
         GuildNotices.SendAfterReply(caller, guild, reason, target: member, value: guild.Id, namedAccount: member);
         ResidentGuilds.ScheduleNewMember(guild);
+    }
+
+    /// <summary>Writes to an expelled member, because the guild's chat only tells those who are online.</summary>
+    private static void SendFarewell(Guild guild, long member)
+    {
+        var letter = new Mail("text_key_mail_guild_farewell", KQ_ResourceType.hp_potion, 1) { Title = guild.Name };
+        new Ledger(guild.Service, member, "guild farewell").SendMailAndNotify(letter);
     }
 
     /// <summary>

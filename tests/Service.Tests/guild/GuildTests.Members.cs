@@ -203,6 +203,18 @@ public partial class GuildTests
     }
 
     [Fact]
+    public void A_removed_member_gets_a_letter_that_names_the_guild()
+    {
+        var owner = LogInOwner("Ada");
+        var bo = LogInMember("Bo");
+
+        Remove(by: owner, bo);
+
+        var mails = InService(() => Mailbox.GetMails(Service, bo.Account));
+        Assert.Equal("Dawn", mails.Single(mail => mail.Heading == "text_key_mail_guild_farewell").Title);
+    }
+
+    [Fact]
     public void A_removed_member_has_to_leave_the_guild_chat()
     {
         var owner = LogInOwner("Ada");
