@@ -360,7 +360,7 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("stones");
         player.Tap(player.ShopCard(CostumeStones));
         int oldPrice = PriceOf(CostumeStones);
-        player.WaitForText("Buy this?");
+        player.WaitForText("Get this?");
 
         // All prices rise before the player agrees.
         MultiplyPrices(world.Content, factor: 40);
@@ -622,7 +622,7 @@ public sealed class ShopScenarios : IDisposable
         player.Wait(0.5f);
         player.Tap(choice);
         player.WaitAndTap(button);
-        player.WaitForText("Buy this?");
+        player.WaitForText("Get this?");
         player.Wait(0.3f);
         player.Press(Key.Enter);
     }
