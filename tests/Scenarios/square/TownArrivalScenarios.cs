@@ -98,22 +98,6 @@ public sealed class TownArrivalScenarios : IDisposable
         Assert.False(player.Town.a_bShowsPopup);
     }
 
-    [Fact]
-    public void Players_who_have_won_stage_7_of_chapter_3_are_asked_for_a_review_in_town()
-    {
-        const int Stage7OfChapter3 = 30700;
-
-        // Start with the level that heroes usually have when they reach this stage.
-        int levelForStage = scenario.InService(_ => Veterans.LevelAt(StageRun.FindStageData(Stage7OfChapter3)!));
-        var player = scenario.StartInTown(level: levelForStage).EnterStage(Stage7OfChapter3);
-
-        player.WinStage();
-        player.WaitFor(() => player.CanTap("result_window/lobby"));
-        player.LeaveStage().GoTo(Town);
-
-        player.WaitForMessageBox("text_key_ui_feedback_msg");
-    }
-
     /// <summary>Suggests the next stage as on arrival in town, unless the game has already done so.</summary>
     private static void SuggestNextStageIfNew(Player player) => player.Town.CheckSTAGE();
 }

@@ -279,15 +279,19 @@ public sealed class WorldMapScenarios : WorldMapTest
     }
 
     [Fact]
-    public void The_request_for_a_rating_appears_on_the_map()
+    public void Players_who_have_won_stage_7_of_chapter_3_are_asked_for_a_review_on_the_map()
     {
-        var player = WaitForMap(scenario.StartInTown(level: 3).GoTo(Map));
+        const int Stage7OfChapter3 = 30700;
 
-        // The game does this after a victory in a certain stage.
-        KQ_FeedbackMGR.NoteStageCleared(KQ_Constant.m_iFeedbackShowStage);
-        OpenStage(player, number: 2);
+        // Start with the level that heroes usually have when they reach this stage.
+        int levelForStage = scenario.InService(_ => Veterans.LevelAt(StageRun.FindStageData(Stage7OfChapter3)!));
+        var player = scenario.StartInTown(level: levelForStage).EnterStage(Stage7OfChapter3);
 
-        player.WaitForText("Are you enjoying Orvane?");
+        player.WinStage();
+        player.WaitFor(() => player.CanTap("result_window/lobby"));
+        player.LeaveStage().GoTo(Map);
+
+        player.WaitForMessageBox("text_key_ui_feedback_msg");
     }
 
     /// <summary>Presses a key that changes the chapter, and waits until the map can be used again.</summary>
@@ -308,7 +312,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     {
         player.WaitForText("First clear reward", Player.FramesToAScene);
         player.Picture("extra reward");
-        player.PressEscape();
+        player.Press(Key.Enter);
         Assert.Null(player.Find("popup_extra_reward"));
     }
 
