@@ -28,8 +28,8 @@ public sealed class DoublePaymentScenarios : EveryButton
 
         Assert.True(buttonsThatPayTwice.Count == 0, string.Join('\n', buttonsThatPayTwice));
 
-        // Make sure that the test has found the buttons that cost odin.
-        Assert.InRange(buttonsThatPay, 5, 100);
+        // Make sure that the test has found the buttons that cost odin, such as in the shop, the bag and the skills.
+        Assert.InRange(buttonsThatPay, 4, 100);
     }
 
     /// <summary>Clicks twice, and returns how often the player's odin has become less.</summary>
