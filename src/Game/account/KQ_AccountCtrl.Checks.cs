@@ -38,9 +38,7 @@ public partial class KQ_AccountCtrl
         API_MINI_GAME_CLEAR,
         API_SAVE_MINI_GAME,
         API_SAVE_MERCENARY_POINT,
-        // The player has already earned or paid what these bring. Items that don't fit come by mail.
-        API_MISSION_GETREWARD,
-        API_MAIL_GETREWARD,
+        // Without these, players would lose what they have earned or paid. Items that don't fit come by mail.
         API_STAGE_RESULT,
         API_STAGE_RESULT_ITEM,
         API_PVE_STAGE_RESULT,

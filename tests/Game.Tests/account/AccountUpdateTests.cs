@@ -390,6 +390,8 @@ public sealed class AccountUpdateTests : IDisposable
     [Theory]
     [InlineData(STEP.API_ITEM_MIX)]
     [InlineData(STEP.API_GUILD_LOAD_RANK)] // This brings no item.
+    [InlineData(STEP.API_MISSION_GETREWARD)] // The reward waits.
+    [InlineData(STEP.API_MAIL_GETREWARD)]
     public void With_a_full_bag_most_updates_are_not_sent(STEP step)
     {
         FillBag();

@@ -66,20 +66,32 @@ public sealed class AttendanceScenarios : IDisposable
     }
 
     [Fact]
-    public void Escape_stamps_the_day_even_if_the_bag_is_full_and_then_closes_the_calendar()
+    public void Escape_stamps_the_day_and_then_closes_the_calendar()
     {
         var player = scenario.StartHero(level: 10);
         WaitForCalendar(player, WelcomeWeek);
 
-        // A full bag only blocks items, and this reward is gold.
-        var hero = player.HeroRecord;
-        while (!hero.IsFullInventory())
-            hero.a_vITEMs.Add(hero.a_vITEMs[0]);
         player.PressEscape();
         player.WaitForReward(FirstRewardOfWeek);
 
         player.PressEscape();
         player.WaitFor(() => !player.Shows(WelcomeWeek));
+    }
+
+    [Fact]
+    public void With_a_full_bag_Escape_closes_the_calendar_and_the_stamp_waits()
+    {
+        var player = scenario.StartHero(level: 10);
+        WaitForCalendar(player, WelcomeWeek);
+        var hero = player.HeroRecord;
+        while (!hero.IsFullInventory())
+            hero.a_vITEMs.Add(hero.a_vITEMs[0]);
+
+        player.PressEscape();
+
+        player.WaitForText("Not enough room in your bag.");
+        Assert.False(player.Shows(WelcomeWeek));
+        Assert.True(player.Missions.CheckAttendReward());
     }
 
     /// <summary>The welcome week has seven stamps, and an eighth day for those who have missed one.</summary>

@@ -112,7 +112,8 @@ public sealed class MailScenarios : IDisposable
         ada.WaitAndTap("skip");
         ada.WaitFor(() => ada.CanTap("collect"));
         ada.TapInRow("Gear ×3", "collect");
-        ada.AnswerMessageBox("text_key_mail_no_room_in_bag", "text_key_ui_ok");
+        ada.AnswerMessageBox("text_key_error_inven_full", "text_key_ui_cancel");
+        Assert.True(ada.Shows("Gear ×3"));
     }
 
     [Fact]

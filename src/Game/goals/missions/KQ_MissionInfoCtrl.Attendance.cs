@@ -58,10 +58,16 @@ public partial class KQ_MissionInfoCtrl
 
     /// <summary>
     /// Returns true if the window can be closed now. If there is a reward for today, it is claimed first, and the
-    /// window stays.
+    /// window stays. With a full bag, the reward waits.
     /// </summary>
     public virtual bool OnCheckBackButton()
     {
+        if (ClaimableDay.Exists() && Account.IsFullInventory(KQ_AccountCtrl.STEP.API_MISSION_GETREWARD))
+        {
+            Account.PopupFullInventory();
+            return true;
+        }
+
         OnCompleteTween();
         return !m_vClaimedDay.Exists();
     }

@@ -38,8 +38,9 @@ public partial class KQ_UIBase
         if (vMission == null)
             yield break;
 
+        // A full bag stops every claim, also of gold.
         var vData = vMission.a_vMissionData;
-        if (vData.a_eRewardType == item && IsBagFullFor(vData.a_iRewardValue))
+        if (IsBagFullFor(vData.a_eRewardType == item ? vData.a_iRewardValue : 1))
         {
             yield return ShowBagFullMessage();
             yield break;
