@@ -26,17 +26,6 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     /// <summary>Tells the player that the page was opened in the browser. Shown instead of the text.</summary>
     public SceneObject? m_vOpenedInBrowser;
 
-    /// <summary>
-    /// Shown instead of the text when the game opens a page by itself: a picture, and the first paragraph of the page.
-    /// </summary>
-    public SceneObject? m_vIntroduction;
-
-    /// <summary>The picture of the introduction.</summary>
-    public Sprite? m_vPicture;
-
-    /// <summary>Shows the first paragraph of the page.</summary>
-    public Label? m_vIntroductionText;
-
     /// <summary>The buttons, by <see cref="KQ_WebViewPageButton"/>.</summary>
     public SceneObject?[] m_vMovePageButtons = [];
 
@@ -68,17 +57,6 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
         m_vOnClose = vOnClose;
         m_vWebViewObject.Load(strURL);
     }
-
-    /// <summary>
-    /// Shows only the first paragraph of the page, with a picture, until the player wants to read the rest.
-    /// </summary>
-    public void ShowIntroduction(string strPicture)
-    {
-        m_vPicture.OrNull()?.SpriteName = strPicture;
-        m_vIntroduction.OrNull()?.SetActive(m_vWebViewObject?.Text != null);
-    }
-
-    public void ShowFullText() => m_vIntroduction.OrNull()?.SetActive(false);
 
     public void DoBack()
     {
@@ -126,8 +104,6 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
         var strText = m_vWebViewObject?.Text;
         m_vTitle.OrNull()?.Text = m_vWebViewObject?.Title ?? "";
         m_vText.OrNull()?.Text = strText ?? "";
-        var strFirstParagraph = strText?.Split("\n\n")[0];
-        m_vIntroductionText.OrNull()?.Text = strFirstParagraph ?? "";
 
         // Pages in the browser have no text here.
         m_vOpenedInBrowser.OrNull()?.SetActive(strText == null);

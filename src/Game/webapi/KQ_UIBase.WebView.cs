@@ -26,13 +26,6 @@ public partial class KQ_UIBase
         m_vWebViewCtrl.ResetWebView(strURL, vOnClose);
     }
 
-    /// <summary>Shows the first paragraph of one of the game's own pages, with a picture.</summary>
-    public void ShowPageIntroduction(string strURL, string strPicture)
-    {
-        OpenURL(strURL, vOnClose: null);
-        m_vWebViewCtrl.OrNull()?.ShowIntroduction(strPicture);
-    }
-
     public void CloseWebViewUI()
     {
         m_vWebViewCtrl.OrNull()?.DoCLOSE();
