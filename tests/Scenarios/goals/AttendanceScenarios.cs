@@ -208,7 +208,7 @@ public sealed class AttendanceScenarios : IDisposable
 
     private static void AssertMonthlyCheckInStarts(Player player)
     {
-        player.GoTo(Town).WaitForText(MonthlyCheckIn, frames: 3000);
+        WaitForCalendar(player.GoTo(Town), MonthlyCheckIn);
         player.Picture("ninth_day", afterSeconds: 0.6f);
         Stamp(player, FirstRewardOfMonth);
     }

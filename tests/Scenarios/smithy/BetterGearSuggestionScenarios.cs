@@ -57,12 +57,16 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
 
     /// <summary>The daily check-in is a window in town with a reward for each day.</summary>
     [Fact]
-    public void The_suggestion_of_better_gear_waits_until_the_daily_check_in_is_closed_and_no_advertisement_follows()
+    public void The_suggestion_of_better_gear_waits_until_advertisements_and_the_daily_check_in_are_closed()
     {
         scenario.AutomaticPopups = AutomaticPopups.Attendance;
         player = scenario
             .StartHero(level: 10, prepare: (hero, _) => GiveLegendaryGear(hero, Sword))
             .WaitForScene(KQ_Constant.m_strSceneTown);
+
+        // Advertisements open in front of the check-in. The player closes them.
+        player.WaitFor(() => IsAdvertisementOpen, Player.FramesToAScene);
+        player.WaitAndTap("popup_ad_screen/close");
         player.WaitFor(() => player.CanTap("stampDay") && player.Find("popup_wait") == null, Player.FramesToAScene);
         PretendThatAllGearWasJustFound();
 
