@@ -27,8 +27,9 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Player.Tap("sellMarked");
         Player.WaitFor(() => Player.CanTap(Localization.Get("text_key_ui_ok")));
         Player.Press(Key.Enter);
-        Player.WaitFor(() => !StillHas(sold) && !StillHas(alsoSold));
+        Player.AnswerMessageBox("text_key_sell_item_complete", "text_key_ui_ok");
         Player.WaitForInventory();
+        Assert.False(StillHas(sold) || StillHas(alsoSold));
 
         // The grade is still ticked, but the next sale would not include the excluded item either.
         Assert.False(IsSelected(Item(kept)));
