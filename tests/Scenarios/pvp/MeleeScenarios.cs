@@ -83,8 +83,9 @@ public sealed class MeleeScenarios : MeleeTest
         HitDeadly(FindGolems(ada)[0], ada.HeroInStage);
         ada.WaitInFight(() => ada.CanTap("revive"));
 
-        // Escape leaves the melee. It does not answer that question, because the death has closed it.
-        ada.PressEscape();
+        // The death has closed that question, so Ada can leave the melee.
+        Assert.True(ada.IsTextAbsent("text_key_ui_melee_battle_check"));
+        ada.Tap("leave");
         ada.WaitForTown().AssertSameDataAsService();
     }
 
