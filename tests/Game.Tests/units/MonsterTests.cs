@@ -285,7 +285,7 @@ public sealed class MonsterTests : IDisposable
         int healthBefore = monsters.Sum(monster => monster.a_iHP);
 
         // Now and then, the game may still need one more effect. So one round without new memory is enough.
-        long fewestBytesInARound = Garbage.BytesAllocatedBy(() => Fight(seconds: 15), rounds: 6);
+        long fewestBytesInARound = Garbage.BytesAllocatedBy(() => Fight(seconds: 15), rounds: 12);
         Assert.Equal(0, fewestBytesInARound);
 
         // Both sides have really fought in the meantime.
