@@ -351,7 +351,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild"));
         guest.WaitUntilIdle().TapInRow(GuildName, "refuse");
         guest.AnswerMessageBox("text_key_ui_guild_error_1102", "text_key_ui_ok");
-        guest.WaitForText("No guilds are recruiting.");
+        guest.WaitForText("No guilds found.");
     }
 
     private static int SumOfSkillLevels(Player member) =>

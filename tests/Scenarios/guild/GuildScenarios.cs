@@ -363,7 +363,7 @@ public sealed class GuildScenarios
         master.WaitForText("1 / 20");
         master.WaitUntilIdle().Tap("manage");
         master.WaitUntilIdle().Tap("Disband");
-        master.AnswerMessageBox("text_key_ui_delete_guild_message", OK).WaitForText("No guilds are recruiting.");
+        master.AnswerMessageBox("text_key_ui_delete_guild_message", OK).WaitForText("No guilds found.");
     }
 
     [Fact]
