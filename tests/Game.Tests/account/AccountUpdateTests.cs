@@ -433,11 +433,10 @@ public sealed class AccountUpdateTests : IDisposable
     }
 
     [Fact]
-    public void With_a_full_bag_updates_that_bring_no_item_still_work()
+    public void With_a_full_bag_the_player_can_still_select_a_hero()
     {
         FillBag();
 
-        // Selecting a hero brings no item.
         client.WaitForEndOf(BeginToSelectHero());
 
         Assert.Equal(1, client.CallbackRuns);

@@ -4,7 +4,8 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests that a full bag does not block actions that bring no item, and that its message does not appear repeatedly.
+/// Tests that a full bag does not block what players would otherwise lose, and that its message does not appear
+/// repeatedly.
 /// </summary>
 public sealed class FullBagScenarios : MeleeTest
 {
@@ -39,7 +40,7 @@ public sealed class FullBagScenarios : MeleeTest
         HitDeadly(ada.Stage.GetBotChar(iIndex: 0)!, ada.HeroInStage);
         ada.WaitInFight(() => ada.Stage.a_vRevivalUI.Exists());
 
-        // A revival brings no item. So the game must not refuse it because of the full bag.
+        // The player has only seconds for a revival. So the game must not refuse it because of the full bag.
         ada.WaitAndTap("revive");
 
         ada.WaitInFight(() => !ada.HeroInStage.IsDie(), seconds: 3);

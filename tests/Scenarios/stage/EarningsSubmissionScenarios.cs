@@ -74,7 +74,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     {
         EnterAndEarn(Trial);
 
-        // With a full bag, the game sends no requests that could bring an item. It must still save the earnings.
+        // With a full bag, the game sends only a few requests. It must still save the earnings.
         Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count;
 
         scenario.Service.RoomServer.AnnounceMaintenance();

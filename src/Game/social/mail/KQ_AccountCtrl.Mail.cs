@@ -115,7 +115,7 @@ public partial class KQ_AccountCtrl
         if (!CheckOrOfferRetry(bPassed: !bHasFailed))
             return false;
 
-        // A hero with a full bag may still have got a part of the mail.
+        // A hero with too little room in the bag may still have got a part of the mail.
         ApplyCollectedMail(vPart);
         if (iResult < 0)
             vMails.a_strRefusal = DescribeMailRefusal(iResult);
