@@ -64,6 +64,23 @@ public sealed class TestHelperScenarios : IDisposable
         Assert.Contains("call KQ_MissionMGR.a_inst.AddMissionValue", failure);
     }
 
+    [Fact]
+    public void AssertSameDataAsService_waits_for_a_recharge_that_the_service_has_counted_first()
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, prepare: (hero, _) =>
+            hero.SetAmount(KQ_ResourceType.adv_point, 50)
+        );
+        var recharge = player.Account.GetResourceChargeTime(KQ_ResourceType.adv_point).AddMinutes(3);
+
+        // The game's clock can be a second late.
+        var lag = TimeSpan.FromSeconds(1);
+        scenario.AdvanceClock(recharge - scenario.Service.Now - lag);
+        scenario.Service.AdvanceClock(lag);
+
+        player.AssertSameDataAsService();
+        Assert.Equal(51, player.AmountOf(KQ_ResourceType.adv_point));
+    }
+
     /// <summary>
     /// InService runs a function on the thread of the service. The data of a player's game belongs to another thread.
     /// </summary>

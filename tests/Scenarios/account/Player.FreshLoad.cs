@@ -19,13 +19,19 @@ public partial class Player
     private static readonly ConcurrentDictionary<string, JsonNode> Tables = [];
 
     /// <summary>
+    /// True if the service may have recharged a resource that the game recharges only in a moment. The game's clock is
+    /// up to a second late, because the service sends whole seconds, and later still after a slow reply.
+    /// </summary>
+    public bool IsAboutToRecharge => InGame(() => Enum.GetValues<KQ_ResourceType>().Any(IsAboutToRechargeOne));
+
+    /// <summary>
     /// Fails unless the account data in this game matches what a new start would load: resources, heroes, items,
     /// costumes, skills, stages, missions, mail, guild, arena and the calculated stats. A second client loads the data,
     /// so this player's game does not change.
     /// </summary>
     public void AssertSameDataAsService()
     {
-        WaitFor(() => !Account.m_bAPIProcess);
+        WaitFor(() => !Account.m_bAPIProcess && !IsAboutToRecharge);
 
         // Stages calculate stats differently, so stats are only compared outside of stages.
         bool withStats = InGame(() => KQ_UIBase.a_vCurrentUI is not KQ_PlayUI);
@@ -54,6 +60,15 @@ public partial class Player
                     + (areMissionsDifferent ? MissionAdvice : "")
             );
         }
+    }
+
+    private bool IsAboutToRechargeOne(KQ_ResourceType type)
+    {
+        if (KQ_ResourceData.GetData(type) is not { a_iChargeTime: > 0 } rule)
+            return false;
+        var timePassed = Account.GetServerDateNow() - Account.GetResourceChargeTime(type);
+        double secondsLeft = 60 * rule.a_iChargeTime - timePassed.TotalSeconds;
+        return Account.GetResources(type) < rule.a_iCountMAX && secondsLeft is > 0 and < 4;
     }
 
     /// <summary>

@@ -202,8 +202,7 @@ public sealed partial class Monkey
         for (int second = 0; second < 4 || (!IsChatting && second < 20); second++)
             Wait(1);
 
-        // The clocks of game and service differ by up to a second, so both may recharge a point at different moments.
-        while (Enum.GetValues<KQ_ResourceType>().Any(IsAboutToRecharge))
+        while (Player.IsAboutToRecharge)
             Wait(1);
 
         // A training is saved only when the player closes it, so the accounts differ until then.
@@ -252,15 +251,6 @@ public sealed partial class Monkey
         Player.Account.OnSyncAPI();
         GoHome();
     }
-
-    /// <summary>True if the player gets another one of this resource now or in a moment.</summary>
-    private bool IsAboutToRecharge(KQ_ResourceType type) =>
-        KQ_ResourceData.GetData(type) is { a_iChargeTime: > 0 } rule
-        && Player.Account.GetResources(type) < rule.a_iCountMAX
-        && Math.Abs(
-            (run.Scenario.Service.Now - Player.Account.GetResourceChargeTime(type)).TotalSeconds
-                - 60 * rule.a_iChargeTime
-        ) < 3;
 
     /// <summary>Leaves the town through a door, after moving the clock to an hour at which it is open.</summary>
     public void TakeDoor(Door door)
