@@ -1,3 +1,4 @@
+using Orvane.Service;
 using static Orvane.Game.KQ_ItemGradeType;
 
 namespace Orvane.Scenarios;
@@ -104,6 +105,32 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Assert.Equal(oldGold - goldPrice, Account.a_lGold);
         Assert.Equal(oldOdin - OdinPerMaterial, Account.a_lOdin);
         Player.AssertSameDataAsService();
+    }
+
+    [Fact]
+    public void After_fast_growth_has_failed_the_normal_button_still_costs_gold_and_no_Odin()
+    {
+        var target = new BagItem(Grade: legend, Level: 3);
+        var material = new BagItem(Grade: normal, Level: 12);
+        StartWithItems([target, material]);
+        long oldGold = Account.a_lGold;
+        long oldOdin = Account.a_lOdin;
+        OpenSmithy(LevelUpButton, target);
+        Player.TapItem(Item(material));
+        int goldPrice = Panel.a_iRequireGrowGold;
+
+        // The service can't be reached, and the player does not try it again.
+        Scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 99);
+        Player.Tap("fastGrowth");
+        AnswerMessageBox("costs");
+        AnswerMessageBox(LevelUpQuestion);
+        AnswerMessageBox("Can't connect to the server", yes: false);
+        Scenario.Faults.ClearFaults();
+
+        LevelUp("startGrowth", LevelUpQuestion);
+
+        Assert.Equal(oldOdin, Account.a_lOdin);
+        Assert.Equal(oldGold - goldPrice, Account.a_lGold);
     }
 
     [Fact]
