@@ -265,7 +265,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void A_new_guild_keeps_its_name_emblem_region_and_description_after_a_restart()
+    public void A_new_guild_keeps_its_name_emblem_and_settings_after_a_restart()
     {
         // The name looks like a tag for bold text and a placeholder, but must stay as it is.
         const string OddName = "[b]{0} Co";
@@ -275,7 +275,7 @@ public sealed class GuildScenarios
         int emblem = ChooseEmblem(ada);
         int region = ChooseLastRegion(ada);
         CreateGuild(ada, () => ada.Press(Key.Enter));
-        WriteDescription(ada, "First line", "둘째 줄");
+        ChangeSettings(ada, "First line", "둘째 줄");
 
         scenario.Service.Restart();
         ada = scenario.RestartGame(ada);
@@ -285,6 +285,8 @@ public sealed class GuildScenarios
         Assert.Equal(OddName, guild.a_strGuildName);
         Assert.Equal(emblem, guild.a_iSymbolID);
         Assert.Equal(region, guild.a_iGuildRecruitRegion);
+        Assert.Equal(KQ_GuildRecruitType.request, guild.a_eGuildRecruitType);
+        Assert.Equal(10, KQ_GuildChartDataMgr.RequiredLevelAt(guild.a_btGuildRecruitLevel));
         Assert.Equal("First line\n둘째 줄", guild.a_strDescription);
     }
 
@@ -792,10 +794,14 @@ public sealed class GuildScenarios
         }
     }
 
-    private static void WriteDescription(Player master, string firstLine, string secondLine)
+    /// <summary>Writes a description. From now on, new members must send a request and have level 10.</summary>
+    private static void ChangeSettings(Player master, string firstLine, string secondLine)
     {
         master.WaitUntilIdle().Tap("manage");
-        master.WaitUntilIdle().Tap("motto");
+        master.WaitUntilIdle().Tap("nextType");
+        master.Tap("nextLevel");
+        master.Tap("nextLevel");
+        master.Tap("motto");
         master.Type(firstLine);
         master.Press(Key.Enter);
         master.Type(secondLine);
