@@ -34,6 +34,9 @@ public sealed class ChatScenarios : IDisposable
         ada.Press(Key.Y);
         ada.WaitAndTap("guildTab");
         ada.WaitForText("No messages yet.");
+
+        // The button beside the text field names those who will read the line.
+        Assert.Equal("Guild", ada.TextOf("group"));
         ada.Say("only for us");
 
         // Bo sees the text only once: in the preview of the chat. A speech bubble would show it again.
@@ -52,6 +55,7 @@ public sealed class ChatScenarios : IDisposable
 
         // The town has several numbered copies, the areas.
         Assert.Equal("Area 1", ada.TextOf("areaTab/caption"));
+        Assert.Equal("Area 1", ada.TextOf("group"));
 
         ada.Say(TextWithMarkup);
 
