@@ -152,6 +152,9 @@ public sealed class MissionScenarios : IDisposable
         player.Picture("all_claimed");
         Assert.DoesNotContain(player.Missions.GetMissionBase(daily), mission => mission.a_bClaimable);
         Assert.True(player.Shows("Find 1 weapon"));
+
+        // Above the list is the mission to complete four others.
+        Assert.Equal("2 / 4", player.TextOf("pinned/progress"));
     }
 
     [Fact]
@@ -308,8 +311,8 @@ public sealed class MissionScenarios : IDisposable
         player.WaitForReward("You received: Ice Halcon ×20");
         Assert.Equal(oldHalcons + 20, player.AmountOf(KQ_ResourceType.ice_halcon));
 
-        // The claimed mission counts for another one, which is to complete four weekly missions.
-        Assert.True(player.Shows("1 / 4"));
+        // The claimed mission counts for the one above the list, which is to complete four weekly missions.
+        Assert.Equal("1 / 4", player.TextOf("pinned/progress"));
     }
 
     [Fact]
