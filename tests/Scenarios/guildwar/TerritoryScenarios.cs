@@ -82,6 +82,7 @@ public sealed class TerritoryScenarios
         using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol").OpenWarTab();
         AddTerritoryPoints(scenario, ada, points: 9000);
+        AddPlunders(scenario, ada, count: 2);
         AssertAdaIsInListOfThisWeek(ada);
 
         // The week ends. As the best fighter, Ada gets fame, and the bonus at the smithy.
@@ -93,12 +94,16 @@ public sealed class TerritoryScenarios
         ada.WaitUntilIdle().Tap("membersTab");
         ada.WaitUntilIdle().Tap("nextCategory");
         ada.WaitForText("9,000 points");
+        Assert.Equal("1", TextInRowOfAda("battles"));
+        Assert.Equal("2", TextInRowOfAda("plunders"));
         AssertGuildmateInListHasProfile(ada);
 
         // The list of rewards contains Ada's bonus.
         ada.WaitUntilIdle().Tap("memberRewards");
         ada.WaitForText($"+{BonusOfBestFighter}%");
         ada.Picture("personal_rewards");
+
+        string TextInRowOfAda(string label) => ada.ScrollToRow("Ada").FindDescendant(label)!.Get<Label>()!.PlainText;
     }
 
     /// <summary>
@@ -614,6 +619,13 @@ public sealed class TerritoryScenarios
         int guild = player.GuildId;
         long account = player.Account.a_lSerialNO;
         scenario.InService(service => WarStandings.AddBattle(service, guild, account, FirstTerritory, points));
+    }
+
+    private static void AddPlunders(Scenario scenario, Player player, int count)
+    {
+        int guild = player.GuildId;
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service => WarStandings.AddPlunder(service, guild, account, battlePoints: 0, count));
     }
 
     /// <summary>
