@@ -69,8 +69,11 @@ public sealed class InventoryScenarios : IDisposable
         EquipBetterWeapon(newWeapon);
         Assert.Equal(newWeapon, ItemInWeaponSlot);
 
+        // Its details appear only once, because there is no other weapon to compare it with.
+        player.TapItem(newWeapon);
+        Assert.Null(player.Find("chosenItem"));
+
         // Lock it, so that it can't be sold by accident.
-        player.Tap("gear/weapon");
         player.TapInInventory("worn/protect").Picture("locked");
         Assert.True(newWeapon.a_bLock);
 
