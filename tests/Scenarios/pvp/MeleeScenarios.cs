@@ -211,7 +211,7 @@ public sealed class MeleeScenarios : MeleeTest
         var bo = EnterMelee("Bo", slot: 1);
 
         // At first, Ada sees Bo only in her list of players.
-        AssertListsSpectator(ada, "Bo");
+        AssertListsOnlySpectator(ada, "Bo");
         Assert.False(FindHero(bo, viewer: ada).Exists());
         ada.Picture("roster");
 
@@ -448,12 +448,15 @@ public sealed class MeleeScenarios : MeleeTest
         challenged.WaitForText($"{challenger.Account.a_strNickName} challenges you");
     }
 
-    /// <summary>Checks that the player's list of others contains this one, who is only watching.</summary>
-    private static void AssertListsSpectator(Player player, string spectator)
+    /// <summary>Checks that the player's list of others contains only this one, who is watching.</summary>
+    private static void AssertListsOnlySpectator(Player player, string spectator)
     {
         player.WaitInFight(() => player.CanTap("challenge"));
         Assert.True(player.Shows(spectator));
         Assert.True(player.Shows("Watching"));
+
+        // The player counts too.
+        Assert.Equal("Players: 2", player.TextOf("present"));
     }
 
     /// <summary>True if each player sees the hero of the other one.</summary>
