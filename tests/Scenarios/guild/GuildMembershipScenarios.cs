@@ -172,6 +172,11 @@ public sealed class GuildMembershipScenarios : IDisposable
         Accept(firstGuest, "Ada");
         Accept(secondGuest, "Cy");
 
+        // Cy, who is still in town, finds the guild in Ada's profile.
+        long accountOfAda = firstGuest.Account.a_lSerialNO;
+        secondGuest.Town.UserInfoBEGIN(secondGuest.Town.FindCHAR(accountOfAda));
+        Assert.Equal(GuildName, secondGuest.TextOf("guildName"));
+
         void Accept(Player guest, string nickname)
         {
             const int FramesOfOneSecond = 60;
