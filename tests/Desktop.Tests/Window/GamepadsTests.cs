@@ -49,6 +49,16 @@ public sealed class GamepadsTests : IDisposable
     }
 
     [Fact]
+    public void Every_button_of_a_gamepad_reaches_the_game()
+    {
+        foreach (var button in Enum.GetValues<Key>().Where(key => key >= Key.PadSouth))
+        {
+            Update(Untouched with { Buttons = Gamepads.BitOf(button) });
+            Assert.True(Input.WasAnyPressed, $"{button} does nothing.");
+        }
+    }
+
+    [Fact]
     public void Players_can_use_any_of_the_connected_gamepads()
     {
         // The player attacks with the second gamepad, and then with the first.
