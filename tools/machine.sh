@@ -42,7 +42,8 @@ build() {
 # Shows the warnings of a build. Their files count as changed, so that the next build compiles and checks them again.
 show_warnings() {
   local line
-  sed 's/^ *[0-9:]*>//' "$1" | sort -u | while read -r line; do
+  # The log begins with a byte order mark.
+  sed $'s/^\xef\xbb\xbf//; s/^ *[0-9:]*>//' "$1" | sort -u | while read -r line; do
     echo "$line" >&2
     case $line in *.cs\(*) touch "${line%%(*}" ;; esac
   done
