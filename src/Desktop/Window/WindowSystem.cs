@@ -22,7 +22,7 @@ public static unsafe class WindowSystem
 
     private const string NoOpenGl =
         "Orvane needs OpenGL 3.3, which this machine's graphics driver does not offer.\n"
-        + "Update the driver, or on Linux install Mesa (libgl1-mesa-dri).";
+        + "Update the driver, or on Linux install Mesa (libgl1).";
 
     private const string NoOpenSsl = "Orvane needs OpenSSL.\nInstall the package \"openssl\" of your system.";
 
