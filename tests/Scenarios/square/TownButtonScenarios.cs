@@ -241,6 +241,30 @@ public sealed class TownButtonScenarios : IDisposable
         Assert.Null(player.Find(MarkOfBattlefield));
     }
 
+    /// <summary>When a boss has appeared, the button of the trials is also beside the unfolded row.</summary>
+    [Fact]
+    public void The_mark_of_a_trial_boss_covers_no_button_whether_or_not_the_row_is_folded()
+    {
+        const string MarkOfTrials = "valorOpen";
+
+        var player = scenario.StartInTown(level: 60);
+        player.InGame(() => KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.start);
+        player.InGame(() =>
+        {
+            KQ_UIBase.a_vCurrentUI!.OnCS_BOSSSPAWN_ACK(new CS_BOSSSPAWN_ACK { btAction = 1 });
+            return true;
+        });
+
+        player.Picture("boss_unfolded");
+        foreach (string button in (string[])[MarkOfTrials, "arena", "kaya", "battlefield", "fold", "chat"])
+            Assert.True(player.CanTap(button), button);
+
+        player.Tap("fold");
+        player.Picture("boss_folded");
+        foreach (string button in (string[])[MarkOfTrials, "adventure", "fold"])
+            Assert.True(player.CanTap(button), button);
+    }
+
     [Fact]
     public void A_run_during_a_bonus_event_earns_extra_gold()
     {
