@@ -15,7 +15,7 @@ public sealed class Input
     internal static readonly FrozenDictionary<string, Key[]> Buttons = new Dictionary<string, Key[]>
     {
         ["Back"] = [Key.Escape, Key.PadStart, Key.PadEast],
-        ["Attack"] = [Key.J, Key.PadWest, Key.MouseRight],
+        ["Attack"] = [Key.J, Key.PadWest, Key.MouseLeft, Key.MouseRight],
         ["Skill1"] = [Key.Digit1, Key.PadNorth],
         ["Skill2"] = [Key.Digit2, Key.PadEast],
         ["Skill3"] = [Key.Digit3, Key.PadLeftShoulder],
@@ -185,7 +185,7 @@ public sealed class Input
             bool isKey = input.Kind is InputKind.KeyDown or InputKind.KeyRepeat or InputKind.KeyUp or InputKind.Letter;
             if (!isKey)
             {
-                HandlePointer(input, ui.Pointers);
+                HandlePointer(input, ui);
                 continue;
             }
 
@@ -252,13 +252,12 @@ public sealed class Input
                 bool isUsedByInterface = keyboard.Handle(input);
                 if (isUsedByInterface || input.Kind != InputKind.KeyDown)
                     break;
-                isDown[key] = true;
-                wentDown[key] = true;
+                Press(input.Key);
                 break;
         }
     }
 
-    private void HandlePointer(in InputEvent input, UiPointers pointers)
+    private void HandlePointer(in InputEvent input, Ui ui)
     {
         pointer = input.Position;
         if (input.Kind == InputKind.TouchDown)
@@ -266,6 +265,24 @@ public sealed class Input
         else if (input.Kind == InputKind.TouchUp)
             fingers.Remove(input.Finger);
 
-        pointers.Take(input);
+        if (input.Finger == 0)
+            HandleLeftButton(input, ui.Canvas);
+        ui.Pointers.Take(input);
+    }
+
+    /// <summary>Lets the game use the left mouse button like a key where the interface has nothing to click.</summary>
+    private void HandleLeftButton(in InputEvent input, UiCanvas canvas)
+    {
+        // A disabled control also counts, because the player meant that control.
+        if (input.Kind == InputKind.TouchDown && !canvas.HasAreaAt(input.Position))
+            Press(Key.MouseLeft);
+        else if (input.Kind == InputKind.TouchUp)
+            isDown[(int)Key.MouseLeft] = false;
+    }
+
+    private void Press(Key key)
+    {
+        isDown[(int)key] = true;
+        wentDown[(int)key] = true;
     }
 }

@@ -67,6 +67,9 @@ public enum Key
     Down,
     Shift,
     Control,
+
+    /// <summary>The left mouse button. It only counts as a key if there was nothing to click under the mouse.</summary>
+    MouseLeft,
     MouseRight,
     PadSouth,
     PadEast,

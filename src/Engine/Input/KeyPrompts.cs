@@ -56,11 +56,11 @@ public static class KeyPrompts
         ("icon_sword", 1),
         ("btn_dodge", 1),
         ("potion_hp", 1),
-        ("mouse_right", 1),
+        ("mouse_left", 1),
     ];
 
     // PERF: created once, because keycaps read their prompt in each frame.
-    private static readonly string RightMouseButton = PictureOf("mouse_right");
+    private static readonly string LeftMouseButton = PictureOf("mouse_left");
 
     /// <summary>All prompts by the name in their tag.</summary>
     internal static FrozenDictionary<string, KeyPrompt> All { get; } = CreateAll();
@@ -153,7 +153,7 @@ public static class KeyPrompts
             ["Stick"] = CreateForWord("", Key.PadLeft),
             ["Cross"] = CreateForWord("", Key.PadRight),
 
-            ["MouseRight"] = new(static _ => RightMouseButton),
+            ["MouseLeft"] = new(static _ => LeftMouseButton),
         };
 
         AddActions(all);

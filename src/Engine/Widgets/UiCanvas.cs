@@ -111,6 +111,18 @@ public sealed class UiCanvas
         return null;
     }
 
+    /// <summary>Returns whether there is a touch area at this point, even if it is disabled.</summary>
+    public bool HasAreaAt(Vector2 point)
+    {
+        foreach (ref readonly var spot in Spots)
+        {
+            if (spot.Source is TouchArea && spot.Contains(point))
+                return true;
+        }
+
+        return false;
+    }
+
     /// <summary>
     /// Returns whether a visible touch area overlaps a rectangle. Only areas of roots with a greater depth count, but
     /// not those of names above units.

@@ -30,7 +30,7 @@ public class KeyPromptTests : InterfaceTest
     [InlineData("Digit1", "1", "pad_lt")]
     // A gamepad has no button for these.
     [InlineData("M", "M", "")]
-    [InlineData("MouseRight", "mouse_right", "")]
+    [InlineData("MouseLeft", "mouse_left", "")]
     public void A_tag_in_a_text_shows_the_key_or_the_gamepad_button_for_an_action(
         string tag,
         string shownWithKeyboard,

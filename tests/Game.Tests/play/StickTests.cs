@@ -17,6 +17,9 @@ public sealed class StickTests : IDisposable
 
     private static readonly Vector2 CentreOfFixedStick = new(-504, -200);
 
+    /// <summary>A place to the left of the hero, who is in the middle of the screen.</summary>
+    private static readonly Vector2 NothingToClick = new(-200, -100);
+
     private readonly ControlsClient game = new();
 
     private KQ_JoystickCtrl Stick => game.Stick;
@@ -382,6 +385,56 @@ public sealed class StickTests : IDisposable
         game.InputQueue.TouchUp(AttackButton, finger: 1);
         game.Wait(0.5f);
         Assert.False(IsHeldDown("Attack"));
+    }
+
+    /// <summary>Players click on the enemies, wherever they are.</summary>
+    [Fact]
+    public void The_left_mouse_button_attacks_until_it_is_released()
+    {
+        game.InputQueue.TouchDown(NothingToClick);
+        game.Wait(1);
+        Assert.True(IsHeldDown("Attack"));
+
+        // The mouse may move over the controls meanwhile.
+        game.InputQueue.Move(PlaceOf("Dodge"));
+        game.Wait(1);
+        Assert.True(IsHeldDown("Attack"));
+
+        game.InputQueue.TouchUp(PlaceOf("Dodge"));
+        game.Wait(0.5f);
+        Assert.False(IsHeldDown("Attack"));
+        Assert.False(IsRequested("Dodge"));
+    }
+
+    [Fact]
+    public void The_left_mouse_button_does_not_attack_if_it_was_pressed_on_another_control()
+    {
+        // This button is disabled, but still visible.
+        game.Hero.StartDodgeCooldown();
+        game.Step();
+
+        foreach (var control in new[] { PlaceOf("Dodge"), PlaceOf("Skill1"), CentreOfFixedStick })
+        {
+            game.InputQueue.TouchDown(control);
+            game.InputQueue.Move(NothingToClick);
+            game.Step();
+            Assert.False(IsRequested("Attack"));
+
+            game.InputQueue.TouchUp(NothingToClick);
+            game.Step();
+        }
+    }
+
+    [Fact]
+    public void A_finger_attacks_only_on_the_attack_button()
+    {
+        game.InputQueue.TouchDown(NothingToClick, finger: 1);
+        game.Step();
+        Assert.False(IsRequested("Attack"));
+
+        game.InputQueue.TouchDown(AttackButton, finger: 2);
+        game.Step();
+        Assert.True(IsRequested("Attack"));
     }
 
     [Fact]

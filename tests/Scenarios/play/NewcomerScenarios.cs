@@ -107,7 +107,7 @@ public sealed class NewcomerScenarios : IDisposable
 
     /// <summary>In the first fight, several tutorials open. Each explains a key, which players try at once.</summary>
     [Theory]
-    [InlineData("text_key_message_attack_title", Key.MouseRight, KQ_AnimatableUnit.m_iAnimAttack)]
+    [InlineData("text_key_message_attack_title", Key.J, KQ_AnimatableUnit.m_iAnimAttack)]
     [InlineData("text_key_message_skill_title", Key.Digit1, KQ_AnimatableUnit.m_iAnimDash)]
     [InlineData("text_key_message_dodge_title", Key.Space, KQ_AnimatableUnit.m_iAnimDodge)]
     public void The_key_that_a_tutorial_explains_closes_the_tutorial_and_acts_at_once(
@@ -132,6 +132,28 @@ public sealed class NewcomerScenarios : IDisposable
         });
 
         Assert.True(hasActed);
+    }
+
+    /// <summary>New players click on the enemies around the hero before they know any key.</summary>
+    [Fact]
+    public void A_click_on_an_enemy_near_the_hero_attacks()
+    {
+        const float metresToEnemy = 2.5f;
+        var player = scenario.StartHero(level: 5).EnterStageForFree(StageIds.Adventure).StopAutoPlay().WaitForFight();
+        var camera = player.Stage.a_vCamera3D!.Owner.Get<Camera>()!;
+
+        for (int degrees = 0; degrees < 360; degrees += 45)
+        {
+            var (east, north) = MathF.SinCos(float.DegreesToRadians(degrees));
+            var enemy = player.HeroInStage.Owner.Position + new Vector3(east, 0, north) * metresToEnemy;
+            var point = camera.WorldToViewport(enemy);
+            player.InputQueue.TouchDown(Engine.Screen.FromViewport(new Vector2(point.X, point.Y)));
+            player.Step();
+            Assert.True(player.Stage.a_vJoystickCtrl!.GetPressed("Attack"), $"at {degrees} degrees");
+
+            player.InputQueue.TouchUp(default);
+            player.Wait(0.5f);
+        }
     }
 
     private Player StartInStartingGearAtLevel6(byte heroClass)
