@@ -111,17 +111,15 @@ public partial class KQ_AnimatableUnit
         if (!HasStick || !KQ_UIBase.a_bCanPlay || IsPowerHit(m_iActiveAnimState) || IsBoundToSkill)
             return false;
 
-        var isAIBusy = m_vAISkill != null || a_isAutoPlay;
-        if (!isAIBusy)
+        if (IsMovedByStick(iMoveDIR))
             return true;
 
         // If the player presses the button of the chosen skill again, they still want the AI to use it.
-        var isButtonPressed = eJoyCMD != KQ_JoyCMD.None;
-        if (isButtonPressed && eJoyCMD == GetSkillJoyCMD(m_vAISkill))
-            return false;
+        if (eJoyCMD != KQ_JoyCMD.None)
+            return eJoyCMD != GetSkillJoyCMD(m_vAISkill);
 
-        var isInterrupted = isButtonPressed || IsMovedByStick(iMoveDIR);
-        return isInterrupted;
+        var isAIBusy = m_vAISkill != null || a_isAutoPlay;
+        return !isAIBusy;
     }
 
     /// <summary>Moves the unit with the stick, and does what its buttons say.</summary>

@@ -668,6 +668,21 @@ public sealed class HeroControlTests
     }
 
     [Fact]
+    public void In_auto_play_the_player_can_run_away_with_the_attack_key_held()
+    {
+        using var game = new Bout();
+        game.AddHarmlessMonster(North(13));
+        game.Hero.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.only_basic;
+        game.Wait(0.5f);
+        float start = game.Hero.Owner.Position.Z;
+
+        game.InputQueue.KeyDown(Attack);
+        game.InputQueue.KeyDown(RunSouth);
+        game.Wait(0.5f);
+        Assert.InRange(game.Hero.Owner.Position.Z - start, -5, -2);
+    }
+
+    [Fact]
     public void On_the_way_to_the_target_of_an_attack_the_hero_ignores_directions()
     {
         using var game = new Bout();
