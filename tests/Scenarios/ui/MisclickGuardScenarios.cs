@@ -54,6 +54,33 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         Assert.Equal(Odin - RevivalPrice, player.Account.a_lOdin);
     }
 
+    /// <summary>Players click on enemies anywhere, also where the button of the window is going to be.</summary>
+    [Fact]
+    public void A_player_who_clicks_on_enemies_has_a_second_to_notice_the_offer_of_a_revival()
+    {
+        // Find out where the button is.
+        player = hero.In(StageWithRevival, (odin, 1000));
+        player.Die();
+        player.WaitFor(() => player.CanTap("result_window/revive"));
+        var mouse = HandOn("result_window/revive", "mouse");
+        player.Wait(0.5f);
+        player.Press(Key.Enter);
+        player.WaitFor(() => !player.HasResultWindow);
+        long odinBefore = player.Account.a_lOdin;
+
+        // The hero dies again while the player clicks there.
+        mouse.PressRepeatedly(pressesPerSecond: 4, seconds: 2);
+        player.Die();
+        mouse.PressRepeatedly(4, seconds: 20, until: () => player.CanTap("result_window/revive"));
+        mouse.PressRepeatedly(4, seconds: 0.8f);
+        Assert.Equal(odinBefore, player.Account.a_lOdin);
+
+        // Now the player has seen the window.
+        player.Wait(0.5f);
+        mouse.Press();
+        player.WaitFor(() => !player.HasResultWindow);
+    }
+
     /// <summary>Players often notice a victory late. Their attacks must not close the window with the result.</summary>
     /// <param name="device">"mouse", "touch" or a key: what the player uses to press a button in a window.</param>
     /// <param name="attacks">The keys, or the buttons on the screen, that the player presses in turn to attack.</param>
