@@ -105,9 +105,11 @@ public sealed class TutorialScenarios : IDisposable
     {
         var player = scenario.StartHero(slot: heroClass, level: 3, prepare: ResetSkillLevels + RemoveSpareItems);
 
-        // The hero has only the items that are equipped. The smith lends another one.
+        // The hero has only the items that are equipped. The smith lends another one. Most players only want to look at
+        // their gear, so two presses are enough.
         player.ArriveInTown().Press(Key.I);
-        FollowAndLevelUpCape(player);
+        int presses = FollowAndLevelUpCape(player);
+        Assert.Equal(2, presses);
         player.WaitFor(() => player.Shows("Levelled up") && player.CanTap("done"));
 
         // Enter closes the result, and the bag is open again.
@@ -465,12 +467,16 @@ public sealed class TutorialScenarios : IDisposable
         Assert.True(player.CanTap("start"));
     }
 
-    /// <summary>Follows the smithy tutorial. It levels up the hero's cape.</summary>
-    private static void FollowAndLevelUpCape(Player player)
+    /// <summary>
+    /// Follows the smithy tutorial, which levels up the hero's cape. Returns how often the player had to press
+    /// something.
+    /// </summary>
+    private static int FollowAndLevelUpCape(Player player)
     {
-        Follow(player, Smithy);
+        int presses = Follow(player, Smithy);
         var cape = player.HeroRecord.GetGearItem(KQ_EquipPart.cape)!;
         player.WaitFor(() => cape.a_lEXP > 0 || cape.a_iUpgrade > 1);
+        return presses;
     }
 
     /// <summary>Follows the tutorial about skills. It levels up the stun skill for free.</summary>
