@@ -96,6 +96,24 @@ public sealed class TutorialScenarios : IDisposable
         Assert.True(IsUnfinished(Smithy));
     }
 
+    /// <summary>A reward for a level opens a popup, which would disturb a tutorial.</summary>
+    [Fact]
+    public void A_level_reward_that_a_tutorial_in_town_has_held_up_comes_with_the_next_screen()
+    {
+        scenario.AutomaticPopups = AutomaticPopups.Tutorials | AutomaticPopups.Achievements;
+        var player = StartHeroAfter(StageBeforeRaid).WaitForScene(Town);
+        player.Missions.AddLevelReached(player.HeroRecord);
+        player.Missions.ProgressMission();
+        long oldOdin = player.AmountOf(KQ_ResourceType.odin);
+
+        player.WaitForText("I'm Brom, the blacksmith.", Player.FramesToAScene);
+        player.ArriveInTown().Wait(3);
+        Assert.Equal(oldOdin, player.AmountOf(KQ_ResourceType.odin));
+
+        player.GoTo(Map).WaitForText("Level reward");
+        Assert.Equal(oldOdin + 75, player.AmountOf(KQ_ResourceType.odin));
+    }
+
     /// <summary>The item that the smith lends, and the skill that the sage levels up, depend on the class.</summary>
     [Theory]
     [InlineData(0)]
