@@ -223,12 +223,13 @@ public partial class KQ_UIBase
 
     /// <summary>
     /// Offers new gear that is better than the equipped one, unless the screen does that later. Waits while the player
-    /// reads what they have got. If they close the window, their next press is already meant for something else.
+    /// reads what they have got, and while they claim the next reward. If they close the window, their next press is
+    /// already meant for something else.
     /// </summary>
     private IEnumerator OfferBetterGear()
     {
         var vWindow = m_vMissionCTRL.OrNull()?.Owner ?? m_vLetterBoxCTRL.OrNull()?.Owner;
-        while (m_vGainMessage.Exists() && (vWindow == null || vWindow.Exists()))
+        while (Account.m_bAPIProcess || (m_vGainMessage.Exists() && (vWindow == null || vWindow.Exists())))
             yield return null;
 
         if (!IsExtraRewardSTEP() && !OffersGearLater)

@@ -153,6 +153,25 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.WaitFor(() => WeaponOf(Hero) == Sword);
     }
 
+    /// <summary>Otherwise, the cards of the next reward would cover the suggestion.</summary>
+    [Fact]
+    public void The_suggestion_of_better_gear_waits_while_the_player_claims_the_next_reward()
+    {
+        const string message = "Gold ×1";
+        StartInTownWithBetterGear(Sword);
+        PretendThatAllGearWasJustFound();
+        KQ_UIBase.a_vCurrentUI!.ShowGainMessage(message);
+
+        // The message closes before the service has answered.
+        player.Account.m_bAPIProcess = true;
+        player.Wait(4);
+        Assert.False(player.Shows(message));
+        Assert.False(IsSuggestionOpen);
+
+        player.Account.m_bAPIProcess = false;
+        player.WaitFor(() => IsSuggestionOpen);
+    }
+
     private static int? WeaponOf(KQ_CharacterDB? hero) => hero?.GetGearItem(KQ_EquipPart.weapon)?.a_vItemData?.a_iID;
 
     private static void GiveLegendaryGear(Hero hero, params int[] ids)
