@@ -325,7 +325,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     /// <summary>Turns a card over to see the item on it, and closes it.</summary>
     private static void TurnCard(Player player)
     {
-        player.WaitAndTap("Reveal");
+        player.WaitAndTap("popup_extra_reward/ok");
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.Exists());
         player.ArriveInTown();
     }
