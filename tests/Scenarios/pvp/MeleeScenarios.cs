@@ -369,7 +369,7 @@ public sealed class MeleeScenarios : MeleeTest
         // Now it has.
         resources.a_iMeleeStart = schedule;
         ada.Tap("schedule");
-        ada.WaitFor(() => ada.Shows("10:30 – 10:40") && ada.Shows("Up next"));
+        ada.WaitFor(() => ada.Shows("10:30 – 10:40") && ada.Shows("Now or next"));
         ada.Picture("schedule");
 
         // Escape closes the schedule, and then the rewards.
