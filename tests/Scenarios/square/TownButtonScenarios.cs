@@ -139,6 +139,25 @@ public sealed class TownButtonScenarios : IDisposable
         Assert.False(player.CanTap("rankings"));
     }
 
+    [Fact]
+    public void If_the_side_buttons_fold_behind_a_window_the_focus_returns_to_the_button_that_unfolds_them()
+    {
+        var player = scenario.StartInTown(level: 60);
+        player.Town.FoldRightGroup(bFolded: false);
+        player.Wait(0.5f);
+        player.FocusedControl = player.Widget("rankings");
+        player.Press(Key.Enter);
+        player.WaitForText("All classes");
+
+        player.Town.FoldRightGroup(bFolded: true);
+        player.Wait(1);
+        player.PressEscape();
+        player.Wait(1);
+
+        // The free draw is nearer to the rankings, but has nothing to do with them.
+        Assert.Equal("more", player.FocusedControl?.Name);
+    }
+
     /// <summary>
     /// Daily missions lead players to different modes, such as the arena. The town marks the buttons of these modes.
     /// The compass suggests what else the player can do.
