@@ -114,6 +114,7 @@ public sealed class InitialFocusScenarios : IDisposable
         new("arena > allTab", "arenaStart", 4),
         // Raids
         new("raid > partyRaid", "card0", 0),
+        new("raid > partyRaid > card0", "raidCompanion1", 0),
         new("raid > partyRaid > card0 > raidCompanion1 > invite > raidCompanion2 > invite", "raidStart", 0),
         new("raid > partyRaid > raidCompanion1", "candidates", 0),
         new("raid > partyRaid > raidCompanion1 > back", "raidStart", 1),

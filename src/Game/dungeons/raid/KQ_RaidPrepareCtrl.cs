@@ -106,8 +106,13 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
                 vSelected = vCard;
         }
 
+        bool bIsFirstChoice = vSelected != null && !m_vSelectReward.Exists();
         m_vSelectReward = vSelected;
         m_vAskReward.SetActive(vSelected == null);
+
+        // The keyboard focus goes on to what the player has to do next.
+        if (bIsFirstChoice)
+            FocusOrder.MoveFocusTo(FindEmptySlot()?.Owner ?? m_vStartButton.m_vButton.Owner);
     }
 
     /// <summary>
@@ -162,7 +167,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
             return;
         }
 
-        var vEmptySlot = Array.Find(m_vSLOTs, vSlot => vSlot.IsEmpty);
+        var vEmptySlot = FindEmptySlot();
         if (vEmptySlot != null)
         {
             AskForChoice("text_key_ui_warning_insert_raid", vEmptySlot);
@@ -171,6 +176,8 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
         PayAndEnter(vStage, m_vSelectReward.a_iGambleGroupID, nameof(OnStartRaid));
     }
+
+    private KQ_RaidInviteSlotCtrl? FindEmptySlot() => Array.Find(m_vSLOTs, vSlot => vSlot.IsEmpty);
 
     /// <summary>Asks for a missing choice, and moves the keyboard focus to where the player makes it.</summary>
     private void AskForChoice(string strKEY, Component vMissing)
