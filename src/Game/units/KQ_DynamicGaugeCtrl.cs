@@ -155,12 +155,19 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     }
 
     /// <summary>
-    /// Shows the colour of a team. If everybody fights for themselves, only the player's own hero has a colour.
+    /// Shows the colour of a team in the name and the team mark. If everybody fights for themselves, only the player's
+    /// own name has a colour. The health bar shows who is an enemy: the player's own team can have either colour.
     /// </summary>
     public void ResetTeamColor(byte btTeam)
     {
+        if ((KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vMainChar.OrNull() is not { } vPlayersHero)
+            return;
+
+        var isOwnTeam = btTeam == vPlayersHero.a_vTeam;
+        m_vLifeBar.OrNull()?.SpriteName = isOwnTeam ? "gauge_hp" : "gauge_enemy";
+
         if (StageMode.Get(a_eStageTyep).IsFreeForAll)
-            SetFreeForAllColour(btTeam);
+            m_vNameLabel.OrNull()?.Colour = isOwnTeam ? m_vTeamColors[0] : Colour.White;
         else if (btTeam < m_vTeamColors.Count)
             SetTeamColour(btTeam);
     }
@@ -253,17 +260,6 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         m_vNames.OrNull()?.SetActive(Time.Now - m_fLastMoveTime > SecondsUntilNames);
     }
 
-    private void SetFreeForAllColour(byte btTeam)
-    {
-        if ((KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vMainChar.OrNull() is not { } vPlayersHero)
-            return;
-
-        var isOwnTeam = btTeam == vPlayersHero.a_vTeam;
-        m_vNameLabel.OrNull()?.Colour = isOwnTeam ? m_vTeamColors[0] : Colour.White;
-        if (!isOwnTeam)
-            m_vGaugeCtrl.OrNull()?.ShowTeamColour(1);
-    }
-
     private void SetTeamColour(byte btTeam)
     {
         if (!m_vNameLabel.Exists() || m_vTeamSymbol.OrNull()?.Get<Sprite>().OrNull() is not { } vMark)
@@ -272,7 +268,6 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         vMark.Colour = m_vTeamColors[btTeam];
         m_vNameLabel.Colour = ColourTags.MakeReadable(vMark.Colour);
         vMark.SpriteName = m_vTeamSpriteNames[btTeam];
-        m_vGaugeCtrl.OrNull()?.ShowTeamColour(btTeam);
     }
 
     private void SetGuildVisible(bool isVisible)

@@ -43,6 +43,8 @@ public sealed class LiveMatchScenarios : IDisposable
             // The health of the opponent has another colour.
             Assert.Equal("gauge_hp", OwnHealthBar(player).SpriteName);
             Assert.Equal("gauge_enemy", OpponentsHealthBar(player).SpriteName);
+            Assert.Equal("gauge_hp", BarOver(player.HeroInStage).SpriteName);
+            Assert.Equal("gauge_enemy", BarOver(player.Opponent).SpriteName);
         }
     }
 
@@ -390,6 +392,8 @@ public sealed class LiveMatchScenarios : IDisposable
             );
 
     private static Sprite OwnHealthBar(Player player) => player.Stage.a_vGamePanel!.m_vCharHP!.m_vGaugeUI![0]!;
+
+    private static Sprite BarOver(KQ_CharacterCtrl hero) => hero.a_vDynamicGaugeCtrl!.m_vLifeBar!;
 
     private static Sprite OpponentsHealthBar(Player player) =>
         player.Stage.a_vGamePanel!.m_vRealTimeGaugeCtrl!.m_vBar!.m_vGaugeUI![0]!;

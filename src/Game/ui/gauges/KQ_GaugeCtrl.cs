@@ -246,12 +246,6 @@ public class KQ_GaugeCtrl : KQ_Component
     public virtual void ResetValueUI(int iValue, int iMAX) =>
         ResetValueUI(m_vTwoWayGaugeCtrl.OrNull()?.CalcHP(iValue, iMAX) ?? iValue);
 
-    /// <summary>
-    /// Shows the bar in the colour of the unit's team: blue for team 0, and the colour of enemies for others.
-    /// </summary>
-    public void ShowTeamColour(byte btTeam) =>
-        m_vGaugeUI.At(0).OrNull()?.SpriteName = btTeam == 0 ? "gauge_blue" : "gauge_enemy";
-
     /// <summary>Clamps a value to the range from 0 to 1. NaN, which is the result of 0 / 0, becomes 0.</summary>
     internal static float ClampShare(float fValue) => fValue > 0 ? MathF.Min(fValue, 1) : 0;
 
