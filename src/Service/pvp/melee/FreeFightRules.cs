@@ -17,6 +17,16 @@ internal sealed partial class FreeFightRules : RoomRules
     /// <summary>From this number of players on, there are no bots.</summary>
     private const int PlayersWithoutBots = 4;
 
+    /// <summary>
+    /// Percentage of its health with which a bot enters. It is a copy of the player's hero, and the AI uses skills so
+    /// well that players would lose most fights against an unhurt one. With 10 less, players win one more of 12 fights
+    /// ("./balance duels").
+    /// </summary>
+    private const int BotHealth = 85;
+
+    /// <summary>The same for players without melee points, who would die within seconds.</summary>
+    private const int FirstBotHealth = 25;
+
     /// <summary>Highest attack rate that the room accepts. No skill has a higher one.</summary>
     private const float MaxAttackRate = 30;
 
@@ -152,11 +162,10 @@ internal sealed partial class FreeFightRules : RoomRules
         var score = ScoreOf(fighter);
         introduction.m_iKillCount = score.Kills;
 
-        // The AI uses skills so well that players would lose most fights, and new ones within seconds. So a bot enters
-        // wounded.
-        if (fighter.IsBot && score.Introduction == null)
+        bool isNewBot = fighter.IsBot && score.Introduction == null;
+        if (isNewBot)
         {
-            int healthPercent = HasNoMeleePoints(account) ? 25 : 85;
+            int healthPercent = HasNoMeleePoints(account) ? FirstBotHealth : BotHealth;
             fighter.SetHealth((int)(fighter.MaxHealth * 0.01 * healthPercent), fighter.MaxHealth);
             introduction.m_vDATA.m_iHP = fighter.Health;
         }
