@@ -28,4 +28,5 @@ public static class StageIds
     public const int FreeFight = 10050100;
 
     public const int Battlefield = 10060100;
+    public const int NormalBattlefield = 10060200;
 }

@@ -86,7 +86,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
     {
         // The battlefield opens at 19:05.
         scenario.AdvanceClockTo(19, 6);
-        EnterTogether(StageIds.Battlefield);
+        EnterTogether(StageIds.NormalBattlefield);
 
         // Team 0 wins by healing the boss, and the other team by killing it. Ada and Bo are in the same team, which can
         // be either. Healing counts as negative damage.
@@ -104,7 +104,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
     }
 
     private Player StartGuildMember(string name, byte slot) =>
-        scenario.StartInTown(name, level: 30, slot, (hero, _) => hero.JoinGuild("Dawn"));
+        scenario.StartInTown(name, level: 50, slot, (hero, _) => hero.JoinGuild("Dawn"));
 
     private long CountGoldInService(Player player)
     {

@@ -35,7 +35,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
     public void A_friend_who_is_invited_from_the_hall_can_join_the_host_there()
     {
         var ada = scenario.StartInTown("Ada", level: 45);
-        var bo = scenario.StartInTown("Bo", level: 20);
+        var bo = scenario.StartInTown("Bo", level: 45);
         scenario.MakeFriends(ada, bo);
         ada.EnterRaidHall(inviteOnly: true).Picture("room_alone");
         ada.Tap("invitePlayers");
@@ -60,7 +60,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
     [Fact]
     public void A_player_can_win_a_live_raid_alone_after_the_ally_has_died()
     {
-        var ada = StartInHall("Ada");
+        var ada = scenario.StartInTown("Ada", level: 80).EnterRaidHall();
         var bo = StartInHall("Bo");
         ada.WaitAndTap("startRaid");
         ada.EnterStageBy(KQ_Constant.m_iREALTIMERAIDSTAGE, () => ada.ConfirmMessageBox("with 2 players"));
@@ -79,8 +79,8 @@ public sealed class LiveRaidHallScenarios : IDisposable
     [Fact]
     public void The_invitation_list_has_one_tab_for_friends_and_one_for_guild_members()
     {
-        var ada = scenario.StartInTown("Ada", level: 25, prepare: (hero, _) => hero.JoinGuild("Dawn"));
-        scenario.StartInTown("Bo", level: 25, prepare: (hero, _) => hero.JoinGuild("Dawn"));
+        var ada = scenario.StartInTown("Ada", level: 45, prepare: (hero, _) => hero.JoinGuild("Dawn"));
+        scenario.StartInTown("Bo", level: 45, prepare: (hero, _) => hero.JoinGuild("Dawn"));
 
         // The first tab is for friends, and Ada has none.
         ada.EnterRaidHall().WaitAndTap("invitePlayers");
@@ -95,8 +95,8 @@ public sealed class LiveRaidHallScenarios : IDisposable
     [Fact]
     public void New_friends_appear_in_the_open_invitation_list()
     {
-        var ada = scenario.StartInTown("Ada", level: 20);
-        var bo = scenario.StartInTown("Bo", level: 20);
+        var ada = scenario.StartInTown("Ada", level: 45);
+        var bo = scenario.StartInTown("Bo", level: 45);
         scenario.AddFriendRequest(from: ada, to: bo);
         ada.EnterRaidHall(inviteOnly: true).Tap("invitePlayers");
         ada.WaitForText("No one to invite right now.");
@@ -113,14 +113,14 @@ public sealed class LiveRaidHallScenarios : IDisposable
     [Fact]
     public void The_invitation_list_says_if_all_friends_in_town_are_below_the_raid_level()
     {
-        var ada = scenario.StartInTown("Ada", level: 20);
-        var bo = scenario.StartInTown("Bo", level: 19);
+        var ada = scenario.StartInTown("Ada", level: 45);
+        var bo = scenario.StartInTown("Bo", level: 44);
         scenario.MakeFriends(ada, bo);
 
-        // Live raids require level 20, but Ada's only friend has level 19.
+        // Live raids require level 45, but Ada's only friend has level 44.
         ada.EnterRaidHall(inviteOnly: true).Tap("invitePlayers");
 
-        ada.WaitForText("Everyone in town is below level 20.");
+        ada.WaitForText("Everyone in town is below level 45.");
         ada.Picture("too_young");
     }
 
@@ -154,7 +154,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         AssertAdaAndBoCanRead(cyInTown, GROUP_TYPE.CHAT_CHANNEL, "to the town");
 
         Player StartGuildMember(string name) =>
-            scenario.StartInTown(name, level: 35, prepare: (hero, _) => hero.JoinGuild("Dawnwatch"));
+            scenario.StartInTown(name, level: 45, prepare: (hero, _) => hero.JoinGuild("Dawnwatch"));
 
         void AssertAdaAndBoCanRead(Player speaker, GROUP_TYPE chat, string text)
         {

@@ -358,7 +358,7 @@ public sealed class LiveRaidScenarios : IDisposable
     /// <summary>Ada starts a raid without allies.</summary>
     private void StartRaidAlone()
     {
-        ada = scenario.StartInTown("Ada", level: 25).EnterRaidHall();
+        ada = scenario.StartInTown("Ada", level: 45).EnterRaidHall();
         ada.WaitAndTap("startRaid");
         ada.ConfirmMessageBox("alone");
         ada.WaitFor(() => ada.IsInLiveRaid(playerCount: 1), Player.FramesToAScene);

@@ -11,8 +11,8 @@ public sealed class LiveRaidTests : RunningService
 {
     private const int InviteRoom = 2;
 
-    /// <summary>Experience that the boss gives to each player. A bonus event adds half to the usual 1500.</summary>
-    private const int ExperienceOfBoss = 1500 + 750;
+    /// <summary>Experience that the boss gives to each player. A bonus event adds half to the usual 4500.</summary>
+    private const int ExperienceOfBoss = 4500 + 2250;
 
     private readonly BarePlayer ada;
     private readonly BarePlayer bo;
@@ -44,7 +44,7 @@ public sealed class LiveRaidTests : RunningService
     [Fact]
     public void A_bonus_event_adds_half_to_the_experience_of_a_raid_boss()
     {
-        const int UsualExperience = 1500;
+        const int UsualExperience = 4500;
         var adaInRaid = EnterRaid(ada);
         long experienceBefore = ExperienceOf(ada);
 
