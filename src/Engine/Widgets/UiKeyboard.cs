@@ -230,9 +230,15 @@ internal sealed class UiKeyboard
     {
         if (!IsArrow(key) && key != Key.Tab)
             return false;
-        if (FocusedControl is not { } current)
-            return TryShowFocus(key);
-        return key == Key.Tab ? TryMoveByTab(current) : TryMoveByArrow(current, DirectionOf(key));
+        if (FocusedControl is { } current)
+            return key == Key.Tab ? TryMoveByTab(current) : TryMoveByArrow(current, DirectionOf(key));
+
+        // A text field that the player has clicked shows no focus, but Tab leads from there to the next field.
+        bool isTab = key == Key.Tab;
+        if (isTab && Typing.ActiveField.OrNull() is { } field && Ui.Canvas.SpotOf(field.Owner) is { } place)
+            return TryMoveByTab(place);
+
+        return TryShowFocus(key);
     }
 
     /// <summary>

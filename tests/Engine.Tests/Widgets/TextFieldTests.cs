@@ -110,6 +110,25 @@ public class TextFieldTests : InterfaceTest
     }
 
     [Fact]
+    public void Tab_leads_from_a_clicked_field_to_the_next_one_and_not_to_the_default_button()
+    {
+        Show(
+            """
+            <input id="title" at="top" size="200 40" />
+            <input id="field" size="200 40" />
+            <button id="ok" style="primary" at="bottom" />
+            """
+        );
+        Player.Tap("title");
+        Player.Type("Raid");
+
+        Press("Tab");
+        Player.Type("At eight");
+
+        Assert.Equal("At eight", Text);
+    }
+
+    [Fact]
     public void In_a_text_of_several_lines_Enter_begins_a_new_line_and_Control_and_Enter_send_the_text()
     {
         Show("""<input id="field" size="300 80" multiline="true" autoFocus="true" submitted="#log.Add(sent)" />""");
