@@ -86,7 +86,9 @@ public partial class KQ_UIBase
     }
 
     /// <summary>Writes a notice about a mode into the chat.</summary>
-    /// <param name="iSeconds">Time that the notice mentions.</param>
+    /// <param name="iSeconds">
+    /// Time that the phase still lasts. The texts can name it, but it would soon be wrong, because the line stays.
+    /// </param>
     private static void AnnounceStatus(int iSeconds, string? strKEY)
     {
         if (strKEY != null)

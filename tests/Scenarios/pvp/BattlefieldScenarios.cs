@@ -46,7 +46,7 @@ public sealed class BattlefieldScenarios : IDisposable
         // The chat has announced everything that has begun or ended since 10:10.
         WaitForChat(ada, "The Free Fight has begun");
         WaitForChat(ada, "The Free Fight is over");
-        WaitForChat(ada, "The battlefield opens in");
+        WaitForChat(ada, "The battlefield opens soon");
         WaitForChat(ada, "The battlefield is open!");
     }
 
