@@ -39,7 +39,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         // Bo trains until his first hit has brought points. Then Ada hires him.
         mercenary.OpenTraining().StartTraining().TrainUntil(() => mercenary.MercenaryData.a_iMiniGameScore > 0);
         host.TapInRow("Bo", "invite");
-        mercenary.WaitForText("Changing channel in");
+        mercenary.WaitForText("Leaving in");
         mercenary.Picture("called");
         Assert.False(mercenary.Training.a_bIsPlaying);
 
@@ -136,7 +136,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         {
             Invite(host, "Bo");
             host.WaitForText("Invited");
-            mercenary.WaitForText("Changing channel in");
+            mercenary.WaitForText("Leaving in");
             mercenary.PressEscape();
 
             // The next invitation must be a few seconds later.
@@ -357,7 +357,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Invite(host, "Bo");
 
         // The host closes the game before the mercenary arrives.
-        mercenary.WaitForText("Changing channel in");
+        mercenary.WaitForText("Leaving in");
         scenario.QuitGame(host);
         mercenary.WaitForText("You can't join that player right now.");
         mercenary.Wait(3);
