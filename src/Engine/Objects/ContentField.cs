@@ -55,13 +55,6 @@ public sealed class ContentField
     /// <summary>Returns the content fields of a type. Those of its base types come first.</summary>
     public static ContentField[] Of(Type type) => FieldsOfType.GetOrAdd(type, Collect);
 
-    /// <summary>Finds a content field by its name in a layout, where upper and lower case are the same.</summary>
-    public static ContentField? Named(Type type, string name)
-    {
-        var fields = Of(type);
-        return Array.FindLast(fields, field => field.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
-    }
-
     public object? Get(object holder) => storage.GetValue(holder);
 
     /// <summary>
