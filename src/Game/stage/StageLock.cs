@@ -21,7 +21,7 @@ internal static class StageLock
     /// <param name="vRequired">Stage that has to be cleared first, or null if the stage is open.</param>
     public static void Show(Button vStart, Label vText, KQ_StageData? vRequired)
     {
-        StyleStartButton(vStart, bOpen: vRequired == null);
+        StyleStartButton(vStart, bReady: vRequired == null);
         if (vRequired == null)
             return;
 
@@ -35,12 +35,12 @@ internal static class StageLock
     }
 
     /// <summary>
-    /// Makes the start button of an open stage the default button. The button of a locked stage looks different, but
-    /// Enter still clicks it, and it says why the stage is locked.
+    /// Makes a start button the default button. While the stage is locked or the player still has to choose something,
+    /// the button looks disabled, but Enter still clicks it, and it says what is missing.
     /// </summary>
-    public static void StyleStartButton(Button vStart, bool bOpen)
+    public static void StyleStartButton(Button vStart, bool bReady)
     {
-        vStart.Restyle(bOpen ? "primary" : "secondary");
+        vStart.Restyle(bReady ? "primary" : "barred");
         vStart.Shortcut = Key.Enter;
     }
 }

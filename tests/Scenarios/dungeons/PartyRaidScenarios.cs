@@ -172,6 +172,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.CloseHelp("raid.html").WaitAndTap("level1");
 
         // The player has selected the second raid ("level1"), without having cleared the first one.
+        Assert.Equal("barred", player.Widget("raidStart/button").Get<Button>()!.Style);
         player.Tap("raidStart");
 
         player.WaitForText("Clear The Warlord's Den first.");

@@ -181,8 +181,8 @@ public sealed class StageWindowScenarios : WorldMapTest
         Assert.True(player.Shows("Clear The Burnt Mill (1-5) first."));
         Assert.False(player.CanTap("sweepOne"));
 
-        // The start button doesn't look like the main button of the window, because it only explains this.
-        Assert.Equal("secondary", player.Widget("start").Get<Button>()!.Style);
+        // The start button looks disabled, because it only explains this.
+        Assert.Equal("barred", player.Widget("start").Get<Button>()!.Style);
         AssertOnlyExplains(player, "start", "Clear the previous stage first.");
     }
 
@@ -194,10 +194,12 @@ public sealed class StageWindowScenarios : WorldMapTest
         var player = StartAtStage(number: 3, level: 3);
         player.Picture("not cleared");
         Assert.True(player.Shows("Clear this stage"));
+        Assert.Equal("barred", player.Widget("repeat").Get<Button>()!.Style);
         AssertOnlyExplains(player, "repeat", "You can only repeat stages you've cleared");
 
         // Stage 2 is cleared, but the player has no tickets to sweep it ten times.
         player.Tap("prevStage");
+        Assert.Equal("secondary", player.Widget("repeat").Get<Button>()!.Style);
         AssertOnlyExplains(player, "sweepMany", "Not enough Sweep Tickets");
 
         // The button also says how many points the ten sweeps cost.

@@ -92,7 +92,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         ShowHeroAndStageRating(vSelected.a_vStageDATA);
         Array.ForEach(m_vSLOTs, vSlot => vSlot.CalcSLOTSTATE(vSelected.a_vStageDATA));
         Array.ForEach(m_vCards, vCard => vCard.ResetRewardINFO(eDifficulty));
-        ShowPrice();
+        UpdateStartButton();
     }
 
     /// <summary>Selects the reward card of a kind of gear. The kind "count" selects none.</summary>
@@ -109,6 +109,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         bool bIsFirstChoice = vSelected != null && !m_vSelectReward.Exists();
         m_vSelectReward = vSelected;
         m_vAskReward.SetActive(vSelected == null);
+        UpdateStartButton();
 
         // The keyboard focus goes on to what the player has to do next.
         if (bIsFirstChoice)
@@ -152,6 +153,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         a_vAlongFriends[Math.Max(0, (int)eSlot - 1)] = vAlong;
         m_vSLOTs[(int)eSlot].ResetSLOT(vRecord, vAlong.ShownName, a_vDifficultyItemCTRL.OrNull()?.a_vStageDATA);
         m_vFriendListCTRL.Owner.SetActive(false);
+        UpdateStartButton();
     }
 
     /// <summary>Starts the raid, or says what the player still has to choose.</summary>
@@ -193,11 +195,16 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         m_vStageCtrl.LoadScene();
     }
 
-    private void ShowPrice()
+    /// <summary>Shows the price, and whether the raid could start with the player's choices.</summary>
+    private void UpdateStartButton()
     {
         var vStage = a_vDifficultyItemCTRL.OrNull()?.a_vStageDATA;
-        if (vStage != null)
-            ShowEntryPrice(m_vStartButton, vStage);
+        if (vStage == null)
+            return;
+
+        bool isReady = IsUnlocked(vStage) && m_vSelectReward.Exists() && FindEmptySlot() == null;
+        StageLock.StyleStartButton(m_vStartButton.m_vButton, isReady);
+        ShowEntryPrice(m_vStartButton, vStage);
     }
 
     /// <summary>Remembers the player's choices for the next raid, and returns them.</summary>

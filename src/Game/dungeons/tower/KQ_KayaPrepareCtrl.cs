@@ -95,7 +95,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         ResetFormatKEY(m_vFloorName, "text_key_format_kaya_stage_level", iFloor);
         UpdateClearCount(vFloor);
         m_vLockIcon.SetActive(bLocked);
-        StageLock.StyleStartButton(m_vInsertButton.m_vButton, bOpen: !bLocked);
+        StageLock.StyleStartButton(m_vInsertButton.m_vButton, bReady: !bLocked);
         ShowEntryPrice(m_vInsertButton, vFloor);
         ShowHeroAndStageRating(vFloor);
 

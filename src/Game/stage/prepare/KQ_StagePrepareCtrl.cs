@@ -53,6 +53,10 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     [Needed]
     public Button m_vStart = null!;
 
+    /// <summary>Button that repeats the stage.</summary>
+    [Needed]
+    public Button m_vRepeat = null!;
+
     /// <summary>Popup that explains how a hero gets stronger.</summary>
     public SceneObject? m_vLinkPopup;
 
@@ -197,6 +201,9 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
 
         // Locks the start button if the hero has to clear another stage first.
         CheckNextStage();
+
+        // Before the first clear, the button only explains why the stage can't be repeated.
+        m_vRepeat.Restyle(m_vStageDB.IsCleared ? "secondary" : "barred");
         ResetAutoHunt();
         UpdatePageButtons(vStage);
     }
