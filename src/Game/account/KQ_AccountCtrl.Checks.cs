@@ -213,7 +213,8 @@ public partial class KQ_AccountCtrl
     /// Tells the player that there is not enough room in the hero's bag, and offers to open it. Returns the message
     /// box, which opens only once.
     /// </summary>
-    public SceneObject? PopupFullInventory()
+    /// <param name="iSlots">Number of free slots that the player needs.</param>
+    public SceneObject? PopupFullInventory(int iSlots = 1)
     {
         // This also ends the automatic repetition of a stage.
         if (KQ_GameMGR.a_bConsecutivelyFlag)
@@ -225,7 +226,7 @@ public partial class KQ_AccountCtrl
         if (IsFullBagMessageOpen)
             return m_vFullBagBox;
 
-        var strMSG = Localization.Get("text_key_error_inven_full");
+        var strMSG = Localization.Format("text_key_error_inven_full", iSlots);
         var onCancel = CreateEventDelegate(this, nameof(OnOpenConsecutivelyResult));
         m_vFullBagBox = AskOrCancel(strMSG, "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
         return m_vFullBagBox;

@@ -28,7 +28,7 @@ public partial class KQ_AccountCtrl
         bool isItem = vGoods.a_eGoodsType == KQ_ShopGoodsType.item;
         if (isItem && vHero.IsFullInventory(vGoods.a_iCount))
         {
-            PopupFullInventory();
+            PopupFullInventory(vGoods.a_iCount);
             yield break;
         }
 

@@ -81,7 +81,7 @@ public partial class KQ_UIBase
 
         if (vReward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment && IsBagFullFor(vReward.a_iRewardsCount))
         {
-            yield return ShowBagFullMessage();
+            yield return ShowBagFullMessage(vReward.a_iRewardsCount);
             yield break;
         }
 

@@ -150,7 +150,7 @@ public sealed class AchievementScenarios : IDisposable
         // Leave the town, and come back.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
 
-        player.WaitForText("Not enough room in your bag.");
+        player.WaitForMessageBox("text_key_error_inven_full");
         player.Wait(1);
         player.PressEscape();
         player.WaitForText(Announcement);

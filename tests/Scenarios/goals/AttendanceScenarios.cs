@@ -89,7 +89,7 @@ public sealed class AttendanceScenarios : IDisposable
 
         player.PressEscape();
 
-        player.WaitForText("Not enough room in your bag.");
+        player.WaitForMessageBox("text_key_error_inven_full");
         Assert.False(player.Shows(WelcomeWeek));
         Assert.True(player.Missions.CheckAttendReward());
     }

@@ -80,7 +80,7 @@ public sealed class FullBagScenarios : MeleeTest
         var ada = ReturnToTownWithFullBag(level: 13, StageWithItem, prepare: AddRewardForLevel13);
 
         // There is only one message, with one button "Cancel", and not a message for each item.
-        ada.WaitForText("Not enough room in your bag.");
+        ada.WaitForMessageBox("text_key_error_inven_full");
         ada.Wait(2);
         ada.Picture("full");
         Assert.Single(ada.Texts, text => text == "Cancel");
@@ -109,7 +109,7 @@ public sealed class FullBagScenarios : MeleeTest
         ada.TapButton("text_key_open_mystery_box");
 
         // The announcement of the achievement waits until the player has closed the message.
-        ada.WaitForText("Not enough room in your bag.");
+        ada.WaitForMessageBox("text_key_error_inven_full");
         ada.Wait(2);
         Assert.False(ada.Shows(Announcement));
         ada.PressEscape();

@@ -197,7 +197,8 @@ public sealed class SweepScenarios : WorldMapTest
 
         StartSweepOfTenRuns(player);
 
-        player.WaitForMessageBox("text_key_error_inven_full");
+        // The message says how much room the items need.
+        player.WaitForText($"Your bag needs {10 * ItemsOfARun} free slots.");
         player.Picture("no room to sweep");
 
         // The player makes room without a mouse: Enter opens the bag, and then the bulk sale.

@@ -61,7 +61,7 @@ public partial class KQ_AccountCtrl
             && vCharacter.IsFullInventory(iItemCount)
         )
         {
-            PopupFullInventory();
+            PopupFullInventory(iItemCount);
             yield break;
         }
 

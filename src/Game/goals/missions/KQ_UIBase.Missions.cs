@@ -40,9 +40,10 @@ public partial class KQ_UIBase
 
         // A full bag stops every claim, also of gold.
         var vData = vMission.a_vMissionData;
-        if (IsBagFullFor(vData.a_eRewardType == item ? vData.a_iRewardValue : 1))
+        var iSlots = vData.a_eRewardType == item ? vData.a_iRewardValue : 1;
+        if (IsBagFullFor(iSlots))
         {
-            yield return ShowBagFullMessage();
+            yield return ShowBagFullMessage(iSlots);
             yield break;
         }
 
@@ -167,14 +168,14 @@ public partial class KQ_UIBase
     /// Tells the player that a reward needs room in the bag, and waits until they have closed the message. Each screen
     /// tells them only once.
     /// </summary>
-    private IEnumerator ShowBagFullMessage()
+    private IEnumerator ShowBagFullMessage(int iSlots)
     {
         // While a stage is repeated automatically, the message would stop that. The next start checks the bag anyway.
         if (m_bHasShownBagFull || KQ_GameMGR.a_bConsecutivelyFlag)
             yield break;
 
         m_bHasShownBagFull = true;
-        var vBox = Account.PopupFullInventory();
+        var vBox = Account.PopupFullInventory(iSlots);
         while (vBox.Exists() || KQ_ResMGR.a_inst.a_bIsSwitching)
             yield return null;
     }

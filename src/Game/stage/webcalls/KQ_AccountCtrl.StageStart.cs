@@ -47,7 +47,7 @@ public partial class KQ_AccountCtrl
         var iMaxItems = (int)(fItemsPerDrop * (iDropsOfRun * Math.Max(1, iSuppBoost)));
         if (iMaxItems > 0 && vHero.IsFullInventory(iMaxItems))
         {
-            PopupFullInventory();
+            PopupFullInventory(iMaxItems);
             yield break;
         }
 
