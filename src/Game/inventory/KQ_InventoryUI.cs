@@ -366,6 +366,10 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         base.OnFirstFrame();
         m_isInitialized = true;
 
+        // The player has opened the inventory because their bag is full, so show them where they can sell most.
+        if (Account.HasToMakeRoom)
+            m_eTabType = FindFullestTab();
+
         ShowHeroAndGear();
         InitTopBar();
         InitInventoryType(KQ_InventoryType.equip, onFinish: CreateEventDelegate(this, nameof(OnFinishStart)));
@@ -381,6 +385,15 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         InitChar();
         ResetToggle();
         InitEquipSlot();
+    }
+
+    /// <summary>Returns the tab with the most items that the player can sell.</summary>
+    private KQ_ItemTabType FindFullestTab()
+    {
+        var vSellableItems = a_vCharacterDB!
+            .a_vITEMs.OfType<KQ_GearItem>()
+            .Where(vItem => IsListed(KQ_InventoryType.sell_all, vItem, vTarget: null));
+        return vSellableItems.GroupBy(TabOf).MaxBy(vTab => vTab.Count())?.Key ?? KQ_ItemTabType.weapon;
     }
 
     private void InitTopBar()
@@ -441,7 +454,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     {
         if (Account.HasToMakeRoom)
         {
-            // The player has opened the inventory because their bag is full, so they want to sell.
             Account.HasToMakeRoom = false;
             FocusOrder.MoveFocusTo(m_vBulkSellButton);
             return;
