@@ -6,6 +6,10 @@ internal sealed class StageRule : TableRule
 {
     public const int PerfectRewardRate = 2;
 
+    // These monsters come to a boss's aid. They are not part of what a run pays for sure, because the run ends with the
+    // boss, whether or not they are still alive.
+    private const int MinionGroup = 4;
+
     protected override void Check()
     {
         foreach (var stage in Tables[KQ_ChartType.Stage])
@@ -47,13 +51,14 @@ internal sealed class StageRule : TableRule
         var spawnsByGroup = Tables.RowsForLevel(KQ_ChartType.Spawn, level).ToLookup(spawn => spawn.Int("iGroupID"));
         double drops = Tables
             .RowsForLevel(KQ_ChartType.SpawnGroup, level)
+            .Where(group => group.Id != MinionGroup)
             .Sum(group => AverageDrops(group, spawnsByGroup[group.Id], unitsById, dropColumn));
         double expected = PerfectRewardRate * (stage.Number(stageColumn) + drops);
         Require(
             Math.Abs(stage.Number(sweepColumn) - expected) <= expected * tolerance,
             stage,
-            $"A sweep pays by {sweepColumn}, which must be {PerfectRewardRate} x ({stageColumn} + all {dropColumn}): "
-                + $"{expected:0}"
+            $"A sweep pays by {sweepColumn}, which must be {PerfectRewardRate} x ({stageColumn} + all {dropColumn} "
+                + $"without a boss's minions): {expected:0}"
         );
     }
 
