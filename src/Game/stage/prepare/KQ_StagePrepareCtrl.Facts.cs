@@ -191,7 +191,8 @@ public partial class KQ_StagePrepareCtrl
         var lTotal = lBase + (long)(lBase * fBoostRate) + (long)(lBase * fBonusPercent / 100);
 
         // The text for bonuses would show the second number with a plus sign, but this is the total.
-        ResetFormatKEY(GetPrepareWindowFormatLabel(eLine), "text_key_ui_format_wealth_raised", lBase, lTotal);
+        var strKEY = lTotal > lBase ? "text_key_ui_format_wealth_raised" : "text_key_ui_format_wealth_unchanged";
+        ResetFormatKEY(GetPrepareWindowFormatLabel(eLine), strKEY, lBase, lTotal);
     }
 
     /// <summary>Shows the time in which a grade can be reached.</summary>
