@@ -298,8 +298,13 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         var eStat = isArmour ? KQ_StatType.ElementDP : KQ_StatType.ElementAP;
         string strKind = Localization.Get(isArmour ? "text_key_ui_inven_def" : "text_key_ui_inven_attack");
         var eElement = vItem.GetElementType(bCostumeApplied: false);
-        var vRow = m_vStats.Add(KQ_ItemCtrl.GetElementTypeIconName(eElement)).Show(eStat, vItem.GetPureSTAT(eStat));
+        int iValue = vItem.GetPureSTAT(eStat);
+        var vRow = m_vStats.Add(KQ_ItemCtrl.GetElementTypeIconName(eElement)).Show(eStat, iValue);
         vRow.m_vName.Text = $"{Localization.Get(KQ_ItemCtrl.GetElementTypeName(eElement))} {strKind}";
+
+        // Without a value, the element only counts for the chemistry.
+        if (iValue == 0)
+            vRow.Tint(Theme.Colours["text3"]);
     }
 
     /// <summary>Lists the item's random options.</summary>
