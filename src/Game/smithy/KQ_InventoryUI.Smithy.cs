@@ -234,8 +234,12 @@ public partial class KQ_InventoryUI
 
     public void DoOrganizeMaterialsClose(bool bRefresh)
     {
-        if (bRefresh && !Owner.IsPendingDestroy)
-            Start(InitScrollView(null));
+        if (!bRefresh || Owner.IsPendingDestroy)
+            return;
+
+        // The item whose details are shown may have been used up.
+        CloseItemPopups();
+        Start(InitScrollView(null));
     }
 
     // Animations of the materials call the following methods when the materials have reached the item.
