@@ -545,7 +545,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         SetPartActive(KQ_GameObj.odin_cost, TotalPrice > 0);
         m_vOdinGuard.Enabled = TotalPrice > 0;
 
-        SetLabel(KQ_Label.key, AmountFormatKey, 1);
+        SetLabel(KQ_Label.key, AmountFormatKey, m_vStage!.GetPrice().Amount);
         ShowPrice(m_vLabel.At((int)KQ_Label.odin), TotalPrice, bTooHigh: Account.a_lOdin < TotalPrice);
     }
 
