@@ -80,11 +80,11 @@ public abstract class WorldMapTest : IDisposable
     protected static KQ_StageData GetStageRow(Player player, int stageId) =>
         player.HeroRecord.GetStageDB(stageId)!.a_vStageData!;
 
-    /// <summary>Fills the hero's bag, except for some free slots.</summary>
+    /// <summary>Fills the hero's bag with armour, except for some free slots.</summary>
     protected static void FillBag(Hero hero, Ledger ledger, int freeSlots)
     {
-        var item = KQ_ItemData.GetItemData(100100)!;
+        var armour = KQ_ItemData.GetItemData(100101)!;
         while (!hero.Record.IsFullInventory(freeSlots + 1))
-            ledger.GrantItem(hero, Items.CreateItem(item, KQ_ItemGradeType.normal));
+            ledger.GrantItem(hero, Items.CreateItem(armour, KQ_ItemGradeType.normal));
     }
 }
