@@ -20,6 +20,9 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     /// <summary>Indexed by <see cref="KQ_SubjugatePrepareLabel"/>.</summary>
     public Label?[]? m_vLabels;
 
+    [Needed]
+    public Button m_vStartButton = null!;
+
     /// <summary>[0] start button, [1] opening time, which replaces the button while the trials are closed.</summary>
     public SceneObject?[]? m_vStartState;
 
@@ -239,6 +242,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         if (vStage == null)
             return;
 
+        StageLock.StyleStartButton(m_vStartButton, bReady: IsUnlocked(vStage));
         ShowHeroAndStageRating(vStage);
         float fRewardFactor = KQ_FormulaData.GetSubjugateDiffcultyByRate(m_eCurrentDifficulty);
         SetLabel(KQ_SubjugatePrepareLabel.Magnification, FactorKey, fRewardFactor);
