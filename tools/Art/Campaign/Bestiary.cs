@@ -152,11 +152,11 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     public float Health =>
         Rank switch
         {
-            MonsterRank.Small => Kind.Health * 0.7f,
-            MonsterRank.Elder => 4200,
-            MonsterRank.Champion => 15000,
-            MonsterRank.Boss => 24000,
-            _ => Kind.Health * 1.4f,
+            MonsterRank.Small => Kind.Health * 0.72f,
+            MonsterRank.Elder => 4350,
+            MonsterRank.Champion => 15500,
+            MonsterRank.Boss => 24800,
+            _ => Kind.Health * 1.45f,
         };
 
     public float Attack =>

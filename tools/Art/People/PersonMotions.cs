@@ -96,7 +96,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(0.2f + riseSeconds, top, Ease.Out)
             .Keyframe(hit, landing, Ease.In)
             .Keyframe(hit + 0.22f, landing + Pose.Rest.Move("hips", 0, -0.04f, 0).Turn("head", pitch: 8), Ease.Out)
-            .Keyframe(hit + 0.58f, Stance.With(spin))
+            .Keyframe(hit + 0.42f, Stance.With(spin))
             .HitWindow(hit - 0.06f, hit + 0.1f)
             .Event(hit + 0.25f, "CheckSkillBreak()");
     }
@@ -110,7 +110,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(0.62f, top, Ease.Out)
             .Keyframe(0.82f, landed.BendTrunk(bow: 14, twist: 15, sink: 0.14f), Ease.In)
             .Keyframe(0.92f, landed.BendTrunk(bow: 26, twist: 15, sink: 0.26f), Ease.Out)
-            .Keyframe(1.15f, landed)
+            .Keyframe(1.05f, landed)
             .HitWindow(from: 0.3f, to: 0.48f)
             .Event(0.92f, "CheckSkillBreak()")
             .ShowEffect(0.82f, "fx_dust");
@@ -131,7 +131,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(0.34f, whirling.Spun(-60), Ease.In)
             .Keyframe(end, whirling.Spun(yaw + 48), Ease.Linear)
             .Keyframe(end + 0.18f, followThrough.Spun(yaw), Ease.Out)
-            .Keyframe(end + 0.5f, Stance.Spun(yaw))
+            .Keyframe(end + 0.36f, Stance.Spun(yaw))
             .HitWindow(0.3f, end + 0.05f)
             .Event(end + 0.18f, "CheckSkillBreak()");
     }
@@ -145,7 +145,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(hit, released, Ease.Overshoot)
             .Keyframe(hit + 0.12f, released.TurnHead(nod: -3, turn: 3))
             .Keyframe(hit + 0.26f, released.TurnHead(nod: 2, turn: -2))
-            .Keyframe(hit + 0.6f, Stance)
+            .Keyframe(hit + 0.44f, Stance)
             .HitWindow(hit - 0.1f, hit + 0.08f)
             .Event(hit + 0.26f, "CheckSkillBreak()");
     }
