@@ -22,7 +22,7 @@ internal sealed class MonsterSkills(string repository)
 
     private const string GreatSkillId = "4";
 
-    private const float GreatSkillFactorInChapter2 = 4;
+    private const float GreatSkillFactorInChapter2 = 3.5f;
 
     /// <summary>Cells of the skill table: [0] has the names of the columns, and each further line is a skill.</summary>
     private readonly string[][] lines =
