@@ -147,7 +147,7 @@ public sealed partial class FullPlaythroughScenario
     {
         // Only Ada's game shows what new players see.
         scenario.AutomaticPopups = AutomaticPopups.Nothing;
-        bo = scenario.StartInTown("Bo", 25);
+        bo = scenario.StartInTown("Bo", 45);
         scenario.AutomaticPopups = AutomaticPopups.Everything;
 
         // Fight against a copy of Bo's hero, which needs no answer from Bo.

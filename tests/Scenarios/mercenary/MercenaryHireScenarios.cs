@@ -30,8 +30,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     [InlineData(true)]
     public void Hiring_a_mercenary_interrupts_their_training_and_saves_its_score(bool isRaid)
     {
-        var host = scenario.StartInTown("Ada", level: 30);
-        var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 45);
+        var mercenary = scenario.StartInTown("Bo", level: 45, slot: 2).RegisterAsMercenary();
         long account = IdOf(mercenary);
         OpenInvitations(host, isRaid);
         host.WaitForText("Bo");
@@ -121,8 +121,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     [InlineData(true)]
     public void An_invitation_can_be_repeated_after_the_mercenary_declines_and_ends_when_they_quit(bool isRaid)
     {
-        var host = scenario.StartInTown("Ada", level: 30);
-        var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 45);
+        var mercenary = scenario.StartInTown("Bo", level: 45).RegisterAsMercenary();
         OpenInvitations(host, isRaid);
 
         InviteAndDecline();
@@ -200,8 +200,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     [Fact]
     public void A_mercenary_sees_no_victory_if_the_host_leaves_the_raid_early()
     {
-        var host = scenario.StartInTown("Ada", level: 30);
-        var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 45);
+        var mercenary = scenario.StartInTown("Bo", level: 45).RegisterAsMercenary();
         StartRaidWithBo(host, mercenary);
 
         // The host leaves while the first boss is still alive.
@@ -272,9 +272,9 @@ public sealed class MercenaryHireScenarios : IDisposable
         // What the four bosses of a raid bring.
         const int MercenaryPointsForRaid = 5 + 10 + 20 + 40;
         const int CommandPointsForRaid = 3 + 6 + 12 + 24;
-        var host = scenario.StartInTown("Ada", level: 26);
-        var loyal = scenario.StartInTown("Bo", level: 40, slot: 1).RegisterAsMercenary();
-        var independent = scenario.StartInTown("Cy", level: 26, slot: 2).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 45);
+        var loyal = scenario.StartInTown("Bo", level: 60, slot: 1).RegisterAsMercenary();
+        var independent = scenario.StartInTown("Cy", level: 45, slot: 2).RegisterAsMercenary();
         StartRaidWithBoAndCy(host, loyal, independent);
         AssertRaidMercenaryObeys(host, independent);
 
@@ -380,8 +380,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     [InlineData(true)]
     public void A_mercenary_returns_to_town_if_the_host_quits_during_the_arrival(bool isRaid)
     {
-        var host = scenario.StartInTown("Ada", level: 30);
-        var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 45);
+        var mercenary = scenario.StartInTown("Bo", level: 45, slot: 2).RegisterAsMercenary();
 
         OpenInvitations(host, isRaid);
         Invite(host, "Bo");

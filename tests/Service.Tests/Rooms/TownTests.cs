@@ -142,5 +142,5 @@ public class TownTests() : RunningService(new() { Timetable = true })
 
     /// <summary>Enters the room where players wait for a live raid, and from which they can invite others.</summary>
     private BareSession EnterRaidRoom(string name) =>
-        LogInWithHero(name, level: 20).EnterRoom(login => login.nMapID = RaidRoom);
+        LogInWithHero(name, level: 45).EnterRoom(login => login.nMapID = RaidRoom);
 }

@@ -27,9 +27,9 @@ public sealed partial class DungeonTests
     [Fact]
     public void An_invite_room_admits_only_invited_players()
     {
-        var guest = LogInWithHero("Bo", level: 20);
-        var stranger = LogInWithHero("Cy", level: 20);
-        var host = Enter(player, InviteRoom);
+        var guest = LogInForLiveRaid("Bo");
+        var stranger = LogInForLiveRaid("Cy");
+        var host = Enter(LogInForLiveRaid("Dee"), InviteRoom);
         int roomOfHost = host.LoginReply.nGroupID;
 
         // A stranger who tries to enter the host's room gets another one.
@@ -48,8 +48,8 @@ public sealed partial class DungeonTests
     {
         const int Started = 0;
         const int NotHost = 1;
-        var host = Enter(player, InviteRoom);
-        var guest = EnterByInvitation(LogInWithHero("Bo", level: 20), host);
+        var host = Enter(LogInForLiveRaid("Dee"), InviteRoom);
+        var guest = EnterByInvitation(LogInForLiveRaid("Bo"), host);
 
         new CS_RAIDSTART_REQ().Send(guest);
         Assert.Equal(NotHost, guest.Receive<CS_RAIDSTART_ACK>().btResult);
@@ -67,8 +67,8 @@ public sealed partial class DungeonTests
     [Fact]
     public void A_player_who_has_lost_the_connection_can_return_minutes_later_even_to_an_empty_raid()
     {
-        var host = Enter(player, InviteRoom);
-        var guest = LogInWithHero("Bo", level: 20);
+        var host = Enter(LogInForLiveRaid("Dee"), InviteRoom);
+        var guest = LogInForLiveRaid("Bo");
         var guestInInviteRoom = EnterByInvitation(guest, host);
         new CS_RAIDSTART_REQ().Send(host);
         var raid = guestInInviteRoom.Receive<CS_RAIDSTART_ACK>();
@@ -157,6 +157,9 @@ public sealed partial class DungeonTests
         Assert.DoesNotContain(LoadMails(), mail => mail.Resource == ancient_token);
         Assert.Equal(Tokens, AmountOf(player.Account, ancient_token));
     }
+
+    /// <summary>Live raids require level 45.</summary>
+    private BarePlayer LogInForLiveRaid(string name) => LogInWithHero(name, level: 45);
 
     private static BareSession Enter(BarePlayer player, int map, int room = 0) =>
         player.EnterRoom(login =>

@@ -190,7 +190,7 @@ public sealed class OptionTests : IDisposable
         const int Up = 0;
         const int NoDirection = -1;
         const float HeightOfFixedStick = -200;
-        var finger = new Vector2(-504, 0);
+        var finger = new Vector2(-504, -100);
         using var game = OpenSettingsInStage();
         var stick = Scenes.Find<KQ_JoystickCtrl>()!;
 
