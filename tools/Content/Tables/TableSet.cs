@@ -38,11 +38,7 @@ public sealed class TableSet
             }
             else
             {
-                build.Findings.AddError(
-                    source.FullPath,
-                    1,
-                    $"There is no table \"{name}\": see tables/README.md for the names"
-                );
+                build.Findings.AddError(source.FullPath, 1, $"KQ_ChartType has no table \"{name}\"");
             }
         }
 
