@@ -75,6 +75,10 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         Count,
     }
 
+    /// <summary>The button that begins a battle.</summary>
+    public override SceneObject? FirstControl =>
+        GetGameObj(m_eCategoryIndex == KQ_Category.Occupy ? KQ_GameObj.ReadyButton : KQ_GameObj.StartButton).OrNull();
+
     private static bool IsTerritoryWar => KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Territory;
 
     public Label? GetLabel(KQ_Label eLabel) => m_vLabel.At((int)eLabel);

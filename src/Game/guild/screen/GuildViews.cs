@@ -7,6 +7,11 @@ public class KQ_GuildViewInnerFrameBase : KQ_Component
 {
     protected KQ_GuildBaseView? m_vParentView;
 
+    /// <summary>
+    /// Control on which the keyboard focus starts if the guild screen opens with this tab. Null for the tab itself.
+    /// </summary>
+    public virtual SceneObject? FirstControl => null;
+
     public static KQ_Guild? a_vGUILD => Account.a_vGuild;
 
     /// <summary>Called when the player opens the tab.</summary>
@@ -61,7 +66,7 @@ public abstract class KQ_GuildBaseView : KQ_Component
 
         // The view also opens again when the player has joined or left a guild, or could not create one. The focused
         // button may then have disappeared.
-        FocusOrder.MoveFocusTo(m_vTab[OpeningTab].Owner);
+        FocusOrder.MoveFocusTo(m_vInnerFrames[OpeningTab].FirstControl ?? m_vTab[OpeningTab].Owner);
     }
 
     /// <summary>
