@@ -86,7 +86,7 @@ public sealed class FreeFightScenarios : MeleeTest
     public void Players_can_bet_once_on_each_card_but_not_with_the_keys_for_dodging_and_talking()
     {
         const string Refusal = "You've already entered this draw.";
-        var ada = EnterRoundAndStopOtherDamage(tickets: 1);
+        var ada = EnterRoundAndStopOtherDamage(tickets: 2);
         WaitForFirstDraw(ada);
 
         // These keys let the hero dodge and talk, so they must not bet.
@@ -103,10 +103,14 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitForText(Refusal);
         WinFirstCard(ada);
 
-        // When the next card is offered, the game must not repeat the refusal, although Ada has no ticket left.
+        // When the next card is offered, the game must not repeat the refusal.
         AdvanceToOfferOfSecondCard(ada);
-        Assert.Equal("0", ada.TextOf("tickets"));
         Assert.False(ada.Shows(Refusal));
+
+        // Without a ticket, Ada can't bet any more.
+        ada.Tap("bet");
+        ada.WaitFor(() => ada.TextOf("tickets") == "0");
+        Assert.False(ada.CanTap("bet"));
     }
 
     /// <summary>A dead hero revives for free after a while. Players who don't want to wait pay odin.</summary>

@@ -40,6 +40,9 @@ public partial class KQ_GamePanelCtrl
     /// <summary>Labels, by <see cref="KQ_MeleeBettingLabelType"/>.</summary>
     public Label?[]? m_vMeleeBettingLabels;
 
+    /// <summary>Bets a ticket. Disabled while the player has none.</summary>
+    public Button? m_vBetButton;
+
     /// <summary>Title of the betting, which names the card.</summary>
     public Label? m_vBettingCard;
 
@@ -193,6 +196,7 @@ public partial class KQ_GamePanelCtrl
     private void ShowBetCount(int iCount)
     {
         m_iBettingCounting = iCount;
+        m_vBetButton.OrNull()?.Usable = Account.a_lFreeFightBuffTicket > 0;
         ResetFormatKEY(TicketLabel, "text_key_format_count", Account.a_lFreeFightBuffTicket);
         ResetFormatKEY(
             m_vMeleeBettingLabels.At((int)KQ_MeleeBettingLabelType.betting_counting),
