@@ -41,6 +41,7 @@ public static class Veterans
         AncientKit.GiveToHero(hero);
         SmithyKit.GiveToHero(hero);
         FinishTutorialsOfClearedStages(hero);
+        SkipLevelRewards(hero);
         return $"{account.Nickname} is of level {hero.Level}. Sign in again to see it.";
     }
 
@@ -111,6 +112,23 @@ public static class Veterans
             bool isCleared = stage != null && stage.a_eResult.IsVictory();
             if (isCleared)
                 TutorialProgress.MarkFinished(hero.Service.Db, hero.Account, tutorial.a_eTYPE);
+        }
+    }
+
+    /// <summary>
+    /// Marks the rewards for the hero's levels as claimed. Otherwise, the game would announce one after another.
+    /// </summary>
+    private static void SkipLevelRewards(Hero hero)
+    {
+        foreach (var mission in Missions.LoadKnown(hero.Service.Db, hero.Account))
+        {
+            var data = mission.Data!;
+            var condition = data.GetCondition(KQ_MissionConditionType.char_levelup);
+            if (condition == null || condition.a_iGoalCount > hero.Level || !data.IsForSlot(hero.Slot))
+                continue;
+
+            var claimed = mission with { Progress = hero.Level, Complete = true, Rewarded = true };
+            Missions.Store(hero.Service.Db, hero.Account, claimed);
         }
     }
 

@@ -47,6 +47,28 @@ public sealed class ServiceCommandTests : RunningService
     }
 
     [Fact]
+    public void The_raise_command_claims_the_rewards_for_all_levels_up_to_the_new_one()
+    {
+        const int RewardForLevel50 = 1013;
+        const int RewardForLevel70 = 1016;
+        long account = LogInWithHero("Ada", level: 1).Account;
+        InService(() =>
+        {
+            foreach (int id in new[] { RewardForLevel50, RewardForLevel70 })
+            {
+                var mission = new StoredMission(id, id, Complete: false, Rewarded: false, Created: 0, Progress: 0);
+                Missions.Store(Service.Db, account, mission);
+            }
+        });
+
+        Send("raise Ada 60");
+
+        var missions = InService(() => Missions.Load(Service.Db, account));
+        Assert.True(missions.Find(mission => mission.Id == RewardForLevel50)!.Rewarded);
+        Assert.False(missions.Find(mission => mission.Id == RewardForLevel70)!.Rewarded);
+    }
+
+    [Fact]
     public void The_raise_command_adds_two_items_to_try_the_smithy_but_only_once()
     {
         long hero = LogInWithHero("Ada", level: 1).Hero;
