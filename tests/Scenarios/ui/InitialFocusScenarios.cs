@@ -109,6 +109,7 @@ public sealed class InitialFocusScenarios : IDisposable
         // The arena
         new("arena", "arenaStart", 0),
         new("arena", "enterMelee", 2),
+        new("arena > arenaStart", "leagueTab", 0),
         new("arena > arenaStart", "cancelMatch", 1),
         new("arena > arenaStart > back > arena", "cancelMatch", 1),
         new("arena > allTab", "arenaStart", 4),
