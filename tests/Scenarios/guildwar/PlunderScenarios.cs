@@ -79,6 +79,26 @@ public sealed class PlunderScenarios : IDisposable
         LeaveBattleForTargetList(ada);
     }
 
+    /// <summary>Players open these lists to attack, and the first target is already selected.</summary>
+    [Fact]
+    public void The_keyboard_focus_starts_on_the_button_that_attacks()
+    {
+        var ada = scenario.StartGuildMember("Ada", "Stormwatch").SkipGuildHelp();
+        scenario.AdvanceClockTo(18);
+        ada.WaitFor(() => ada.CanTap("plunder"));
+
+        ada.FocusAndPress(ada.Widget("plunder"));
+        ada.WaitForText("Iron Crown");
+        ada.WaitUntilIdle();
+        Assert.Equal("attack", ada.FocusedControl?.Name);
+        ada.PressEscape();
+
+        ada.FocusAndPress(ada.WaitUntilIdle().Widget("side/territory"));
+        ada.WaitForScene(KQ_Constant.m_strSceneGuild).WaitForText("Iron Crown");
+        ada.WaitUntilIdle();
+        Assert.Equal("attack", ada.FocusedControl?.Name);
+    }
+
     /// <summary>
     /// If no player attacks a core, monsters do. Rising damage makes sure that no core stands forever.
     /// </summary>
