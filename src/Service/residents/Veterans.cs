@@ -117,14 +117,16 @@ public static class Veterans
 
     /// <summary>
     /// Marks the rewards for the hero's levels as claimed. Otherwise, the game would announce one after another.
+    /// Challenges also ask for levels, but players claim those in order.
     /// </summary>
     private static void SkipLevelRewards(Hero hero)
     {
         foreach (var mission in Missions.LoadKnown(hero.Service.Db, hero.Account))
         {
             var data = mission.Data!;
-            var condition = data.GetCondition(KQ_MissionConditionType.char_levelup);
-            if (condition == null || condition.a_iGoalCount > hero.Level || !data.IsForSlot(hero.Slot))
+            int? requiredLevel = data.GetCondition(KQ_MissionConditionType.char_levelup)?.a_iGoalCount;
+            bool isForHero = data.a_eMissionType == KQ_MissionType.loop && data.IsForSlot(hero.Slot);
+            if (!isForHero || requiredLevel == null || requiredLevel > hero.Level)
                 continue;
 
             var claimed = mission with { Progress = hero.Level, Complete = true, Rewarded = true };

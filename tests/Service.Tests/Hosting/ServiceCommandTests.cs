@@ -51,10 +51,11 @@ public sealed class ServiceCommandTests : RunningService
     {
         const int RewardForLevel50 = 1013;
         const int RewardForLevel70 = 1016;
+        const int ChallengeToReachLevel7 = 20006;
         long account = LogInWithHero("Ada", level: 1).Account;
         InService(() =>
         {
-            foreach (int id in new[] { RewardForLevel50, RewardForLevel70 })
+            foreach (int id in new[] { RewardForLevel50, RewardForLevel70, ChallengeToReachLevel7 })
             {
                 var mission = new StoredMission(id, id, Complete: false, Rewarded: false, Created: 0, Progress: 0);
                 Missions.Store(Service.Db, account, mission);
@@ -66,6 +67,9 @@ public sealed class ServiceCommandTests : RunningService
         var missions = InService(() => Missions.Load(Service.Db, account));
         Assert.True(missions.Find(mission => mission.Id == RewardForLevel50)!.Rewarded);
         Assert.False(missions.Find(mission => mission.Id == RewardForLevel70)!.Rewarded);
+
+        // Challenges are claimed in order. One that is missing would hide all chapters after it.
+        Assert.False(missions.Find(mission => mission.Id == ChallengeToReachLevel7)!.Rewarded);
     }
 
     [Fact]
