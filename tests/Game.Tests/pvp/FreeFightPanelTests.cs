@@ -113,7 +113,6 @@ public sealed class FreeFightPanelTests
     public void Notices_about_current_buffs_and_bets_on_the_next_one_allocate_no_memory()
     {
         using var game = Open(KQ_StageType.freefight);
-        SampleGame.Account.SetResources(KQ_ResourceType.free_fight_buff_ticket, 1);
         AddSevenFighters(game);
 
         GiveBuff(game, OtherFighter, GodOfTheFight, seconds: 60);

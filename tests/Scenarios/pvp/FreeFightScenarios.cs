@@ -86,7 +86,7 @@ public sealed class FreeFightScenarios : MeleeTest
     public void Players_can_bet_once_on_each_card_but_not_with_the_keys_for_dodging_and_talking()
     {
         const string Refusal = "You've already entered this draw.";
-        var ada = EnterRoundAndStopOtherDamage(tickets: 2);
+        var ada = EnterRoundAndStopOtherDamage(tickets: 1);
         WaitForFirstDraw(ada);
 
         // These keys let the hero dodge and talk, so they must not bet.
@@ -107,10 +107,10 @@ public sealed class FreeFightScenarios : MeleeTest
         AdvanceToOfferOfSecondCard(ada);
         Assert.False(ada.Shows(Refusal));
 
-        // Without a ticket, Ada can't bet any more.
-        ada.Tap("bet");
-        ada.WaitFor(() => ada.TextOf("tickets") == "0");
-        Assert.False(ada.CanTap("bet"));
+        // Ada has no ticket left, so the button looks disabled and only says why.
+        Assert.Equal("barred", ada.Widget("bet").Get<Button>()!.Style);
+        ada.Press(Key.PadSelect);
+        ada.WaitForText("You don't have a ticket.");
     }
 
     /// <summary>A dead hero revives for free after a while. Players who don't want to wait pay odin.</summary>

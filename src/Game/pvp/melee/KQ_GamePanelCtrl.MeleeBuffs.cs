@@ -196,7 +196,11 @@ public partial class KQ_GamePanelCtrl
     private void ShowBetCount(int iCount)
     {
         m_iBettingCounting = iCount;
-        m_vBetButton.OrNull()?.Usable = Account.a_lFreeFightBuffTicket > 0;
+
+        // Without a ticket, the button looks disabled, but still says why.
+        m_vBetButton.OrNull()?.Restyle(Account.a_lFreeFightBuffTicket > 0 ? "primary" : "barred");
+        m_vBetButton.OrNull()?.Shortcut = Key.N;
+
         ResetFormatKEY(TicketLabel, "text_key_format_count", Account.a_lFreeFightBuffTicket);
         ResetFormatKEY(
             m_vMeleeBettingLabels.At((int)KQ_MeleeBettingLabelType.betting_counting),
