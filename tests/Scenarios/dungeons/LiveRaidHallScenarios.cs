@@ -32,6 +32,17 @@ public sealed class LiveRaidHallScenarios : IDisposable
     }
 
     [Fact]
+    public void Below_the_raid_level_the_button_to_the_hall_looks_disabled_and_names_that_level()
+    {
+        var ada = scenario.StartInTown("Ada", level: 44).OpenRaids();
+        Assert.Equal("barred", ada.Widget("liveRaid").Get<Button>()!.Style);
+
+        ada.Tap("liveRaid");
+
+        ada.WaitForText("Live Raids unlock at level 45.");
+    }
+
+    [Fact]
     public void A_friend_who_is_invited_from_the_hall_can_join_the_host_there()
     {
         var ada = scenario.StartInTown("Ada", level: 45);

@@ -6,6 +6,11 @@ public class KQ_RaidSelecterCtrl : KQ_SimpleComp
     /// <summary>Shows the level that the live raid requires.</summary>
     public Label? m_vLimit;
 
+    /// <summary>Button that opens the waiting room of the live raid.</summary>
+    public Button? m_vLiveRaid;
+
+    private static bool HasLevel => Account.GetCharacterDB()?.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel();
+
     public void OnBasicRaid()
     {
         if (CurrentScreen is not KQ_SquareUI vTown)
@@ -18,12 +23,12 @@ public class KQ_RaidSelecterCtrl : KQ_SimpleComp
     /// <summary>Returns whether the hero's level is high enough for the live raid. If not, a message says so.</summary>
     public bool CanUse()
     {
-        int? iLevel = Account.GetCharacterDB()?.a_iLevel;
-        float fRequiredLevel = KQ_FormulaData.GetRealTimeRaidUseLimitLevel();
-        if (iLevel < fRequiredLevel)
-            CurrentScreen?.ShowMessage(Localization.Format("text_key_realtime_limit_level", fRequiredLevel));
+        if (HasLevel)
+            return true;
 
-        return iLevel >= fRequiredLevel;
+        float fRequiredLevel = KQ_FormulaData.GetRealTimeRaidUseLimitLevel();
+        CurrentScreen?.ShowMessage(Localization.Format("text_key_realtime_limit_level", fRequiredLevel));
+        return false;
     }
 
     /// <summary>Opens the waiting room of the live raid.</summary>
@@ -43,5 +48,9 @@ public class KQ_RaidSelecterCtrl : KQ_SimpleComp
     {
         base.OnCreate();
         ResetFormatKEY(m_vLimit, "text_key_raid_live_terms", KQ_FormulaData.GetRealTimeRaidUseLimitLevel());
+
+        // Below the required level, the button looks disabled and only says so.
+        if (!HasLevel)
+            m_vLiveRaid.OrNull()?.Restyle("barred");
     }
 }
