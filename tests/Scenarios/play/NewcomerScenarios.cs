@@ -134,6 +134,29 @@ public sealed class NewcomerScenarios : IDisposable
         Assert.True(hasActed);
     }
 
+    /// <summary>The tutorial about attacking shows the left mouse button, and the enemies behind it.</summary>
+    [Fact]
+    public void A_click_beside_the_tutorial_about_attacking_closes_it_and_attacks()
+    {
+        const string title = "text_key_message_attack_title";
+        var player = scenario.StartHero();
+        player.WaitForMovementTutorial();
+        bool hasAttacked = false;
+
+        PlayStage(player, title, onTutorial: () =>
+        {
+            var middle = Screen.Bounds.Centre;
+            player.InputQueue.TouchDown(middle);
+            player.InputQueue.TouchUp(middle);
+            player.Wait(0.2f);
+
+            Assert.True(player.IsTextAbsent(title));
+            hasAttacked = player.HeroInStage.GetCurrentAnimState() == KQ_AnimatableUnit.m_iAnimAttack;
+        });
+
+        Assert.True(hasAttacked);
+    }
+
     /// <summary>New players click on the enemies around the hero before they know any key.</summary>
     [Fact]
     public void A_click_on_an_enemy_near_the_hero_attacks()

@@ -38,6 +38,9 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     // The explanation that must not be shown again after this time, or NoMessage.
     private int m_iCurrentMessageID = NoMessage;
 
+    private TaughtKeys? KeysOfStep =>
+        m_vSTEPs.ElementAtOrDefault(m_iExplantionCurrentSTEP)?.a_vExplanationOBJ.OrNull()?.Get<TaughtKeys>();
+
     public KQ_TutorialStageType a_eTYPE
     {
         set => m_eType = value;
@@ -152,6 +155,16 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
             m_vEndingEvents = [.. vEndingEvents];
     }
 
+    /// <summary>
+    /// Called when the player clicks beside the text. If the step teaches to attack with the mouse, the click is for an
+    /// enemy behind the popup.
+    /// </summary>
+    public void OnVeilClick()
+    {
+        if (KeysOfStep is { } vKeys && vKeys.Keys.Contains(Key.MouseLeft))
+            ContinueAndPress(Key.MouseLeft);
+    }
+
     protected override void OnCreate()
     {
         base.OnCreate();
@@ -161,23 +174,23 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     }
 
     /// <summary>
-    /// Continues with the next step when the player has pressed the key that the current step teaches. The paused fight
-    /// has missed the key, so the key is pressed again for it afterwards.
+    /// Continues with the next step when the player has pressed the key that the current step teaches.
     /// </summary>
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (m_iExplantionCurrentSTEP >= m_vSTEPs.Count)
-            return;
-
-        var vKeys = m_vSTEPs[m_iExplantionCurrentSTEP].a_vExplanationOBJ.OrNull()?.Get<TaughtKeys>();
-        if (vKeys is not { WentDown: true })
-            return;
-
-        DoNext();
 
         // There is no such key if the player has moved the gamepad's stick instead.
-        var eKey = Array.Find(vKeys.Keys, Input.WasPressed);
+        if (KeysOfStep is { WentDown: true } vKeys)
+            ContinueAndPress(Array.Find(vKeys.Keys, Input.WasPressed));
+    }
+
+    /// <summary>
+    /// Continues with the next step. The paused fight has missed the key, so the key is pressed again for it.
+    /// </summary>
+    private void ContinueAndPress(Key eKey)
+    {
+        DoNext();
         if (eKey != Key.None)
             Stage.OrNull()?.Start(PressInFight(eKey));
     }
