@@ -81,11 +81,15 @@ public sealed class TutorialScenarios : IDisposable
         player.Picture("news");
         player.ArriveInTown();
 
-        // The map leads back to the town, which doesn't repeat its message.
+        // The map leads back to the town, which doesn't repeat its message. As after a run, the window of a stage is
+        // open then, and another button is where the one to the town was.
+        player.InGame(() => KQ_ResMGR.a_inst.a_iCurrentStageID = FourthStage);
         player.GoTo(Map).WaitForText("Something new has opened in town!");
+        player.WaitFor(() => player.Find("start") != null);
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("tutorialHole"));
         player.Picture("way to town");
+        AssertSpotIsHighlighted(player, Tutorials.a_vTutorialCTRL!.a_vSpot!);
         player.Tap("tutorialHole");
         player.WaitForScene(Town).Wait(3);
         Assert.True(player.IsTextAbsent("text_key_tutorial_growth_0"));
