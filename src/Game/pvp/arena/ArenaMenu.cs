@@ -187,7 +187,7 @@ public abstract partial class ArenaMenu : DungeonMenu
     {
         var iPrice = ArenaMatching.PriceOf(m_bPaysWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey);
         m_vStartButton.m_eResource = m_bPaysWithOdin ? KQ_ResourceType.odin : KQ_ResourceType.arena_key;
-        m_vStartButton.Show(KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Arena) ? 0 : iPrice);
+        m_vStartButton.Show(iPrice);
     }
 
     /// <summary>
