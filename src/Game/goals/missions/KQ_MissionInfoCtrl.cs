@@ -62,8 +62,20 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         m_vDailyGrid.OrNull()?.Scroll.ResetToStart();
 
         var bHasRewardToClaim = Missions.IsCompleteArchive(eType);
-        if (bHasRewardToClaim)
-            MoveFocusToNextReward();
+        if (!bHasRewardToClaim)
+            return;
+
+        // The other lists begin with the rewards.
+        if (eType == loop)
+            ScrollToReward();
+        MoveFocusToNextReward();
+    }
+
+    /// <summary>Scrolls to the first achievement whose reward can be claimed.</summary>
+    private void ScrollToReward()
+    {
+        var iReward = Missions.GetMissionBase(loop).FindAll(IsListed).FindIndex(vMission => vMission.a_bClaimable);
+        m_vGrid.OrNull()?.ScrollIntoView(Math.Max(0, iReward));
     }
 
     /// <summary>
