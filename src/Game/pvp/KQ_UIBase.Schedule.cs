@@ -87,7 +87,7 @@ public partial class KQ_UIBase
 
     /// <summary>Writes a notice about a mode into the chat.</summary>
     /// <param name="iSeconds">
-    /// Time that the phase still lasts. The texts can name it, but it would soon be wrong, because the line stays.
+    /// Time that the phase still lasts. Texts can show it as {0}, but the line stays, so the time would soon be wrong.
     /// </param>
     private static void AnnounceStatus(int iSeconds, string? strKEY)
     {

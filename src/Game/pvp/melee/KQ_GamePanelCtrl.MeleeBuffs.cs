@@ -40,7 +40,7 @@ public partial class KQ_GamePanelCtrl
     /// <summary>Labels, by <see cref="KQ_MeleeBettingLabelType"/>.</summary>
     public Label?[]? m_vMeleeBettingLabels;
 
-    /// <summary>Bets a ticket. Disabled while the player has none.</summary>
+    /// <summary>Enters the draw with a ticket.</summary>
     public Button? m_vBetButton;
 
     /// <summary>Title of the betting, which names the card.</summary>

@@ -180,7 +180,7 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     {
         base.OnFrame();
 
-        // There is no such key if the player has moved the gamepad's stick instead.
+        // If the player has moved the gamepad's stick instead, this finds no key.
         if (KeysOfStep is { WentDown: true } vKeys)
             ContinueAndPress(Array.Find(vKeys.Keys, Input.WasPressed));
     }
