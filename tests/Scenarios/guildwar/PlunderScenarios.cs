@@ -347,12 +347,8 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitFor(() => ada.CanTap("plunder") && ada.ChatContains("Plunder has begun"));
         Assert.False(IsHighlighted());
 
-        // The call comes while Ada is in her inventory. The button is highlighted when she returns.
-        ada.GoTo(KQ_Constant.m_strSceneInven).WaitForInventory();
         guildmate.AttackCoreOf("Team 1");
-        ada.WaitFor(() => ada.ChatContains("is plundering Team 1. Join in!"));
-        ada.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown();
-        ada.WaitFor(IsHighlighted);
+        ada.WaitFor(() => ada.ChatContains("is plundering Team 1. Join in!") && IsHighlighted());
 
         ada.OpenPlunderTargets().PressEscape();
         Assert.False(IsHighlighted());

@@ -210,6 +210,5 @@ public partial class KQ_AccountCtrl
         a_vGuildMembers.Clear();
         m_vGuildPersonalInfo = new();
         a_iGuildRequests = 0;
-        a_bPlunderCall = false;
     }
 }

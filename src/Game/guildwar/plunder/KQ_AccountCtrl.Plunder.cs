@@ -9,11 +9,6 @@ public partial class KQ_AccountCtrl
     private SceneObject? m_vWarRefusalMessage;
 
     /// <summary>
-    /// True if a guild member has asked for help in a plunder, and the player has not opened the plunder popup since.
-    /// </summary>
-    public bool a_bPlunderCall { get; set; }
-
-    /// <summary>
     /// Pays for a plunder and then runs the callback. If the start fails, the player returns to the town.
     /// </summary>
     /// <param name="bOdin">Whether the player pays with odin instead of a key.</param>

@@ -23,7 +23,7 @@ public partial class KQ_UIBase
     /// <summary>Opens the popup in which the player attacks or defends a side.</summary>
     public void ResetPlunderMGR()
     {
-        Account.a_bPlunderCall = false;
+        OnPlunderOutlune(bActive: false);
         m_vPlunderMgrCTRL = m_vPlunderMgrCTRL.OrNull()
             ?? AddPopup<KQ_GuildPlunderPopupCtrl>(KQ_Constant.m_strGuildPlunderPopupUI);
         m_vPlunderMgrCTRL.OrNull()?.Activate();

@@ -115,10 +115,12 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     /// </summary>
     public void UpdatePlunderShortCut()
     {
-        Account.a_bPlunderCall &= Plunder.IsOpen;
         var bIsMinigameRunning = CurrentScreen.OrNull()?.a_vMiniGameCtrl.OrNull() is { Owner.IsPendingDestroy: false };
         m_vPlunderOBJ.OrNull()?.SetActive(Plunder.IsOpen && !bIsMinigameRunning);
     }
+    /// <summary>Shows or hides the highlight of the button that leads to the plunder.</summary>
+    public void OnPlunderOutline(bool bActive) => m_vPlunderOBJOutline.OrNull()?.SetActive(bActive);
+
 
     public void OnPlunderShortCut() => CurrentScreen.OrNull()?.ResetPlunderMGR();
 
@@ -136,7 +138,6 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     {
         base.OnFrame();
         m_vWhisperMark.OrNull()?.SetActive(KQ_ChattingMGR.a_inst.GetWhisperNewCheck());
-        m_vPlunderOBJOutline.OrNull()?.SetActive(Account.a_bPlunderCall);
 
         for (var i = 0; i < m_vSHOWN.Length; i++)
             UpdateScrolling(i);

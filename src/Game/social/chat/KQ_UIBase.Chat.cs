@@ -48,7 +48,7 @@ public partial class KQ_UIBase
     }
 
     /// <summary>Turns the highlight on the button that leads to the plunder on or off.</summary>
-    public void OnPlunderOutlune(bool bActive) => Account.a_bPlunderCall = bActive;
+    public void OnPlunderOutlune(bool bActive) => FindChatPreView().OrNull()?.OnPlunderOutline(bActive);
 
     /// <summary>Opens the chat window and stops a running minigame.</summary>
     public virtual void OpenChattingCTRL()
