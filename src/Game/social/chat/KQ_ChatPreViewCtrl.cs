@@ -2,14 +2,14 @@ namespace Orvane.Game;
 
 /// <summary>
 /// Shows the newest lines of the chat outside the chat window. The newest line is at the top. A line that is too long
-/// is cut at first, and then scrolls.
+/// scrolls.
 /// </summary>
 public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
 {
     // In pixels per second.
     private const float m_iScrollSpeed = 35;
 
-    // A long line waits this many seconds before it scrolls.
+    // A long line waits this many seconds before it scrolls again.
     private const float m_fMaxStopTime = 2;
 
     // Distance between name and text.
@@ -68,23 +68,20 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         ResetFormatKEY(vText, KQ_ChatInfo.TextKeyOf(eGroup), strMSG);
     }
 
-    /// <summary>Places the texts beside their names. Texts that are too long are cut, and will scroll.</summary>
+    /// <summary>Places the texts beside their names. Texts that are too long begin to scroll.</summary>
     public void ResetMsgLabelPosition()
     {
         Array.Resize(ref m_vSHOWN, m_vChatMsg.Length);
         for (var i = 0; i < m_vSHOWN.Length; i++)
         {
             var vText = m_vChatMsg[i];
-            var fWidth = WidthForText(i);
+            var fWidth = m_vPanel.Width - m_vChatLabel[i].Width - NameGap;
             vText.Owner.Parent.OrNull()?.Get<Panel>().OrNull()?.Width = fWidth;
             ScrollTo(i, 0);
 
             // Only with this setting does the label get as wide as the whole text.
             vText.Overflow = TextOverflow.Free;
-            var bIsTooLong = vText.Width >= fWidth;
-            m_vSHOWN[i] = new Line { m_bScrolls = bIsTooLong };
-            if (bIsTooLong)
-                CutText(i);
+            m_vSHOWN[i] = new Line { m_bScrolls = vText.Width >= fWidth };
         }
     }
 
@@ -118,11 +115,11 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         var bIsMinigameRunning = CurrentScreen.OrNull()?.a_vMiniGameCtrl.OrNull() is { Owner.IsPendingDestroy: false };
         m_vPlunderOBJ.OrNull()?.SetActive(Plunder.IsOpen && !bIsMinigameRunning);
     }
-    /// <summary>Shows or hides the highlight of the button that leads to the plunder.</summary>
-    public void OnPlunderOutline(bool bActive) => m_vPlunderOBJOutline.OrNull()?.SetActive(bActive);
-
 
     public void OnPlunderShortCut() => CurrentScreen.OrNull()?.ResetPlunderMGR();
+
+    /// <summary>Shows or hides the highlight of the button that leads to the plunder.</summary>
+    public void OnPlunderOutline(bool bActive) => m_vPlunderOBJOutline.OrNull()?.SetActive(bActive);
 
     /// <summary>Hides the button that leads to the plunder, because a minigame begins.</summary>
     public void OnMiniGame() => m_vPlunderOBJ.OrNull()?.SetActive(false);
@@ -170,11 +167,8 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         ResetMsgLabelPosition();
     }
 
-    /// <summary>Returns the width that a line has for its text, beside the name.</summary>
-    private float WidthForText(int iLine) => m_vPanel.Width - m_vChatLabel[iLine].Width - NameGap;
-
     /// <summary>
-    /// Scrolls a long line after it has waited for some seconds. When the text has left the panel, it begins again.
+    /// Scrolls a long line. When its text has left the panel, it waits at its beginning for some seconds.
     /// </summary>
     private void UpdateScrolling(int iLine)
     {
@@ -186,24 +180,12 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         if (vLine.m_fChatStopTime > 0)
             return;
 
-        // Until now, only the beginning of the text was shown.
-        m_vChatMsg[iLine].Overflow = TextOverflow.Free;
         ScrollTo(iLine, vLine.m_fScrolled + Time.Delta * m_iScrollSpeed);
         if (vLine.m_fScrolled <= m_vChatMsg[iLine].Width)
             return;
 
-        // Show the beginning again. CutText also restarts the waiting time.
         ScrollTo(iLine, 0);
-        CutText(iLine);
-    }
-
-    /// <summary>Cuts a text that is too long, until it begins to scroll.</summary>
-    private void CutText(int iLine)
-    {
-        var vText = m_vChatMsg[iLine];
-        m_vSHOWN[iLine].m_fChatStopTime = m_fMaxStopTime;
-        vText.Size = new Vector2(WidthForText(iLine), vText.Height);
-        vText.Overflow = TextOverflow.Fit;
+        vLine.m_fChatStopTime = m_fMaxStopTime;
     }
 
     /// <summary>Moves the text of a line to the left by a distance from where it begins.</summary>
