@@ -16,7 +16,10 @@ internal static partial class Chat
     private const int MaxTeamNameLength = 16;
     private const int NotEnoughOdin = -18;
 
-    private static readonly TimeSpan FloodWindow = TimeSpan.FromSeconds(KQ_ChatInfo.BurstSeconds);
+    // A player can send this many lines within the flood window. All further ones are dropped.
+    private const int MaxLinesPerBurst = 5;
+
+    private static readonly TimeSpan FloodWindow = TimeSpan.FromSeconds(5);
 
     /// <summary>
     /// Returns the player's session in a chat channel, which receives all personal messages. Null while the player is
@@ -51,7 +54,7 @@ internal static partial class Chat
 
         var sessions = sender.Server.Members.Where(member => member.Account == sender.Account);
         int recentLines = sessions.Sum(session => session.ChatTimes.Count(time => now - time < FloodWindow));
-        if (recentLines >= KQ_ChatInfo.MaxLinesPerBurst)
+        if (recentLines >= MaxLinesPerBurst)
         {
             NotifyLineDropped(sender, "text_key_chat_too_fast", whisperReceiver);
             return false;

@@ -217,25 +217,25 @@ public sealed class ChatScenarios : IDisposable
         Assert.False(ada.CanTap("areaTab"));
     }
 
-    /// <summary>Players can send five lines at once. A whisper is a line to a single player.</summary>
+    /// <summary>
+    /// The service accepts five lines within a short time, and rejects the next one. A whisper is a line to a single
+    /// player.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_line_sent_too_fast_stays_in_the_input_field_until_it_can_be_sent(bool isWhisper)
+    public void A_line_sent_too_fast_returns_to_the_input_field_and_can_be_sent_later(bool isWhisper)
     {
         const string SixthLine = "word 6";
         var bo = StartInTown("Bo");
         var ada = StartInTown("Ada");
         OpenChatOrWhispersWithBo(ada, isWhisper);
 
-        // Ada presses Enter three times for the sixth line. The chat says only once that this is too fast.
-        SayFiveLines(ada);
-        ada.Say(SixthLine);
-        ada.Press(Key.Enter);
-        ada.Press(Key.Enter);
+        for (int number = 1; number <= 6; number++)
+            ada.Say($"word {number}");
         ada.WaitForText("You're sending messages too fast.");
-        Assert.Single(ada.ChatLines, line => line.Contains("too fast"));
         Assert.Equal(SixthLine, ada.ChatDraft);
+        Assert.False(bo.ChatContains(SixthLine));
 
         // Some seconds later, she can send it. Now all six lines are in the chat, and none of them twice.
         ada.WaitLong(6);
@@ -243,33 +243,6 @@ public sealed class ChatScenarios : IDisposable
         bo.WaitFor(() => bo.ChatContains(SixthLine));
         Assert.Equal("", ada.ChatDraft);
         Assert.Equal(6, ada.ChatLines.Count(line => line.Contains("word")));
-    }
-
-    /// <summary>
-    /// The service accepts five lines within a short time, and rejects the next one. This can also happen if the player
-    /// has sent them more slowly, and some were delayed.
-    /// </summary>
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_line_rejected_by_the_service_returns_to_the_input_field(bool isWhisper)
-    {
-        const string RejectedLine = "precious";
-        var bo = StartInTown("Bo");
-        var ada = StartInTown("Ada");
-        OpenChatOrWhispersWithBo(ada, isWhisper);
-
-        SendOneLineAndFourDelayedOnes(ada);
-        ada.Say(RejectedLine);
-        ada.WaitForText("You're sending messages too fast.");
-        Assert.Equal(RejectedLine, ada.ChatDraft);
-
-        // Ada deletes it. When the service rejects a line that she has not typed, the input field stays empty.
-        ada.Widget("popup_chat/words").Get<TextField>()!.Text = "";
-        SendWithoutChatWindow(ada, "late 5");
-        ada.Wait(1);
-        Assert.Equal("", ada.ChatDraft);
-        Assert.False(bo.ChatContains(RejectedLine));
     }
 
     /// <summary>A draft is a line that the player has begun and not sent.</summary>
@@ -342,30 +315,6 @@ public sealed class ChatScenarios : IDisposable
         ada.Say("and again");
         bo.WaitFor(() => bo.ChatContains("and again"));
         Assert.Equal(oldOdin - 2 * Price, ada.Account.a_lOdin);
-    }
-
-    /// <summary>
-    /// Sends a line to the channel, without the speed limit of the chat window. It arrives as if an earlier line had
-    /// been delayed.
-    /// </summary>
-    private static void SendWithoutChatWindow(Player speaker, string text) =>
-        speaker.ChannelChat.SendCS_BROADCASTING(lTargetID: 0, new CC_CHAT { m_strMSG = text });
-
-    /// <summary>
-    /// Says one line, and sends four more without the chat window. The next line is the sixth, which is too much.
-    /// </summary>
-    private static void SendOneLineAndFourDelayedOnes(Player speaker)
-    {
-        speaker.Say("heard");
-        speaker.WaitFor(() => speaker.ChatLines.Contains("heard"));
-        for (int number = 1; number <= 4; number++)
-            SendWithoutChatWindow(speaker, $"late {number}");
-    }
-
-    private static void SayFiveLines(Player speaker)
-    {
-        for (int number = 1; number <= 5; number++)
-            speaker.Say($"word {number}");
     }
 
     private static void OpenChatOrWhispersWithBo(Player player, bool isWhisper)

@@ -160,12 +160,12 @@ public sealed class WhisperScenarios : IDisposable
         StartInTown("Cy");
         var ada = StartInTown("Ada");
 
-        // Nobody can send more than five whispers within a few seconds. The sixth is the "hello" to Bo. Usually, the
-        // game itself would hold it back. Here it is sent, and the service blocks it.
+        // Nobody can send more than five whispers within a few seconds. The service blocks the sixth, which is the
+        // "hello" to Bo.
         OpenWhispers(ada, "Bo");
         for (int number = 1; number <= 5; number++)
             ada.Say($"word {number}");
-        SendDespiteSpeedLimit(ada, "hello");
+        ada.Say("hello");
         ada.WaitForText("You're sending messages too fast.");
 
         // Some seconds later, Ada can whisper again.
@@ -332,15 +332,6 @@ public sealed class WhisperScenarios : IDisposable
         player.OpenChat();
         player.OpenWhispersWith(nickname);
         player.WaitForText("No messages yet.");
-    }
-
-    /// <summary>
-    /// Sends a whisper in the open conversation, even if the game would tell the player to wait for some seconds.
-    /// </summary>
-    private static void SendDespiteSpeedLimit(Player player, string text)
-    {
-        var window = player.Town.a_vChattingCTRL!;
-        window.SendWhisper(window.a_vSelcetWhisperRoom!, text);
     }
 
     /// <summary>True if a mark shows the player that there are new whispers.</summary>

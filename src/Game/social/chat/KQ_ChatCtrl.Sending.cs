@@ -48,8 +48,6 @@ public partial class KQ_ChatCtrl
         SHOW_KIND eKind
     )
     {
-        // The service drops messages to the room if they come too fast, so the game counts them.
-        Manager.CountForSpeedLimit();
         var vCharacter = (CurrentScreen as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull();
         vSession.SendCS_BROADCASTING(
             EveryoneInRoom,
@@ -82,7 +80,7 @@ public partial class KQ_ChatCtrl
     public void SelectSendNormalMessage()
     {
         var strText = KQ_ChatInfo.Clean(m_vChatInput.Text);
-        if (strText == "" || !Manager.CanSendMessage())
+        if (strText == "")
             return;
 
         var bIsSent = SendChat(InputGroup, strText, SHOW_TYPE.None, btGuild: 0, SHOW_KIND.Count);

@@ -214,7 +214,7 @@ public partial class KQ_ChatCtrl
             return;
 
         var strText = KQ_ChatInfo.Clean(m_vChatInput.Text);
-        if (strText != "" && Manager.CanSendMessage())
+        if (strText != "")
             SendWhisper(vRoom, strText);
     }
 
@@ -329,8 +329,6 @@ public partial class KQ_ChatCtrl
             ShowNotice("text_key_chat_offline");
             return;
         }
-
-        Manager.CountForSpeedLimit();
 
         // The service sends the whisper back without the name of its receiver.
         Manager.RememberSentWhisper(vRoom, strText);

@@ -14,13 +14,6 @@ public sealed class KQ_ChatInfo
     /// <summary>Most characters of a message.</summary>
     public const int MaxTextLength = 80;
 
-    /// <summary>
-    /// Number of messages that a player can send within <see cref="BurstSeconds"/>. The service drops all further ones.
-    /// </summary>
-    public const int MaxLinesPerBurst = 5;
-
-    public const int BurstSeconds = 5;
-
     // Formats for the name of the group and the writer. The index is a GROUP_TYPE.
     private static readonly string[] m_strFilterKey =
     [

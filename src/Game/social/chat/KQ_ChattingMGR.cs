@@ -5,12 +5,6 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
 {
     private const int MaxLines = 45;
 
-    // Allowance for messages that take longer than usual to reach the service, which counts them when they arrive.
-    private const float MaxDelaySeconds = 0.5f;
-
-    // Server times at which the player has sent their last messages.
-    private readonly List<double> m_vSentAt = [];
-
     // The player's last message, until the service has sent it back.
     private ((GROUP_TYPE, long) Readers, string Text)? m_vLastSent;
 
@@ -73,38 +67,6 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     {
         if (vInfo.a_strMSG == ColourTags.Escape(m_vLastSent?.Text))
             m_vLastSent = null;
-    }
-
-    /// <summary>
-    /// Counts a message of the player, so that <see cref="CanSendMessage"/> knows how fast they write.
-    /// </summary>
-    public void CountForSpeedLimit() => m_vSentAt.Add(Account.a_dServerSeconds);
-
-    /// <summary>Forgets the messages that the service no longer counts as a part of the current burst.</summary>
-    private void ForgetOldMessages()
-    {
-        const float fBurstSeconds = KQ_ChatInfo.BurstSeconds + MaxDelaySeconds;
-
-        m_vSentAt.RemoveAll(static dTime => Account.a_dServerSeconds - dTime >= fBurstSeconds);
-    }
-
-    /// <summary>
-    /// Returns false if the player writes so fast that the service would drop the next message. A notice in the chat
-    /// tells them.
-    /// </summary>
-    public bool CanSendMessage()
-    {
-        ForgetOldMessages();
-        if (m_vSentAt.Count < KQ_ChatInfo.MaxLinesPerBurst)
-            return true;
-
-        // The player may press Enter several times. One notice is enough.
-        var strNotice = Localization.Get("text_key_chat_too_fast");
-        var bIsNoticeShown = a_vChatLog.LastOrDefault()?.a_strMSG == strNotice;
-        if (!bIsNoticeShown)
-            AddChatLog(KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.ChatBan, strNotice));
-
-        return false;
     }
 
     /// <summary>Keeps a sent message until the service has sent it back.</summary>
