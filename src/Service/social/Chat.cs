@@ -13,7 +13,7 @@ internal static partial class Chat
         "CREATE TABLE world_message (account INTEGER PRIMARY KEY REFERENCES account, credits INTEGER NOT NULL)";
 
     private const int MaxAnnouncementLength = 200;
-    private const int MaxTeamNameLength = 16;
+    private const int MaxSideNameLength = 16;
     private const int NotEnoughOdin = -18;
 
     // A player can send this many lines within the flood window. All further ones are dropped.
@@ -147,9 +147,11 @@ internal static partial class Chat
             ?.Find(candidate => candidate.a_strTextKey == message.strShowKey);
         Refusal.ThrowUnless(row != null);
 
-        // A call for help names a side of the guild war.
+        // A call for help names the attacked guild or team. Teams have a name in the language of the sender only, so
+        // any short text will do.
         bool isCallForHelp = kind == SHOW_KIND.Guild_Help;
-        Refusal.ThrowUnless(isCallForHelp ? IsValidSide(sender, message) : IsValidAchievement(message));
+        bool hasShortText = message.strValue1.Length <= MaxSideNameLength;
+        Refusal.ThrowUnless(isCallForHelp ? hasShortText : IsValidAchievement(message));
 
         message.lUserID = sender.Account;
         message.strName = sender.Pass.Nickname;
@@ -191,20 +193,6 @@ internal static partial class Chat
         // The rows of all other types are texts for the service's own reports.
         bool isForPlayers = message.eShowType is SHOW_TYPE.Char or SHOW_TYPE.Item or SHOW_TYPE.Resource;
         return isForPlayers && TextKeyOrEmpty().IsMatch(message.strValue1);
-    }
-
-    /// <summary>
-    /// Checks the side that a call for help in the guild war names: a bronze team by its number, or a guild by its
-    /// name.
-    /// </summary>
-    private static bool IsValidSide(RoomMember sender, CS_SHOWOFF message)
-    {
-        // Clients write the name of a team from its number. The name in the message is only a fallback, so any short
-        // text will do.
-        bool isTeam = message.iValue1 > 0;
-        return isTeam
-            ? message.strValue1.Length <= MaxTeamNameLength
-            : Guild.FindByName(sender.Service, sender.Pass.World, message.strValue1) != null;
     }
 
     private static RoomMember? SessionOf(LocalService service, long account, GROUP_TYPE type) =>

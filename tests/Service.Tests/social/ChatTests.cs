@@ -151,27 +151,21 @@ public class ChatTests : RunningService
 
     /// <summary>In the guild war, players can call their guild for help against an enemy team.</summary>
     [Fact]
-    public void A_call_for_help_reaches_the_guild_with_the_number_and_name_of_the_enemy_team()
+    public void A_call_for_help_reaches_the_guild_with_the_name_of_the_enemy_team()
     {
         var ada = LogIn("Ada");
         var guildmate = EnterGuildChat(LogIn("Bo"), guild: 7);
         EnterGuildChat(ada, guild: 7);
 
-        const int Number = 3;
-        const string Name = "Team 3";
         new CS_SHOWOFF
         {
             eShowType = SHOW_TYPE.Guild,
             btShowKind = (byte)SHOW_KIND.Guild_Help,
             strShowKey = "text_key_showoff_guild_help",
-            iValue1 = Number,
-            strValue1 = Name,
+            strValue1 = "Team 3",
         }.Send(EnterChannel(ada));
 
-        // The other games write the name from the number, in their own language. The sent name is only a fallback.
-        var call = guildmate.Receive<CS_SHOWOFF>();
-        Assert.Equal(Number, call.iValue1);
-        Assert.Equal(Name, call.strValue1);
+        Assert.Equal("Team 3", guildmate.Receive<CS_SHOWOFF>().strValue1);
     }
 
     /// <summary>The highest grade of an item is 6.</summary>

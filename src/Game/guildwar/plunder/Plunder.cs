@@ -100,17 +100,14 @@ public static class Plunder
         vStageLoader.LoadStage(iStageID);
     }
 
-    /// <summary>
-    /// Asks the guild in the chat to help with an attack. The message contains the number of a bronze team, but the
-    /// name of a master guild.
-    /// </summary>
+    /// <summary>Asks the guild in the chat to help with an attack on a guild or team.</summary>
     private static void AskGuildForHelp(string strTarget) =>
         KQ_ChatCtrl.CheckShowoff(
             SHOW_TYPE.Guild,
             SHOW_KIND.Guild_Help,
             SHOW_ACTION_TYPE.None,
             iValue: 0,
-            vTarget: IsBronze ? ShownTeam : strTarget
+            vTarget: strTarget
         );
 
     /// <summary>Returns the name of the team or guild that the player attacks or defends.</summary>

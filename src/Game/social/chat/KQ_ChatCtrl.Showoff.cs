@@ -14,7 +14,7 @@ public partial class KQ_ChatCtrl
     /// </summary>
     /// <param name="iValue">The new level or grade, or the kind of the resource.</param>
     /// <param name="vTarget">
-    /// The item, the text key of the stage, the amount of the resource, or the guild's name or the number of its team.
+    /// The item, the text key of the stage, the amount of the resource, or the name of the attacked guild or team.
     /// </param>
     public static void CheckShowoff(
         SHOW_TYPE eType,
@@ -64,11 +64,6 @@ public partial class KQ_ChatCtrl
             (SHOW_TYPE.Char, SHOW_KIND.MMO, _) => (iValue, 0, vTarget?.ToString()),
             (SHOW_TYPE.Char, SHOW_KIND.Level, _) => ((int)OwnClass(), 0, ""),
             (SHOW_TYPE.Item, _, KQ_GearItem vItem) => ((int)vItem.a_eGrade, iValue, vItem.a_vItemData?.a_strNameKey),
-            (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help, int iTeam) => (
-                iTeam,
-                0,
-                Localization.Format("text_key_format_team", iTeam)
-            ),
             (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help, _) => (0, 0, vTarget as string),
             (SHOW_TYPE.Resource, SHOW_KIND.Level, _) => (
                 iValue,
@@ -165,7 +160,7 @@ public partial class KQ_ChatCtrl
             SHOW_TYPE.Char => HeroValues(vMSG, eKind, strPlayer),
             SHOW_TYPE.Item => ItemValues(vMSG, eKind, strPlayer),
             SHOW_TYPE.Resource => ResourceValues(vMSG, eKind, strPlayer),
-            SHOW_TYPE.Guild when eKind == SHOW_KIND.Guild_Help => [strPlayer, WhoNeedsHelp(vMSG)],
+            SHOW_TYPE.Guild when eKind == SHOW_KIND.Guild_Help => [strPlayer, ColourTags.Escape(vMSG.strValue1)],
             _ => null,
         };
     }
@@ -226,13 +221,6 @@ public partial class KQ_ChatCtrl
             SHOW_KIND.Level => [strPlayer, strResource, iAmount],
             _ => null,
         };
-    }
-
-    /// <summary>Returns the number of the team that needs help, or the name of the guild.</summary>
-    private static string WhoNeedsHelp(CS_SHOWOFF vMSG)
-    {
-        var iTeam = vMSG.iValue1;
-        return iTeam > 0 ? Localization.Format("text_key_format_team", iTeam) : ColourTags.Escape(vMSG.strValue1);
     }
 
     /// <summary>
