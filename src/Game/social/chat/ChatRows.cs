@@ -66,8 +66,7 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp, IPointerHint
 
     private void ShowWriter(KQ_ChatInfo vInfo, bool bOwn)
     {
-        var strWriter = ColourTags.Escape(vInfo.a_strWritter);
-        var strName = Localization.Format(KQ_ChatInfo.NameKeyOf(vInfo.a_eType), strWriter);
+        var strName = ColourTags.Escape(vInfo.a_strWritter);
         if (bOwn)
             SetMyChatPosition(strName);
         else
