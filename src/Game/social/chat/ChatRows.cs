@@ -58,25 +58,13 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp, IPointerHint
         SetTimeLabel();
         m_vHead.Owner.SetActive(bHasTime);
         PlaceText(fTop: bHasTime ? HeadHeight : 0, bHasBackground: bIsMessage);
-        if (bIsMessage)
-            ShowWriter(vInfo, bOwn);
-        else
-            HideNames();
-    }
 
-    private void ShowWriter(KQ_ChatInfo vInfo, bool bOwn)
-    {
-        var strName = ColourTags.Escape(vInfo.a_strWritter);
+        // Notices show no name. Those that the player's own game has written are on the player's side, too.
+        var strName = bIsMessage ? ColourTags.Escape(vInfo.a_strWritter) : "";
         if (bOwn)
             SetMyChatPosition(strName);
         else
             SetTargetChatPosition(strName);
-    }
-
-    private void HideNames()
-    {
-        m_vMyNickName.Owner.SetActive(false);
-        m_vTargetNickName.Owner.SetActive(false);
     }
 
     /// <summary>Shows the player's own name, and moves the message to the right.</summary>
