@@ -135,7 +135,7 @@ public sealed class TerritoryClientTests
         Network.OnCS_TERRITORY_ACK(server, plunderIsOpen);
 
         Assert.Equal(KQ_GuildWarState.Plunder, KQ_AccountCtrl.a_eWarState);
-        Assert.Equal(["Plunder has begun! Attack their cores."], ChatLines);
+        Assert.Equal(["Plunder has begun! Attack enemy cores."], ChatLines);
     }
 
     [Fact]
