@@ -57,7 +57,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     [Needed]
     public Label m_vGameFriendListFriendCountLabel = null!;
 
-    /// <summary>Button that sends a friendship point to all friends. Hidden while the player has no friends.</summary>
+    /// <summary>Button that sends a friendship point to all friends.</summary>
     [Needed]
     public Button m_vGiftAll = null!;
 
@@ -148,7 +148,6 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             iCount,
             KQ_AccountCtrl.MaxFriends
         );
-        m_vGiftAll.Owner.SetActive(iCount > 0);
         bool bCanGift = m_vFriendItemList?.Exists(vFriend => !vFriend.CoolsDown) == true;
         m_vGiftAll.Restyle(bCanGift ? "primary" : "barred");
         ResetWealth(m_vFriendshipLabel, Account.a_iFriendshipPoint);
