@@ -264,10 +264,12 @@ public partial class KQ_ChatCtrl
     public void CloseWhisperInvite() => ShowPage(m_vPopupWhisperRoom);
 
     /// <summary>Searches for the player whose name is in the text field.</summary>
-    public void OnFindTarget() => Account.FindPlayer(m_vWhisperInviteTargetInput);
+    public void OnFindTarget() => Account.FindPlayer(m_vWhisperInviteTargetInput.Text);
 
-    /// <summary>Lists the player whom the search has found.</summary>
-    public void OnFindTargetResult(long lAccountNo, long lExp, KQ_ClassType eClass, int iLoginDate) =>
+    /// <summary>Lists the player whom the search has found, and clears the text field.</summary>
+    public void OnFindTargetResult(long lAccountNo, long lExp, KQ_ClassType eClass, int iLoginDate)
+    {
+        m_vWhisperInviteTargetInput.Text = "";
         OnFindFriendResult([
             new()
             {
@@ -278,6 +280,7 @@ public partial class KQ_ChatCtrl
                 a_iLoginDate = iLoginDate,
             },
         ]);
+    }
 
     /// <summary>Loads the player's friends.</summary>
     public void OnFindFriend() =>

@@ -93,16 +93,18 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_BEFOREHAND_LOAD_FRIEND(SceneObject? vWaitUI) =>
         LoadFromAPI(STEP.API_BEFOREHAND_LOAD_FRIEND, vWaitUI);
 
-    /// <summary>Searches for the player whose name is in the text field, and clears the field.</summary>
-    public void FindPlayer(TextField vInput)
+    /// <summary>
+    /// Searches for a player. Returns false and shows a message if nobody else can have the typed name.
+    /// </summary>
+    public bool FindPlayer(string strTyped)
     {
-        var strName = NameToSearch(vInput.Text, "text_key_ui_newid_msg");
+        var strName = NameToSearch(strTyped, "text_key_ui_newid_msg");
         if (strName == null)
-            return;
+            return false;
 
         KQ_GameMGR.a_strFindTargetName = strName;
-        vInput.Text = "";
         Start(DoAPI_FRIENDFIND(m_strGameDB, strName, onFinish: null));
+        return true;
     }
 
     /// <summary>

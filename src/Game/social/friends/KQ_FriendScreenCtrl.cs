@@ -215,7 +215,11 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public void OnClickSortLevelButton() => SortFriend(KQ_FriendListSortType.level);
 
-    public void FindSearchFriend() => Account.FindPlayer(m_vMakeGameFriendInput);
+    public void FindSearchFriend()
+    {
+        if (Account.FindPlayer(m_vMakeGameFriendInput.Text))
+            m_vMakeGameFriendInput.Text = "";
+    }
 
     /// <summary>Selects a tab and clears all lists. Returns false if the tab is selected already.</summary>
     public bool SelectTabSetting(KQ_FriendScreenTabType eTab)
