@@ -551,6 +551,20 @@ public sealed class GuildScenarios
 
         // Accept the invitation of a guild with six members. This counts for the challenge to join a guild.
         var getProgress = ada.TrackMissionProgress(KQ_MissionConditionType.guild_join);
+    [Fact]
+    public void Players_can_fight_a_copy_of_a_guild_member_whose_profile_they_open_in_the_hall()
+    {
+        using var scenario = new Scenario();
+        AddGuildMember(scenario, "Bo", "Lanterns");
+        var ada = EnterHall(scenario, "Ada", "Lanterns");
+
+        ada.WaitUntilIdle().TapInRow("Bo", "look");
+        ada.WaitAndTap("duelCopy");
+        ada.AnswerMessageBox("text_key_ui_ask_battle_request", OK);
+
+        Assert.Equal("Bo", ada.WaitForDuel().Opponent.a_strNickName);
+    }
+
         ada.WaitUntilIdle().TapInRow("Dawn Patrol", "accept");
         ada.WaitForText("7 / 20");
         int progress = getProgress()[0];

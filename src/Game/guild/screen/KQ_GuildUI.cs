@@ -291,7 +291,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         m_lTargetNo = lAccountNo;
         vTopBar.a_vUserCtrl = vHero;
         vTopBar.SetCharacterDetialInfoClose([onClose]);
-        vTopBar.UserInfoActionButtonEnable(bIsOtherPlayer, KQ_DetailInfoUserActionType.AddFriend);
+        vTopBar.SetUserAction(bIsOtherPlayer);
         SwitchToProfile(true);
         m_vUserInformationCtrl.Begin(vGEARs, eClass, vHero.a_vCharacterDB, vHero, lBackUpID: 0, onClose);
     }
