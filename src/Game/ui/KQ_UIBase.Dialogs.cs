@@ -54,12 +54,12 @@ public partial class KQ_UIBase
     /// claimed, they are offered new gear that is better than their own.
     /// </summary>
     /// <param name="bLong">
-    /// True if the text has several lines. It then waits in a normal message box until the player has read it.
+    /// True if the text has several lines. It is then shown in a normal message box, because it needs more room.
     /// </param>
     public void ShowGainMessage(string strText, bool bLong = false)
     {
         CloseUI(m_vGainMessage);
-        m_vGainMessage = bLong ? ShowMessage(strText) : ShowBriefMessage(strText);
+        m_vGainMessage = ShowBriefMessage(strText);
         if (!bLong)
             m_vGainMessage.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.MoveToTop();
 

@@ -101,9 +101,10 @@ public sealed class MailScenarios : IDisposable
 
         ClaimGear(ada, "Gear ×5");
 
+        // The message closes by itself.
         ada.WaitForText("Your bag is full.");
         ada.Picture("rest_of_gear");
-        ada.WaitAndTap("ok");
+        ada.WaitFor(() => !ada.Shows("Your bag is full."));
         Assert.True(ada.Shows("Gear ×3"));
         Assert.Equal(oldItemCount + FreeSlots, CountItems(ada));
         ada.AssertSameDataAsService();
