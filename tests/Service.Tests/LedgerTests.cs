@@ -159,6 +159,22 @@ public class LedgerTests : RunningService
         }
     }
 
+    /// <summary>The game can show ten items on cards when a mail is claimed.</summary>
+    [Fact]
+    public void A_mail_holds_at_most_ten_items_that_did_not_fit_in_the_bag()
+    {
+        for (int count = 0; count < 12; count++)
+            GrantItemWithFullBag();
+
+        Run(
+            (_, _) =>
+            {
+                var mails = Mailbox.GetMails(Service, account).Where(mail => mail.Gear.Count > 0);
+                Assert.Equal([10, 2], mails.Select(mail => mail.Gear.Count));
+            }
+        );
+    }
+
     [Fact]
     public void Equipped_locked_and_already_removed_items_cannot_be_removed()
     {

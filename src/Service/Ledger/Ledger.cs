@@ -249,7 +249,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
 
     private static void CheckAmount(long amount) => Refusal.ThrowUnless(amount is >= 0 and <= LargestAmount);
 
-    /// <summary>Mails an item that the hero can't take now. All such items share one mail.</summary>
+    /// <summary>Mails an item that the hero can't take now. Several such items share a mail.</summary>
     private void MailGear(KQ_GearItem item)
     {
         bool isAdded = Mailbox.TryAddGear(service, account, item);

@@ -7,7 +7,7 @@ public sealed record Mail(string Heading, KQ_ResourceType Resource = KQ_Resource
     /// <summary>The shop row whose name and picture the mailbox shows for a mail with gear.</summary>
     public const int ItemMailShopId = 90001;
 
-    /// <summary>The heading of the mail with all gear that did not fit into the bag.</summary>
+    /// <summary>The heading of mail with gear that did not fit into the bag.</summary>
     internal const string BagFullHeading = "text_key_mail_bag_full";
 
     public static readonly TimeSpan UsualLife = TimeSpan.FromDays(30);
@@ -97,6 +97,9 @@ public static class Mailbox
         CREATE INDEX mail_by_expiry ON mail (expires)
         """;
 
+    // When a mail is collected, the game can show this many items on cards.
+    private const int MaxGearPerMail = 10;
+
     private static readonly TimeSpan LongAbsence = TimeSpan.FromDays(14);
 
     /// <summary>Returns the mail of an account, oldest first.</summary>
@@ -128,8 +131,8 @@ public static class Mailbox
         );
 
     /// <summary>
-    /// Adds an item to the mail with the gear that did not fit into the bag before. Returns false if there is no such
-    /// mail. Only the ledger calls this.
+    /// Adds an item to a mail with gear that did not fit into the bag before. Returns false if there is no such mail
+    /// with room for another item. Only the ledger calls this.
     /// </summary>
     internal static bool TryAddGear(LocalService service, long account, KQ_GearItem item) =>
         service.Db.Execute(
@@ -138,7 +141,8 @@ public static class Mailbox
             SET item = item || ',' || {ToJson(item)}, count = count + 1, title = '',
                 expires = {service.Now + Mail.UsualLife}
             WHERE guid = (SELECT max(guid) FROM mail
-                WHERE account = {account} AND heading = {Mail.BagFullHeading} AND expires >= {service.Now})
+                WHERE account = {account} AND heading = {Mail.BagFullHeading} AND expires >= {service.Now}
+                    AND count < {MaxGearPerMail})
             """
         ) > 0;
 
