@@ -256,8 +256,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         if (vItem.a_eGrade > m_eRareGradeType)
             return GoldenBack;
 
-        bool isFromRaid = m_eCurrentRewardType == KQ_RewardType.Raid;
-        return vItem.a_eGrade > m_eNormalGradeType || isFromRaid ? SilverBack : PlainBack;
+        return vItem.a_eGrade > m_eNormalGradeType ? SilverBack : PlainBack;
     }
 
     /// <summary>Returns the item for a card, or null.</summary>
