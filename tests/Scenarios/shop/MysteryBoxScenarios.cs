@@ -62,8 +62,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         Assert.Equal(0, player.AmountOf(odin));
         player.AssertSameDataAsService();
 
-        // Let the game think that the box has contained a better weapon. It must not suggest this weapon over the
-        // message that follows.
+        // Let the game think that the box has contained a better weapon.
         var weapons = player.Account.GetCharacterDB()!.a_vITEMs.OfType<KQ_GearItem>();
         KQ_ShiftItemMGR.a_inst.AddShiftITEM(weapons.First(item => item.a_eGrade == KQ_ItemGradeType.legend));
 
@@ -74,7 +73,8 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.WaitForText("enough Odin");
         WaitUntilBoxIsClosed(player);
 
-        // The message leads to the shop, where the player can get odin.
+        // The game suggests this weapon first. Then the message leads to the shop, where the player can get odin.
+        player.WaitAndTap("skip");
         player.TapButton("text_key_ui_ok");
         Assert.True(player.WaitForShop().Shows("Daily gift"));
     }

@@ -397,12 +397,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     {
         CurrentScreen?.DestroyUI(Owner);
         CurrentScreen?.HideMenu(bHide: false);
-
-        // If the box could not be opened, a message says why, and the suggestion must not cover it. Then there was no
-        // show, and the step is not None.
-        bool isShowOver = m_eSTEP == STEP.None;
-        if (isShowOver)
-            KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl();
+        KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl();
 
         if (m_bMissionUpdate)
         {
