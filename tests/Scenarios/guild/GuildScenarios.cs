@@ -95,7 +95,11 @@ public sealed class GuildScenarios
         using var scenario = new Scenario(setup: WithResidents);
 
         // Beginners have no button for the guild hall in town yet.
-        var ada = scenario.StartInTown("Ada", level: 2).SkipGuildHelp().GoTo(Hall).WaitUntilIdle();
+        var ada = scenario
+            .StartInTown("Ada", level: 2, prepare: (_, ledger) => ledger.TopUp(KQ_ResourceType.gold, PriceOfGuild))
+            .SkipGuildHelp()
+            .GoTo(Hall)
+            .WaitUntilIdle();
 
         ada.TapInRow("Old Oak Inn", "join");
         ada.WaitForText("Clear Wolf Hollow to join a guild.");

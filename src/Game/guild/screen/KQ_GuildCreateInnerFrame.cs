@@ -80,7 +80,7 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
         ResetFormatKEY(m_vPriceNotice, "text_key_ui_create_guild_price_notice", Basic(CreatePrice), strStage);
 
         m_vConditions.ResetLabels();
-        m_vCreateButton.Show(Basic(CreatePrice));
+        m_vCreateButton.Show(Basic(CreatePrice), bUsable: Account.a_lGold >= Basic(CreatePrice));
     }
 
     public void UpdateGuildNameLength(TextField vInput)
