@@ -14,7 +14,6 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 
     [Needed]
     public Label m_vName = null!,
-        m_vRank = null!,
         m_vGuildHonor = null!,
         m_vOwnHonor = null!;
 
@@ -63,7 +62,6 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         if (!m_vPager.AcceptPage(vGuilds.Length))
             return;
 
-        ResetWealth(m_vRank, iRank);
         ResetWealth(m_vGuildHonor, iGuildHonor);
         ResetWealth(m_vOwnHonor, iOwnHonor);
         UpdateRefreshTime(iSeconds);
