@@ -235,7 +235,6 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
 
     public void OnSettingsSaved()
     {
-        m_vGuildSettingMgrCTRL.DoClose();
         ShownMembersTab?.ResetLabels();
         ShowToast("text_key_guild_settings_saved");
     }
