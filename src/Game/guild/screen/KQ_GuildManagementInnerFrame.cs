@@ -187,8 +187,7 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
 
     private void ShowCategory(KQ_Category eCategory)
     {
-        if (eCategory != m_eCurrentCategory)
-            m_vList.Clear();
+        m_vList.Clear();
         m_eCurrentCategory = eCategory;
         ResetCategoryTitle((int)eCategory);
         ResetList();
