@@ -196,7 +196,7 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
 
     /// <summary>
     /// Handles the service's reply for one row. The row itself may be gone by then, because a notice to all members can
-    /// remove it. All callbacks get the status in the reply, but only the one for an invitation needs it.
+    /// remove it. All callbacks get the status in the reply.
     /// </summary>
     private sealed record ListedPlayer(KQ_GuildPlayerListItemCtrl Row, KQ_GuildUserDATA Player, int GuildNo)
     {
@@ -210,18 +210,9 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
         /// <summary>Handles the result of a refusal: removes the row.</summary>
         public void DoAPI_GUILD_SAVE_INVITE_REULST(int iStatus) => DestroyObjectOf(Row);
 
-        /// <summary>
-        /// Called when a friend was invited. Removes the row. The status tells whether the friend is a member already,
-        /// because they had asked to join.
-        /// </summary>
+        /// <summary>Called when a friend was invited. Removes the row.</summary>
         public void OnFriendInviteResponse(int iStatus)
         {
-            if (iStatus == JoinedStatus)
-            {
-                OnUserRequestResponse(iStatus);
-                return;
-            }
-
             ShowToast("text_key_guild_invited", Player.a_strUserName);
             DestroyObjectOf(Row);
         }
