@@ -330,28 +330,26 @@ public sealed class GuildHallUpdateScenarios : IDisposable
 
     /// <summary>The game gets no notice when a request or an invitation is deleted.</summary>
     [Fact]
-    public void Deleted_join_requests_and_invitations_disappear_from_the_open_list_when_clicked()
+    public void A_click_on_a_deleted_join_request_or_invitation_tells_why_it_has_no_effect()
     {
         var guest = EnterHallWithoutGuild("Ada");
 
-        // Ada withdraws a request that has been deleted. A message says so, and the list is loaded again.
+        // Ada withdraws a request that has been deleted.
         AddApplication(guest, isInvitation: false);
         guest.WaitUntilIdle().Tap("myRequests");
         guest.WaitForText(GuildName);
         DeleteAllJoinRequests();
         guest.WaitUntilIdle().Tap("withdraw");
         guest.AnswerMessageBox("text_key_ui_guild_error_1104", "text_key_ui_ok");
-        guest.WaitForText("No requests sent yet.");
         guest.WaitUntilIdle().PressEscape();
 
-        // She refuses an invitation of a guild that has been deleted. The same happens.
+        // She refuses an invitation of a guild that has been deleted.
         AddApplication(guest, isInvitation: true);
         guest.WaitUntilIdle().Tap("refresh");
         guest.WaitFor(() => guest.CanTap("refuse"));
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild"));
         guest.WaitUntilIdle().TapInRow(GuildName, "refuse");
         guest.AnswerMessageBox("text_key_ui_guild_error_1102", "text_key_ui_ok");
-        guest.WaitForText("No guilds found.");
     }
 
     private static int SumOfSkillLevels(Player member) =>

@@ -161,28 +161,18 @@ public sealed class GuildScenarios
         ada.WaitFor(() => ada.IsConnectedTo(GROUP_TYPE.CHAT_GUILD));
     }
 
-    /// <summary>
-    /// After a join request, the list shows all guilds again. Then the button that accepts an invitation can be where
-    /// the player has just clicked.
-    /// </summary>
     [Fact]
-    public void A_double_click_that_asks_to_join_a_guild_does_not_accept_the_invitation_of_another()
+    public void A_guild_that_the_player_has_asked_to_join_leaves_the_list()
     {
-        const string InvitingGuild = "Dawn Patrol";
         using var scenario = new Scenario(setup: WithResidents);
         var ada = EnterHall(scenario);
 
         // After this search, the list shows only Ember Pact.
         SearchFor(ada, "ember pact");
-        ada.WaitFor(() => !ada.Shows(InvitingGuild));
-        ada.WaitUntilIdle().RequireReactionTime();
+        ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
+        ada.WaitUntilIdle().Tap("ask");
 
-        var askButton = ada.Widget("ask").Get<Widget>()!;
-        DoubleClick(ada, askButton.ScreenBounds.Centre);
-
-        // The invitation is in the list, and can still be accepted.
-        Assert.True(ada.Shows(InvitingGuild));
-        Assert.True(ada.CanTap("accept"));
+        ada.WaitForText("No guilds to show.");
         Assert.False(ada.IsInGuild);
     }
 
@@ -369,7 +359,7 @@ public sealed class GuildScenarios
         master.WaitForText("1 / 20");
         master.WaitUntilIdle().Tap("manage");
         master.WaitUntilIdle().Tap("Disband");
-        master.AnswerMessageBox("text_key_ui_delete_guild_message", OK).WaitForText("No guilds found.");
+        master.AnswerMessageBox("text_key_ui_delete_guild_message", OK).WaitForText("No guilds to show.");
     }
 
     [Fact]
@@ -555,6 +545,12 @@ public sealed class GuildScenarios
 
         // Accept the invitation of a guild with six members. This counts for the challenge to join a guild.
         var getProgress = ada.TrackMissionProgress(KQ_MissionConditionType.guild_join);
+        ada.WaitUntilIdle().TapInRow("Dawn Patrol", "accept");
+        ada.WaitForText("7 / 20");
+        int progress = getProgress()[0];
+        Assert.True(progress > 0);
+    }
+
     [Fact]
     public void Players_can_fight_a_copy_of_a_guild_member_whose_profile_they_open_in_the_hall()
     {
@@ -567,12 +563,6 @@ public sealed class GuildScenarios
         ada.AnswerMessageBox("text_key_ui_ask_battle_request", OK);
 
         Assert.Equal("Bo", ada.WaitForDuel().Opponent.a_strNickName);
-    }
-
-        ada.WaitUntilIdle().TapInRow("Dawn Patrol", "accept");
-        ada.WaitForText("7 / 20");
-        int progress = getProgress()[0];
-        Assert.True(progress > 0);
     }
 
     /// <summary>
@@ -833,7 +823,7 @@ public sealed class GuildScenarios
         player.AnswerMessageBox("text_key_ui_guild_Infochange_ask", OK).WaitForText("Guild settings saved");
     }
 
-    /// <summary>Clicks twice at the same position, and waits until the guilds have been loaded again.</summary>
+    /// <summary>Clicks twice at the same position, and waits for the service's reply.</summary>
     private static void DoubleClick(Player player, Vector2 position)
     {
         new Hand(player, "mouse", position).PressRepeatedly(pressesPerSecond: 6, seconds: 0.3f);

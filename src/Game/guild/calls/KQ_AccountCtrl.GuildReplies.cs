@@ -73,9 +73,7 @@ public partial class KQ_AccountCtrl
             .OnError(GuildErrorCode.GuildIsFull, "text_key_ui_guild_error_103")
             .OnError(GuildErrorCode.RequirementsNotMet, "text_key_ui_guild_error_105")
             .OnError(GuildErrorCode.AlreadyApplied, "text_key_ui_guild_error_106")
-            .OnError(GuildErrorCode.MustWaitToJoin, ShowTimeUntilNextGuild)
-            .OnError(GuildErrorCode.NoSuchGuild, () => ShowMessageAndReloadGuilds("text_key_ui_guild_error_1102"))
-            .OnError(GuildErrorCode.NoLongerExists, () => ShowMessageAndReloadGuilds("text_key_ui_guild_error_1104"));
+            .OnError(GuildErrorCode.MustWaitToJoin, ShowTimeUntilNextGuild);
 
         ApplyGuildReply(vStep, vReply => RunWithStatus(vResponse, KQ_JSONCtrl.GetINT(vReply["table1"]?[0], "Status")));
     }
@@ -371,13 +369,6 @@ public partial class KQ_AccountCtrl
             m_eSTEP = STEP.Completed;
             onApply(vReply);
         });
-
-    /// <summary>Shows a message, and loads the open list of guilds again because it contains outdated guilds.</summary>
-    private static void ShowMessageAndReloadGuilds(string strKEY)
-    {
-        ShowMessage(strKEY);
-        KQ_GuildUI.Current?.ReloadGuildList();
-    }
 
     /// <summary>
     /// Tells the player why they cannot create a guild now: they have just left one, or are already in one. The client

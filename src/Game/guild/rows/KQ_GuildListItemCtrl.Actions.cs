@@ -116,11 +116,11 @@ public partial class KQ_GuildListItemCtrl
             ShowMessage("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, iRequiredLevel);
     }
 
-    /// <summary>Removes the row. If the list is empty then, the search tab loads other guilds.</summary>
+    /// <summary>Removes the row, and scrolls its list to the start.</summary>
     private void RemoveRow()
     {
+        Owner.FindAbove<ScrollView>().OrNull()?.ResetToStart();
         DestroyObjectOf(this);
-        KQ_GuildUI.Current?.ShownSearchTab?.OnRowRemoved();
     }
 
     /// <param name="strOnSuccess">Method of this row that gets the status in the service's reply.</param>

@@ -50,26 +50,6 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     public void OnListRefresh() =>
         StartRequest(Account.DoAPI_GUILD_RECOMMEND(CreateEventDelegate(this, nameof(OnRecommendResponse))));
 
-    /// <summary>
-    /// Loads recommended guilds when the last row has been removed, for example after the player has asked the only
-    /// guild that a search has found.
-    /// </summary>
-    public void OnRowRemoved()
-    {
-        if (m_vList.Count == 0)
-            OnListRefresh();
-    }
-
-    /// <summary>
-    /// Empties the list and loads it again. Without emptying it, the old guilds would stay if there are none left,
-    /// because then no reply is passed on.
-    /// </summary>
-    public void Reload()
-    {
-        m_vList.Clear();
-        OnListRefresh();
-    }
-
     public void OnSignupRequest() => m_vParentView.OrNull()?.a_vGuildSignupRequestCTRL.OrNull()?.Open(m_vParentView);
 
     public void OnSearchResponse(KQ_GuildListDATA vGuild) => OnRecommendResponse([vGuild]);

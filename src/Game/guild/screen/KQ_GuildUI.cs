@@ -221,18 +221,6 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         ShownMembersTab?.UpdateHonour();
     }
 
-    /// <summary>
-    /// Loads the open list of guilds again, after the service has refused a request because a guild, join request or
-    /// invitation in the list no longer exists. Members need no such list.
-    /// </summary>
-    public void ReloadGuildList()
-    {
-        if (m_vGuildSignupRequestMgrCtrl.Owner.Active)
-            m_vGuildSignupRequestMgrCtrl.Open(m_vCurrView);
-        else
-            ShownSearchTab?.Reload();
-    }
-
     public void OnSettingsSaved()
     {
         ShownMembersTab?.ResetLabels();
