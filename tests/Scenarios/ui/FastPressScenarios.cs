@@ -56,10 +56,10 @@ public sealed class FastPressScenarios : IDisposable
     [Theory]
     [InlineData("Enter")]
     [InlineData("mouse")]
-    public void Each_press_claims_the_reward_of_a_mission(string device)
+    public void Each_press_claims_the_reward_of_a_mission_and_one_press_too_many_does_nothing(string device)
     {
-        // The player has completed eight achievements, one for each press, but has not claimed their rewards.
-        int[] achievements = [2001, 2011, 2021, 2041, 2051, 2061, 2071, 2091];
+        // The player has completed seven achievements, but has not claimed their rewards.
+        int[] achievements = [2001, 2011, 2021, 2041, 2051, 2061, 2071];
         scenario.AutomaticPopups = AutomaticPopups.Achievements;
         player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
@@ -73,7 +73,10 @@ public sealed class FastPressScenarios : IDisposable
 
         PressAgainAndAgain(device, "claim");
 
-        Assert.Equal(Presses, CountCalls(KQ_API.kq_mission_getreward));
+        // Where the rewards were, there is a button now that leads to the world map.
+        Assert.Equal(achievements.Length, CountCalls(KQ_API.kq_mission_getreward));
+        player.Wait(0.5f);
+        Assert.NotNull(player.Find("loopTab"));
     }
 
     [Theory]

@@ -119,6 +119,7 @@ public partial class KQ_MissionCtrl
         void OnPaid()
         {
             bIsPaid = true;
+            Client.State<LastReward>().m_fClaimedAt = Time.UnscaledNow;
             strMessage = Localization.Format("text_key_mission_received", DescribeReward(vData, btElement, iCount));
 
             // The reward is in the account already. If it was an item or was drawn, this shows it on cards.

@@ -9,6 +9,8 @@ namespace Orvane.Game;
 /// </summary>
 public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
 {
+    private const float SecondsAfterClaim = 1;
+
     public KQ_IconCtrl? m_vMissionRewardIconCtrl;
     public Sprite? m_vCategoryIMG;
     public Label? m_vTitle,
@@ -131,6 +133,11 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     /// </summary>
     public void OnMoveButtonClick()
     {
+        // The list moves up after each claim. The last press of a fast player hits this button instead of a reward.
+        var bHasJustClaimed = Time.UnscaledNow - Client.State<LastReward>().m_fClaimedAt < SecondsAfterClaim;
+        if (bHasJustClaimed)
+            return;
+
         var bNeedsAncientSet =
             m_vMission?.a_vMissionData.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null;
         var bHasSelectedSet = Account.GetCharacterDB()?.a_vAncientForce != null;
@@ -276,5 +283,6 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     private sealed class LastReward
     {
         public readonly List<long> m_vSerials = [];
+        public float m_fClaimedAt = float.MinValue;
     }
 }
