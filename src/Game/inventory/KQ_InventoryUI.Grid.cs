@@ -9,9 +9,6 @@ public partial class KQ_InventoryUI
     [AssetName(typeof(Drawing))]
     public const string m_strSmallIconSpriteName = "btn_array_3";
 
-    [AssetName(typeof(SceneObject))]
-    private const string SlotTemplate = "Prefabs/UI/Common/ui_item_small";
-
     private const int m_iInitYield = 20;
 
     /// <summary>Filling the list pauses until the next frame after this many slots.</summary>
@@ -80,6 +77,12 @@ public partial class KQ_InventoryUI
     private IEnumerable<KQ_GearItem> ItemsOfTab =>
         a_vCharacterDB?.a_vITEMs.OfType<KQ_GearItem>().Where(vItem => vItem.a_vItemData?.a_eTabType == m_eTabType)
         ?? [];
+
+    /// <summary>Large slots are rows with the item's name, grade and options.</summary>
+    private static string SlotTemplate =>
+        Account.a_eInventoryIconType == KQ_InventoryIconType.big
+            ? KQ_Constant.m_strItemUI
+            : KQ_Constant.m_strItemSmallUI;
 
     /// <summary>What a click on a slot does in the current mode.</summary>
     private KQ_EventUIType SlotUsage =>

@@ -60,12 +60,12 @@ public sealed partial class Monkey
         new("costumes", "ownedTab open raise advance start"),
         new("items", "costumeTab open raise advance partChange statChange start rollback"),
         new("items"),
-        new("items", "ui_item_small grow startGrowth"),
-        new("items", "ui_item_small mix startMix safe"),
-        new("items", "ui_item_small advance startAdvance"),
-        new("items", "optionChange ui_item_small row startTransfer"),
-        new("items", "ui_item_small transcend startTranscend"),
-        new("items", "ui_item_small reinforce reinforceNormal"),
+        new("items", "ui_item grow startGrowth"),
+        new("items", "ui_item mix startMix safe"),
+        new("items", "ui_item advance startAdvance"),
+        new("items", "optionChange ui_item row startTransfer"),
+        new("items", "ui_item transcend startTranscend"),
+        new("items", "ui_item reinforce reinforceNormal"),
     ];
 
     /// <summary>The buttons that lead to modes for two players.</summary>

@@ -111,7 +111,7 @@ public sealed class FastPressScenarios : IDisposable
     {
         SelectOneOfFiveSwords(normal);
 
-        PressAgainAndAgain(device, "one/ok", "two/confirm", "chosenItem/sell", "ui_item_small");
+        PressAgainAndAgain(device, "one/ok", "two/confirm", "chosenItem/sell", "ui_item");
 
         Assert.Equal(Presses / 6, CountCalls(KQ_API.kq_item_sell));
     }

@@ -25,7 +25,7 @@ public sealed class InitialFocusScenarios : IDisposable
         new("items > gear/weapon > reinforce", "reinforcePremium", 0),
         new("items > gear/weapon > reinforce > reinforcePremium > confirm", "reinforcePremium", 0),
         new("items > combinable sword > mix", "bigGrid", 0),
-        new("items > combinable sword > mix > ui_item_small", "startMix", 0),
+        new("items > combinable sword > mix > ui_item", "startMix", 0),
         new("items > optionChange", "bigGrid", 0),
         new("items > optionChange > back > expand > back > optionChange", "bigGrid", 0),
         new("items > half-levelled sword > grow > back > optionChange", "equipped weapon", 0),
@@ -51,7 +51,7 @@ public sealed class InitialFocusScenarios : IDisposable
         new("items > normal sword > sell > confirm > ok", "bigGrid", 0),
         new("items > half-levelled sword > grow > take1 > key 3 > confirm > done", "take0", 0),
         new("items > transcendable sword > equip > transcendable sword", "transcend", 0),
-        new("items > transcendable sword > transcend > ui_item_small > startTranscend > done", "grow", 0),
+        new("items > transcendable sword > transcend > ui_item > startTranscend > done", "grow", 0),
         new("items > half-levelled sword > focus worn/reinforce > chosenItem/sell > confirm > ok", "bigGrid", 0),
         // Skills
         new("skills", "takedown/first", 0),
@@ -305,7 +305,8 @@ public sealed class InitialFocusScenarios : IDisposable
         }
     }
 
-    private SceneObject Find(string name) => player.Widget(Swords.GetValueOrDefault(name, name));
+    private SceneObject Find(string name) =>
+        Swords.TryGetValue(name, out string? step) ? player.ScrollToRow(step) : player.Widget(name);
 
     private SceneObject FindButton(string name)
     {
