@@ -366,10 +366,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         base.OnFirstFrame();
         m_isInitialized = true;
 
-        // The player has opened the inventory because their bag is full, so show them where they can sell most.
-        if (Account.HasToMakeRoom)
-            m_eTabType = FindFullestTab();
-
         ShowHeroAndGear();
         InitTopBar();
         InitInventoryType(KQ_InventoryType.equip, onFinish: CreateEventDelegate(this, nameof(OnFinishStart)));
@@ -385,15 +381,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         InitChar();
         ResetToggle();
         InitEquipSlot();
-    }
-
-    /// <summary>Returns the tab with the most items that the player can sell.</summary>
-    private KQ_ItemTabType FindFullestTab()
-    {
-        var vSellableItems = a_vCharacterDB!
-            .a_vITEMs.OfType<KQ_GearItem>()
-            .Where(vItem => IsListed(KQ_InventoryType.sell_all, vItem, vTarget: null));
-        return vSellableItems.GroupBy(TabOf).MaxBy(vTab => vTab.Count())?.Key ?? KQ_ItemTabType.weapon;
     }
 
     private void InitTopBar()
@@ -417,13 +404,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         m_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
     }
 
-    protected override void OnDestroyed()
-    {
-        base.OnDestroyed();
-        var isReinforcing = m_eInvenType == KQ_InventoryType.reinforce;
-        Client.State<LastVisit>().m_lItemOnReinforcePanel = isReinforcing ? m_vTargetItem?.a_lGUID ?? 0 : 0;
-    }
-
     /// <summary>Returns the panel of a mode.</summary>
     private static KQ_InventoryTabType GetPanelType(KQ_InventoryType eType) => (KQ_InventoryTabType)(eType + 1);
 
@@ -438,7 +418,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     private void OnFinishStart()
     {
         OnEquipTabNew();
-        ReopenPanelOrMoveFocus();
+        MoveFocusToStart();
         if (a_vCharacterDB == null)
             return;
 
@@ -446,11 +426,8 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         KQ_TutorialMGR.a_inst.BeginTutorial();
     }
 
-    /// <summary>
-    /// Moves the keyboard focus to where the player begins. If they have left the panel for reinforcing to buy tickets,
-    /// opens it again instead.
-    /// </summary>
-    private void ReopenPanelOrMoveFocus()
+    /// <summary>Moves the keyboard focus to where the player begins.</summary>
+    private void MoveFocusToStart()
     {
         if (Account.HasToMakeRoom)
         {
@@ -459,22 +436,9 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
             return;
         }
 
+        // After a return, the focus is already where it was before.
         bool hasReturned = KQ_ResMGR.a_inst.HasReturned;
         if (!hasReturned)
-        {
             SetInitialFocus();
-            return;
-        }
-
-        // After a return, the focus is already where it was before.
-        if (Account.GetItem(Client.State<LastVisit>().m_lItemOnReinforcePanel) is KQ_GearItem vItem)
-            Reinforce(vItem);
-    }
-
-    /// <summary>What the inventory shows again when the player comes back from another screen.</summary>
-    private sealed class LastVisit
-    {
-        /// <summary>Serial number of the item on the panel for reinforcing, or 0.</summary>
-        public long m_lItemOnReinforcePanel;
     }
 }

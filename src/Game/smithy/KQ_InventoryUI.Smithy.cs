@@ -49,7 +49,8 @@ public partial class KQ_InventoryUI
     public void OnTranscend(SceneObject? vSlot) =>
         OpenMode(KQ_InventoryType.transcend, FindItemIn(vSlot), Smithing.CanTranscend, ResetTranscendINFO);
 
-    public void OnReinforce(SceneObject? vSlot) => Reinforce(FindItemIn(vSlot));
+    public void OnReinforce(SceneObject? vSlot) =>
+        OpenMode(KQ_InventoryType.reinforce, FindItemIn(vSlot), _ => true, ResetReinforceINFO);
 
     /// <summary>Returns true if the hero has another item that could be used as material for this work.</summary>
     public bool HasMaterialFor(KQ_InventoryType eMode, KQ_GearItem vItem)
@@ -286,9 +287,6 @@ public partial class KQ_InventoryUI
 
     private T? GetPanel<T>(KQ_InventoryTabType eType)
         where T : Component => GetInventoryTabList(eType)?.Get<T>().OrNull();
-
-    private void Reinforce(KQ_GearItem? vItem) =>
-        OpenMode(KQ_InventoryType.reinforce, vItem, _ => true, ResetReinforceINFO);
 
     /// <summary>
     /// Opens the panel for a kind of work on an item. Does nothing if the smithy cannot do this work.

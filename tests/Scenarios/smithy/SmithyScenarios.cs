@@ -464,25 +464,6 @@ public sealed class SmithyScenarios : SmithyVisit
     }
 
     [Fact]
-    public void Back_from_the_shop_leads_to_the_item_that_needs_tickets()
-    {
-        var item = new BagItem(Grade: legend, Level: 10);
-        var other = new BagItem(Grade: legend, Level: 10);
-
-        // The other item is equal, so the test notices if the game returns to the wrong one.
-        StartWithItems([other, item]);
-        OpenSmithy(ReinforceButton, item);
-
-        // Go to the shop for tickets, and come back.
-        Player.GoTo(KQ_Constant.m_strSceneShop).WaitForShop();
-
-        Player.PressEscape();
-        Player.WaitForScene("ui_scene_inventory");
-        Player.WaitFor(() => Player.CanTap("reinforceNormal"));
-        Assert.Equal(Item(item), Screen.ReinforcePanel!.a_vItem);
-    }
-
-    [Fact]
     public void An_item_can_not_give_its_bonus_stat_to_one_of_a_higher_grade_but_can_become_the_target_itself()
     {
         var higherItem = new BagItem(Grade: imperishability);

@@ -207,9 +207,6 @@ public sealed class SweepScenarios : WorldMapTest
         player.WaitFor(() => player.FocusedControl?.Name == "bulkSell");
         player.Press(Key.Enter);
         player.WaitFor(() => player.FocusedControl?.Name == "grade0");
-
-        // The bag lists the armour that fills it, although it usually opens on the weapons.
-        Assert.NotEmpty(player.Inventory.a_vTabItemList);
     }
 
     [Fact]
