@@ -54,10 +54,6 @@ public partial class KQ_SquareUI
         base.ExecMercenary(eType);
         KQ_ResMGR.a_inst.InitMercenaryDATA(eType);
         ResetMercenaryBTNs(eType != KQ_MercenaryType.None);
-
-        // The group on the right may have folded while the menu was open. Unfolds it, to show that its buttons have
-        // changed.
-        FoldRightGroup(false);
     }
 
     /// <summary>

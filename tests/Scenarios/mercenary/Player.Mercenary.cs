@@ -24,10 +24,8 @@ public partial class Player
     public Player RegisterAsMercenary(string scope = "everybody")
     {
         OpenMercenaryMenu().Tap(scope);
-        Town.FoldRightGroup(bFolded: true);
-        Wait(0.3f);
         Tap("register");
-        WaitFor(() => CanTap("training"));
+        WaitFor(() => Find("training") != null);
         Wait(0.4f);
         return this;
     }
