@@ -154,7 +154,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         if (Account.GetCharacterDB() is not { } vHero)
             return;
 
-        ShowLastChampion();
+        a_vChampionCTRL.OrNull()?.ResetSculpture(bUse: true);
         InitWalking();
         InitGameSession();
         CreateMenus();
@@ -248,16 +248,6 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         KQ_ResMGR.a_inst.m_bCafeOpenCheck = false;
         if (bNoTutorial && KQ_MissionMGR.a_inst.CheckAttendReward())
             OpenAttendPopup();
-    }
-
-    /// <summary>
-    /// Until the current champion is loaded, the statue shows the one of the last visit, if there was any.
-    /// </summary>
-    private void ShowLastChampion()
-    {
-        a_vChampionCTRL.OrNull()?.ResetSculpture(bUse: true);
-        if (a_vChampionCTRL.OrNull()?.Recall() == true)
-            ResetChampionSculpture();
     }
 
     /// <summary>Shows the marks of all buttons, the server's announcements, and the buffs of the hero.</summary>

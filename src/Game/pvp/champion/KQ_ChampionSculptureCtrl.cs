@@ -37,12 +37,6 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     /// <summary>The hero whom the statue shows, or 0.</summary>
     private long m_lShownCharNo;
 
-    /// <summary>
-    /// True if the statue shows what was loaded on the last visit. The champion may have other gear now, so it is
-    /// loaded again even if the champion is the same.
-    /// </summary>
-    private bool m_bShowsLastVisit;
-
     /// <summary>Server time at which the champion is loaded again.</summary>
     private double m_dRefreshTime;
 
@@ -73,8 +67,6 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
     public KQ_GearItem?[] a_vGEARs { get; private set; } = [];
 
-    private static LastSeen Last => Client.State<LastSeen>();
-
     public bool UseChampionCtrl() => m_bUseChampion;
 
     /// <summary>Decides whether the town shows the champion. Clicks do nothing until the statue is there.</summary>
@@ -82,21 +74,6 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     {
         m_bUseChampion = bUse;
         a_bSculptureColliderEnable = false;
-    }
-
-    /// <summary>
-    /// Uses the champion of the last visit until the current one is loaded. Returns false if there was no last visit.
-    /// </summary>
-    public bool Recall()
-    {
-        var vHeader = Last.m_vHeader;
-        var vDetails = Last.m_vDetails;
-        if (vHeader == null || vDetails == null)
-            return false;
-
-        ParseHeader(vHeader);
-        m_bShowsLastVisit = true;
-        return ParseRemain(vDetails);
     }
 
     /// <summary>
@@ -109,26 +86,14 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         int iSecondsToUpdate = KQ_JSONCtrl.GetINT(vRow, "Rank Second");
         m_dRefreshTime = Account.a_dServerSeconds + Math.Max(MinRefreshSeconds, iSecondsToUpdate);
 
-        // On the next visit to the town, the statue shows this champion at once, until the current one is loaded.
-        Last.m_vHeader = vRow;
         a_lCharNo = KQ_JSONCtrl.GetLONG(vRow, "Char No");
         a_strName = KQ_JSONCtrl.Get(vRow, "NickName", "");
         a_btGameDB = KQ_JSONCtrl.GetBYTE(vRow, "GameDB");
-        CheckStatue(a_lCharNo);
-    }
 
-    /// <summary>Removes the statue if there is no champion. Otherwise decides whether a new one is needed.</summary>
-    private void CheckStatue(long lCharNo)
-    {
-        bool bHasChampion = lCharNo != 0;
+        bool bHasChampion = a_lCharNo != 0;
         if (!bHasChampion)
             RemoveFigure();
-
-        // The statue from the last visit may show old gear. So it needs a new one, even if the champion is the same.
-        bool bIsNewChampion = lCharNo != m_lShownCharNo;
-        bool bNeedsNewStatue = bIsNewChampion || m_bShowsLastVisit;
-        canParseRemain = bHasChampion && bNeedsNewStatue;
-        m_bShowsLastVisit = false;
+        canParseRemain = bHasChampion && a_lCharNo != m_lShownCharNo;
     }
 
     /// <summary>Reads the champion's class, guild and gear. Returns false if the reply contains no gear.</summary>
@@ -143,9 +108,6 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         a_strGuildName = KQ_JSONCtrl.Get(vHead, "Guild Name", "");
         a_iGuildSymbol = KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", KQ_GuildListBase.NoSymbol);
         a_vGEARs = [.. vReply.Rows("table1").Select(KQ_AccountCtrl.ReadFriendGear)];
-
-        // The next visit begins with this statue, until the current champion is loaded.
-        Last.m_vDetails = vReply;
         return a_vGEARs.Length > 0;
     }
 
@@ -244,12 +206,5 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         m_vPlate.SetActive(false);
         m_lShownCharNo = 0;
         a_bSculptureColliderEnable = false;
-    }
-
-    /// <summary>The last replies of the service. They are kept when the player leaves the town.</summary>
-    private sealed class LastSeen
-    {
-        public JsonNode? m_vHeader,
-            m_vDetails;
     }
 }
