@@ -155,6 +155,11 @@ public sealed class ItemBookScenarios : IDisposable
             Assert.Equal(ownSet, Weapon.a_vItemData!.a_iSetGroup);
             Assert.True(player.Shows("Your ancient force"));
             AssertShowsItemsAsInPackage();
+
+            // The hero's ancient force is named beside all other sets, too.
+            player.Press(Key.PadRightShoulder, Key.PadRightShoulder);
+            Assert.NotEqual(ownSet, Weapon.a_vItemData!.a_iSetGroup);
+            Assert.True(player.Shows("Your ancient force"));
             player.GoTo("ui_scene_skill");
         }
     }

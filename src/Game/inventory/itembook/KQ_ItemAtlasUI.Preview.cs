@@ -36,7 +36,7 @@ public partial class KQ_ItemAtlasUI
 
     /// <summary>Opens the preview of an item.</summary>
     /// <param name="vOBJ">
-    /// Not null if the player has clicked a slot of the set. Then the list also scrolls to the item.
+    /// Not null if the player has clicked a slot of the set. Then the list also scrolls to its start.
     /// </param>
     public void OnClickEquipItem(KQ_ItemCtrl? vItemCtrl, SceneObject? vOBJ)
     {
@@ -46,8 +46,8 @@ public partial class KQ_ItemAtlasUI
         ActiveDefaultMenu(true);
         m_vSelectItem = vItemData;
         ChangeItem();
-        if (vOBJ.Exists() && !IsPackage)
-            m_vKindList.ScrollIntoView(FindBookItems(vItemData.a_eKind).IndexOf(vItemData));
+        if (vOBJ.Exists())
+            m_vKindList.Scroll.ResetToStart();
     }
 
     /// <summary>

@@ -123,6 +123,7 @@ public partial class KQ_ItemAtlasUI
         SettingGradeLevelUpgradeLocalize();
         ItemEquipCharacterInfo();
         ChangeItem();
+        m_vKindList.Scroll.ResetToStart();
     }
 
     /// <summary>Puts the samples on the hero and into the slots, and lists the bonuses of the set.</summary>
@@ -372,40 +373,42 @@ public partial class KQ_ItemAtlasUI
             new LocalizedText(SetTexts.ShopEffectKey)
         );
 
-        ResetAncientForceTexts(strSet);
+        ShowSetBonus(strSet);
     }
 
     /// <summary>
-    /// Tells whether the shown set is the ancient force of the player's hero. This is the one set that the player has
-    /// selected for a bonus.
+    /// Names the ancient force of the player's hero, with which the package view begins. The text stays when the player
+    /// turns to other sets.
     /// </summary>
-    private void ResetAncientForceTexts(string strSet)
+    private void ShowOwnAncientForce()
     {
-        bool isAncientForce = CheckCurrentAncient();
-        ShowSetBonus(strSet, isAncientForce);
-
-        // This is a glow behind the mark of the set.
-        m_vCurrentAncientforceEffect.SetActive(isAncientForce);
-
-        // If the hero has another set as their ancient force, there is nothing to say about it here.
-        bool hasOtherAncientForce = !isAncientForce && OwnHero?.a_vAncientForce != null;
-        m_vAncientForceText.Owner.SetActive(!hasOtherAncientForce);
-        if (!isAncientForce)
+        if (CheckCurrentAncient())
+        {
+            var vCategory = new LocalizedText(m_strCategoryKEYs[CategoryIndex]);
+            var vSet = new LocalizedText(SetTexts.a_strNameSetKey);
+            ResetFormatKEY(m_vAncientForceText, "text_key_setshop_my_mark", vCategory, vSet);
+        }
+        else if (OwnHero?.a_vAncientForce == null)
         {
             ResetFormatKEY(m_vAncientForceText, "text_key_setshop_no_mark");
-            return;
         }
-
-        string strCategory = Localization.Get(m_strCategoryKEYs[CategoryIndex]);
-        ResetFormatKEY(m_vAncientForceText, "text_key_setshop_my_mark", strCategory, strSet);
     }
 
-    /// <summary>Shows the bonus of the whole set, and whether the shown stats include it.</summary>
-    private void ShowSetBonus(string strSet, bool isAncientForce) =>
+    /// <summary>
+    /// Shows the bonus of the whole set. The shown stats include it if the set is the ancient force of the player's
+    /// hero. This is the one set that the player has selected for a bonus.
+    /// </summary>
+    private void ShowSetBonus(string strSet)
+    {
+        bool isAncientForce = CheckCurrentAncient();
         ResetFormatKEY(
             m_vAncientEffect,
             isAncientForce ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",
             strSet,
             KQ_FormulaData.GetChemiStatByAncientForce(iIndex: 0)
         );
+
+        // This is a glow behind the mark of the set.
+        m_vCurrentAncientforceEffect.SetActive(isAncientForce);
+    }
 }

@@ -200,6 +200,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         InitChar();
         SetVisibleCharacter();
         ShowSet();
+        ShowOwnAncientForce();
         a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
     }
 
