@@ -19,8 +19,6 @@ public enum KQ_DetailInfoType
 /// </summary>
 public class KQ_DetailinfoCtrl : KQ_SimpleComp
 {
-    private const float LockedAlpha = 0.35f;
-
     [Needed]
     public KQ_ItemCtrl m_vIcon = null!;
 
@@ -280,7 +278,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     {
         if (bLocked)
         {
-            m_vStats.Add("mark_lock").Show(eStat, null).ShowAsLocked(LockedAlpha);
+            m_vStats.Add("mark_lock").Show(eStat, null).ShowAsLocked();
             return;
         }
 

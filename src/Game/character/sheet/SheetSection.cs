@@ -130,10 +130,9 @@ public class SheetRow : KQ_SimpleComp
     }
 
     /// <summary>Shows that the item gets this stat only at a higher grade.</summary>
-    /// <param name="fAlpha">Opacity of the name.</param>
-    public void ShowAsLocked(float fAlpha)
+    public void ShowAsLocked()
     {
-        m_vName.Colour = Theme.Colours["text1"] with { A = fAlpha };
+        m_vName.Colour = Theme.Colours["text1"] with { A = 0.2f };
         SetTooltip("text_key_item_stat_locked");
     }
 

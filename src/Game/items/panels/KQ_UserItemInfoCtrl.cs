@@ -9,8 +9,6 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     [AssetName(typeof(SceneObject))]
     public const string Template = "Prefabs/UI/Common/ui_user_item_info";
 
-    private const float LockedAlpha = 0.2f;
-
     [Needed]
     public KQ_ItemCtrl m_vItemIconCtrl = null!;
 
@@ -202,7 +200,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
             var vRow = m_vStats.Add(isUnlocked ? KQ_FormulaData.GetStatIcon(eStat) : "mark_lock");
             vRow.Show(eStat, isUnlocked ? vItem.GetPureSTAT(eStat) : null);
             if (!isUnlocked)
-                vRow.ShowAsLocked(LockedAlpha);
+                vRow.ShowAsLocked();
 
             // A comparison reads the same stat of another item, and marks the row with an arrow.
             m_vComparedRows.Add((vRow, vOther => vOther.GetPureSTAT(eStat)));
