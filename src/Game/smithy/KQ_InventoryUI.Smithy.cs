@@ -123,15 +123,11 @@ public partial class KQ_InventoryUI
             FocusOrder.MoveFocusTo(m_vTabItemList[0].Owner);
     }
 
-    /// <summary>Leaves the smithy, and moves the keyboard focus to the item that was selected there.</summary>
-    public void OnReturnInventoryEquip() => ReturnToInventory(nameof(FocusItem));
-
-    /// <summary>Leaves the smithy, and shows the hero and all items again.</summary>
-    /// <param name="strOpenOrFocusItem">
-    /// Name of the method that then opens or focuses the item on which the player was working. It gets the serial
-    /// number of the item.
-    /// </param>
-    private void ReturnToInventory(string strOpenOrFocusItem)
+    /// <summary>
+    /// Leaves the smithy, and shows the hero and all items again. Moves the keyboard focus to the item on which the
+    /// player was working.
+    /// </summary>
+    public void OnReturnInventoryEquip()
     {
         // Accept clicks again. The smithy has ignored them until it has shown a result.
         OnEnableUICamera();
@@ -143,7 +139,7 @@ public partial class KQ_InventoryUI
 
         // In the equip mode, the player was not working on an item.
         if (vSelected != null && !IsEquipMode)
-            onFinish = CreateEventDelegate(this, strOpenOrFocusItem, vSelected.a_lGUID);
+            onFinish = CreateEventDelegate(this, nameof(FocusItem), vSelected.a_lGUID);
 
         InitChar();
         InitInventoryType(onFinish);
@@ -172,15 +168,6 @@ public partial class KQ_InventoryUI
     {
         if (FindSlot(lGUID) is { } vSlot)
             FocusOrder.MoveFocusTo(vSlot.Owner);
-    }
-
-    /// <summary>
-    /// Opens the details of an item that the smithy has improved or made, so that the player can equip it.
-    /// </summary>
-    public void OpenItemDetails(long lGUID)
-    {
-        FocusItem(lGUID);
-        FindSlot(lGUID)?.OnItemClick();
     }
 
     // The list calls the following methods when the player clicks an item.

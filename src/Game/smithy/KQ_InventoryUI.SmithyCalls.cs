@@ -249,7 +249,7 @@ public partial class KQ_InventoryUI
         m_eTabType = TabOf(vItem) ?? m_eTabType;
         if (vItem == null || m_eInvenType != KQ_InventoryType.grow || !Growth.CanGrow(vItem))
         {
-            ReturnToInventory(nameof(OpenItemDetails));
+            OnReturnInventoryEquip();
             return;
         }
 
@@ -258,12 +258,12 @@ public partial class KQ_InventoryUI
         Start(InitScrollView(CreateEventDelegate(this, nameof(SetInitialFocus))));
     }
 
-    /// <summary>Closes the result of combining two items, and opens the details of the new item.</summary>
+    /// <summary>Closes the result of combining two items, and moves the keyboard focus to the new item.</summary>
     public void OnCloseMixResultPopup()
     {
         MixPanel?.m_vMixResultCtrl.OrNull()?.Owner.SetActive(false);
         m_vTargetItem = Account.GetItem(KQ_MixItemCtrl.a_lResultNewSerialNo) as KQ_GearItem ?? m_vTargetItem;
-        ReturnToInventory(nameof(OpenItemDetails));
+        OnReturnInventoryEquip();
     }
 
     /// <summary>Closes the result of moving an option, and lets the player choose two items again.</summary>

@@ -161,13 +161,13 @@ public sealed class SmithyScenarios : SmithyVisit
         PressButtonOnGamepad(CombineButton, nextFocus: "an item");
         PressItemOnGamepad(otherHeroItem, nextFocus: "startMix");
         PressButtonOnGamepad("startMix", nextFocus: "done");
-        PressButtonOnGamepad("done", nextFocus: "equip");
+        PressButtonOnGamepad("done", nextFocus: "an item");
 
-        // Upgrade an item. It then has level 1, so the next step is to level it up.
+        // Upgrade an item.
         PressItemOnGamepad(upgradableItem, nextFocus: UpgradeButton);
         PressButtonOnGamepad(UpgradeButton, nextFocus: "startAdvance");
         PressButtonOnGamepad("startAdvance", nextFocus: "done");
-        PressButtonOnGamepad("done", nextFocus: LevelUpButton);
+        PressButtonOnGamepad("done", nextFocus: "an item");
 
         // Transcend an item. Because this costs a lot, the focus does not lead from the material to the start button.
         PressItemOnGamepad(eternalItem, nextFocus: "equip");

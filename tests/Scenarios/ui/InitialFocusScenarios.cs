@@ -51,7 +51,7 @@ public sealed class InitialFocusScenarios : IDisposable
         new("items > normal sword > sell > confirm > ok", "bigGrid", 0),
         new("items > half-levelled sword > grow > take1 > key 3 > confirm > done", "take0", 0),
         new("items > transcendable sword > equip > transcendable sword", "transcend", 0),
-        new("items > transcendable sword > transcend > ui_item > startTranscend > done", "grow", 0),
+        new("items > transcendable sword > transcend > ui_item > startTranscend > done", "transcendable sword", 0),
         new("items > half-levelled sword > focus worn/reinforce > chosenItem/sell > confirm > ok", "bigGrid", 0),
         // Skills
         new("skills", "takedown/first", 0),
