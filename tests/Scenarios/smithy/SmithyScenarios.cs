@@ -515,7 +515,7 @@ public sealed class SmithyScenarios : SmithyVisit
         // The first stat of both items is the same. Only the material has a second one.
         string statOfBoth = Player.TextOf(FirstStatOfTarget);
         string statOfMaterial = Player.TextOf(SecondStatOfMaterial);
-        Assert.False(Player.CanTap(ThirdSlotOfMaterial));
+        Assert.Equal("", Player.TextOf(ThirdSlotOfMaterial));
 
         // The first stat replaces the same stat of the target.
         AssertSelectedMove(statOfBoth, to: FirstStatOfTarget, replaces: statOfBoth);

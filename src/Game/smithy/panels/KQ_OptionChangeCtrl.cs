@@ -69,10 +69,6 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
     [Needed]
     public Label m_vBubbleLabel = null!;
 
-    /// <summary>Parent of <see cref="m_vBubbleLabel"/>. Hidden until an option is selected.</summary>
-    [Needed]
-    public SceneObject m_vBubble = null!;
-
     [Needed]
     public PriceButton m_vStartBtn = null!;
 
@@ -344,7 +340,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
     private void ResetBaseItemOptionLabel() =>
         SetOptionLabel(m_vBase, m_vBaseRows, Localization.Get("text_key_ui_enable_option_add"));
 
-    private void ResetMaterialItemOptionLabel() => SetOptionLabel(m_vMaterial, m_vMaterialRows, strFreeRow: null);
+    private void ResetMaterialItemOptionLabel() => SetOptionLabel(m_vMaterial, m_vMaterialRows, strFreeRow: "");
 
     /// <summary>Highlights the selected options. Options of the base that cannot be replaced are pale.</summary>
     private void ResetOutline()
@@ -364,18 +360,17 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
     }
 
     /// <summary>Lists the options of an item, which are random bonuses on stats.</summary>
-    /// <param name="strFreeRow">Text of one more row, which stands for a new option. Null for no such row.</param>
-    private void SetOptionLabel(KQ_GearItem? vITEM, OptionRow[] vRows, string? strFreeRow)
+    /// <param name="strFreeRow">Text of the row after the last option.</param>
+    private void SetOptionLabel(KQ_GearItem? vITEM, OptionRow[] vRows, string strFreeRow)
     {
         var iOptionCount = vITEM?.a_dicItemOptions.Count ?? 0;
-        var iRowCount = strFreeRow == null ? iOptionCount : iOptionCount + 1;
         for (var i = 0; i < vRows.Length; i++)
         {
-            vRows[i].Owner.SetActive(vITEM != null && i < iRowCount);
+            vRows[i].Owner.SetActive(vITEM != null && i <= iOptionCount);
             if (i < iOptionCount)
                 ShowOption(vRows[i], vITEM!, i);
             else
-                ShowFreeRow(vRows[i], strFreeRow ?? "");
+                ShowFreeRow(vRows[i], strFreeRow);
         }
     }
 
@@ -420,17 +415,18 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
             vGrade == null ? "" : Localization.Format("text_key_ui_format_success_rate", vGrade.a_fRemodelRate);
     }
 
-    /// <summary>Shows the value that the selected option would have on the base.</summary>
+    /// <summary>Shows the value that the selected option would have on the base. 0 if there is none.</summary>
     private void ResetAfterValue()
     {
-        m_vBubble.SetActive(m_vBase != null && MovedOption != null);
-        if (m_vBase == null || MovedOption is not { } vOption)
-            return;
+        var iValue = 0;
+        if (m_vBase != null && MovedOption is { } vOption)
+        {
+            var vPreview = m_vBase.CopyWithoutStats();
+            Smithing.SetOption(vPreview, iRow: 0, vOption);
+            vPreview.UpdateSTATs();
+            iValue = vPreview.a_dicItemOptions[MovedStat].GetSTAT(MovedStat);
+        }
 
-        var vPreview = m_vBase.CopyWithoutStats();
-        Smithing.SetOption(vPreview, iRow: 0, vOption);
-        vPreview.UpdateSTATs();
-        var iValue = vPreview.a_dicItemOptions[MovedStat].GetSTAT(MovedStat);
         ResetFormatKEY(m_vBubbleLabel, "text_key_ui_option_change_result_state", iValue);
     }
 }
