@@ -90,21 +90,20 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void Pressing_Enter_repeatedly_buys_and_equips_one_costume_and_buys_no_second_one()
+    public void Pressing_Enter_repeatedly_buys_one_costume_and_no_second_one()
     {
         OpenShop();
         player.TapInRow("Winter Wings");
         long oldOdin = player.Account.GetResources(odin);
         player.FocusedControl = player.Widget("buy/button");
 
-        // The first presses buy the costume and equip it. After that, the player still goes on pressing.
+        // The first presses buy the costume and close its description. After that, the player still goes on pressing.
         for (int press = 0; press < 8; press++)
         {
             player.Press(Key.Enter);
             Settle();
         }
 
-        Assert.Equal(WinterWings, WornCostume!.a_vCostumeItemData!.a_iID);
         Assert.Equal(oldOdin - PriceOfWinterWings, player.Account.GetResources(odin));
     }
 

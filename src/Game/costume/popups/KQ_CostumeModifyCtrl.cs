@@ -126,13 +126,6 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
 
     public void OnOK() => Close();
 
-    /// <summary>Equips a new costume, and closes the popup.</summary>
-    public void OnEquip()
-    {
-        (CurrentScreen as KQ_CostumeShopUI)?.EquipPurchase(m_vRealCostume);
-        Close();
-    }
-
     public void EndOfEffect() => CurrentScreen?.EnableINPUT(true);
 
     private KQ_CostumeItem MakeCopyCostumeDATA() =>

@@ -89,23 +89,6 @@ public partial class KQ_CostumeShopUI
 
     public void ClosePurchaseResult(SceneObject? vOBJ) => CloseCostumePopup(vOBJ);
 
-    /// <summary>Equips a costume that the player has just bought.</summary>
-    public void EquipPurchase(KQ_CostumeItem vItem)
-    {
-        if (FindCreatedHero(m_btSelectCharIndex) is not { } vBuyer || vItem.a_vCostumeItemData is not { } vRow)
-            return;
-
-        SendCostumeCall(
-            a_vAccountCtrl.DoAPI_COSTUME_EQUIP(
-                vBuyer.a_eGearSetID,
-                lEquipSerialNo: vItem.a_lGUID,
-                lReleaseSerialNo: vBuyer.GetCostumeItem(vRow.a_eCostumePartID)?.a_lGUID ?? 0,
-                m_btSelectCharIndex,
-                onFinish: null
-            )
-        );
-    }
-
     /// <summary>Lists the costumes that the shop has for the hero's class, and selects one.</summary>
     private void ShowGoods()
     {
