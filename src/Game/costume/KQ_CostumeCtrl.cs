@@ -100,7 +100,7 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
     [NotContent]
     public Callback? a_vStatNotify { get; set; }
 
-    /// <summary>True to mark the costume as equipped.</summary>
+    /// <summary>True to mark the costume as equipped. In the shop, this marks the selected one.</summary>
     [NotContent]
     public bool a_vSelect
     {

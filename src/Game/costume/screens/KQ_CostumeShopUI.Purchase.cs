@@ -124,7 +124,10 @@ public partial class KQ_CostumeShopUI
     private void FillGoodsRow(KQ_CostumeCtrl vRow, (KQ_CostumeItem Costume, KQ_ShopBase Entry) vGoods)
     {
         vRow.ResetITEM(m_vMainChar, vGoods.Costume, vGoods.Entry);
-        vRow.Owner.Get<Button>()?.Chosen = vGoods.Entry == m_vSelectCostume.a_vShopBase;
+
+        var isSelected = vGoods.Entry == m_vSelectCostume.a_vShopBase;
+        vRow.a_vSelect = isSelected;
+        vRow.Owner.Get<Button>()?.Chosen = isSelected;
         vRow.a_vBasicSelectNotify = CreateEventDelegate(
             this,
             nameof(ShopItemSelectNotify),
