@@ -97,6 +97,7 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
             _ => "text_key_ui_item_result_text",
         };
         ResetFormatKEY(m_vModifyTitle, strTitleKEY);
+        ResetFormatKEY(m_vChange.m_vButton.Caption, strTitleKEY);
         m_vHeader.ResetITEM(vCharCTRL, vITEM, vShopBase: null);
         ResetView();
         ResetContents();
