@@ -49,6 +49,7 @@ public class KQ_CostumeRemodelingResultCtrl : CostumeUpgradeCtrl
 
         ResetCostumeStatView(vITEM.CopyAt(eGrade, iLevel), vITEM);
         m_vRays.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetRatingColor(vITEM.a_eGrade));
+        m_vHeader.m_vItemName.OrNull()?.Colour = m_vRays.Colour;
     }
 
     public void OnClose() => ExecDelegate(m_vCloseDelegate);
