@@ -7,7 +7,7 @@ public abstract partial class CostumeScreen
     private readonly List<SceneObject> m_vPopupStack = [];
 
     /// <summary>Called when the player clicks a costume in the list. Opens its details.</summary>
-    public virtual void CostumeSelectNotify(KQ_CostumeItem? vItem)
+    public void CostumeSelectNotify(KQ_CostumeItem? vItem)
     {
         if (vItem != null)
             ShowDetail(OpenCostumePopup<KQ_CostumeDetailInfoCtrl>(KQ_CostumeDetailInfoCtrl.Template), vItem);

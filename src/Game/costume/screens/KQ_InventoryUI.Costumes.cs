@@ -11,12 +11,6 @@ public partial class KQ_InventoryUI
 
     protected override string EmptyCostumesKey => "text_key_ui_costume_none_in_bag";
 
-    public override void CostumeSelectNotify(KQ_CostumeItem? vItem)
-    {
-        CloseItemPopups();
-        base.CostumeSelectNotify(vItem);
-    }
-
     protected override void RedrawHero()
     {
         InitEquipSlot();
