@@ -52,8 +52,11 @@ public partial class KQ_AncientForceUI
         var hasSoul = vProgress.a_bApplying && IsSoulBuffTime();
         ShowSlots(vShownHero, vProgress, hasSoul);
 
+        // The weapons of a set can look different. The player sees the one that they have selected.
+        var vSelectedWeapon = m_vSelectedItems[(int)KQ_EquipPart.weapon]?.a_vItemData;
+        var vWeaponRow = vSelectedWeapon ?? AncientSets.GetPieces(vProgress.a_iSetGroupID)[0];
+
         // The weapon has its best look while the soul is active, and when the skill of the set is unlocked.
-        var vWeaponRow = AncientSets.GetPieces(vProgress.a_iSetGroupID)[0];
         var vWeapon = CreateSample(vWeaponRow, isHighestGrade: hasSoul || vProgress.a_bLiberate)!;
 
         // Show the weapon alone, without the other parts of the figure.
