@@ -133,7 +133,6 @@ public partial class KQ_AncientForceUI
     /// <summary>Called when the service has registered the items.</summary>
     private void ItemRegistCheck()
     {
-        EquipItem();
         ResetRegistItemEffect();
         PlayRegistItemEffect();
     }
