@@ -319,28 +319,29 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void Players_without_tributes_can_open_the_empty_storage_and_use_it_as_soon_as_some_arrive()
     {
-        const int KindsOfTributes = 3;
-        const string NoTributes = "You don't have any of these tributes.";
         OpenAncientScreen(prepare: (hero, _) => hero.SetAmount(ancient_soul, 0));
 
         // There is nothing to select on the page, so the focus starts on the button of the storage.
         player.FocusAndPress(player.Widget("Resource_register"), Key.PadSouth);
         player.WaitFor(() => player.FocusedControl?.Name == "openStorage");
 
-        // Each row of the page says that there are no tributes. If the player tries to offer some, a message says it
-        // too.
         player.Tap("feed/button");
-        player.WaitFor(() => player.Texts.Count(text => text == NoTributes) == KindsOfTributes + 1);
+        player.WaitForText("Choose how many tributes to offer.");
         player.PressEscape();
 
-        // In the storage, the player can only close it.
+        // In the storage, the button for an offer only closes it.
+        const string Storage = "popup_ancient_material_storage";
         player.FocusAndPress(player.Widget("openStorage"), Key.PadSouth);
-        player.WaitFor(() => player.FocusedControl?.Name == "close");
+        player.WaitFor(() => player.CanTap("store/button"));
         player.Picture("empty_storage");
+        player.Tap("store/button");
+        player.WaitFor(() => player.Find(Storage) == null);
 
         // Some tributes arrive while the storage is open.
+        player.Tap("openStorage");
+        Assert.False(player.CanTap($"{Storage}/tribute1/amount"));
         player.Account.SetResources(ancient_wreckage, 5);
-        player.WaitFor(() => player.CanTap("store/button"));
+        player.WaitFor(() => player.CanTap($"{Storage}/tribute1/amount"));
     }
 
     [Fact]

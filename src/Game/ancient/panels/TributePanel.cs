@@ -25,9 +25,6 @@ public abstract class TributePanel : KQ_SimpleComp, ILiveView
 
     protected bool HasTooLittleGold => Account.a_lGold < m_lPriceGold;
 
-    /// <summary>True if the player has any tributes that the set needs.</summary>
-    protected bool OwnsTributes => Array.Exists(m_vRows, static vRow => Account.GetResources(vRow.a_eResType) > 0);
-
     /// <summary>The progress with the set.</summary>
     private KQ_AncientForce? AncientSet => Account.GetCharacterDB()?.GetAncientProgress(a_iGurrentGroupID);
 
@@ -164,8 +161,7 @@ public class KQ_AncientForecResourceSliderCtrl : TributePanel
         var hasChosenTributes = m_lTotal > 0;
         if (!hasChosenTributes)
         {
-            var strReasonKEY = OwnsTributes ? "text_key_ui_none_resource_regist" : "text_key_ui_material_empty";
-            CurrentScreen?.ShowBriefMessage(Localization.Get(strReasonKEY));
+            CurrentScreen?.ShowBriefMessage(Localization.Get("text_key_ui_none_resource_regist"));
             return;
         }
 
@@ -183,17 +179,6 @@ public class KQ_AncientForecResourceSliderCtrl : TributePanel
 /// <summary>Popup where the player offers tributes. It closes after that.</summary>
 public class KQ_AncientMaterialStorageCtrl : TributePanel
 {
-    /// <summary>Tells where to get tributes. Shown instead of the button if the player has none.</summary>
-    [Needed]
-    public SceneObject m_vSources = null!;
-
-    public override void ResetPriceGold()
-    {
-        base.ResetPriceGold();
-        m_vPrice.Owner.SetActive(OwnsTributes);
-        m_vSources.SetActive(!OwnsTributes);
-    }
-
     /// <summary>
     /// Called by the button. Asks whether to offer the tributes. If the player has not chosen any, the popup closes.
     /// </summary>
