@@ -227,13 +227,13 @@ public sealed class AncientForceScenarios : SharedStage
 
         // Activate the soul.
         player.Tap("call");
-        player.WaitForText("Soul active: 59:");
+        WaitForSoulCountdown("59:");
         player.Picture("soul_runs", afterSeconds: 0.05f);
         AssertStageBonus(percent: 10);
 
         // A minute after the soul has ended, almost 59 minutes are left until it can be activated again.
         Scenario.AdvanceClock(TimeSpan.FromMinutes(61));
-        player.WaitForText("Soul resting: 58:");
+        WaitForSoulCountdown("58:");
         AssertStageBonus(percent: 0);
 
         Scenario.AdvanceClock(TimeSpan.FromMinutes(60));
@@ -244,7 +244,7 @@ public sealed class AncientForceScenarios : SharedStage
     public void The_active_ancient_soul_allocates_memory_only_when_its_countdown_changes()
     {
         OpenAncientScreen(prepare: (hero, _) => Buffs.Start(hero, (int)KQ_BuffID.AncientSoul));
-        player.WaitForText("Soul active: 59:");
+        WaitForSoulCountdown("59:");
         Assert.True(Screen.a_vBuffRoot!.GetBuffItem((int)KQ_BuffID.AncientSoul)?.Owner.ActiveInTree);
 
         // The countdown changes every second, which is every 60 frames, and the network allocates something now and
@@ -411,7 +411,7 @@ public sealed class AncientForceScenarios : SharedStage
         // after that, so the focus moves to the next one, which opens the page of the tributes.
         PressAndWait("btn_ancient_soul_buff");
         player.Press(Key.Enter);
-        player.WaitForText("Soul active: 59:");
+        WaitForSoulCountdown("59:");
         player.Wait(0.2f);
         Assert.Null(player.FocusedControl);
         player.WaitFor(() => player.FocusedControl != null);
@@ -797,6 +797,10 @@ public sealed class AncientForceScenarios : SharedStage
         Assert.Equal("primary", SkillButtonStyle);
         TapAndConfirm("btn_skill_up/button");
     }
+
+    /// <summary>Waits until the countdown of the ancient soul begins with these minutes.</summary>
+    private void WaitForSoulCountdown(string minutes) =>
+        player.WaitFor(() => player.Find("ancient_soul_buff_time")?.Get<Label>()!.Text?.StartsWith(minutes) == true);
 
     /// <summary>Fails unless stages bring this much more gold and experience.</summary>
     private void AssertStageBonus(float percent)

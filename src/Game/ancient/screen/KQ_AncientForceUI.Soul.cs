@@ -112,8 +112,6 @@ public partial class KQ_AncientForceUI
             return;
 
         m_vSoulBuffTime.Owner.Get<Label>()!.Colour = m_vBuffTimeLabelColor[(int)eState];
-        m_vSoulBuffTime.Key =
-            eState == SoulState.Running ? "text_key_ancient_soul_runs" : "text_key_ancient_soul_rests";
         m_vSoulBuffTime.Run(static () => SoulSeconds);
     }
 }
