@@ -78,7 +78,7 @@ public sealed class AncientForceScenarios : SharedStage
         TapPieces(0, 1, 2, 3, 4, 5, 6);
         TapAndConfirm("register");
         Assert.True(player.Shows("All ten pieces"));
-        Assert.False(player.CanTap("btn_skill_up/button"));
+        Assert.Null(player.Find("btn_skill_up"));
     }
 
     [Fact]
@@ -194,7 +194,7 @@ public sealed class AncientForceScenarios : SharedStage
 
         // The skill of the set already has the highest level, so the screen suggests a passive skill.
         Assert.True(player.Shows("Learn Legacy of Andarasa to raise the max level"));
-        Assert.False(player.CanTap("btn_skill_up/button"));
+        Assert.Null(player.Find("btn_skill_up"));
 
         // Learn the passive skills of all four lineages, and then the final one.
         LearnPassiveOfAndarasa();
@@ -785,7 +785,7 @@ public sealed class AncientForceScenarios : SharedStage
     private void LevelUpFinalPassive()
     {
         player.Tap("btn_skill_up/button");
-        player.WaitForText("Level 2 / ");
+        player.WaitFor(() => player.TextOf("coolTime").StartsWith("2 / "));
         player.Picture("final");
     }
 

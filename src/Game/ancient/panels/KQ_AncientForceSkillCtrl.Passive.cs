@@ -15,10 +15,6 @@ public partial class KQ_AncientForceSkillCtrl
     /// <summary>Colours of conditions: [0] met, [1] not met.</summary>
     public Colour[] m_vPassiveOpenTextColor = [];
 
-    /// <summary>Explains the conditions.</summary>
-    [Needed]
-    public Label m_vPassiveExplain = null!;
-
     /// <summary>The sign of the lineage.</summary>
     [Needed]
     public Sprite m_vEmblem = null!;
@@ -44,10 +40,8 @@ public partial class KQ_AncientForceSkillCtrl
         InitInfo(iPassiveID, iStat: 0);
         ResetSkillExplain();
         m_vLiberated.SetActive(false);
-        m_vSkillOpenCondition.ShowOnly(PassiveConditions);
         CheckButton(null);
         m_vEmblem.SpriteName = AncientSets.GetLineageSign(ePassive);
-        ResetPassiveCondition(ePassive);
         CheckPassiveButton(ePassive);
     }
 
@@ -60,15 +54,18 @@ public partial class KQ_AncientForceSkillCtrl
             ShowLockedPassive(ePassive);
     }
 
+    /// <summary>Shows what the player needs to unlock the skill, instead of what the skill does.</summary>
     private void ShowLockedPassive(KQ_InfluenceType ePassive)
     {
         var fMaxLevel =
             ePassive == KQ_InfluenceType.Final
                 ? KQ_FormulaData.GetAncientActiveLevelMAX(iIndex: 0)
                 : KQ_FormulaData.GetAncientCategoryPassiveLevelMAX();
-        ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ancient_level_of", 0, (int)fMaxLevel);
-        m_vPassiveExplain.Text = GetUnlockConditionText(ePassive);
-        ShowUnlockButton(Hero.CanOpenAncientPassive(ePassive) ? UnlockButton.Ready : UnlockButton.ExplainsCondition);
+        ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ui_format_val_per_val", 0, (int)fMaxLevel);
+        m_vSkillExplain.Text = GetUnlockConditionText(ePassive);
+        m_vSkillOpenCondition.ShowOnly(PassiveConditions);
+        ResetPassiveCondition(ePassive);
+        ShowUnlockButton(isReady: Hero.CanOpenAncientPassive(ePassive));
     }
 
     /// <summary>Shows the level of an unlocked passive skill, and what the next level gives.</summary>
@@ -77,13 +74,8 @@ public partial class KQ_AncientForceSkillCtrl
         // A passive skill has only one stat, so the level of this stat is the level of the skill.
         var iLevel = vSkill.GetSkillLevel(iIndex: 0);
         var vLevelLabel = m_vSkillSubExplain[0];
-        ResetFormatKEY(vLevelLabel, "text_key_ancient_level_of", iLevel, Hero.GetAncientLevelCap(vSkill));
-
-        ResetFormatKEY(
-            m_vPassiveExplain,
-            "text_key_ui_ancient_already_open_skill",
-            new LocalizedText(GetPassiveNameKey(ePassive))
-        );
+        ResetFormatKEY(vLevelLabel, "text_key_ui_format_val_per_val", iLevel, Hero.GetAncientLevelCap(vSkill));
+        m_vSkillOpenCondition.HideAll();
 
         // The other passive skills can only reach their last levels with the final one.
         ShowNextLevel(vSkill, eNeeded: KQ_InfluenceType.Final, iNextLevel => GetPassiveEffect(ePassive, iNextLevel));

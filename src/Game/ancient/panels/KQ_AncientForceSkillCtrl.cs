@@ -124,18 +124,6 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     private KQ_InfluenceType m_eSaveActiveCategory = KQ_InfluenceType.Andarasa;
     private int m_iSaveActiveCurrentSelectGroup;
 
-    /// <summary>States of the button that unlocks a skill.</summary>
-    private enum UnlockButton
-    {
-        Ready,
-
-        /// <summary>A click tells which condition is not met.</summary>
-        ExplainsCondition,
-
-        /// <summary>Its tooltip tells what to do first.</summary>
-        Disabled,
-    }
-
     /// <summary>True for the active skill of a set, false for a passive skill.</summary>
     public bool a_bActive => m_iAncicentGroupID is 0 or > (int)KQ_InfluenceType.Final;
 
@@ -371,7 +359,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         ShowNeededTributes(vProgress);
         CheckRegistItem(vProgress);
         SetNoneItemTex(vSet, bComplete: vProgress.a_eRegPart == AncientSets.AllParts);
-        ShowUnlockButton(vProgress.CanBeLiberated() ? UnlockButton.Ready : UnlockButton.Disabled);
+        ShowUnlockButton(isReady: vProgress.CanBeLiberated());
         ActiveLearnInfo();
     }
 
@@ -435,57 +423,40 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     }
 
     /// <summary>Shows the button that levels up a learned skill, with the price.</summary>
-    private void CheckSkillGold(KQ_CharSkillBase vLearned, bool bUsable)
+    private void CheckSkillGold(KQ_CharSkillBase vLearned)
     {
-        StyleButton("primary", strTooltip: "");
-        ShowPriceToLevelUp(vLearned, bUsable);
+        StyleButton("primary");
+        var strCaptionKEY = a_bActive ? "text_key_ancient_skill_up_info_button_02" : "text_key_ui_skill_up";
+        ResetLocalizeKEY(m_vSkillUpCaption, strCaptionKEY);
+        ResetSkillOpenGold(vLearned.GetNeedGold(m_btIndex));
     }
 
-    private void StyleButton(string strStyle, string strTooltip)
+    private void StyleButton(string strStyle)
     {
         m_vSkillUpButton.m_vButton.Restyle(strStyle);
-        m_vSkillUpButton.m_vButton.Owner.Get<Tooltip>()!.Text = strTooltip;
 
         // Restyling removes the shortcut key.
         m_vSkillUpButton.m_vButton.Shortcut = Key.Enter;
     }
 
-    private void ShowPriceToUnlock(bool bUsable)
+    private void ResetSkillOpenGold(long lPrice)
     {
-        ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ui_learn" : "text_key_ui_skill_learn");
-        ResetSkillOpenGold(AncientSets.FindLiberationCosts(m_iAncicentGroupID)?.a_lLiberateCost, bUsable);
-    }
-
-    private void ShowPriceToLevelUp(KQ_CharSkillBase vLearned, bool bUsable)
-    {
-        var strCaptionKEY = a_bActive ? "text_key_ancient_skill_up_info_button_02" : "text_key_ui_skill_up";
-        ResetLocalizeKEY(m_vSkillUpCaption, strCaptionKEY);
-        ResetSkillOpenGold(HasLastLevel(vLearned) ? null : vLearned.GetNeedGold(m_btIndex), bUsable);
+        m_vSkillUpButton.Show(lPrice);
+        ResetWealthK(m_vSkillUpButton.m_vPrice, lPrice);
     }
 
     /// <summary>
-    /// Returns the text key that tells what to do first. Without the map, the player cannot offer tributes.
+    /// Shows the button that unlocks the skill, with the price. Until all conditions are met, an active skill has no
+    /// button. That of a passive skill tells which condition is not met.
     /// </summary>
-    private string GetReasonForLockedSkill() =>
-        m_vSkillInfoButtons.Active ? "text_key_ancient_why_not_liberate" : "text_key_ancient_why_no_tributes";
-
-    /// <param name="lPrice">Null to show no price.</param>
-    private void ResetSkillOpenGold(long? lPrice, bool bUsable)
+    private void ShowUnlockButton(bool isReady)
     {
-        m_vSkillUpButton.Show(lPrice, bUsable);
-        if (lPrice is { } lGold)
-            ResetWealthK(m_vSkillUpButton.m_vPrice, lGold);
-    }
-
-    /// <summary>Shows the button that unlocks the skill, with the price.</summary>
-    private void ShowUnlockButton(UnlockButton eState)
-    {
-        var isReady = eState == UnlockButton.Ready;
-        var isDisabled = eState == UnlockButton.Disabled;
         m_vSkillUpgradeInfo.SetActive(false);
         m_vLiberateGlow.SetActive(isReady);
-        StyleButton(isReady ? "primary" : "barred", strTooltip: isDisabled ? GetReasonForLockedSkill() : "");
-        ShowPriceToUnlock(bUsable: !isDisabled);
+        m_vSkillUpButton.Owner.SetActive(isReady || !a_bActive);
+        StyleButton(isReady ? "primary" : "barred");
+        ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ui_learn" : "text_key_ui_skill_learn");
+        ResetSkillOpenGold(AncientSets.FindLiberationCosts(m_iAncicentGroupID)!.a_lLiberateCost);
     }
 
     /// <summary>Shows the stats of an unlocked skill, and what the next level of the selected stat gives.</summary>
@@ -536,17 +507,18 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         m_vSkillUpgradeInfo.SetActive(true);
         m_vLiberateGlow.SetActive(false);
         ShowValues(vSkill, vGetValueAt);
-        CheckSkillGold(vSkill, bUsable: bCanLevelUp);
 
+        m_vSkillUpButton.Owner.SetActive(bCanLevelUp);
         m_vSkillUpExplain.Owner.SetActive(!bCanLevelUp);
-        if (!bCanLevelUp)
+        if (bCanLevelUp)
         {
-            // The first key is really spelt so in the text table.
-            var strReasonKEY = HasLastLevel(vSkill)
-                ? "test_key_ancient_skill_max_level"
-                : GetReasonForLevelCap(eNeeded);
-            ResetFormatKEY(m_vSkillUpExplain, strReasonKEY, new LocalizedText(GetPassiveNameKey(eNeeded)));
+            CheckSkillGold(vSkill);
+            return;
         }
+
+        // The first key is really spelt so in the text table.
+        var strReasonKEY = HasLastLevel(vSkill) ? "test_key_ancient_skill_max_level" : GetReasonForLevelCap(eNeeded);
+        ResetFormatKEY(m_vSkillUpExplain, strReasonKEY, new LocalizedText(GetPassiveNameKey(eNeeded)));
     }
 
     /// <summary>Shows what the selected stat gives now, and at the next level if there is one.</summary>
