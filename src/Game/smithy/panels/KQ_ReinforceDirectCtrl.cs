@@ -39,7 +39,7 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
     private KQ_ReinforceItemCtrl? m_vParent;
     private int m_iChange;
 
-    public static void PlayResultSound(int iChange) => Sounds.Play(iChange > 0 ? "ui_forge_good" : "ui_forge_bad");
+    public void PlayResultSound() => Sounds.Play(m_iChange > 0 ? "ui_forge_good" : "ui_forge_bad");
 
     /// <summary>
     /// Starts the animation after an attempt to reinforce an item. Random numbers fly to the item, and one of them is

@@ -20,7 +20,10 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         "text_key_smith_risk_back",
     ];
 
-    /// <summary>The window. It moves to the side while the chat is open.</summary>
+    /// <summary>
+    /// The ways to reinforce the item. They are on the left while the chat is open beside them, and otherwise in the
+    /// middle.
+    /// </summary>
     [Needed]
     public Widget m_vWindow = null!;
 
@@ -42,6 +45,11 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     /// <summary>Flash after an attempt. It calls <see cref="EnableEffectSub"/> when it ends.</summary>
     [Needed]
     public FadeTween m_vEffect = null!;
+
+    /// <summary>
+    /// Effects at the item after an attempt: [0] success, [1] failure. They play whenever they appear.
+    /// </summary>
+    public SceneObject[] m_vResults = [];
 
     /// <summary>
     /// A sign that sometimes appears over the item. It means nothing, but players like to read something into it.
@@ -70,9 +78,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     /// <summary>Start button of each way.</summary>
     [Needed]
     public Button[] m_vStarts = [];
-
-    // The item's reinforcement before the last attempt.
-    private int m_iStepBefore;
 
     // Seconds that have passed until the next sign may appear.
     private float m_fSignTime;
@@ -106,8 +111,12 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         ResetItemINFO(vItem, iChange);
         ResetResources(vItem, iChange);
         ResetCost();
-        if (bEffect)
-            EnableEffect();
+        m_vResults.HideAll();
+        if (!bEffect)
+            return;
+
+        EnableEffect();
+        m_vResults.ShowOnly(iChange > 0 ? 0 : 1);
     }
 
     /// <summary>Shows what the next step costs, and the chance and risk of each way.</summary>
@@ -165,8 +174,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         a_eCostType = (KQ_ReinforceCostType)iType;
 
         // When the reply has come, a popup shows these values and the new step.
-        m_iStepBefore = a_vItem.a_iReinforce;
-        vScreen.a_vDirectValueData.a_lBeforeValue = m_iStepBefore;
+        vScreen.a_vDirectValueData.a_lBeforeValue = a_vItem.a_iReinforce;
         vScreen.a_vDirectValueData.a_strKey = "text_key_ui_inven_smith_menu_reinforce";
 
         // Hide the sign that may have appeared over the item.
@@ -207,7 +215,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
         vScreen.a_vDirectValueData.a_lAfterValue = a_vItem.a_iReinforce;
         vScreen.AddDirectValueCtrl(KQ_DirectShowType.Reinforce_Direct);
-        KQ_ReinforceDirectCtrl.PlayResultSound(a_vItem.a_iReinforce - m_iStepBefore);
+        vScreen.a_vReinforceDirectCtrl?.PlayResultSound();
         vScreen.DestroyUI(vScreen.a_vReinforceDirectCtrl?.Owner);
         if (!vScreen.a_vDirectValueCtrl.Exists())
             vScreen.OnEnableUICamera();
@@ -273,7 +281,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
         vScreen.OpenChattingCTRL();
         vScreen.a_vChattingCTRL?.ResetExitButton();
-        vScreen.a_vChattingCTRL?.MoveBesideMenu(Owner);
+        vScreen.a_vChattingCTRL?.MoveBesideMenu(m_vWindow.Owner.Parent!);
     }
 
     protected override void OnHidden()
@@ -313,7 +321,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             ShowHiddenEffect(vReachedStep);
     }
 
-    /// <summary>Moves the window to the left while the chat is open, and otherwise to the middle.</summary>
+    /// <summary>Moves the ways to the left while the chat is open, and otherwise to the middle.</summary>
     private void MakeRoomForChat()
     {
         var isChatOpen = CurrentScreen?.a_vChattingCTRL.Exists() == true;
@@ -329,6 +337,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     private void ResetItemINFO(KQ_GearItem vItem, int iChange)
     {
         m_vItemCtrl.Show(vItem);
+        m_vItemCtrl.m_vItemName.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetRatingColor(vItem.a_eGrade));
         m_vGradeLabel.Text = KQ_UIBase.ResetReinforceColor(vItem.a_iReinforce, bRound: false);
         m_vAfterGradeLabel.Owner.SetActive(iChange != 0);
         m_vAfterGradeLabel.Text = iChange < 0 ? $"{iChange}" : $"+{iChange}";
