@@ -24,9 +24,6 @@ public partial class KQ_NetworkCtrl
     public virtual void OnCS_REALTIMERAIDHOST_ACK(KQ_Session? vHOST, CS_RAIDHOST_ACK vMSG) =>
         CurrentScreen?.RealTimeRaidHostACK(vMSG);
 
-    public virtual void OnCS_GUESTCOMING_ACK(KQ_Session? vHOST, CS_GUESTCOMING_ACK vMSG) =>
-        (CurrentScreen as KQ_UIBaseMMO).OrNull()?.OnGuestComing(vMSG);
-
     public virtual void OnCS_CONQUESTSTATUS_ACK(KQ_Session? vHOST, CS_CONQUESTSTATUS_ACK vMSG)
     {
         if (vHOST != null)

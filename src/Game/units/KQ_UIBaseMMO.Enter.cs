@@ -93,10 +93,6 @@ public partial class KQ_UIBaseMMO
             vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", vOriginal.m_strNickName);
     }
 
-    /// <summary>Called when a player has accepted an invitation to this room and is loading the stage.</summary>
-    public virtual void OnGuestComing(CS_GUESTCOMING_ACK vMSG) =>
-        KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeComing, vMSG.strName);
-
     /// <summary>
     /// Called when a player in the town has changed their gear. The message also comes back to its sender, which then
     /// knows that the other players see the change.

@@ -215,9 +215,7 @@ internal static class Admission
         otherRoom?.StopExpectingGuest(account);
     }
 
-    /// <summary>
-    /// Adds the player to the room, replies to the login, and tells the player what those in the room already know.
-    /// </summary>
+    /// <summary>Adds the player to the room and replies to the login.</summary>
     private static void Enter(Connection connection, Room room, RoomJoinRequest joinRequest)
     {
         var server = connection.Server;
@@ -237,9 +235,6 @@ internal static class Admission
         if (room.Key.Type == GROUP_TYPE.GAME_ROOM && server.Advertisement != "")
             connection.Send(new CS_ADVERTISEMENT_ACK { strAD = server.Advertisement });
 
-        // The others have already been told who is still loading the room. Send the new player the same messages.
-        foreach (var announcement in room.ExpectedGuests.Values)
-            connection.Send(announcement);
         room.Rules.OnJoined(member);
         Events.RaiseIsolated(server.Service, new RoomMemberJoined(member));
     }

@@ -74,10 +74,9 @@ internal sealed class Room
     public List<Challenge> Challenges { get; } = [];
 
     /// <summary>
-    /// Players who have accepted an invitation and are loading the stage, by account, with the message that has
-    /// announced them. They already take part.
+    /// Players who have accepted an invitation and are loading the stage, by account. They already take part.
     /// </summary>
-    public Dictionary<long, CS_GUESTCOMING_ACK> ExpectedGuests { get; } = [];
+    public Dictionary<long, Fighter> ExpectedGuests { get; } = [];
 
     public bool IsFull => Party.Count >= Rules.MaxPlayers;
 
@@ -143,9 +142,7 @@ internal sealed class Room
             CloseUnlessEnteredWithin(GetWaitingTime());
     }
 
-    /// <summary>
-    /// Keeps a place for a player who has accepted an invitation and is loading the stage, and tells the others.
-    /// </summary>
+    /// <summary>Keeps a place for a player who has accepted an invitation and is loading the stage.</summary>
     public void ExpectGuest(RoomJoinRequest guest)
     {
         if (IsInParty(guest.Account))
@@ -159,18 +156,11 @@ internal sealed class Room
             LeftAt = Server.Service.Clock.Elapsed,
         };
         Fight.Heroes[guest.Account] = hero;
-        var announcement = new CS_GUESTCOMING_ACK
-        {
-            lUserID = guest.Account,
-            strName = guest.Pass.Nickname,
-            btTeam = hero.Team,
-        };
-        ExpectedGuests[guest.Account] = announcement;
-        Send(announcement);
+        ExpectedGuests[guest.Account] = hero;
         After(ReconnectTime, () =>
         {
             // The guest may have arrived, left and accepted another invitation. That one has its own timer.
-            if (ExpectedGuests.GetValueOrDefault(guest.Account) == announcement)
+            if (ExpectedGuests.GetValueOrDefault(guest.Account) == hero)
                 StopExpectingGuest(guest.Account);
         });
     }
@@ -178,11 +168,10 @@ internal sealed class Room
     /// <summary>Gives up the place of a guest who has gone to another room or has not arrived in time.</summary>
     public void StopExpectingGuest(long account)
     {
-        if (!ExpectedGuests.Remove(account, out var guest))
+        if (!ExpectedGuests.Remove(account))
             return;
 
         Fight.Heroes.Remove(account);
-        Send(new CS_LEAVE_ACK { lUserID = account, strName = guest.strName });
         if (Members.Count == 0 && Fight.Heroes.Count == 0)
             Server.CloseRoom(this);
     }

@@ -83,16 +83,6 @@ public sealed class CS_FRIENDINVITE_ACK : CS_MESSAGE
     public long lFriendID;
 }
 
-/// <summary>Tells a player that somebody has accepted their invitation and is about to enter the room.</summary>
-public sealed class CS_GUESTCOMING_ACK : CS_MESSAGE
-{
-    public long lUserID;
-    public string strName = "";
-
-    /// <summary>The team in which a place is reserved for the guest.</summary>
-    public byte btTeam;
-}
-
 /// <summary>Reports a change in a friendship. The service ignores this, because it sends the notices itself.</summary>
 public sealed class CS_FRIEND_REQ : CS_MESSAGE
 {

@@ -31,7 +31,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         // At once or a moment later, the host agrees to start alone.
         host.Wait(secondsBefore);
         host.Press(Key.Enter);
-        AgreeIfAskedToStartWithGuest();
+        host.Wait(2.5f);
 
         scenario.Unfreeze(guest);
         WaitUntilBothFight();
@@ -53,7 +53,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
 
         // While the hall loads, the guest's game runs no frames.
         scenario.Freeze(guest);
-        AgreeIfAskedToStartWithGuest();
+        host.Wait(2.5f);
 
         scenario.Unfreeze(guest);
         WaitUntilBothFight();
@@ -67,8 +67,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
 
         // The guest's computer goes to sleep, so the fight begins with the host alone.
         guest.SuspendComputer();
-        StartWithGuestOnTheWay();
-        WaitUntilHostFights(playerCount: 1);
+        StartAlone();
 
         guest.ResumeComputer();
 
@@ -83,33 +82,12 @@ public sealed class LiveRaidGuestScenarios : IDisposable
 
         // The guest's game crashes, so the host begins the fight alone.
         scenario.CrashGame(guest);
-        StartWithGuestOnTheWay();
-        WaitUntilHostFights(playerCount: 1);
+        StartAlone();
 
         // The guest starts the game again. The hall for live raids leads to the fight of the host.
         guest = scenario.StartGame("Bo").ReturnToTown().EnterRaidHall();
 
         WaitUntilBothFight();
-    }
-
-    [Fact]
-    public void A_guest_who_does_not_arrive_in_time_loses_the_seat_and_the_host_can_start_alone()
-    {
-        InviteGuest();
-        AcceptInvitation();
-        scenario.CrashGame(guest);
-
-        // The service still keeps the seat. So the game asks the host whether to start with two players.
-        host.WaitAndTap("startRaid");
-        host.WaitForText("with 2 players");
-
-        // After two minutes, the service no longer expects the guest, and the question closes.
-        scenario.AdvanceClock(TimeSpan.FromMinutes(2));
-        host.WaitFor(() => !host.Shows("with 2 players"));
-
-        host.WaitAndTap("startRaid");
-        host.ConfirmMessageBox("alone");
-        WaitUntilHostFights(playerCount: 1);
     }
 
     private void InviteGuest()
@@ -129,7 +107,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     private void AcceptInvitation()
     {
         guest.Press(Key.Enter);
-        host.WaitForText("Bo is on the way.");
+        guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
     }
 
     /// <summary>Opens the question whether to start alone. Enter confirms it.</summary>
@@ -140,22 +118,11 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         host.Wait(0.4f);
     }
 
-    /// <summary>
-    /// The game asks the host again, whether to start with two players, if it has heard of the guest in the meantime.
-    /// </summary>
-    private void AgreeIfAskedToStartWithGuest()
+    private void StartAlone()
     {
-        host.Wait(0.5f);
-        if (host.Shows("with 2 players"))
-            host.Press(Key.Enter);
-        host.Wait(2);
-    }
-
-    private void StartWithGuestOnTheWay()
-    {
-        host.Picture("guest_coming");
         host.WaitAndTap("startRaid");
-        host.ConfirmMessageBox("with 2 players");
+        host.ConfirmMessageBox("alone");
+        WaitUntilHostFights(playerCount: 1);
     }
 
     private void WaitUntilBothFight()

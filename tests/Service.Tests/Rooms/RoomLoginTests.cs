@@ -160,22 +160,19 @@ public class RoomLoginTests : RunningService
         var host = EnterWithOnePlaceLeft("Host", stage, places);
         var guest = LogInWithHero("Guest", level: 23);
 
-        // The guest accepts the invitation, and the host is told for whom the place is kept, and in which team.
+        // The guest accepts the invitation. From now on, the last place is kept for them.
         int channel = AcceptInvitation(host, guest.EnterRoom());
-        var announcement = host.Receive<CS_GUESTCOMING_ACK>();
-        Assert.Equal("Guest", announcement.strName);
 
         // Somebody else is faster than the guest, but has to use the second channel.
         Assert.Equal(2, ChannelOf(Enter("Faster", stage)));
 
-        // The guest gets the place, in the team of which the host was told.
+        // The guest gets the place.
         var guestInStage = guest.EnterRoom(login =>
         {
             login.nMapID = stage;
             login.nGroupID = channel;
         });
         Assert.Equal(ChannelOf(host), ChannelOf(guestInStage));
-        Assert.Equal(announcement.btTeam, guestInStage.LoginReply.btTeam);
     }
 
     [Theory]
@@ -193,6 +190,17 @@ public class RoomLoginTests : RunningService
         guest.EnterRoom();
 
         Assert.Equal(ChannelOf(host), ChannelOf(Enter("Next", stage)));
+    }
+
+    [Fact]
+    public void If_a_guest_does_not_arrive_within_two_minutes_the_place_that_was_kept_is_free_for_others()
+    {
+        var host = EnterWithOnePlaceLeft("Host", StageIds.Trial, PlacesInTrial);
+        AcceptInvitation(host, LogInWithHero("Guest", level: 23).EnterRoom());
+
+        Service.AdvanceClock(TimeSpan.FromMinutes(2));
+
+        Assert.Equal(ChannelOf(host), ChannelOf(Enter("Next", StageIds.Trial)));
     }
 
     [Fact]

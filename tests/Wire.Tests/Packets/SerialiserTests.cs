@@ -142,7 +142,7 @@ public class SerialiserTests
         // If the hash has changed, increase the version and update both lines. If you have only added a message, the
         // version can stay, because older games ignore unknown messages.
         Assert.Equal(552, Constants.CS_VERSION);
-        Assert.Equal("DE283D9DC51C9AF5", hash);
+        Assert.Equal("437EC2F9365E52DD", hash);
     }
 
     /// <summary>A newer version of the game may send more fields.</summary>

@@ -35,9 +35,6 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
     private bool IsStarting => m_vStartCounterCtrl.Owner.Active;
 
-    /// <summary>Number of players in the room, including those who are still loading it.</summary>
-    private int Members => m_vCharSLOTs.Count(vSlot => vSlot.a_bTaken);
-
     private bool ShowsProfile => a_vTopMenu.OrNull()?.a_eMenuType == KQ_MenuStyle.RealTimeRaidUserInfo;
 
     /// <summary>
@@ -117,18 +114,6 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     }
 
     /// <summary>
-    /// Reserves a place for a player who has accepted an invitation and is loading the room. During the countdown, the
-    /// raid will wait for this player as well.
-    /// </summary>
-    public override void OnGuestComing(CS_GUESTCOMING_ACK vMSG)
-    {
-        base.OnGuestComing(vMSG);
-        FindSlotFor(vMSG.lUserID)?.ReserveFor(vMSG);
-        if (IsStarting)
-            SaveSeats();
-    }
-
-    /// <summary>
     /// Removes another player who has left. During the countdown nobody is removed, because players also leave this
     /// room when they enter the raid.
     /// </summary>
@@ -141,19 +126,10 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         // The base class removes the hero of the player who has left, so ask this first.
         bool bHasHiredThisPlayer = vMain?.a_vMercenaryHost.OrNull()?.m_lUnitID == vRecord.lUserID;
         FindSlotTakenBy(vRecord.lUserID)?.Clear(m_eRealTimeRoomType);
-
-        // The base class only announces a player whose hero is here. This one may have left before the hero appeared.
-        bool bHasHero = FindCHAR(vRecord.lUserID).Exists();
-        if (!bHasHero)
-            AnnounceLeaving(vRecord.strName);
-
         base.OnCS_LEAVE_ACK(vSession, vRecord);
         if (bHasHiredThisPlayer)
             OnHostGone();
     }
-
-    private void AnnounceLeaving(string? strName) =>
-        ShowBriefMessage(Localization.Format("text_key_chat_notice_player_leave", ColourTags.Escape(strName)));
 
     /// <summary>Notes the seat of the player and of the host, who can start the raid.</summary>
     public override void RealTimeRaidHostACK(CS_RAIDHOST_ACK vRecord)
@@ -171,19 +147,17 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     /// </summary>
     public void RequestStartRaid()
     {
-        // When three players have arrived, the raid starts without a question.
-        int iArrivedPlayers = m_dicCHARs.Count;
-        if (iArrivedPlayers is not (1 or 2))
+        // With three players, the raid starts without a question.
+        int iPlayers = m_dicCHARs.Count;
+        if (iPlayers is not (1 or 2))
             return;
 
-        // Players who are still loading the room will take part too, so the question counts them.
-        int iMembers = Members;
         string strQuestion =
-            iMembers == 1
+            iPlayers == 1
                 ? Localization.Get("text_key_ui_rtraid_start_ask_01")
-                : Localization.Format("text_key_ui_rtraid_start_ask_02", iMembers);
+                : Localization.Format("text_key_ui_rtraid_start_ask_02", iPlayers);
         var vQuestion = AskToConfirm(strQuestion, new Callback(this, nameof(RealTimeRaidStartREQ)));
-        StaysOpenWhile.Set(vQuestion, () => !IsStarting && Members == iMembers);
+        StaysOpenWhile.Set(vQuestion, () => !IsStarting && m_dicCHARs.Count == iPlayers);
     }
 
     /// <summary>Asks the room server to start the raid. If the session is disconnected, only connects it.</summary>
@@ -207,8 +181,12 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         ClosePopup(ref m_vInviteCtrl);
         m_vActions.OrNull()?.SetActive(false);
         OnRaidStartCounter();
-        KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Clear();
-        SaveSeats();
+
+        // The raid waits until each of these players has arrived.
+        var dicSeats = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig;
+        dicSeats.Clear();
+        foreach (var (lUnitID, vChar) in m_dicCHARs)
+            dicSeats[lUnitID] = vChar.m_btTEAM;
     }
 
     /// <summary>
@@ -360,31 +338,13 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
     private void OnRaidStartCounter() => m_vStartCounterCtrl.ResetCTRL(KQ_FormulaData.GetRealTimeRaidStartCount());
 
-    /// <summary>Returns the place of a player who is in the room or loading it, or null.</summary>
+    /// <summary>Returns the place of a player who is in the room, or null.</summary>
     private KQ_RealTimeRaidPrepareSlot? FindSlotTakenBy(long lUnitID) =>
-        Array.Find(m_vCharSLOTs, vSlot =>
-            vSlot.a_vCharacterCTRL.OrNull()?.m_lUnitID == lUnitID || vSlot.a_vGuest?.lUserID == lUnitID
-        );
+        Array.Find(m_vCharSLOTs, vSlot => vSlot.a_vCharacterCTRL.OrNull()?.m_lUnitID == lUnitID);
 
     /// <summary>Returns the player's place, or a free one for a new player. Returns null if the room is full.</summary>
     private KQ_RealTimeRaidPrepareSlot? FindSlotFor(long lUnitID) =>
-        FindSlotTakenBy(lUnitID) ?? Array.Find(m_vCharSLOTs, vSlot => !vSlot.a_bTaken);
-
-    /// <summary>Remembers the seats of all players for the raid, which waits until each of them has arrived.</summary>
-    private void SaveSeats()
-    {
-        var dicSeats = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig;
-        foreach (var (lUnitID, vChar) in m_dicCHARs)
-            dicSeats[lUnitID] = vChar.m_btTEAM;
-
-        // Invited players who are still loading the room have no hero here yet.
-        foreach (var vSlot in m_vCharSLOTs)
-        {
-            var vGuest = vSlot.a_vGuest;
-            if (vGuest != null)
-                dicSeats[vGuest.lUserID] = vGuest.btTeam;
-        }
-    }
+        FindSlotTakenBy(lUnitID) ?? Array.Find(m_vCharSLOTs, vSlot => !vSlot.a_vCharacterCTRL.Exists());
 
     /// <summary>Shows the profile in place of the waiting room, or the waiting room again.</summary>
     private void UserInfoLayer(bool bShown)

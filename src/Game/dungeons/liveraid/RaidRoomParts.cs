@@ -10,12 +10,10 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
     public SceneObject m_Board = null!,
         m_HostSet = null!,
         m_AutoSet = null!,
-        m_InviteSet = null!,
-        m_GuestSet = null!;
+        m_InviteSet = null!;
 
     [Needed]
-    public Label? m_GuestLabel,
-        m_LevelLabel,
+    public Label? m_LevelLabel,
         m_NickNameLabel,
         m_APValueLabel,
         m_DPValueLabel;
@@ -24,11 +22,6 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
 
     /// <summary>The hero at this place, or null.</summary>
     public KQ_CharacterCtrl? a_vCharacterCTRL { get; private set; }
-
-    /// <summary>The invited player for whom the place is reserved while they load the room, or null.</summary>
-    public CS_GUESTCOMING_ACK? a_vGuest { get; private set; }
-
-    public bool a_bTaken => a_vCharacterCTRL.Exists() || a_vGuest != null;
 
     /// <summary>Number of the host's seat. Setting it shows the host's mark if this is the place.</summary>
     [NotContent]
@@ -51,7 +44,7 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
         if (vRecord == null)
             return;
 
-        Occupy(vChar);
+        SetState(vChar, eEmptyMark: KQ_RealTimeRoomType.count);
         FigureRotator.PlaceFigure(vChar, m_CharSLOT);
         ResetFormatKEY(m_LevelLabel, "text_key_ui_format_level", vRecord.a_iLevel);
         ResetFormatKEY(m_NickNameLabel, PlainValueKey, ColourTags.Escape(vChar!.m_strNickName));
@@ -62,28 +55,13 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
     private void ShowStat(Label? vLabel, KQ_CharacterDB vRecord, KQ_StatType eStat) =>
         ResetWealth(vLabel, vRecord.GetSTAT(eStat));
 
-    /// <summary>Reserves the place for an invited player who is loading the room.</summary>
-    public void ReserveFor(CS_GUESTCOMING_ACK vGuest)
-    {
-        Occupy(vChar: null);
-        a_vGuest = vGuest;
-        m_GuestSet.SetActive(true);
-        ResetFormatKEY(m_GuestLabel, "text_key_chat_notice_player_coming", ColourTags.Escape(vGuest.strName));
-    }
-
     /// <summary>Makes the place free. It then shows whether anybody can join or only invited players.</summary>
     public void Clear(KQ_RealTimeRoomType eRoom) => SetState(vChar: null, eEmptyMark: eRoom);
-
-    /// <summary>Hides the marks of a free place.</summary>
-    /// <param name="vChar">The player's hero, or null while the player is loading the room.</param>
-    private void Occupy(KQ_CharacterCtrl? vChar) => SetState(vChar, eEmptyMark: KQ_RealTimeRoomType.count);
 
     /// <param name="eEmptyMark">The mark of a free place, or "count" for none.</param>
     private void SetState(KQ_CharacterCtrl? vChar, KQ_RealTimeRoomType eEmptyMark)
     {
         a_vCharacterCTRL = vChar;
-        a_vGuest = null;
-        m_GuestSet.SetActive(false);
         m_Board.SetActive(vChar.Exists());
         m_HostSet.SetActive(isHost);
         m_AutoSet.SetActive(eEmptyMark == KQ_RealTimeRoomType.auto);

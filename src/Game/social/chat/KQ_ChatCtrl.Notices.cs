@@ -8,7 +8,6 @@ public partial class KQ_ChatCtrl
     public const byte NoticeLeave = 2;
     public const byte NoticeKill = 3;
     public const byte NoticeDeath = 4;
-    public const byte NoticeComing = 5;
 
     private static readonly string[] m_vNoticeKEYs =
     [
@@ -17,7 +16,6 @@ public partial class KQ_ChatCtrl
         "text_key_chat_notice_player_leave",
         "text_key_chat_notice_player_kill",
         "text_key_chat_notice_player_die",
-        "text_key_chat_notice_player_coming",
     ];
 
     private static readonly string[] m_vMeleeNoticeKEYs =
