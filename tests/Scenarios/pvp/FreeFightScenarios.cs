@@ -181,29 +181,35 @@ public sealed class FreeFightScenarios : MeleeTest
     }
 
     [Fact]
-    public void A_hit_by_another_player_cancels_the_countdown_for_leaving()
+    public void Hits_by_other_players_and_by_the_own_shadow_cancel_the_countdown_for_leaving()
     {
         var (ada, bo) = EnterTogether();
         StartToLeave(ada);
-        ada.WaitForText("A hit cancels the countdown");
+        ada.WaitForText("Leaving in");
         ada.Picture("leaving");
 
         Hit(bo.HeroInStage, ada.HeroInStage, damage: 1);
         ada.WaitForText("You were hit");
         ada.Picture("hit");
+
+        StartToLeave(ada);
+        ada.WaitForText("Leaving in");
+        Hit(FindShadow(ada), ada.HeroInStage, damage: 1);
+        ada.WaitFor(() => !ada.Shows("Leaving in"), frames: 30);
     }
 
-    /// <summary>The shadow always fights, so a player who is alone with it could never leave.</summary>
+    /// <summary>A defeated shadow stays away for a few seconds.</summary>
     [Fact]
-    public void A_hit_by_the_players_own_shadow_does_not_cancel_the_countdown_for_leaving()
+    public void A_player_who_is_alone_with_their_shadow_can_leave_after_defeating_it()
     {
         Scenario.AdvanceClockTo(10, 30);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
-        StartToLeave(ada);
-        ada.WaitForText("A hit cancels the countdown");
+        KillShadow(ada);
 
-        Hit(FindShadow(ada), ada.HeroInStage, damage: 1);
+        // A player needs some time to open the menu, click "exit" and confirm.
+        ada.Wait(1.5f);
+        StartToLeave(ada);
         ada.WaitForTown();
     }
 

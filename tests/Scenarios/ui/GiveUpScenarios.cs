@@ -101,7 +101,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         AnswerNoAndThenYes(openQuestionAgain: OpenExitQuestion, hasGivenUp: HasGivenUp);
 
         // The hero leaves a free fight only after a countdown.
-        bool HasGivenUp() => player.Shows("A hit cancels the countdown");
+        bool HasGivenUp() => player.Shows("Leaving in");
     }
 
     /// <summary>

@@ -27,20 +27,6 @@ public partial class KQ_PlayUI
     public static int Compare(KQ_CharacterCtrl vOne, KQ_CharacterCtrl vOther) =>
         vOther.a_iFreeFightPoint.CompareTo(vOne.a_iFreeFightPoint);
 
-    /// <summary>
-    /// Creates the countdown before the player leaves. In melee and free fight, the hero stops fighting automatically
-    /// meanwhile.
-    /// </summary>
-    public override KQ_ChannelWaitingCtrl? CreateWaitingPopup()
-    {
-        var vCountdown = base.CreateWaitingPopup().OrNull();
-        var vHero = m_vMainChar.OrNull();
-        if (Mode is RoundMode && vCountdown != null && vHero != null)
-            Truce.Set(vCountdown, vHero, GetBotChar(0).OrNull());
-
-        return vCountdown;
-    }
-
     public override void ResetFreeFightState(CS_MELEESTATUS_ACK vRecord)
     {
         base.ResetFreeFightState(vRecord);

@@ -15,19 +15,17 @@ internal abstract partial class RoundMode
     public abstract void OnStatus(CS_MELEESTATUS_ACK vRecord);
 
     /// <summary>
-    /// Cancels the countdown before the player leaves if another player hits their hero, so that nobody can escape a
-    /// fight. The player's own shadow always fights, so its hits don't count.
+    /// Cancels the countdown before the player leaves if the player's hero is hit, so that nobody can escape a fight.
     /// </summary>
     public override void OnHit(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage)
     {
         var vCountdown = Play.a_vChannelWaitingCTRL;
         bool bHeroIsHit = vTarget == Play.a_vMainChar && iDamage >= 0;
-        bool bHitsOwnHero = vAttacker.Exists() && vAttacker == Play.GetBotChar(0);
-        if (!bHeroIsHit || bHitsOwnHero || vCountdown == null)
+        if (!bHeroIsHit || vCountdown == null)
             return;
 
         Play.DestroyUI(vCountdown.Owner);
-        Play.SimpleMessageBox(Localization.Get("text_key_melee_truce_broken"));
+        Play.SimpleMessageBox(Localization.Get("text_key_melee_hit_while_leaving"));
     }
 }
 

@@ -9,9 +9,6 @@ public class KQ_ChannelWaitingCtrl : KQ_SimpleComp
     /// <summary>The countdown.</summary>
     public KQ_TimerCtrl? m_vTimer;
 
-    /// <summary>Shows the reason for the countdown, if its own text doesn't.</summary>
-    public Label? m_vReason;
-
     private Callback?[]? m_vDelegates;
 
     public enum KQ_Button
