@@ -72,8 +72,6 @@ public partial class KQ_GamePanelCtrl
 
     public long GetNotSavedGold() => Math.Max(0, (CurrentHero?.GetTotalStageGold() ?? 0) - m_lSavedGold);
 
-    public long GetSavedExp() => (CurrentHero?.GetTotalStageExp() ?? 0) - GetNotSavedExp();
-
     public long GetSavedGold() => (CurrentHero?.GetTotalStageGold() ?? 0) - GetNotSavedGold();
 
     /// <summary>

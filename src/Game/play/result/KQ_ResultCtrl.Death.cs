@@ -422,20 +422,4 @@ public partial class KQ_ResultCtrl
         // The label that says which kills are counted takes the place of gold and experience.
         ResetDefaultGainLabel(bActive: false, eShowLabel: vField.KillExplanation);
     }
-
-    /// <summary>
-    /// Shows the saved gold and experience of a field. They can still rise, because companions go on fighting, and an
-    /// attack may hit after the window has opened.
-    /// </summary>
-    private void UpdateFieldGains()
-    {
-        if (IsGraded || Mode is not FieldMode || Stage.OrNull()?.a_vGamePanel.OrNull() is not { } vPanel)
-            return;
-
-        if (vPanel.GetSavedExp() > m_vExp.Basic)
-            ResetTimeExp(vPanel.GetSavedExp());
-
-        if (vPanel.GetSavedGold() > m_vGold.Basic)
-            ResetTimeGold(vPanel.GetSavedGold());
-    }
 }

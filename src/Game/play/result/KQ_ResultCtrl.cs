@@ -243,7 +243,7 @@ public partial class KQ_ResultCtrl : KQ_Component
     }
 
     /// <summary>
-    /// Updates everything that can change while the window is open: countdowns, time, kills and earnings.
+    /// Updates everything that can change while the window is open: countdowns, time, kills and numbers that count up.
     /// </summary>
     protected override void OnFrame()
     {
@@ -258,7 +258,6 @@ public partial class KQ_ResultCtrl : KQ_Component
         UpdateDeathCount();
         UpdatePlayTime();
         UpdateKillCount();
-        UpdateFieldGains();
         UpdateCounting();
     }
 
