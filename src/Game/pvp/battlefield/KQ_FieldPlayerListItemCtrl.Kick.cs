@@ -11,8 +11,7 @@ public partial class KQ_FieldPlayerListItemCtrl
     }
 
     /// <summary>
-    /// Shows the kick button beside a team member who has been idle for too long. From then on the button stays, but it
-    /// is disabled while the member fights, because the room server would refuse the vote.
+    /// Shows the kick button beside a team member who has been idle for too long. From then on, the button stays.
     /// </summary>
     internal void CheckKick(KQ_CharacterCtrl vChar)
     {
@@ -22,10 +21,7 @@ public partial class KQ_FieldPlayerListItemCtrl
             return;
 
         float fSecondsLeftToAttack = vChar.a_fNOTATTACKTIME;
-        bool bIsIdle = fSecondsLeftToAttack < 0;
-        if (bIsIdle)
+        if (fSecondsLeftToAttack < 0)
             vButton.SetActive(true);
-
-        vButton.Get<Button>().OrNull()?.Usable = bIsIdle;
     }
 }
