@@ -35,9 +35,6 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
     /// <summary>Shown while the list has no entries.</summary>
     public SceneObject? m_vEmpty;
 
-    /// <summary>True if the whole list is hidden while it has no entries, so that it doesn't cover the fight.</summary>
-    public bool m_bOnlyWithEntries;
-
     /// <summary>True if this is always the list of the player's own team, whatever team colour it has.</summary>
     public bool m_bAllies;
 
@@ -219,8 +216,6 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
     private void ResetPlayerCount()
     {
         m_vEmpty.OrNull()?.SetActive(a_vITEMs.Count == 0);
-        if (m_bOnlyWithEntries)
-            Owner.SetActive(a_vITEMs.Count > 0);
 
         // GetParticipant also counts the local player, who has no entry.
         ResetFormatKEY(
