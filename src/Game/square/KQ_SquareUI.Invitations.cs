@@ -9,9 +9,6 @@ public partial class KQ_SquareUI
 
     private readonly List<SceneObject> m_vInviteMessage = [];
 
-    // The last question for each host and place.
-    private readonly Dictionary<(long Host, int Map), SceneObject> m_dicQuestions = [];
-
     /// <summary>
     /// Open questions about invitations. Only the oldest one is visible. After the player has accepted it, the others
     /// stay hidden until the room server has answered.
@@ -209,57 +206,26 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>
-    /// Asks the player whether to accept an invitation. Several questions are shown one after the other, the oldest
-    /// first.
+    /// Asks the player whether to accept an invitation. The question stays hidden while an older one is open.
     /// </summary>
     private void Ask(string strQuestion, string strAccept, CS_FRIENDINVITE_ACK vMSG)
-    {
-        // If the host has sent the same invitation before and its question is still open, there is no second one.
-        var lHost = vMSG.lFriendID;
-        var vBox = m_dicQuestions.GetValueOrDefault((lHost, vMSG.nMapID));
-        var bIsOpen = vBox.Exists() && !vBox.IsPendingDestroy;
-        if (!bIsOpen)
-            vBox = CreateQuestion(strQuestion, strAccept, vMSG);
-
-        if (!vBox.Exists())
-            return;
-
-        // The question closes when the host is back in the town, or after a while. Each invitation prolongs this time.
-        var dEnd = Account.a_dServerSeconds + KQ_Constant.m_iInvitationSeconds;
-        StaysOpenWhile.Set(vBox, () => Account.a_dServerSeconds < dEnd && !FindCHAR(lHost).Exists());
-    }
-
-    /// <summary>Adds a question to the list. It stays hidden while an older one is open.</summary>
-    private SceneObject? CreateQuestion(string strQuestion, string strAccept, CS_FRIENDINVITE_ACK vMSG)
     {
         var onClosed = CreateEventDelegate(this, nameof(ShowNextInviteMessage));
         var vBox = AskToConfirm(strQuestion, AcceptCallback(strAccept, vMSG), onNo: onClosed);
         if (!vBox.Exists())
-            return null;
+            return;
 
         var bIsOldest = m_vInviteMessage.Count == 0;
         vBox.SetActive(bIsOldest);
-        m_dicQuestions[(vMSG.lFriendID, vMSG.nMapID)] = vBox;
         m_vInviteMessage.Add(vBox);
-        return vBox;
     }
 }
 
 public partial class KQ_NetworkCtrl
 {
-    /// <summary>
-    /// Handles an invitation. If this player has sent it themselves, it has come back because the mercenary whom they
-    /// wanted has already been hired.
-    /// </summary>
+    /// <summary>Handles an invitation by another player.</summary>
     public virtual void OnCS_INVITE_FRIEND_ACK(KQ_Session? vHOST, CS_FRIENDINVITE_ACK vMSG)
     {
-        if (vMSG.lFriendID == Account.a_lSerialNO)
-        {
-            var strMercenary = ColourTags.Escape(vMSG.strName);
-            CurrentScreen?.SimpleMessageBox(Localization.Format("text_key_mercenary_taken", strMercenary));
-            return;
-        }
-
         var vHero = Account.GetCharacterDB();
         if (vHOST == null || vHero == null)
             return;

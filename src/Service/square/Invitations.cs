@@ -6,14 +6,15 @@ namespace Orvane.Service;
 /// </summary>
 internal static class Invitations
 {
-    private static readonly TimeSpan MinTimeBetweenInvitations = TimeSpan.FromSeconds(5);
+    /// <summary>The guest is asked about each invitation, so pressing the button again must not send another.</summary>
+    private static readonly TimeSpan MinTimeBetweenInvitations = TimeSpan.FromSeconds(15);
 
     /// <summary>
     /// How long a mercenary cannot be invited by others. After this time, the mercenary has reached the host, or has
     /// declined.
     /// </summary>
     private static readonly TimeSpan TimeToFollow = TimeSpan.FromSeconds(10);
-    private static readonly TimeSpan Validity = TimeSpan.FromSeconds(KQ_Constant.m_iInvitationSeconds);
+    private static readonly TimeSpan Validity = TimeSpan.FromMinutes(10);
 
     /// <summary>
     /// Invites another player to the sender's room. The invitation has the sender's stored name and the real room,
@@ -35,12 +36,9 @@ internal static class Invitations
         if (wasInvited && now - lastInvitation.At < MinTimeBetweenInvitations)
             return;
 
-        // A mercenary follows the first invitation, and is unreachable for other hosts for a moment.
+        // A mercenary follows the first invitation, and gets none from other hosts for a moment.
         if (IsHiredByAnotherHost(sender, guest.Account))
-        {
-            ReportUnreachable(sender, guest);
             return;
-        }
 
         invitations[(sender.Account, guest.Account)] = (room, now);
         guest.Connection.Send(
@@ -85,16 +83,9 @@ internal static class Invitations
                 );
     }
 
-    /// <summary>True if the host has invited the guest within the last two minutes, to whichever room.</summary>
+    /// <summary>True if the host has recently invited the guest, to whichever room.</summary>
     public static bool WasSent(LocalService service, long host, long guest) =>
         GetStoredInvitations(service).ContainsKey((host, guest));
-
-    /// <summary>
-    /// Tells the sender that the guest could not be reached. The client says so when it gets an invitation from its own
-    /// player.
-    /// </summary>
-    private static void ReportUnreachable(RoomMember sender, RoomMember guest) =>
-        sender.Connection.Send(new CS_FRIENDINVITE_ACK { strName = guest.Pass.Nickname, lFriendID = sender.Account });
 
     /// <summary>
     /// Returns the stored invitations, to which the caller can add others. Removes those that have expired.

@@ -11,14 +11,14 @@ public sealed class AbsentTextTests : IDisposable
     [Fact]
     public void A_text_on_the_screen_is_recognised_by_its_key_even_if_it_contains_a_name()
     {
-        // The text is "Someone else just hired {0}." At first, it is not on the screen.
-        const string SomeoneWasHired = "text_key_mercenary_taken";
-        Assert.True(game.IsTextAbsent(SomeoneWasHired));
+        // The text is "{0} has left." At first, it is not on the screen.
+        const string SomeoneHasLeft = "text_key_chat_notice_player_leave";
+        Assert.True(game.IsTextAbsent(SomeoneHasLeft));
 
-        game.Screen.ShowMessage(Localization.Format(SomeoneWasHired, "Brenna"));
+        game.Screen.ShowMessage(Localization.Format(SomeoneHasLeft, "Brenna"));
         game.Wait(0.5f);
 
-        Assert.False(game.IsTextAbsent(SomeoneWasHired));
+        Assert.False(game.IsTextAbsent(SomeoneHasLeft));
     }
 
     /// <summary>A text that no longer exists is never on the screen, so such a test would prove nothing.</summary>

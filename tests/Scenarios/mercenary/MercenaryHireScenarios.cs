@@ -139,13 +139,13 @@ public sealed class MercenaryHireScenarios : IDisposable
             mercenary.WaitForText("Leaving in");
             mercenary.PressEscape();
 
-            // The next invitation must be a few seconds later.
-            scenario.AdvanceClock(TimeSpan.FromSeconds(6));
+            // A host has to wait 15 seconds before they can invite the same player again.
+            scenario.AdvanceClock(TimeSpan.FromSeconds(16));
         }
     }
 
     [Fact]
-    public void If_two_hosts_hire_a_mercenary_the_second_is_told_so_and_no_longer_sees_the_mercenary_listed()
+    public void If_two_hosts_hire_a_mercenary_the_second_no_longer_sees_the_mercenary_listed()
     {
         var firstHost = scenario.StartInTown("Ada", level: 30);
         var secondHost = scenario.StartInTown("Cy", level: 30);
@@ -155,17 +155,12 @@ public sealed class MercenaryHireScenarios : IDisposable
         OpenInvitations(secondHost);
         secondHost.WaitForText("Bo");
 
-        // Both try to hire Bo. Only the second host is told that it was too late.
+        // Both try to hire Bo. The second host was too late. Bo disappears from their list even if his game is too busy
+        // to answer, so run no frames of his game meanwhile.
         firstHost.TapInRow("Bo", "invite");
         secondHost.TapInRow("Bo", "invite");
-        secondHost.WaitForText("Someone else just hired Bo.");
-        secondHost.Picture("taken");
-        Assert.True(firstHost.IsTextAbsent("text_key_mercenary_taken"));
-
-        // The second host closes this message. The list behind it still shows Bo as "Invited". He disappears from it
-        // even if his game is too busy to answer, so run no frames of his game meanwhile.
+        secondHost.WaitForText("Invited");
         scenario.Freeze(mercenary);
-        secondHost.Press(Key.Enter);
         secondHost.WaitFor(() => !secondHost.Shows("Invited"), frames: 360);
 
         // When Bo's game runs again, he arrives in the trial of the first host.

@@ -150,52 +150,7 @@ public sealed class InvitationScenarios : IDisposable
     }
 
     [Fact]
-    public void An_invitation_expires_after_two_minutes_even_if_another_one_is_in_front_of_it()
-    {
-        var oneMinute = TimeSpan.FromMinutes(1);
-        ReceiveInvitation("First", Trial);
-        Assert.Equal(["First"], GetShownHosts());
-
-        // The second invitation comes a minute later. The guest doesn't see it yet.
-        scenario.AdvanceClock(oneMinute);
-        ReceiveInvitation("Second", Trial);
-        Assert.Equal(["First"], GetShownHosts());
-
-        // So it also expires a minute later.
-        scenario.AdvanceClock(oneMinute);
-        Assert.Equal(["Second"], GetShownHosts());
-        scenario.AdvanceClock(oneMinute);
-        Assert.Empty(GetShownHosts());
-
-        // The expired invitations don't keep new ones from appearing.
-        ReceiveInvitation("Third", Trial);
-        Assert.Equal(["Third"], GetShownHosts());
-    }
-
-    [Fact]
-    public void Repeated_invitations_of_a_host_show_only_one_question()
-    {
-        // After a few seconds, a host can invite the same player again.
-        var pauseBetweenInvitations = TimeSpan.FromSeconds(6);
-        var host = StartHostInTrial();
-        host.InviteToFight(guest);
-        Assert.Equal(["Aldric"], GetShownHosts());
-        scenario.AdvanceClock(pauseBetweenInvitations);
-        host.InviteToFight(guest);
-        Assert.Equal(["Aldric"], GetShownHosts());
-
-        // Refuse the invitation. There is no second question behind the first one.
-        guest.PressEscape();
-        Assert.Empty(GetShownHosts());
-
-        // After that, the host can ask again.
-        scenario.AdvanceClock(pauseBetweenInvitations);
-        host.InviteToFight(guest);
-        Assert.Equal(["Aldric"], GetShownHosts());
-    }
-
-    [Fact]
-    public void An_invitation_disappears_when_the_host_returns_to_town()
+    public void An_invitation_stays_open_until_the_guest_answers_even_if_the_host_has_left_the_stage()
     {
         var host = StartHostInTrial();
         host.InviteToFight(guest);
@@ -204,8 +159,11 @@ public sealed class InvitationScenarios : IDisposable
         host.PressEscape();
         host.WaitAndTap("exit");
         host.ArriveInTown();
+        Assert.Equal(["Aldric"], GetShownHosts());
 
-        Assert.Empty(GetShownHosts());
+        // Now the guest can no longer follow the host, and a message says so.
+        guest.TapButton("text_key_ui_ok");
+        guest.WaitForMessageBox("text_key_ui_fail_changeroom");
     }
 
     /// <summary>

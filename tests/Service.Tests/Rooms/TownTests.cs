@@ -13,7 +13,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
     }
 
     [Fact]
-    public void Only_invited_players_can_follow_a_host_and_only_for_two_minutes()
+    public void Only_invited_players_can_follow_a_host_and_only_for_ten_minutes()
     {
         const long NobodysAccount = 999;
         var host = EnterRaidRoom("Ada");
@@ -27,7 +27,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
         Assert.Equal(FollowResult.Refused, Follow(stranger, host.Account));
 
         // The invitation has expired.
-        Service.AdvanceClock(TimeSpan.FromSeconds(121));
+        Service.AdvanceClock(TimeSpan.FromSeconds(601));
         Assert.Equal(FollowResult.Refused, Follow(guest, host.Account));
     }
 

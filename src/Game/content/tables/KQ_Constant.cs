@@ -34,9 +34,6 @@ public static partial class KQ_Constant
     public const int m_iSceneUnitID = 20001;
     public const int m_iRTDuelStageID = 10030100;
 
-    /// <summary>Seconds for which players can accept an invitation to a room.</summary>
-    public const int m_iInvitationSeconds = 120;
-
     /// <summary>Number of rows on a page of a ranking.</summary>
     public const int m_iRankPageLength = 20;
 
