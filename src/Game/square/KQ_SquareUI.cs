@@ -232,7 +232,6 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
 
         var vPosition = new Vector3(KQ_Util.Random(-1, 2), 0, KQ_Util.Random(-1, 2));
         InitMainChar(vPosition, Vector3.Zero);
-        NoteArrival();
         m_vUserRaycastCtrl.OrNull()?.Initialize(a_vJoystickCtrl, this);
     }
 

@@ -187,22 +187,6 @@ public sealed class TownScenarios : IDisposable
         Assert.Equal("Channel 2", player.ArriveInTown().TextOf("channel"));
     }
 
-    [Fact]
-    public void Heroes_arriving_at_the_same_place_move_apart_on_every_client()
-    {
-        // First the players arrive one after the other. Their heroes are of all three classes.
-        List<Player> players = [];
-        for (int number = 0; number < 5; number++)
-            players.Add(scenario.StartInTown($"Hero{number}", slot: (byte)(number % 3)));
-        AssertHeroesStandApart(players, "arrived");
-
-        // Then they leave the town, and return all at once.
-        players.ForEach(player => player.GoTo(KQ_ResMGR.CharacterScene));
-        players.ForEach(player => player.InGame(() => KQ_ResMGR.a_inst).LoadScene(KQ_Constant.m_strSceneTown));
-        players.ForEach(player => player.WaitForTown());
-        AssertHeroesStandApart(players, "arrived_at_once");
-    }
-
     /// <summary>
     /// The name above another player's hero moves aside or disappears if a panel of the town would cover it.
     /// </summary>
@@ -402,23 +386,6 @@ public sealed class TownScenarios : IDisposable
         Assert.All(panels, panel =>
             Assert.True(panel.ScreenBounds.Intersect(name).IsEmpty, $"{name} is under {panel.Owner.Name}")
         );
-    }
-
-    /// <summary>Checks for every player that at most one other hero is close to each hero.</summary>
-    private static void AssertHeroesStandApart(List<Player> players, string picture)
-    {
-        const float Close = 1.2f;
-        players[0].WaitFor(() => players.TrueForAll(player => player.Town.a_vDicCHARs.Count == players.Count));
-        players[0].Picture(picture, afterSeconds: 1.5f);
-        foreach (var player in players)
-        {
-            var heroes = player.Town.a_vDicCHARs.Values.Select(hero => hero.Owner).ToList();
-            Assert.All(heroes, hero =>
-            {
-                var closeHeroes = heroes.Where(other => Vector3.Distance(other.Position, hero.Position) < Close);
-                Assert.InRange(closeHeroes.Except([hero]).Count(), 0, 1);
-            });
-        }
     }
 
     /// <summary>Adds the hero of another player, who walks to one of two NPCs.</summary>
