@@ -8,14 +8,14 @@ public class KQ_BuffPlayerCtrl : KQ_SimpleComp
     /// <summary>Name of the player.</summary>
     public Label? m_vNameText;
 
-    /// <summary>Description of the latest buff.</summary>
+    /// <summary>Description of the first buff.</summary>
     public LocalizedLabel? m_vOptionText;
 
     /// <summary>Parent of the buff icons.</summary>
     [Needed]
     public Grid m_vIconGrid = null!;
 
-    /// <summary>Effect that is shown for rare buffs.</summary>
+    /// <summary>Effect that is shown if the first buff is rare.</summary>
     public SceneObject? m_vSpecialEffect;
 
     private readonly Dictionary<int, KQ_FreeFightBuffIconCtrl> m_dicBuffIconCtrl = [];
@@ -24,7 +24,7 @@ public class KQ_BuffPlayerCtrl : KQ_SimpleComp
     public int a_iBuffIconCount => m_dicBuffIconCtrl.Count;
 
     /// <summary>
-    /// Shows a new buff of a player. Returns false if the player is not in the stage, or if the buff has no icon.
+    /// Shows the first buff of a player. Returns false if the player is not in the stage, or if the buff has no icon.
     /// </summary>
     public bool ResetCTRL(long lUnitID, int iBuffID, float fDuration)
     {

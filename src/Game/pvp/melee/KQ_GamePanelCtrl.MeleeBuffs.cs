@@ -116,7 +116,8 @@ public partial class KQ_GamePanelCtrl
     /// <summary>Adds a buff to the row of a player. Creates the row if the player had no buff.</summary>
     public void UserMeleeBuffICON(long lUnitID, int iBuffID, float fDuration)
     {
-        var vRow = m_dicUserFreeFightBuffPlay.GetValueOrDefault(lUnitID).OrNull()
+        var vOldRow = m_dicUserFreeFightBuffPlay.GetValueOrDefault(lUnitID).OrNull();
+        var vRow = vOldRow
             ?? Stage
                 .OrNull()
                 ?.AddItem<KQ_BuffPlayerCtrl>(KQ_Constant.m_strBuffPlayer, m_vMeleeBuffParents.At(PlayerRows));
@@ -125,8 +126,12 @@ public partial class KQ_GamePanelCtrl
 
         m_dicUserFreeFightBuffPlay[lUnitID] = vRow;
 
+        // The text and the effect of a row belong to its first buff. Later buffs only add an icon.
+        bool bIsShown = vOldRow.Exists()
+            ? vRow.SetBuffIcon(iBuffID, fDuration)
+            : vRow.ResetCTRL(lUnitID, iBuffID, fDuration);
+
         // A buff that the tables do not have would leave an empty row behind.
-        bool bIsShown = vRow.ResetCTRL(lUnitID, iBuffID, fDuration);
         if (!bIsShown && vRow.a_iBuffIconCount == 0)
             RemoveMeleeBuffPlayer(lUnitID);
     }
