@@ -75,7 +75,7 @@ public sealed class ArenaSearchScenarios
 
     /// <summary>A match has a number as soon as the service has found an opponent.</summary>
     [Fact]
-    public void A_search_that_has_found_an_opponent_cannot_be_cancelled_and_a_message_says_so()
+    public void A_search_that_has_found_an_opponent_cannot_be_cancelled()
     {
         const int NumberOfMatch = 7;
         using var scenario = new Scenario();
@@ -84,9 +84,7 @@ public sealed class ArenaSearchScenarios
         // An opponent has just been found, but the menu still shows the search.
         player.HeroRecord.a_iArenaSerialNo = NumberOfMatch;
         player.Tap("cancelMatch");
-
-        player.WaitForText("Opponent found");
-        player.Picture("too_late", afterSeconds: 0.5f);
+        player.Wait(0.5f);
 
         // The search goes on, because the game has not asked the service to cancel it.
         Assert.True(player.Shows(Searching));

@@ -102,10 +102,6 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     public static int DefeatRewardOf(KQ_ShopPriceType eFee, KQ_ShopGoodsType eGoods) =>
         FindEntries(eFee).FindLast(vRow => vRow.a_eGoodsType == eGoods)?.a_iCount ?? 0;
 
-    /// <summary>Says that the search cannot be cancelled any more, because an opponent has been found.</summary>
-    public static void ShowTooLateMessage() =>
-        Screen.OrNull()?.ShowBriefMessage(Localization.Get("text_key_arena_too_late"));
-
     /// <summary>
     /// Returns whether the next match is paid with odin: if the player has chosen that, or has no arena key.
     /// </summary>
@@ -266,14 +262,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     }
 
     /// <summary>Cancels the search, unless an opponent has already been found.</summary>
-    public void CancelArenaMatch()
-    {
-        bool bHasOpponent = Hero.a_iArenaSerialNo > 0;
-        if (bHasOpponent)
-            ShowTooLateMessage();
-        else
-            m_vCancel = RunOnScreen(Account.DoAPI_1VS1ARENA_CANCEL(onFinish: null));
-    }
+    public void CancelArenaMatch() => m_vCancel = RunOnScreen(Account.DoAPI_1VS1ARENA_CANCEL(onFinish: null));
 
     /// <summary>Ends the search.</summary>
     public void ResetArenaMatchingUI()

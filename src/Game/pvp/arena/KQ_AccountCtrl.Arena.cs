@@ -13,7 +13,6 @@ public partial class KQ_AccountCtrl
     public const int NotEnoughOdinForArena = -18;
     public const int NotEnoughArenaKeys = -19;
 
-    private const int OpponentAlreadyFound = -1;
     private const int HeroNotFound = -1;
 
     /// <summary>The result window of the current match, or null.</summary>
@@ -158,10 +157,7 @@ public partial class KQ_AccountCtrl
                 EndSearchOnRefusal(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_BOT);
                 break;
             case API_1VS1ARENA_CANCEL:
-                vReply
-                    .SuppressErrors()
-                    .OnError(OpponentAlreadyFound, ArenaMatching.ShowTooLateMessage)
-                    .Apply(OnAPI_1VS1ARENA_CANCEL);
+                vReply.SuppressErrors().Apply(OnAPI_1VS1ARENA_CANCEL);
                 break;
             case API_1VS1ARENA_RESULT:
                 vReply.SuppressErrors().Apply(OnAPI_1VS1ARENA_RESULT);
@@ -461,8 +457,6 @@ public partial class KQ_AccountCtrl
     {
         if (!HasArenaMatch)
             CancelArena();
-        else
-            ArenaMatching.ShowTooLateMessage();
     }
 
     /// <summary>Shows the result of a match, and then adds the rewards to the account.</summary>
