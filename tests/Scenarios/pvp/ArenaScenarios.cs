@@ -301,6 +301,10 @@ public sealed class ArenaScenarios : IDisposable
         // The player gets the reward by starting a search, even if they cancel it.
         player.ArriveInTown().OpenArena().SearchForOpponent();
         player.Tap("cancelMatch");
+        player.WaitFor(() => player.CanTap("arenaStart"));
+
+        // The menu shows the new points when it is opened again.
+        player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().OpenArena();
         player.WaitFor(() => player.TextOf("points") == "10");
 
         Assert.Equal(oldFame + 10, player.AmountOf(fame));

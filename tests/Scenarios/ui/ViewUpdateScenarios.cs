@@ -70,6 +70,9 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         ["ui_scene_shop"] = [friendship],
     };
 
+    /// <summary>Views with rankings, which are only loaded when the player opens them.</summary>
+    private static readonly string[] Rankings = ["rankings", "mercenary rankings", "arena"];
+
     /// <summary>This menu shows nothing that the test changes, except for the language.</summary>
     private const string RaidMenu = "ui_scene_raid";
 
@@ -100,8 +103,11 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             Open(player, view);
             var oldView = ScreenState.Of(player);
 
-            // Change the data behind the open view. After that, also change the language.
-            ChangeEverything(scenario, player);
+            // Change the data behind the open view, the hour and the day. After that, also change the language.
+            ChangeAmountsAndMail(scenario, player);
+            if (!Rankings.Contains(view))
+                scenario.AdvanceClock(TimeSpan.FromHours(25));
+            player.WaitUntilIdle().Wait(3);
             var viewWithNewData = ScreenState.Of(player);
             foreach (var type in ShownResources.GetValueOrDefault(view, []))
                 Assert.True(player.Shows($"{player.AmountOf(type)}"), $"The amount of {type} is missing.");
@@ -178,10 +184,8 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         player.Run(player.Account.Load(onFinish: null));
     }
 
-    /// <summary>
-    /// Gives the player a different amount of each resource, sends a mail, and changes the hour and the day.
-    /// </summary>
-    private static void ChangeEverything(Scenario scenario, Player player)
+    /// <summary>Gives the player a different amount of each resource, and sends a mail.</summary>
+    private static void ChangeAmountsAndMail(Scenario scenario, Player player)
     {
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
@@ -193,7 +197,5 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             ledger.SendMailAndNotify(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, 10));
         });
         player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
-        scenario.AdvanceClock(TimeSpan.FromHours(25));
-        player.WaitUntilIdle().Wait(3);
     }
 }

@@ -5,11 +5,6 @@ namespace Orvane.Game;
 // Web calls of the arena. A reply is ignored if the screen or window that asked for it is closed.
 public partial class KQ_AccountCtrl
 {
-    /// <summary>Waits until the player's league and rankings have to be loaded again.</summary>
-    private Coroutine? m_vArenaReload;
-
-    private bool m_bArenaInfoOutdated;
-
     public const int NotEnoughOdinForArena = -18;
     public const int NotEnoughArenaKeys = -19;
 
@@ -315,14 +310,9 @@ public partial class KQ_AccountCtrl
             return;
 
         ReadArenaStanding(vRow, vHero);
-        m_bArenaInfoOutdated = false;
-
-        int iSecondsToUpdate = KQ_JSONCtrl.GetINT(vRow, "Rank Second");
-        m_vArenaReload?.Stop();
-        m_vArenaReload = vMenu.Start(ReloadArenaInfoWhenDue(vMenu, vHero, iSecondsToUpdate));
         var vLeagueRanking = ReadRankParser(vReply["table1"]);
         var vTotalRanking = ReadRankParser(vReply["table2"]);
-        vMenu.SetRankList(vLeagueRanking, vTotalRanking, iSecondsToUpdate);
+        vMenu.SetRankList(vLeagueRanking, vTotalRanking, KQ_JSONCtrl.GetINT(vRow, "Rank Second"));
         ReadMeleeData(vReply["table3"]?[0], vHero, vMenu);
     }
 
@@ -342,21 +332,6 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Loads league and rankings again when the service has updated them, while the menu is open. That happens every
-    /// hour, and once a week the points of all heroes are halved. Waits until a running search has ended.
-    /// </summary>
-    private IEnumerator ReloadArenaInfoWhenDue(KQ_ArenaPrepareSubCtrl vMenu, KQ_CharacterDB vHero, int iSecondsToUpdate)
-    {
-        double dUpdateTime = a_dServerSeconds + iSecondsToUpdate + 1;
-        bool IsDue() => m_bArenaInfoOutdated || a_dServerSeconds >= dUpdateTime;
-        while (!IsDue() || vMenu.Matching.IsBusy)
-            yield return null;
-
-        if (vMenu.Owner.Active)
-            Start(DoAPI_1VS1ARENA_INFO(m_lSerialNO, vHero.a_lSerialNO, onFinish: null));
-    }
-
-    /// <summary>
     /// Called when the service has confirmed that the player can pay for a match. Passes on the opponent, if the
     /// service has already found one.
     /// </summary>
@@ -367,12 +342,8 @@ public partial class KQ_AccountCtrl
             return;
 
         // If the player has left an earlier match, the service may only now have counted it as a defeat. That changes
-        // their resources and arena points.
+        // their resources.
         OnAPI_RESOURCE_UPDATE(vReply["table2"]);
-        var vHero = GetCharacterDB();
-        int iOldPoints = vHero?.a_iArenaPoint ?? 0;
-        int iNewPoints = KQ_JSONCtrl.GetINT(vRow, "Point", iOldPoints);
-        m_bArenaInfoOutdated = vHero != null && iNewPoints != iOldPoints;
         SetOpponent(vRow);
     }
 

@@ -175,11 +175,8 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
     public void Redraw()
     {
         if (m_vPage.Active)
-            Reload();
+            m_vPager.Reload();
     }
-
-    /// <summary>Loads the page again. The service updates the rankings every hour.</summary>
-    public void Reload() => m_vPager.Reload();
 
     public void TryResetGuildRanking()
     {

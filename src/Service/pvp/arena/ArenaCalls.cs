@@ -93,9 +93,7 @@ internal static class ArenaCalls
         var fee = GetFee(call, ReadFeeType(call, "btFeeType"));
         Refusal.ThrowUnless(ledger.AmountOf(fee.Currency) >= fee.Price, fee.ErrorCode);
 
-        var row = FindLiveOpponent(call, hero);
-        row["Point"] = ArenaStandings.GetStanding(call.Db, hero).Points;
-        return new Reply().AddTable(row).AddTable(CreateBalanceRows(ledger));
+        return new Reply().AddTable(FindLiveOpponent(call, hero)).AddTable(CreateBalanceRows(ledger));
     }
 
     /// <summary>Continues the search for an opponent. The client repeats this call while it waits.</summary>
