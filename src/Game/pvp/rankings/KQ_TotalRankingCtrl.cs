@@ -155,10 +155,14 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
     public void OnSubCategoryOnOff() =>
         DropDownList.Open(m_vSubCategoryBtn, SubCategoryKEYs, m_iSubCategoryIndex, OnSubCategoryItemSelect);
 
+    /// <summary>Shows another list. The names stay open, so that the player can look through several lists.</summary>
     public void OnSubCategoryItemSelect(int iIndex)
     {
-        if (iIndex != m_iSubCategoryIndex && iIndex < SubCategoryKEYs.Length)
-            ChangeInfo(m_eMainCategoryIndex, iIndex);
+        if (iIndex == m_iSubCategoryIndex || iIndex >= SubCategoryKEYs.Length)
+            return;
+
+        ChangeInfo(m_eMainCategoryIndex, iIndex);
+        OnSubCategoryOnOff();
     }
 
     public void OnCloseRanking() => CurrentScreen?.OnCloseTotalRanking();
