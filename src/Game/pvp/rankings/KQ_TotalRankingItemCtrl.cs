@@ -252,16 +252,14 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
     {
         for (int i = 0; i < m_vItemStatNames.Length; i++)
         {
-            // Items of a low grade do not have all values that the table lists for them.
-            int iValue = i < vData.a_vUseSTATs.Length ? vItem.GetSTAT(vData.a_vUseSTATs[i]) : 0;
-            bool bHasValue = iValue > 0;
-            m_vItemStatNames[i].Owner.SetActive(bHasValue);
-            m_vItemStatValues[i].Owner.SetActive(bHasValue);
-            if (!bHasValue)
+            bool bHasStat = i < vData.a_vUseSTATs.Length;
+            m_vItemStatNames[i].Owner.SetActive(bHasStat);
+            m_vItemStatValues[i].Owner.SetActive(bHasStat);
+            if (!bHasStat)
                 continue;
 
             ResetFormatKEY(m_vItemStatNames[i], KQ_FormulaData.GetStatTypename(vData.a_vUseSTATs[i]));
-            ResetWealth(m_vItemStatValues[i], iValue);
+            ResetWealth(m_vItemStatValues[i], vItem.GetSTAT(vData.a_vUseSTATs[i]));
         }
     }
 
