@@ -86,9 +86,7 @@ public partial class KQ_UIBase
     }
 
     /// <summary>Writes a notice about a mode into the chat.</summary>
-    /// <param name="iSeconds">
-    /// Time that the phase still lasts. Texts can show it as {0}, but the line stays, so the time would soon be wrong.
-    /// </param>
+    /// <param name="iSeconds">Time that the notice mentions: how long the phase still lasts.</param>
     private static void AnnounceStatus(int iSeconds, string? strKEY)
     {
         if (strKEY != null)

@@ -35,7 +35,7 @@ public sealed class TrialScenarios : IDisposable
         // As soon as the trial opens, Ada enters it. Bo stays in town, and sees in the menu that one player is there.
         scenario.AdvanceClockTo(12);
         StartOpenTrial(ada);
-        WaitForChat(bo, "Trial of Valour is open!");
+        WaitForChat(bo, "Trial of Valour is open: ");
         bo.OpenTrial().CloseHelp("suppression.html").WaitFor(() => bo.TextOf("players") == "1");
 
         scenario.AdvanceClock(UntilFirstBoss);

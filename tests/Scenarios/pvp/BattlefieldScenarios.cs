@@ -44,10 +44,10 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Picture("open");
 
         // The chat has announced everything that has begun or ended since 10:10.
-        WaitForChat(ada, "The Free Fight has begun");
+        WaitForChat(ada, "Free Fight has begun: ");
         WaitForChat(ada, "The Free Fight is over");
-        WaitForChat(ada, "The battlefield opens soon");
-        WaitForChat(ada, "The battlefield is open!");
+        WaitForChat(ada, "Battlefield opens in ");
+        WaitForChat(ada, "Battlefield is open: ");
     }
 
     [Fact]
