@@ -256,8 +256,9 @@ public partial class KQ_UIBaseMMO
         RevCoreLevel(vDB);
         vDB.ReadFromRecord(vMSG);
 
-        // Only players who have just arrived, or come back into play, ask for a reply.
-        var hasJustArrived = vMSG.m_bReply;
+        // Only players who have just arrived, or come back into play, ask for a reply. In the waiting room of a live
+        // raid, all heroes have the same pose, which is their spawn animation.
+        var hasSpawnAnimation = vMSG.m_bReply || this is KQ_RealTimeRaidUI;
         var vUnit = CreateUnit(
             vDB,
             vSpawn: null,
@@ -265,7 +266,7 @@ public partial class KQ_UIBaseMMO
             vBasePOS: Vector3.Zero,
             GetPosition(vMSG),
             GetRotation(vMSG),
-            bDoSpawnANI: hasJustArrived,
+            bDoSpawnANI: hasSpawnAnimation,
             iInstID: 0
         );
         return vUnit.OrNull() as KQ_CharacterCtrl;
