@@ -172,13 +172,10 @@ public partial class KQ_ResultCtrl : ILiveView
     internal void ShowContribution()
     {
         var vStage = Stage.OrNull();
-        var vPlayer = GetRaidMember(vStage?.a_vMainChar);
-        var vFirstCompanion = GetRaidMember(vStage?.GetBotChar(0));
-        var vSecondCompanion = GetRaidMember(vStage?.GetBotChar(1));
-        ShowContributions([vPlayer, vFirstCompanion, vSecondCompanion]);
+        ShowContributions([vStage?.a_vMainChar, vStage?.GetBotChar(0), vStage?.GetBotChar(1)]);
     }
 
-    /// <summary>Shows how much damage each player has done in a live raid.</summary>
+    /// <summary>Shows how much damage each player who is still there has done in a live raid.</summary>
     internal void ShowContributionRTRaid()
     {
         if (Stage.OrNull() is not { } vStage || vStage.a_vGamePanel.OrNull() is not { } vPanel)
@@ -187,23 +184,10 @@ public partial class KQ_ResultCtrl : ILiveView
         // This shows the player's mercenary points, if they were a mercenary in this raid or had hired one.
         RealTimeRaidPointSet(m_vRealTimeRaidTitleSet, eLabelGroups.real_time_raid_mercenary_point_value);
 
-        // The panel also remembers members who have lost their connection.
-        var vMembers = vPanel.a_vPartyMemberNo.Select(lUnitID =>
-            GetRaidMember(vStage.FindCHAR(lUnitID)) ?? vPanel.PartyMembers.GetValueOrDefault(lUnitID)
-        );
-        ShowContributions([.. vMembers]);
+        ShowContributions([.. vPanel.a_vPartyMemberNo.Select(vStage.FindCHAR)]);
     }
 
-    /// <summary>Returns null if the character has left the stage.</summary>
-    private static RaidMember? GetRaidMember(KQ_CharacterCtrl? vCharacter)
-    {
-        if (!vCharacter.Exists() || vCharacter.a_vCharacterDB == null)
-            return null;
-
-        return new RaidMember(vCharacter.m_strNickName, vCharacter.a_vCharacterDB);
-    }
-
-    private void ShowContributions(RaidMember?[] vMembers)
+    private void ShowContributions(KQ_CharacterCtrl?[] vMembers)
     {
         Show(m_vRaidContributionObject);
         Hide(m_vBottomLine);
@@ -252,9 +236,6 @@ public partial class KQ_ResultCtrl : ILiveView
     }
 }
 
-/// <summary>Name and character record of a raid member, which are kept if the member loses the connection.</summary>
-internal sealed record RaidMember(string Name, KQ_CharacterDB Record);
-
 /// <summary>Row of the result window that shows a raid member's share of the damage to the bosses.</summary>
 public class RaidContributionRow : KQ_SimpleComp
 {
@@ -270,18 +251,19 @@ public class RaidContributionRow : KQ_SimpleComp
     public ProgressBar m_vSlider = null!;
 
     /// <summary>Shows a member's share of the damage.</summary>
-    /// <param name="vMember">Null hides the row.</param>
+    /// <param name="vMember">Null, or a member who has left, hides the row.</param>
     /// <param name="fShare">From 0 to 1.</param>
-    internal void Show(RaidMember? vMember, float fShare)
+    internal void Show(KQ_CharacterCtrl? vMember, float fShare)
     {
-        Owner.SetActive(vMember != null);
-        if (vMember == null)
+        var vRecord = vMember.OrNull()?.a_vCharacterDB;
+        Owner.SetActive(vRecord != null);
+        if (vRecord == null)
             return;
 
-        m_vClassIcon.SpriteName = vMember.Record.a_strUIIcon;
+        m_vClassIcon.SpriteName = vRecord.a_strUIIcon;
         m_vSlider.Value = fShare;
-        ResetFormatKEY(m_vNickName, PlainValueKey, ColourTags.Escape(vMember.Name));
-        ResetFormatKEY(m_vLevel, "text_key_ui_format_level", vMember.Record.a_iLevel);
+        ResetFormatKEY(m_vNickName, PlainValueKey, ColourTags.Escape(vMember!.m_strNickName));
+        ResetFormatKEY(m_vLevel, "text_key_ui_format_level", vRecord.a_iLevel);
 
         // The conversion to decimal rounds the share to 7 digits. As a float, 0.3 * 100 would be 30.000002, and become
         // 31.

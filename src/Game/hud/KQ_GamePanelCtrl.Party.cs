@@ -45,9 +45,6 @@ public partial class KQ_GamePanelCtrl
     /// <summary>Share of the bosses' total health that each member has taken, from 0 to 1, by row.</summary>
     public float[] a_fRaidContribution { get; } = new float[DamageRowCount];
 
-    /// <summary>Party members by unit id, including those who have left.</summary>
-    internal Dictionary<long, RaidMember> PartyMembers { get; } = [];
-
     /// <summary>Unit ids of the mercenaries that this player commands, by slot. 0 if there is none.</summary>
     private long[] MercenaryIDs => m_lMercenaryID ??= new long[m_vBotInfo?.Length ?? 0];
 
@@ -80,8 +77,6 @@ public partial class KQ_GamePanelCtrl
         AttachSlotGauge(vCHAR, iSlot);
         vCHAR.a_iMercenaryIndex = iSlot;
         SetPartyMemberUnitID(vCHAR.m_lUnitID);
-        if (vCHAR.a_vCharacterDB is { } vRecord)
-            PartyMembers[vCHAR.m_lUnitID] = new RaidMember(vCHAR.m_strNickName, vRecord);
     }
 
     /// <summary>Shows the health and damage of a party member whose character has just been created.</summary>

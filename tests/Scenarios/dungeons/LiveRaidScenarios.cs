@@ -383,8 +383,8 @@ public sealed class LiveRaidScenarios : IDisposable
         ada.WaitInFight(() => ada.Stage.a_vResultUI.Exists(), seconds: 80);
         ada.Wait(1);
 
-        // Ada's result also lists Bo.
-        Assert.Equal(2, ada.Stage.a_vResultUI!.m_vRealTimeRaidContributions.Count(row => row.Owner.Active));
+        // Ada's result only lists players who are there.
+        Assert.Single(ada.Stage.a_vResultUI!.m_vRealTimeRaidContributions, row => row.Owner.Active);
     }
 
     private void BeginAbsenceOfBo(Absence absence)
