@@ -227,8 +227,7 @@ public partial class KQ_ResultCtrl : ILiveView
             return;
         }
 
-        var vName = new LocalizedText(vBuff.a_strNameKEY);
-        ResetFormatKEY(m_vRealTimeRaidRewardVALUE, "text_key_raid_buff_earned", vName, vBuff.GetAllOptionText());
+        ResetFormatKEY(m_vRealTimeRaidRewardVALUE, PlainValueKey, vBuff.GetAllOptionText());
         if (!m_vBuffPicture.Exists())
             m_vBuffPicture = KQ_IconCtrl.CreateImageCTRL(m_vIconPrefab, m_vRealTimeRaidRewardIconPos);
 
