@@ -39,12 +39,15 @@ public sealed class DungeonScenarios : IDisposable
         string secondSentence = dialogue.m_vLine.PlainText;
         Assert.NotEqual(firstSentence, secondSentence);
 
-        // A new point and another difficulty both update the menu, but the NPC doesn't repeat the first sentence.
+        // A new point updates the menu, but the NPC doesn't repeat the first sentence.
         RechargeAdventurePoint(player);
+        player.Step(5);
+        Assert.Equal(secondSentence, dialogue.m_vLine.PlainText);
+
+        // After a choice, the NPC explains the boss from the beginning.
         player.WaitAndTap("normal");
         player.Step(5);
-
-        Assert.Equal(secondSentence, dialogue.m_vLine.PlainText);
+        Assert.Equal(firstSentence, dialogue.m_vLine.PlainText);
     }
 
     [Fact]

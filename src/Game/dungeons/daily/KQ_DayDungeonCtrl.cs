@@ -271,12 +271,9 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     public void SelectElement(KQ_ElementType eElement)
     {
-        var ePreviousElement = a_eElement;
         SetPartActive(KQ_GameObj.popup_element, false);
         ShowDungeon(eElement);
-
-        // The NPC keeps the current line if the boss is still the same.
-        if (m_vStage != null && a_eElement != ePreviousElement)
+        if (m_vStage != null)
             UpdateBossExplain();
     }
 
