@@ -198,7 +198,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     {
         if (!Account.CanPay(vStage))
         {
-            ShowMessage(Localization.Get(StageMode.Get(vStage).NotEnoughTextKey));
+            ShowMessage(Localization.Get("text_key_ui_warning_need_key"));
             return;
         }
 

@@ -161,11 +161,9 @@ public partial class KQ_ResultCtrl : ILiveView
     /// <summary>Tells the player that they cannot pay for another run, and then leads to the town.</summary>
     private void ReturnToTownWithoutKeys()
     {
-        string strTextKey = Mode.Price == KQ_ResourceType.gold ? Mode.NotEnoughTextKey : "text_key_ui_need_kaya_key";
+        string strText = Localization.Get("text_key_ui_need_kaya_key");
         Callback?[] onClosed = [CreateEventDelegate(this, nameof(ReturnTown))];
-        Stage
-            .OrNull()
-            ?.MessageBox(KQ_MBType.OneButton, Localization.Get(strTextKey), [m_strOkKEY], [onClosed, onClosed]);
+        Stage.OrNull()?.MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], [onClosed, onClosed]);
     }
 
     /// <summary>Shows how much damage the player and the two companions have done in a party raid.</summary>

@@ -10,14 +10,10 @@ internal abstract partial class StageMode
     public virtual IMAGE_TYPE? Icon => null;
 
     /// <summary>
-    /// What a run costs: usually a dungeon key, or gold. <c>count</c> if it costs nothing, or if the menu of the mode
-    /// asks for the price.
+    /// What a run costs: mostly a dungeon key. <c>count</c> if it costs nothing, or if the menu of the mode asks for
+    /// the price.
     /// </summary>
     public virtual KQ_ResourceType Price => KQ_ResourceType.count;
-
-    /// <summary>Text for a player who can't pay the price.</summary>
-    public string NotEnoughTextKey =>
-        Price == KQ_ResourceType.gold ? "text_key_error_gold_shortage" : "text_key_ui_warning_need_key";
 
     /// <summary>
     /// Amount of the price. For a dungeon key, the table of resources says how many a run costs.
