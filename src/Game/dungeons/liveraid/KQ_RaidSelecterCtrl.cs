@@ -9,8 +9,6 @@ public class KQ_RaidSelecterCtrl : KQ_SimpleComp
     /// <summary>Button that opens the waiting room of the live raid.</summary>
     public Button? m_vLiveRaid;
 
-    private static bool HasLevel => Account.GetCharacterDB()?.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel();
-
     public void OnBasicRaid()
     {
         if (CurrentScreen is not KQ_SquareUI vTown)
@@ -23,12 +21,12 @@ public class KQ_RaidSelecterCtrl : KQ_SimpleComp
     /// <summary>Returns whether the hero's level is high enough for the live raid. If not, a message says so.</summary>
     public bool CanUse()
     {
-        if (HasLevel)
-            return true;
-
+        int? iLevel = Account.GetCharacterDB()?.a_iLevel;
         float fRequiredLevel = KQ_FormulaData.GetRealTimeRaidUseLimitLevel();
-        CurrentScreen?.ShowMessage(Localization.Format("text_key_realtime_limit_level", fRequiredLevel));
-        return false;
+        if (iLevel < fRequiredLevel)
+            CurrentScreen?.ShowMessage(Localization.Format("text_key_realtime_limit_level", fRequiredLevel));
+
+        return iLevel >= fRequiredLevel;
     }
 
     /// <summary>Opens the waiting room of the live raid.</summary>
@@ -47,10 +45,11 @@ public class KQ_RaidSelecterCtrl : KQ_SimpleComp
     protected override void OnCreate()
     {
         base.OnCreate();
-        ResetFormatKEY(m_vLimit, "text_key_raid_live_terms", KQ_FormulaData.GetRealTimeRaidUseLimitLevel());
+        float fRequiredLevel = KQ_FormulaData.GetRealTimeRaidUseLimitLevel();
+        ResetFormatKEY(m_vLimit, "text_key_raid_live_terms", fRequiredLevel);
 
         // Below the required level, the button looks disabled and only says so.
-        if (!HasLevel)
+        if (Account.GetCharacterDB()?.a_iLevel < fRequiredLevel)
             m_vLiveRaid.OrNull()?.Restyle("barred");
     }
 }
