@@ -131,20 +131,13 @@ internal sealed partial class PlunderMode : WarMode
 
     /// <summary>
     /// Shows the strengthening stones beside the items of the result window, or in their place if there are no items.
-    /// Says so if there is neither.
     /// </summary>
     public override void ShowStones(KQ_ResultCtrl vWindow)
     {
         var vGrid = vWindow.m_vItemGrid.OrNull();
-        if (vGrid == null)
-            return;
-
         bool bHasFought = vWindow.PlunderBattlePoints > 0;
-        if (!bHasFought)
-        {
-            vWindow.SetPartsActive(ShowsItems(vWindow.a_eResult) && vGrid.Items.Count == 0, vWindow.m_vNoItems);
+        if (!bHasFought || vGrid == null)
             return;
-        }
 
         if (vGrid.Items.Count > 0)
         {
