@@ -6,12 +6,6 @@ public partial class KQ_UIBase
     [TextKey]
     private const string NotReadyKey = "text_key_ui_isyetready";
 
-    [TextKey]
-    private const string AcceptKey = "text_key_friend_accept";
-
-    [TextKey]
-    private const string DeclineKey = "text_key_friend_refuse";
-
     // Indices of the pictures that message boxes can show.
     private const int UsualPicture = 0;
     private const int NotReadyPicture = 3;
@@ -91,22 +85,6 @@ public partial class KQ_UIBase
                 [onYes],
                 [onNo],
                 [onNo],
-            ]
-        );
-
-    /// <summary>
-    /// Asks the player to accept or decline something that another player wants, such as a duel. Closing the question
-    /// without an answer means to decline.
-    /// </summary>
-    public SceneObject? AskToAccept(string strText, Callback? onAccept, Callback? onDecline) =>
-        MessageBox(
-            KQ_MBType.TwoButton,
-            strText,
-            [AcceptKey, DeclineKey],
-            [
-                [onAccept],
-                [onDecline],
-                [onDecline],
             ]
         );
 

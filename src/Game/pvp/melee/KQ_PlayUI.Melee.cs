@@ -102,10 +102,10 @@ public partial class KQ_PlayUI
             return;
 
         DestroyUI(m_vMeleeBattleMessageBox);
-        m_vMeleeBattleMessageBox = AskToAccept(
+        m_vMeleeBattleMessageBox = AskToConfirm(
             Localization.Format("text_key_ui_format_melee_fight_msg", ColourTags.Escape(vMSG.m_strName)),
             CreateReply(bAccepts: true),
-            CreateReply(bAccepts: false)
+            onNo: CreateReply(bAccepts: false)
         );
         StaysOpenWhile.Set(m_vMeleeBattleMessageBox, () => MeleeList.OrNull()?.CheckList(vMSG.m_lUnitID) == true);
 
