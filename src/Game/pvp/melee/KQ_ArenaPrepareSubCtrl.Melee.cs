@@ -87,7 +87,7 @@ public partial class KQ_ArenaPrepareSubCtrl
         m_vMeleeReward.SetActive(iPoints >= fRequired);
     }
 
-    /// <summary>Opens the reward box. If the player has too few points, a message explains it.</summary>
+    /// <summary>Opens the reward box if the player has enough points.</summary>
     public void OnMeleePointReward()
     {
         var vHero = Hero;
@@ -97,8 +97,6 @@ public partial class KQ_ArenaPrepareSubCtrl
         int iPoints = vHero.a_vMercenaryData.a_iMeleePoint;
         if (iPoints >= KQ_FormulaData.GetRewardMeleeBoxPoint())
             CurrentScreen?.StartWithInputLocked(Account.DoAPI_MELEE_POINT_REWARD(iPoints));
-        else
-            CurrentScreen?.SimpleMessageBox(Localization.Get("text_key_melee_box_hint"));
     }
 
     /// <summary>
