@@ -40,7 +40,7 @@ public sealed class ArenaScenarios : IDisposable
         WaitForRanking(player);
         player.Picture("menu");
         Assert.Equal("Diamond", player.TextOf("league"));
-        Assert.Equal($"{PointsOfDiamondLeader:N0}", player.TextOf("points"));
+        Assert.Equal($"{PointsOfDiamondLeader}", player.TextOf("points"));
         Assert.Equal($"{OdinForDiamondLeader}", player.TextOf("weekly"));
 
         LookAtRankingOfAllLeagues(player);

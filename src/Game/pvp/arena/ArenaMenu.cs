@@ -125,7 +125,7 @@ public abstract partial class ArenaMenu : DungeonMenu
 
         m_vStanding.SetActive(true);
         ArenaLeagues.Show(vHero.a_eArenaleague, m_vTierIcon, m_vTierName);
-        ResetWealth(m_vTotalBattlePointValue, vHero.a_iArenaPoint);
+        m_vTotalBattlePointValue.SetFormat(PlainValueKey, vHero.a_iArenaPoint);
         int iVictories = vHero.a_iArenaRecord[0];
         int iDefeats = vHero.a_iArenaRecord[1];
         int iWinningStreak = vHero.a_iArenaRecord[2];
