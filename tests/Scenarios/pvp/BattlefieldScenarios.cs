@@ -99,6 +99,9 @@ public sealed class BattlefieldScenarios : IDisposable
         KillBoss(ada);
         ada.WaitForText("Collect the boss's drops in town");
         ada.Picture("won", afterSeconds: 0.6f);
+
+        // Her own score stays, because its share of the damage also decides about the drops of the next boss.
+        Assert.NotNull(ada.Find("score"));
         ada.WaitFor(() => ada.DroppedAmountOf(fame) == FamePerBoss);
 
         // The window of a dead hero doesn't list the drops, because they are safe.

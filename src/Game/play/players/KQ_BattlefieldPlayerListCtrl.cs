@@ -26,9 +26,6 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
     /// <summary>Buttons that switch between the views. Shown only in a field, in which players come and go.</summary>
     public SceneObject?[]? m_vViewButton;
 
-    /// <summary>The player's own score.</summary>
-    public SceneObject? m_vScore;
-
     private KQ_TeamType m_eMyTeam = KQ_TeamType.None;
 
     // Values that the labels show now.

@@ -118,9 +118,6 @@ internal sealed partial class BattlefieldMode
     }
 
     /// <summary>Shows a banner that says whether the player's team has won.</summary>
-    private void AnnounceWinner(byte btTeam)
-    {
-        Play.a_vGamePanel.OrNull()?.a_vBattlefieldPlayerListCtrl.OrNull()?.m_vScore.OrNull()?.SetActive(false);
+    private void AnnounceWinner(byte btTeam) =>
         Play.ShowBanner(Play.a_vMainChar.OrNull()?.m_btTEAM == btTeam ? WonBanner : LostBanner);
-    }
 }
