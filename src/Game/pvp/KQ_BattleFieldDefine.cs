@@ -79,12 +79,7 @@ public partial class KQ_BattleFieldDefine : KQ_ChartData
     }
 
     private static string FormatRating(KQ_ItemGradeType eGrade, int iLevel) =>
-        Localization.Format(
-            "text_key_format_rating_level_incolor",
-            KQ_ResMGR.GetRatingColorHex(eGrade),
-            Localization.Get($"text_key_rating_{(int)eGrade}"),
-            iLevel
-        );
+        $"[{KQ_ResMGR.GetRatingColorHex(eGrade)}]{Localization.Get($"text_key_rating_{(int)eGrade}")}-{iLevel}[-]";
 
     public override void Load(JsonNode vData)
     {
