@@ -35,7 +35,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
     public Label? m_vFactor;
 
     [Needed]
-    public SceneObject m_vStartButton = null!;
+    public Button m_vStartButton = null!;
 
     /// <summary>Shown in place of the start button while the battlefield is closed.</summary>
     [Needed]
@@ -168,7 +168,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
     public void ResetStartButton()
     {
         bool bIsOpen = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;
-        m_vStartButton.SetActive(bIsOpen);
+        m_vStartButton.Owner.SetActive(bIsOpen);
         m_vClosed.SetActive(!bIsOpen);
         if (bIsOpen)
             return;
@@ -237,6 +237,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
         }
 
         m_vStagePreviewIMG.SpriteName = CurrentStage?.a_strStageImageNameKey;
+        StageLock.StyleStartButton(m_vStartButton, bReady: CurrentStage is { } vStage && IsUnlocked(vStage));
 
         float fRewardFactor = KQ_FormulaData.GetBattlefieldDiffcultyBtRate(eDifficulty);
         ResetFormatKEY(m_vFactor, FactorKey, fRewardFactor);
