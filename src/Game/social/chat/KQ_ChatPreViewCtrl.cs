@@ -99,12 +99,18 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
 
     public void OpenChat() => CurrentScreen.OrNull()?.OpenChattingCTRL();
 
-    /// <summary>Opens the chat. If the player has clicked a whisper, they can answer it there.</summary>
+    /// <summary>Opens the chat where the clicked line is. If it is a whisper, the player can answer it there.</summary>
     public void OpenChatAt(int iLine)
     {
         OpenChat();
-        if (iLine < m_vNewest.Count)
-            CurrentScreen?.a_vChattingCTRL.OrNull()?.OpenConversationWith(m_vNewest[iLine].a_lPartnerNo);
+        if (iLine >= m_vNewest.Count || CurrentScreen?.a_vChattingCTRL is not { } vChat)
+            return;
+
+        long lPartner = m_vNewest[iLine].a_lPartnerNo;
+        if (lPartner != 0)
+            vChat.OpenConversationWith(lPartner);
+        else if (vChat.a_bWhisperMode)
+            vChat.ViewTypeChanged(KQ_ChatInfo.World);
     }
 
     /// <summary>
