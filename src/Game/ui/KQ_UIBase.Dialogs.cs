@@ -48,14 +48,18 @@ public partial class KQ_UIBase
     /// claimed, they are offered new gear that is better than their own.
     /// </summary>
     /// <param name="bLong">
-    /// True if the text has several lines. It is then shown in a normal message box, because it needs more room.
+    /// True if the text has several lines. It is then shown in a normal message box, and longer, so that the player can
+    /// read it.
     /// </param>
     public void ShowGainMessage(string strText, bool bLong = false)
     {
         CloseUI(m_vGainMessage);
         m_vGainMessage = ShowBriefMessage(strText);
-        if (!bLong)
-            m_vGainMessage.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.MoveToTop();
+        var vBox = m_vGainMessage.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull();
+        if (bLong)
+            vBox?.CloseAfter(strText.Split('\n').Length);
+        else
+            vBox?.MoveToTop();
 
         m_vToast.OrNull()?.MoveDown();
         Start(OfferBetterGear());

@@ -190,6 +190,15 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         m_vCountdown.OrNull()?.SetActive(!bActive);
     }
 
+    /// <summary>Sets how long a box is open that closes by itself.</summary>
+    public void CloseAfter(float fSeconds)
+    {
+        var vTimer = Owner.Get<KQ_TimerCtrl>()!;
+        vTimer.a_vTimer.a_fTime = fSeconds;
+        vTimer.ResetTimer();
+        m_vCountdown.OrNull()?.Find<ScaleTween>()?.Duration = fSeconds;
+    }
+
     /// <summary>
     /// Shows the message at the top of the screen instead of in a window. The player can go on with other things, and
     /// the message closes by itself.
