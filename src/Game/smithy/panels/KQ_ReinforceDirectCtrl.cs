@@ -1,8 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Suspense after a reinforcement: several numbers such as "+1" fly to the middle of the screen. The last one to arrive
-/// is the number of steps that the item has really gained or lost.
+/// Suspense after a reinforcement: several numbers such as "+1" fly to the item. The last one to arrive is the number
+/// of steps that the item has really gained or lost.
 /// </summary>
 public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
 {

@@ -4,7 +4,7 @@ namespace Orvane.Game;
 
 /// <summary>
 /// Panel that reinforces an item. It has a button for each <see cref="KQ_ReinforceCostType"/>, with the chance and the
-/// risk. The chat is open beside it, because good results are announced there.
+/// risk. The chat is open beside them, because good results are announced there.
 /// </summary>
 public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 {
@@ -25,7 +25,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     /// middle.
     /// </summary>
     [Needed]
-    public Widget m_vWindow = null!;
+    public Widget m_vWays = null!;
 
     [Needed]
     public ItemHeading m_vItemCtrl = null!;
@@ -271,17 +271,17 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         // The time for the next sign does not start at 0, so the first sign comes earlier than the others.
         m_fSignTime = KQ_FormulaData.GetReinforceHiddenEffectTime(iSelect: 0);
         OnDefaultHiddenEffect();
-        OpenChatBesidePanel();
+        OpenChat();
     }
 
-    private void OpenChatBesidePanel()
+    private void OpenChat()
     {
         if (CurrentScreen is not { a_vChattingCTRL: null } vScreen)
             return;
 
         vScreen.OpenChattingCTRL();
         vScreen.a_vChattingCTRL?.ResetExitButton();
-        vScreen.a_vChattingCTRL?.MoveBesideMenu(m_vWindow.Owner.Parent!);
+        vScreen.a_vChattingCTRL?.MoveBesideMenu(m_vWays.Owner.Parent!);
     }
 
     protected override void OnHidden()
@@ -326,11 +326,11 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     {
         var isChatOpen = CurrentScreen?.a_vChattingCTRL.Exists() == true;
         var vAnchor = new Vector2(isChatOpen ? 0 : 0.5f, 0.5f);
-        if (m_vWindow.Anchor == vAnchor)
+        if (m_vWays.Anchor == vAnchor)
             return;
 
-        m_vWindow.Anchor = vAnchor;
-        m_vWindow.UpdateAnchor();
+        m_vWays.Anchor = vAnchor;
+        m_vWays.UpdateAnchor();
     }
 
     /// <summary>Shows the item, its reinforcement, and how many steps the last attempt has changed.</summary>
