@@ -1,8 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Row for a line in the chat window. Messages of other players are on the left, the player's own messages on the
-/// right. Notices are as wide as the window.
+/// Row for a line in the chat window. Lines of other players are on the left, and those of the player on the right.
+/// Notices have neither a name nor a background.
 /// </summary>
 public class KQ_ChatItemCtrl : KQ_SimpleComp, IPointerHint
 {
@@ -59,7 +59,6 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp, IPointerHint
         m_vHead.Owner.SetActive(bHasTime);
         PlaceText(fTop: bHasTime ? HeadHeight : 0, bHasBackground: bIsMessage);
 
-        // Notices show no name. Those that the player's own game has written are on the player's side, too.
         var strName = bIsMessage ? ColourTags.Escape(vInfo.a_strWritter) : "";
         if (bOwn)
             SetMyChatPosition(strName);
