@@ -9,8 +9,7 @@ namespace Orvane.Bench;
 /// <summary>
 /// What players see of fights that are played automatically. Twice a second, this counts enemies near the hero that are
 /// outside the picture or behind buttons, bosses whose heads are behind the health bars, and parts of the hero that
-/// other heroes hide. All of that should be rare. It also measures how much the camera moves by itself, which should be
-/// little.
+/// other heroes hide. All of that should be rare. If it isn't, change the distance or the angle of the camera.
 /// <para>Watches nine stages, a territory battle, and a battlefield and a live raid for each class.</para>
 /// </summary>
 public sealed class FightsInView : Topic
@@ -24,11 +23,6 @@ public sealed class FightsInView : Topic
 
     private const int BattlefieldStageId = 10060100;
     private const int ClassCount = 3;
-
-    // Speeds of the camera in metres a second. A slower one counts as rest, and a faster one as a jump to another
-    // place.
-    private const float MinSpeed = 0.5f;
-    private const float MaxSpeed = 30;
 
     // If hiding the hero changes the colour of a pixel by less than this, the pixel does not belong to the hero.
     private const float MinColourChange = 0.08f;
@@ -48,10 +42,6 @@ public sealed class FightsInView : Topic
     ];
 
     private Totals totals = new();
-
-    // The place of the camera relative to the hero in the last frame, and its last movement in metres a second.
-    private Vector3 cameraOffset;
-    private Vector3 cameraVelocity;
 
     /// <summary>Watches fights of all modes, and prints the results of each mode.</summary>
     public override void Run()
@@ -80,7 +70,6 @@ public sealed class FightsInView : Topic
     /// <summary>Prints the results since the last report, and begins to count again.</summary>
     private void ReportTotals(string where)
     {
-        float seconds = totals.Frames * Player.FightFrameSeconds;
         Report(
             $"{where}: checks with an enemy within {NearDistance} m, and with a hidden one",
             $"{totals.ChecksWithEnemies, 6} {totals.ChecksWithHiddenEnemies, 6}"
@@ -92,10 +81,6 @@ public sealed class FightsInView : Topic
         Report(
             $"{where}: checks with a boss within {NearDistance} m, and with a hidden head",
             $"{totals.ChecksWithBoss, 6} {totals.HiddenBossHeads, 6}"
-        );
-        Report(
-            $"{where}: metres per second and turns per minute of the camera",
-            $"{totals.CameraDistance / seconds, 6:F2} {totals.CameraTurns / seconds * 60, 6:F1}"
         );
         totals = new Totals();
     }
@@ -147,7 +132,7 @@ public sealed class FightsInView : Topic
         string[] names = ["Ada", "Bo", "Cy"];
         Player[] party =
         [
-            .. names.Select((name, i) => scenario.StartInTown(name, level: 35, (byte)((slot + i) % ClassCount))),
+            .. names.Select((name, i) => scenario.StartInTown(name, level: 45, (byte)((slot + i) % ClassCount))),
         ];
         foreach (var member in party)
             member.EnterRaidHall();
@@ -182,40 +167,11 @@ public sealed class FightsInView : Topic
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         for (float time = 0; time < seconds && !player.Stage.a_vResultUI.Exists(); time += SecondsBetweenChecks)
         {
-            for (int frame = 0; frame < SecondsBetweenChecks / Player.FightFrameSeconds; frame++)
-            {
-                player.Step(1, Player.FightFrameSeconds);
-                MeasureCamera(player.Stage);
-            }
-
+            player.Step((int)MathF.Round(SecondsBetweenChecks / Player.FightFrameSeconds), Player.FightFrameSeconds);
             CheckEnemies(player.Stage);
             CheckBoss(player.Stage);
             onCheck?.Invoke(player.Stage);
         }
-    }
-
-    /// <summary>
-    /// Adds how far the camera has moved relative to the hero, and whether it has changed its direction.
-    /// </summary>
-    private void MeasureCamera(KQ_PlayUI stage)
-    {
-        var newOffset = stage.a_vCamera3D!.Owner.Position - stage.a_vMainChar!.Owner.Position;
-        var velocity = (newOffset - cameraOffset) / Player.FightFrameSeconds;
-        cameraOffset = newOffset;
-        float speed = velocity.Length();
-        if (speed > MaxSpeed)
-            return;
-
-        totals.Frames++;
-        totals.CameraDistance += speed * Player.FightFrameSeconds;
-        if (speed < MinSpeed)
-            return;
-
-        bool hasTurned = Vector3.Dot(velocity, cameraVelocity) < 0;
-        if (hasTurned)
-            totals.CameraTurns++;
-
-        cameraVelocity = velocity;
     }
 
     /// <summary>Counts enemies near the hero, and those of them that the player cannot see.</summary>
@@ -258,7 +214,7 @@ public sealed class FightsInView : Topic
     /// <summary>Counts whether a boss is near the hero, and whether its head is behind the health bars.</summary>
     private void CheckBoss(KQ_PlayUI stage)
     {
-        var boss = stage.m_vCamera3D!.a_vGaugeTarget.OrNull();
+        var boss = stage.a_dicUNIT.Values.FirstOrDefault(unit => unit.a_vSpawnData?.a_eSquad == KQ_Squad.Boss);
         if (boss == null || boss.IsDead() || !IsNear(boss, stage.a_vMainChar!))
             return;
 
@@ -361,7 +317,6 @@ public sealed class FightsInView : Topic
     /// <summary>What was counted since the last report.</summary>
     private sealed class Totals
     {
-        public int Frames;
         public int Enemies;
         public int HiddenEnemies;
 
@@ -370,9 +325,5 @@ public sealed class FightsInView : Topic
         public int ChecksWithHiddenEnemies;
         public int ChecksWithBoss;
         public int HiddenBossHeads;
-
-        // How far the camera has moved relative to the hero, in metres, and how often it has changed its direction.
-        public float CameraDistance;
-        public int CameraTurns;
     }
 }

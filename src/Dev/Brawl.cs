@@ -208,7 +208,6 @@ public sealed class Brawl : Component
         {
             unit.m_bCheckUnitUI = false;
             unit.ResetUnitUI(BossGauge, vGaugeEXP: null, vLevelUI: null, vGaugeSprite: null, vMercenarySkillRoot: null);
-            Stage.a_vCamera3D!.a_vGaugeTarget = unit;
         }
     }
 

@@ -57,10 +57,6 @@ public partial class KQ_GamePanelCtrl
         vGauge.ResetNameKEY(strNameKey);
         vUnit.a_bHideUnitUIOnDIE = true;
         a_strBossNameKey = strNameKey ?? "";
-
-        // The camera already follows the opponent in an arena match or duel.
-        if (vUnit is not KQ_CharacterCtrl)
-            Stage?.m_vCamera3D.OrNull()?.a_vGaugeTarget = vUnit;
     }
 
     public void ResetUnitGauge(bool bShow)

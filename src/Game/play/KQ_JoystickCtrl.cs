@@ -93,9 +93,6 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
 
     public SceneObject? a_vButtonBase => m_vButtonBase;
 
-    /// <summary>The joystick, or null if it appears only where the player touches the screen.</summary>
-    public SceneObject? a_vFixedStick => m_bFixedType ? m_vJoystick : null;
-
     /// <summary>
     /// Direction in which the player moves the hero, clockwise from up, or <see cref="m_iDirectionNone"/>. The joystick
     /// has priority over the keys.

@@ -73,7 +73,7 @@ public partial class KQ_CameraCtrl : KQ_Component
     /// <summary>Seconds until the camera has moved to another type or centre.</summary>
     private float m_fWarpTIME;
 
-    /// <summary>Usual direction of the free camera in degrees.</summary>
+    /// <summary>Direction of the free camera in degrees.</summary>
     private float m_fDIR;
 
     private Vector3 m_vROT;
@@ -132,37 +132,21 @@ public partial class KQ_CameraCtrl : KQ_Component
     }
     public KQ_CamTYPE a_eCamTYPE => m_eCamTYPE;
 
-    /// <summary>
-    /// Direction of the free camera in degrees, to which the stick relates. It doesn't change while the player steers.
-    /// </summary>
-    public float a_fDIR => m_fDIR + m_fTurnForSteering;
+    /// <summary>Direction of the free camera in degrees, to which the stick relates.</summary>
+    public float a_fDIR => m_fDIR;
 
     public Vector3 a_vCenterPOS => m_vCenter.OrNull()?.Owner.Position ?? Vector3.Zero;
     public KQ_UnitType a_eCenterTYPE => m_vCenter.OrNull()?.m_eUnitTYPE ?? KQ_UnitType.None;
     public long a_lCenterID => m_vCenter.OrNull()?.a_lUnitID ?? 0;
 
-    /// <summary>Point at which the camera looks. It is near the target.</summary>
-    private Vector3 LookPoint
-    {
-        get
-        {
-            var vTargetPoint = m_vTarget.OrNull()?.a_vCamTarget ?? Vector3.Zero;
-            return vTargetPoint + Vector3.Transform(new(m_vView.ToRight, 0, m_vView.Ahead), Heading);
-        }
-    }
-
-    /// <summary>Horizontal direction of the camera.</summary>
-    private Quaternion Heading => Rotations.FromEuler(Vector3.UnitY * GetAngles(m_eCamTYPE).Y);
+    /// <summary>Point at which the camera looks.</summary>
+    private Vector3 LookPoint => m_vTarget.OrNull()?.a_vCamTarget ?? Vector3.Zero;
 
     /// <summary>
     /// Returns the position that the camera would have with this type, if it followed without a delay.
     /// </summary>
-    public virtual Vector3 GetCamPOS(KQ_CamTYPE eCamTYPE)
-    {
-        var vAngles = GetAngles(eCamTYPE) - Vector3.UnitX * m_vView.Flatter;
-        var fDistance = m_fDistance + m_vView.Away;
-        return LookPoint - Vector3.Transform(Vector3.UnitZ * fDistance, Rotations.FromEuler(vAngles));
-    }
+    public virtual Vector3 GetCamPOS(KQ_CamTYPE eCamTYPE) =>
+        LookPoint - Vector3.Transform(Vector3.UnitZ * m_fDistance, Rotations.FromEuler(GetAngles(eCamTYPE)));
 
     /// <summary>
     /// Sets the direction of a free camera: its own, or that which it would have if it were centered.
@@ -203,10 +187,6 @@ public partial class KQ_CameraCtrl : KQ_Component
     public void TurnTo(float fYaw)
     {
         m_vROT.Y = fYaw;
-        m_fTurnGoal = 0;
-        m_fTurn = 0;
-        m_fTurnForSteering = 0;
-        m_fTurnSpeed = 0;
         ResetDIR(bKeepDIR: false);
         Owner.Position = GetCamPOS(m_eCamTYPE);
     }
@@ -289,8 +269,7 @@ public partial class KQ_CameraCtrl : KQ_Component
         if (!m_vTarget.Exists())
             return;
 
-        UpdateView(m_vTarget);
-        TurnAroundGiant(m_vTarget);
+        SeeThroughAllies(m_vTarget);
         MoveToTarget();
         UpdateShake();
 
@@ -298,11 +277,25 @@ public partial class KQ_CameraCtrl : KQ_Component
             m_vAudioListener.Owner.Position = LookPoint;
     }
 
+    /// <summary>Makes allies transparent in front of the target, so that they don't hide it.</summary>
+    private void SeeThroughAllies(KQ_UnitBase vTarget)
+    {
+        if (Owner.Get<Camera>().OrNull() is not { } vCamera || KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vStage)
+            return;
+
+        vCamera.SeeThroughObjects.Clear();
+        foreach (var (_, vUnit) in vStage.a_dicUNIT)
+        {
+            if (vStage.FilterUnit<KQ_CharacterCtrl>(vTarget, vUnit, KQ_RelationType.alliance, bCheckAlive: true))
+                vCamera.SeeThroughObjects.Add(vUnit.Owner);
+        }
+    }
+
     /// <summary>Moves the camera a part of the way to its place, and turns it to the target.</summary>
     private void MoveToTarget()
     {
         var hasDelay = !m_bIgnoreFollow && m_fFollowTime > 0;
-        var fUsualShare = hasDelay ? FrameSeconds / m_fFollowTime : 1;
+        var fUsualShare = hasDelay ? Time.Delta / m_fFollowTime : 1;
 
         // When the camera has got another type or centre, it moves to its new place within a fixed time (a warp).
         var isWarping = m_fWarpTIME > 0;
@@ -344,7 +337,7 @@ public partial class KQ_CameraCtrl : KQ_Component
     private Vector3 GetAngles(KQ_CamTYPE eCamTYPE)
     {
         if (eCamTYPE != KQ_CamTYPE.centered)
-            return new Vector3(m_fBasePitch + m_vROT.X, m_fDIR + m_fTurn, 0);
+            return new Vector3(m_fBasePitch + m_vROT.X, m_fDIR, 0);
 
         var vToCentre = (a_vCenterPOS - (m_vTarget.OrNull()?.Owner.Position ?? Vector3.Zero)) with { Y = 0 };
         return new Vector3(GetCenteredPitch(vToCentre.Length()), Rotations.Bearing(vToCentre) + m_fCenterDIR, 0);

@@ -160,7 +160,6 @@ public class KQ_Netstick
             return;
 
         m_vJoystickCtrl.OnUPDATE(vHostUI, vUnit);
-        m_vCameraCtrl.OrNull()?.Steer(m_vJoystickCtrl.a_iDIR != NoDirection);
         vUnit.OrNull()?.UpdateRandomDodge();
         UpdateCMD(vUnit);
     }

@@ -22,7 +22,6 @@ internal sealed class PanelArea
 
     private readonly List<Rect> m_vSideParts = new(64);
     private readonly List<Rect> m_vMiddleParts = new(16);
-    private readonly List<Rect> m_vButtons = new(32);
     private long m_lLastUpdate = -FramesBetweenUpdates;
 
     public static PanelArea a_inst => Client.State<PanelArea>();
@@ -70,30 +69,6 @@ internal sealed class PanelArea
         return null;
     }
 
-    /// <summary>
-    /// Returns the range without buttons between two heights of the screen: from the last button on the left to the
-    /// first on the right.
-    /// </summary>
-    public (float Left, float Right) GetFreeWidth(float fBottom, float fTop)
-    {
-        UpdateParts();
-        var fLeft = Screen.Bounds.Min.X;
-        var fRight = Screen.Bounds.Max.X;
-        foreach (var vButton in m_vButtons)
-        {
-            if (vButton.Min.Y >= fTop || vButton.Max.Y <= fBottom)
-                continue;
-
-            var isOnLeft = vButton.Centre.X < 0;
-            if (isOnLeft)
-                fLeft = MathF.Max(fLeft, vButton.Max.X);
-            else
-                fRight = MathF.Min(fRight, vButton.Min.X);
-        }
-
-        return (fLeft, fRight);
-    }
-
     private static bool IsInMiddle(Rect vPart) => MathF.Abs(vPart.Centre.X) <= MiddleWidth;
 
     /// <summary>Extends a gauge to the top of the screen, and a little to the sides.</summary>
@@ -112,29 +87,18 @@ internal sealed class PanelArea
         m_lLastUpdate = Time.Frame;
         m_vSideParts.Clear();
         m_vMiddleParts.Clear();
-        m_vButtons.Clear();
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
             return;
 
         CollectPartsOfPanel(vScreen.a_vGameUIs);
         foreach (var vPanel in vScreen.m_vPanels ?? [])
             CollectPartsOfPanel(vPanel);
-
-        var vStick = (vScreen as KQ_UIBaseMMO)?.a_vJoystickCtrl.OrNull()?.a_vFixedStick.OrNull();
-        if (vStick is { ActiveInTree: true })
-            AddButton(vStick.Get<Widget>()!);
     }
 
     private void CollectPartsOfPanel(SceneObject? vPanel)
     {
         if (vPanel.OrNull() is { ActiveInTree: true } vShownPanel)
             CollectPartsBelow(vShownPanel, Screen.Bounds);
-    }
-
-    private void AddButton(Widget vWidget)
-    {
-        if (!IsInMiddle(vWidget.ScreenBounds))
-            m_vButtons.Add(vWidget.ScreenBounds);
     }
 
     /// <summary>
@@ -156,11 +120,7 @@ internal sealed class PanelArea
             if (!vChild.Active)
                 continue;
 
-            // No button is clipped, so its whole area counts. If it is also a picture, it is added to both lists.
             var vWidget = vChild.Get<Widget>();
-            if (vWidget.Exists() && vChild.Get<Button>().Exists())
-                AddButton(vWidget);
-
             if (IsPart(vWidget))
             {
                 // What is below a picture or text belongs to it, and isn't searched.

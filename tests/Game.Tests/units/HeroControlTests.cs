@@ -93,35 +93,6 @@ public sealed class HeroControlTests
         Assert.Equal(m_iAnimIdle, game.HeroState);
     }
 
-    [Fact]
-    public void The_camera_shows_the_hero_together_with_the_only_enemy_even_if_that_is_far_behind()
-    {
-        using var game = new Bout();
-
-        // The hero looks north, and the enemy is twelve metres to the south.
-        var distantEnemy = game.AddHarmlessMonster(North(-12));
-
-        game.Wait(2);
-
-        Assert.True(IsInView(game.Hero));
-        Assert.True(IsInView(distantEnemy));
-    }
-
-    [Fact]
-    public void The_camera_ignores_a_distant_enemy_while_another_is_near()
-    {
-        using var game = new Bout();
-
-        // One enemy is right in front of the hero, and the other one is twelve metres behind.
-        game.AddHarmlessMonster(InReach);
-        var distantEnemy = game.AddHarmlessMonster(North(-12));
-
-        game.Wait(2);
-
-        Assert.True(IsInView(game.Hero));
-        Assert.False(IsInView(distantEnemy));
-    }
-
     /// <summary>Players would feel a longer delay.</summary>
     [Theory]
     [InlineData(Attack, m_iAnimAttack)]
@@ -878,13 +849,6 @@ public sealed class HeroControlTests
         // Without a ring, only the effect for the grade is left.
         record.ReleaseGEAR(KQ_EquipPart.ring);
         Assert.Equal(1, CountArmourEffectsAfterUpdate(game));
-    }
-
-    private static bool IsInView(KQ_UnitBase unit)
-    {
-        var place = Camera.Main!.WorldToViewport(unit.Owner.Position);
-        bool isInFrontOfCamera = place.Z > 0;
-        return isInFrontOfCamera && Camera.Main.Viewport.Contains(place.AsVector2());
     }
 
     /// <summary>A hit that interrupts the hero.</summary>

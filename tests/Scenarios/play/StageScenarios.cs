@@ -332,7 +332,7 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void The_camera_is_near_the_hero_half_a_second_after_the_start_of_a_stage()
     {
-        const float UsualDistance = 9;
+        const float UsualDistance = 12;
         var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
 
         player.Wait(0.5f);

@@ -248,7 +248,6 @@ public partial class KQ_PlayUI
     /// <param name="btTeam">Team of the attacker.</param>
     internal void NotifyMode(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage, byte btTeam)
     {
-        KeepOpponentInView(vAttacker, vTarget);
         Mode.OnHit(vAttacker, vTarget, iDamage);
         if (!vTarget.IsDie())
             return;
@@ -262,14 +261,6 @@ public partial class KQ_PlayUI
         {
             Mode.OnMonsterKill(vTarget, vSpawn, btTeam);
         }
-    }
-
-    private void KeepOpponentInView(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget)
-    {
-        if (vAttacker == m_vMainChar)
-            KeepInView(vTarget as KQ_CharacterCtrl);
-        else if (vTarget == m_vMainChar && vAttacker.Exists() && Mode.AreEnemies(vTarget, vAttacker))
-            KeepInView(vAttacker);
     }
 
     /// <summary>Counts a kill for the attacker, and announces it if one hero has killed another.</summary>

@@ -156,8 +156,6 @@ public partial class KQ_PlayUI
 
         CloseAnnouncements();
 
-        // The camera shows the hero beside the window.
-        m_vCamera3D.OrNull()?.a_bBesideWindow = true;
         m_bPaused = bPause;
         SaveProgress(vWindow, bOnlyEarnings: bPause);
         if (bPause)
@@ -225,7 +223,6 @@ public partial class KQ_PlayUI
     {
         DestroyUI(a_vResultUI.OrNull()?.Owner);
         a_vResultUI = null;
-        m_vCamera3D.OrNull()?.a_bBesideWindow = false;
     }
 
     /// <summary>Ends the fight, and starts the cutscene of a victory. Returns true if the player has won.</summary>

@@ -8,6 +8,9 @@ public sealed class EnemyTrail : KQ_CompBase
     [AssetName(typeof(SceneObject))]
     public const string Template = "Prefabs/Ways/trail";
 
+    /// <summary>Distance in metres from which an enemy is out of sight.</summary>
+    private const float SightDistance = 16;
+
     // The way appears after this many seconds without an enemy in sight.
     private const float SecondsUntilShown = 3;
 
@@ -20,7 +23,7 @@ public sealed class EnemyTrail : KQ_CompBase
     protected override void OnFrame()
     {
         base.OnFrame();
-        var isEnemyFar = MoveGoalToNearestEnemy() > KQ_CameraCtrl.LargestEnemyDistance;
+        var isEnemyFar = MoveGoalToNearestEnemy() > SightDistance;
         m_fSecondsWithoutEnemy = isEnemyFar ? m_fSecondsWithoutEnemy + Time.Delta : 0;
         m_vGoal.SetActive(m_fSecondsWithoutEnemy > SecondsUntilShown);
     }
@@ -36,7 +39,7 @@ public sealed class EnemyTrail : KQ_CompBase
         float? fNearest = null;
         foreach (var (_, vUnit) in vStage.a_dicUNIT)
         {
-            if (!KQ_CameraCtrl.IsEnemy(vStage, vHero, vUnit))
+            if (!IsEnemy(vStage, vHero, vUnit))
                 continue;
 
             var fDistance = Vector3.Distance(vUnit.Owner.Position, vHero.Owner.Position);
@@ -48,5 +51,20 @@ public sealed class EnemyTrail : KQ_CompBase
         }
 
         return fNearest;
+    }
+
+    /// <summary>
+    /// Returns true if a unit is an enemy that can be attacked now, or in a moment because it is appearing.
+    /// </summary>
+    private static bool IsEnemy(KQ_UIBaseEx vStage, KQ_UnitBase vHero, KQ_UnitBase vUnit)
+    {
+        var isLivingEnemy = vStage.FilterUnit<KQ_AnimatableUnit>(
+            vHero,
+            vUnit,
+            KQ_RelationType.enemy,
+            bCheckAlive: true,
+            bExceptRelationNone: true
+        );
+        return isLivingEnemy && (vUnit.CanAttack() || vUnit is KQ_AnimatableUnit { IsAppearing: true });
     }
 }

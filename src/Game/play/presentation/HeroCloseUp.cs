@@ -216,11 +216,11 @@ public sealed class HeroCloseUp : KQ_CompBase
     /// </summary>
     private bool IsBossInFront(Vector3 vMiddle, Quaternion vTurn)
     {
-        if (CameraCtrl.OrNull()?.a_vGaugeTarget.OrNull()?.GetHitPoint() is not { } vBoss)
+        if ((KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNull()?.Bosses().FirstOrDefault() is not { } vBoss)
             return false;
 
         // In the direction of the camera, X is to the right, and a negative Z is towards the camera.
-        var vSeenPlace = Vector3.Transform(vBoss - vMiddle, Quaternion.Conjugate(vTurn));
+        var vSeenPlace = Vector3.Transform(vBoss.GetHitPoint() - vMiddle, Quaternion.Conjugate(vTurn));
         return vSeenPlace.Z < -0.5f && MathF.Abs(vSeenPlace.X) < BossRadius;
     }
 

@@ -120,8 +120,7 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Hides the health of bosses, and waits until the opponent has arrived. Then shows the opponent's health, and
-    /// turns the camera to them.
+    /// Hides the health of bosses, and waits until the opponent has arrived. Then shows the opponent's health.
     /// </summary>
     private IEnumerator OnStartPickTarget()
     {
@@ -134,7 +133,6 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
             if (vTarget != null)
             {
                 vStage.a_vGamePanel.OrNull()?.ResetRealtimeGauge(vTarget);
-                vStage.KeepInView(vTarget);
                 ResetTargetInfo(vTarget);
                 yield break;
             }

@@ -22,9 +22,6 @@ public partial class KQ_PlayUI
             ? m_dicCHARs.Values.FirstOrDefault(vChar => vChar.Exists() && vChar.a_lUnitID != lMyID)
             : m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists());
 
-    /// <summary>Turns the camera so that it always shows the opponent. Null ends this.</summary>
-    public void KeepInView(KQ_CharacterCtrl? vOpponent) => m_vCamera3D.OrNull()?.a_vRival = vOpponent;
-
     /// <summary>Searches for another arena match from the result window.</summary>
     /// <param name="btTYPE">How it is paid: <see cref="ArenaMatching.KeyFee"/> or OdinFee.</param>
     public void RetryArena(KQ_StageCtrl vStageCtrl, byte btTYPE)

@@ -53,7 +53,6 @@ internal abstract class OneOnOneMode : StageMode
         // During automatic play, the hero stays near the copy.
         Play.ResetAutoNavBOT();
         var vOpponent = Play.GetBotChar(0).OrNull();
-        Play.KeepInView(vOpponent);
         if (vOpponent != null)
             vPanel.InitArenaSetting(vOpponent.a_vCharacterDB?.a_vAverageRating);
     }
@@ -67,7 +66,6 @@ internal abstract class OneOnOneMode : StageMode
         if (!vChar.Exists() || vPanel == null)
             return;
 
-        Play.KeepInView(vChar);
         vPanel.ResetBotUI(vChar, 0);
         vPanel.InitArenaSetting(vChar.a_vCharacterDB?.a_vAverageRating);
     }
@@ -123,7 +121,6 @@ internal abstract class OneOnOneMode : StageMode
             return;
 
         CloseWindowsOfFight();
-        Play.KeepInView(null);
 
         // The winner now turns to the camera, so the joystick must not send other directions to the room.
         Play.a_vNetstick.ResetUseNET(false);

@@ -194,7 +194,6 @@ public partial class KQ_PlayUI
         vRound.Close();
 
         ShowGameUIs(false);
-        m_vCamera3D.OrNull()?.a_bIsSpectator = true;
         Start(FreeFightResult());
     }
 
@@ -217,7 +216,6 @@ public partial class KQ_PlayUI
 
         DestroyUI(a_vRevivalUI.OrNull()?.Owner);
         a_vRevivalUI = null;
-        m_vCamera3D.OrNull()?.a_bBesideWindow = false;
     }
 
     /// <summary>Opens the revival popup after the death of the player's hero.</summary>
@@ -233,7 +231,6 @@ public partial class KQ_PlayUI
             : null;
         CloseRanking();
         a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
-        m_vCamera3D.OrNull()?.a_bBesideWindow = true;
 
         var onFreeRevival = new Callback(this, nameof(ExecRevival), false);
         var onPaidRevival = new Callback(this, nameof(ExecRevival), true);

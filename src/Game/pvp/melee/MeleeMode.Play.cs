@@ -48,7 +48,6 @@ internal sealed partial class MeleeMode
         vHero.ResetPOS(Vector3.Zero);
         vHero.ResetROT(Vector3.Zero);
         Play.a_vJoystickCtrl.OrNull()?.a_vButtonBase.OrNull()?.SetActive(false);
-        Play.m_vCamera3D.OrNull()?.a_bIsSpectator = true;
     }
 
     public override void Open(KQ_GamePanelCtrl vPanel)
@@ -64,16 +63,11 @@ internal sealed partial class MeleeMode
         vRow.a_vStageBotData?.ElementAtOrDefault(vHero.m_btTEAM % 2);
 
     /// <summary>
-    /// Sets hero, controls and camera for a player who fights or who watches. The hero of a player who watches is
-    /// hidden.
+    /// Sets hero and controls for a player who fights or who watches. The hero of a player who watches is hidden.
     /// </summary>
     public void ShowRole(KQ_CharacterCtrl vChar)
     {
         bool bFights = vChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
-        Play.m_vCamera3D.OrNull()?.a_bIsSpectator = !bFights;
-        if (!bFights)
-            Play.KeepInView(null);
-
         vChar.Changelayers();
         Play.a_vJoystickCtrl.OrNull()?.a_vButtonBase.OrNull()?.SetActive(bFights);
         Play.a_vGamePanel.OrNull()?.ShowMeleeRole(bFights);
@@ -94,12 +88,8 @@ internal sealed partial class MeleeMode
 
     public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
-        if (!vChar.Exists())
-            return;
-
-        Play.EnterMelee(vChar);
-        if (Play.a_vMainChar.OrNull()?.IsWatching == false)
-            Play.KeepInView(vChar);
+        if (vChar.Exists())
+            Play.EnterMelee(vChar);
     }
 
     /// <summary>Handles the messages that the clients in the melee send each other.</summary>
