@@ -22,6 +22,17 @@ internal sealed class ArenaMode : OneOnOneMode
         Play.Start(Play.OffBattleFieldStartScreen());
     }
 
+    /// <summary>Shows health and rating of a live opponent who has arrived.</summary>
+    public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
+    {
+        var vPanel = Play.a_vGamePanel.OrNull();
+        if (!vChar.Exists() || vPanel == null)
+            return;
+
+        vPanel.ResetBotUI(vChar, 0);
+        vPanel.InitArenaSetting(vChar.a_vCharacterDB?.a_vAverageRating);
+    }
+
     /// <summary>
     /// Reports a match that the player leaves as a defeat. When the result window is open, it has already asked the
     /// service for the result, so nothing is reported.

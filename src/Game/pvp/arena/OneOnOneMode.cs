@@ -59,17 +59,6 @@ internal abstract class OneOnOneMode : StageMode
 
     public override void OnHeroPlaced() => LookFromPlace();
 
-    /// <summary>Shows a live opponent who has arrived.</summary>
-    public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
-    {
-        var vPanel = Play.a_vGamePanel.OrNull();
-        if (!vChar.Exists() || vPanel == null)
-            return;
-
-        vPanel.ResetBotUI(vChar, 0);
-        vPanel.InitArenaSetting(vChar.a_vCharacterDB?.a_vAverageRating);
-    }
-
     public override void OnModeRecord(CC_RECORD? vMSG)
     {
         if (vMSG is CC_ARENAGIVEUP vRecord)
