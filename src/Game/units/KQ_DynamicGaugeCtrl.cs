@@ -6,9 +6,6 @@ namespace Orvane.Game;
 /// </summary>
 public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
 {
-    /// <summary>Seconds for which a hero must stand still before the names appear.</summary>
-    private const float SecondsUntilNames = 0.6f;
-
     private static readonly IReadOnlyList<string> m_vTeamSpriteNames = ["battle_team_mark_02", "battle_team_mark_01"];
     private static readonly IReadOnlyList<Colour> m_vTeamColors =
     [
@@ -57,12 +54,6 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     /// </summary>
     public SceneObject? m_vDisplay;
 
-    /// <summary>
-    /// Parent of the name, guild and title. Among allies, it is only shown over heroes who stand still.
-    /// </summary>
-    public SceneObject? m_vNames;
-
-    private float m_fLastMoveTime = float.NegativeInfinity;
     private bool m_bUseGuildSymbol = true;
     private bool m_bUseGuild;
 
@@ -244,20 +235,6 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         var vStage = Stage;
         var isVisible = vStage == null || vStage is { ShowsOutcome: false, a_vGameUIs.Active: true };
         m_vDisplay.OrNull()?.SetActive(isVisible);
-
-        // Where bots fight beside the player's hero, the names over running heroes would cover the fight.
-        var hasBotsAsAllies = vStage?.Mode is { BringsBots: true, IsPvp: false };
-        if (IsCharacter && hasBotsAsAllies)
-            HideNamesWhileRunning();
-    }
-
-    /// <summary>Shows the names only if the hero has stood still for a moment.</summary>
-    private void HideNamesWhileRunning()
-    {
-        if (a_vHostUnit is KQ_AnimatableUnit { IsRunning: true })
-            m_fLastMoveTime = Time.Now;
-
-        m_vNames.OrNull()?.SetActive(Time.Now - m_fLastMoveTime > SecondsUntilNames);
     }
 
     private void SetTeamColour(byte btTeam)
