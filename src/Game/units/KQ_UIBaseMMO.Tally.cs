@@ -36,27 +36,19 @@ public partial class KQ_UIBaseMMO
     internal IEnumerable<KQ_UnitBase> Bosses() =>
         a_dicUNIT.Values.Where(vUnit => vUnit.OrNull()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss);
 
-    /// <summary>Takes over the damage that another client has counted. Without a boss, only shows the shares.</summary>
+    /// <summary>Takes over the damage to the present boss that another client has counted.</summary>
     private void TakeOverDamage(List<long> vPlayerIDs, List<int> vDamage)
     {
         if (this is not KQ_PlayUI vStage || vPlayerIDs.Count != vDamage.Count)
             return;
 
-        var vTotalsByPlayer = vPlayerIDs.Zip(vDamage);
         if (Bosses().FirstOrDefault().OrNull() is not { } vBoss)
-        {
-            // The panel has the health of the bosses from the tables, so it also knows it before they appear.
-            var iBossHealth = vStage.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0;
-            foreach (var (lPlayerID, iTotal) in vTotalsByPlayer)
-                vStage.ShowShare(lPlayerID, iTotal, iBossHealth);
-
             return;
-        }
 
         vBoss.StartCountingDamage(vStage);
 
         // With bInit, a total isn't added. It replaces the one that this client has counted, if it is higher.
-        foreach (var (lPlayerID, iTotal) in vTotalsByPlayer)
+        foreach (var (lPlayerID, iTotal) in vPlayerIDs.Zip(vDamage))
             vBoss.CalcSquadDamage(lPlayerID, iTotal, vStage, bInit: true);
     }
 }
