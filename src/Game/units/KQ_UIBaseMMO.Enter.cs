@@ -62,9 +62,6 @@ public partial class KQ_UIBaseMMO
         if (!m_vMainChar.Exists() || vMSG.m_lUnitID == m_vMainChar.m_lUnitID)
             return;
 
-        if (vMSG.m_bBot)
-            TranslateNameOfBot(vMSG);
-
         // Players who have just arrived ask for a reply. Those who reply were here before.
         var isAskingForReply = vMSG.m_bReply;
         var isNewcomer = isAskingForReply && this is not KQ_SquareUI && !FindCHAR(vMSG.m_lUnitID).Exists();
@@ -82,15 +79,6 @@ public partial class KQ_UIBaseMMO
         // In some battles, nobody can hit newcomers for a few seconds.
         if (isNewcomer && SparesNewcomers)
             vHero.EnableImmotal();
-    }
-
-    /// <summary>
-    /// Names a bot that is a copy of a player's hero. The name in the message can be in the language of another client.
-    /// </summary>
-    private void TranslateNameOfBot(CC_ENTER vMSG)
-    {
-        if (FindCHAR(vMSG.m_vDATA.m_lHostID).OrNull() is { m_bBot: false } vOriginal)
-            vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", vOriginal.m_strNickName);
     }
 
     /// <summary>

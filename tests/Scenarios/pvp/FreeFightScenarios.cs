@@ -508,24 +508,6 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitInFight(() => ada.HeroInStage.a_vBuffCMD.GetBuffIDList().Exists(IsCard));
     }
 
-    /// <summary>A player's own game creates their shadow, and announces it to the others.</summary>
-    [Fact]
-    public void A_shadow_is_named_in_the_language_of_the_player_who_sees_it()
-    {
-        var (ada, bo) = EnterTogether();
-        long shadowOfBo = FindShadow(bo).m_lUnitID;
-        var oldShadow = ada.Stage.FindCHAR(shadowOfBo);
-
-        // Bo's game is in Korean now, and announces its shadow to everyone again.
-        const long Everyone = 0;
-        bo.InGame(() => Localization.Language = "한국어");
-        bo.Stage.BotSendCC_ENTER(lTargetID: Everyone);
-
-        // Ada's game is in English, so it must not show the Korean name.
-        ada.WaitInFight(() => ada.Stage.FindCHAR(shadowOfBo) is { } newShadow && newShadow != oldShadow);
-        Assert.Equal("Shadow of Bo", ada.Stage.FindCHAR(shadowOfBo)!.m_strNickName);
-    }
-
     [Fact]
     public void All_other_fighters_have_the_health_bar_of_an_enemy()
     {
