@@ -1,19 +1,12 @@
 using System.Runtime.InteropServices;
-using static Orvane.Game.KQ_AnimatableUnit;
 
 namespace Orvane.Game;
 
 // Place of the name plate: over the head of the unit, but not under the panel or over the plate of another hero.
 public partial class KQ_DynamicGaugeCtrl
 {
-    /// <summary>Docking point of a monster at its head.</summary>
-    private const int HeadDockingPoint = 1;
-
-    /// <summary>Metres above a hero who lies on the ground.</summary>
-    private const float HeightOverLyingHero = 0.4f;
-
-    // How quickly the plate follows the head, and moves to a free place. A higher rate is quicker.
-    private const float FollowHeadRate = 6;
+    // How quickly the plate becomes transparent, and moves to a free place. A higher rate is quicker.
+    private const float FadeRate = 6;
     private const float MoveRate = 14;
 
     // Half the size of the health gauge, and half the height of a line of text.
@@ -28,11 +21,6 @@ public partial class KQ_DynamicGaugeCtrl
     /// <summary>Opacity of an ally's plate while it covers the player's own hero.</summary>
     private const float AlphaOverOwnHero = 0.25f;
 
-    /// <summary>
-    /// Distance between the head in the current animation and the usual place. Null until it has been measured.
-    /// </summary>
-    private Vector3? m_vHeadOffset;
-
     /// <summary>Distance on the screen between the plate and the head.</summary>
     private Vector2 m_vPlateOffset;
 
@@ -41,27 +29,6 @@ public partial class KQ_DynamicGaugeCtrl
 
     /// <summary>Point on the screen over the unit's head.</summary>
     internal Vector2 a_vScreenPoint { get; private set; }
-
-    /// <summary>
-    /// Returns the place over the unit's head. It follows monsters that bend down, and heroes who lie on the ground.
-    /// </summary>
-    public override Vector3 CalcPOS(KQ_UnitBase? vHost)
-    {
-        var vUsualPlace = base.CalcPOS(vHost);
-        if (!vHost.Exists())
-            return vUsualPlace;
-
-        var vOffset = Vector3.Zero;
-        if (FindHeadInAnimation(vHost) is { } vHead)
-            vOffset = vHead - (vHost.Owner.Position + Vector3.UnitY * vHost.a_fHeight);
-
-        // The plate follows smoothly, so that it doesn't tremble with the animation.
-        if (m_vHeadOffset is { } vLastOffset)
-            vOffset = Vector3.Lerp(vLastOffset, vOffset, 1 - MathF.Exp(-FollowHeadRate * Time.Delta));
-
-        m_vHeadOffset = vOffset;
-        return vUsualPlace + vOffset;
-    }
 
     internal void UpdateScreenPoint(Camera vCamera) =>
         a_vScreenPoint = FloatingPlace.GetScreenPoint(vCamera, Owner.Position);
@@ -130,25 +97,7 @@ public partial class KQ_DynamicGaugeCtrl
     {
         base.OnHidden();
         NamePlateLayout.a_inst.Remove(this);
-        m_vHeadOffset = null;
         m_bPlaced = false;
-    }
-
-    /// <summary>
-    /// Returns where the head is in the current animation, or null if it is at its usual place above the feet.
-    /// </summary>
-    private static Vector3? FindHeadInAnimation(KQ_UnitBase vHost)
-    {
-        if (vHost is KQ_CharacterCtrl vHero)
-        {
-            var isLying = vHero.HasNoHealth || vHero.GetCurrentAnimState() is m_iAnimPowerHit or m_iAnimDoPowerHit;
-            return isLying ? vHost.GetHitPoint() + Vector3.UnitY * HeightOverLyingHero : null;
-        }
-
-        // Without such a docking point, this returns the unit itself.
-        var vDockingPoint = vHost.GetDockingPoint(HeadDockingPoint);
-        var hasHead = vHost is KQ_MonsterCtrl && vDockingPoint != vHost.Owner;
-        return hasHead ? vDockingPoint.Position : null;
     }
 
     /// <summary>Returns the usual place and the size of the gauge with all visible texts.</summary>
@@ -182,7 +131,7 @@ public partial class KQ_DynamicGaugeCtrl
             IsCharacter && a_eRelationType != KQ_RelationType.enemy && a_vHostUnit != Stage?.a_vMainChar;
         var isOverOwnHero = isAllyOfPlayer && !vArea.Intersect(NamePlateLayout.a_inst.a_vPlaceOfHero).IsEmpty;
         var fGoal = isOverOwnHero ? AlphaOverOwnHero : 1;
-        m_fAlpha = float.Lerp(m_fAlpha, fGoal, 1 - MathF.Exp(-FollowHeadRate * Time.Delta));
+        m_fAlpha = float.Lerp(m_fAlpha, fGoal, 1 - MathF.Exp(-FadeRate * Time.Delta));
         m_vDisplay.OrNull()?.Get<Widget>()?.Alpha = isHidden ? 0 : m_fAlpha;
     }
 }

@@ -75,20 +75,6 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
         FitBackgroundAndStartTimer();
     }
 
-    /// <summary>
-    /// Returns the place over the head. Monsters often speak while they lift something, so for them it is over their
-    /// highest point.
-    /// </summary>
-    public override Vector3 CalcPOS(KQ_UnitBase? vHost)
-    {
-        var vOverHead = base.CalcPOS(vHost);
-        if (!vHost.Exists() || vHost.Owner.Get<Portrait>().OrNull() is not { } vPortrait)
-            return vOverHead;
-
-        var fHighestPoint = vPortrait.Top * vHost.Owner.WorldScale.Y;
-        return vOverHead + Vector3.UnitY * MathF.Max(0, fHighestPoint - vHost.a_fHeight);
-    }
-
     public void ResetChattingLabel() => m_vChatLabel.OrNull()?.Text = "";
 
     /// <summary>Called when the unit is removed. The callback removes the bubble.</summary>

@@ -103,7 +103,7 @@ internal sealed class ChiefGroup : ArtGroup
             <use template="Prefabs/Units/{normalMonster}" name="{name}">
               <change of="#unit" m_vSpeechList="text_key_say_{name}" m_iBoast="{boss.EntrancePose}" />
               <change of="#body_part" mesh="models/figures/{name}:body" />
-              <change of="#dock_head" position="0 {NamePlateRise(figure):0.##} 0" />
+              <change of="#dock_head" position="0 {HeadDockRise(figure):0.##} 0" />
               {portrait.ToString(SaveOptions.DisableFormatting)}
             </use>
 
@@ -128,16 +128,16 @@ internal sealed class ChiefGroup : ArtGroup
         throw new InvalidDataException($"There is no monster \"{unitName}\"");
     }
 
-    /// <summary>Returns how many metres the name plate must move up to be above the ornaments.</summary>
-    private static float NamePlateRise(Figure figure)
+    /// <summary>Returns how many metres effects over the head must move up to be above the ornaments.</summary>
+    private static float HeadDockRise(Figure figure)
     {
-        const float halfPlate = 0.4f;
+        const float halfWidth = 0.4f;
         var bones = figure.Skeleton.Bones;
         float top = figure
             .Body.Vertices.ToArray()
             .Where(corner =>
                 bones[corner.Binding.Bone].Name is "head" or "neck" or "chest"
-                && MathF.Abs(corner.Position.X) < halfPlate
+                && MathF.Abs(corner.Position.X) < halfWidth
             )
             .Max(corner => corner.Position.Y);
         return MathF.Max(0, top - figure.Skeleton.Docks.Single(dock => dock.Name == "dock_head").Position.Y);

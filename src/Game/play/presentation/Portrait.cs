@@ -10,9 +10,6 @@ public sealed class Portrait : KQ_CompBase
     public Vector3 Middle = new(0, 1, 0),
         Size = new(1.5f, 2, 1);
 
-    /// <summary>Height of the highest thing that the figure holds up.</summary>
-    public float Top = 2;
-
     /// <summary>Degrees between the front of the figure and the camera, at the beginning and at the end.</summary>
     public float From = 26,
         To = -10;

@@ -20,7 +20,7 @@ public readonly record struct CameraAngle(
 );
 
 /// <summary>The box that the camera shows when a boss appears, in metres relative to the boss.</summary>
-public sealed record Portrait(Vector3 Middle, Vector3 Size, float BossHeight, CameraAngle Camera)
+public sealed record Portrait(Vector3 Middle, Vector3 Size, CameraAngle Camera)
 {
     public static Portrait Of(Skeleton skeleton, Shape body, Pose pose, CameraAngle camera)
     {
@@ -30,7 +30,7 @@ public sealed record Portrait(Vector3 Middle, Vector3 Size, float BossHeight, Ca
         );
         var min = positions.Aggregate(Vector3.Min);
         var max = positions.Aggregate(Vector3.Max);
-        return new((min + max) / 2, (max - min) * camera.VisibleShare, max.Y, camera);
+        return new((min + max) / 2, (max - min) * camera.VisibleShare, camera);
     }
 
     public XElement ToXml() =>
@@ -38,7 +38,7 @@ public sealed record Portrait(Vector3 Middle, Vector3 Size, float BossHeight, Ca
             Invariant(
                 $"""
                 <Portrait id="portrait" Middle="{Middle.X:0.##} {Middle.Y:0.##} {Middle.Z:0.##}"
-                    Size="{Size.X:0.##} {Size.Y:0.##} {Size.Z:0.##}" Top="{BossHeight:0.##}"
+                    Size="{Size.X:0.##} {Size.Y:0.##} {Size.Z:0.##}"
                     From="{Camera.FromDegrees}" To="{Camera.ToDegrees}" Above="{Camera.DegreesFromAbove}" />
                 """
             )
