@@ -14,7 +14,7 @@ public sealed class BusyRoom : Topic
 {
     private const int RoomCount = 10;
     private const int PlayersPerRoom = 30;
-    private const int MessagesPerSecond = 10;
+    private const int PlayerMessagesPerSecond = 10;
 
     /// <summary>Fills the rooms, lets all players send messages, and prints how busy the service is.</summary>
     public override void Run()
@@ -43,7 +43,7 @@ public sealed class BusyRoom : Topic
         service.Refresh();
         double share = (service.TotalProcessorTime - processorTimeBefore) / duration;
         Report(
-            $"{RoomCount} rooms of {PlayersPerRoom}, {MessagesPerSecond} messages a second each: share of a core",
+            $"{RoomCount} rooms of {PlayersPerRoom}, {PlayerMessagesPerSecond} messages a second each: share of a core",
             $"{share, 12:P1}"
         );
         sessions.ForEach(session => session.Dispose());
@@ -55,10 +55,10 @@ public sealed class BusyRoom : Topic
     private static TimeSpan SendMessages(List<BareSession> sessions, int seconds)
     {
         var watch = Stopwatch.StartNew();
-        int messagesPerSecond = sessions.Count * MessagesPerSecond;
-        for (int sent = 0; sent < seconds * messagesPerSecond; sent++)
+        int totalPerSecond = sessions.Count * PlayerMessagesPerSecond;
+        for (int sent = 0; sent < seconds * totalPerSecond; sent++)
         {
-            long dueMilliseconds = sent * 1000L / messagesPerSecond;
+            long dueMilliseconds = sent * 1000L / totalPerSecond;
             Thread.Sleep((int)Math.Max(0, dueMilliseconds - watch.ElapsedMilliseconds));
 
             var (round, sender) = Math.DivRem(sent, sessions.Count);

@@ -76,7 +76,10 @@ internal sealed class CharacterStats : Topic
         }
     }
 
-    /// <summary>Adds all costumes of the hero's class, with all of their stats selected.</summary>
+    /// <summary>
+    /// Adds all costumes of the hero's class, with all of their stats selected. The last one gives its element to all
+    /// gear sets.
+    /// </summary>
     private static void EquipCostumes(KQ_CharacterDB hero)
     {
         var rows = KQ_GlobalChartMGR.a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem);
@@ -89,7 +92,8 @@ internal sealed class CharacterStats : Topic
             Array.Fill(costume.m_bEquipElement, true);
             costume.UpdateSTATs();
             hero.AddCOSTUME(costume, bNew: false);
-            Array.Fill(hero.a_vEquipElementCOSTUMEs, costume);
         }
+
+        Array.Fill(hero.a_vEquipElementCOSTUMEs, hero.a_vCOSTUMEITEMs[^1]);
     }
 }

@@ -75,15 +75,19 @@ public sealed class CrowdedStage : Topic
     /// <summary>Opens a stage that normally needs the room server.</summary>
     private static KQ_PlayUI EnterStage(TestClient game, int stageId)
     {
+        // Only the stage table can say that a stage needs the server, so the game has no method to change that.
         var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId);
         typeof(KQ_StageData)
             .GetField("m_bUseNET", BindingFlags.Instance | BindingFlags.NonPublic)!
             .SetValue(row, false);
 
-        var door = new SceneObject("door");
-        door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() }).LoadStage(stageId);
-        game.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, 3000);
-        game.Step(90);
+        var owner = new SceneObject("stage loader");
+        var sceneLoader = owner.Add<KQ_SceneLoader>();
+        owner.Add(new KQ_StageCtrl { a_vLoader = sceneLoader }).LoadStage(stageId);
+        game.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, frames: 3000);
+
+        // The first frames of a stage still create things, so they are not measured.
+        game.Step(frames: 90);
         var stage = (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!;
         stage.PreloadHeroModels();
         return stage;

@@ -72,11 +72,14 @@ public sealed class GuildHall : Topic
     }
 
     /// <summary>Creates guilds with 19 members each, so that one more can join.</summary>
-    private static int CreateGuilds(LocalService service, long ownAccount, int world)
+    private static void CreateGuilds(LocalService service, long ownAccount, int world)
     {
+        const int membersPerGuild = 19;
+        const int differentHonours = 5000;
+
         service.Db.Execute(
             $"""
-            WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < {GuildCount * 19})
+            WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < {GuildCount * membersPerGuild})
             INSERT INTO account (world, login_type, nickname, device, slot, created, last_login)
             SELECT {world}, 0, 'Hero' || i, '', 0, {service.Now}, {service.Now} FROM n
             """
@@ -88,13 +91,18 @@ public sealed class GuildHall : Topic
             $"""
             WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < {GuildCount})
             INSERT INTO guild (id, world, name, honour, created, changed)
-            SELECT i, {world}, 'Guild ' || i, i * 37 % 5000, {service.Now}, {service.Now} FROM n
+            SELECT i, {world}, 'Guild ' || i, i * 37 % {differentHonours}, {service.Now}, {service.Now} FROM n
             """
         );
-        return service.Db.Execute(
+
+        // The new accounts have consecutive serial numbers, and join the guilds in turn. So the first of them are in
+        // different guilds, and become the owners.
+        long lastOwner = ownAccount + GuildCount;
+        var owner = KQ_GuildMemberPositionType.owner;
+        service.Db.Execute(
             $"""
             INSERT INTO guild_member (account, guild, position, joined)
-            SELECT serial, 1 + serial % {GuildCount}, iif(serial <= {ownAccount + GuildCount}, 255, 0), {service.Now}
+            SELECT serial, 1 + serial % {GuildCount}, iif(serial <= {lastOwner}, {owner}, 0), {service.Now}
             FROM account WHERE serial > {ownAccount}
             """
         );

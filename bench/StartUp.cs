@@ -28,7 +28,7 @@ public sealed class StartUp : Topic
         var patcher = Scenes.Find<KQ_PatchUI>()!;
         MeasureWait(game, "asking the service", () => patcher.a_eSTEP == KQ_PatchUI.STEP.DownloadPatch);
         MeasureWait(game, "downloading and unpacking everything", () =>
-            patcher.a_eSTEP > KQ_PatchUI.STEP.DownloadPatch
+            patcher.a_eSTEP != KQ_PatchUI.STEP.DownloadPatch
         );
         MeasureWait(game, "opening the bundles, on to the login scene", () => Scenes.Current == KQ_ResMGR.LoginScene);
         foreach (string scene in (string[])[KQ_ResMGR.LoadingScene, KQ_ResMGR.LoginScene])
@@ -37,7 +37,12 @@ public sealed class StartUp : Topic
             MeasureWait(game, $"a switch to {scene}", () => !KQ_ResMGR.a_inst.a_bIsSwitching);
         }
 
-        // For comparison, only reads the files that were downloaded.
+        MeasureReading();
+    }
+
+    /// <summary>Reads the files that the game downloads, to show how much of that time the disk needs.</summary>
+    private static void MeasureReading()
+    {
         var reading = Stopwatch.StartNew();
         var files = Directory.GetFiles(Repository.BuiltContent, "*", SearchOption.AllDirectories);
         long bytes = files.Sum(file => (long)File.ReadAllBytes(file).Length);
