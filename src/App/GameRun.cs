@@ -83,10 +83,14 @@ internal static class GameRun
     {
         var stats = options.Stats ? new StatsDisplay() : null;
         Dev.SceneReloader? reloader = null;
-        if (options.Stats || options.Scene != null)
+        bool isForDevelopers = options.Stats || options.Scene != null;
+        if (isForDevelopers)
         {
+            // F12 shows what is under the mouse.
             var signpost = new Dev.Signpost();
             window.Inspected = signpost.ShowPointedAt;
+
+            // When a developer changes the open scene, it is loaded again, or the signpost shows what is wrong.
             if (options.Scene != null)
                 reloader = new Dev.SceneReloader(options.Scene, Dev.DevContent.SourceFolder, signpost.Show);
         }

@@ -39,7 +39,7 @@ public sealed class Brawl : Component
 
     private readonly Dictionary<(string Level, int Unit), KQ_UnitData> unitRows = [];
     private readonly List<(Pack Pack, KQ_MonsterCtrl? Unit)> monsters = [];
-    private readonly List<KQ_CharacterCtrl> heroes = [];
+    private readonly List<KQ_CharacterCtrl> heroUnits = [];
     private int spawnCount;
 
     private static KQ_UIBaseEx Stage => KQ_UIBaseEx.a_vCurrent3D!;
@@ -85,12 +85,12 @@ public sealed class Brawl : Component
         var hero = (KQ_CharacterCtrl)
             Stage.CreateUnit(record, null, KQ_UnitType.Char, place, place, Vector3.Zero, bDoSpawnANI: false, 0)!;
         hero.a_eRelationType = KQ_RelationType.alliance;
-        hero.m_lUnitID = heroes.Count + 1;
+        hero.m_lUnitID = heroUnits.Count + 1;
         hero.ResetHostID(SampleGame.Account.a_lSerialNO);
-        if (heroes.Count == 0)
+        if (heroUnits.Count == 0)
             Stage.a_vCamera3D!.SetCamTarget(hero);
 
-        heroes.Add(hero);
+        heroUnits.Add(hero);
         return hero;
     }
 
@@ -155,7 +155,7 @@ public sealed class Brawl : Component
         // If the layout names no heroes, a test has added them and decides about their health.
         if (Heroes.Length > 0)
         {
-            foreach (var hero in heroes)
+            foreach (var hero in heroUnits)
             {
                 if (hero.a_fHPpercentage < HealBelowPercent)
                     hero.RecoveryHP(hero.a_iMaxHP);

@@ -12,15 +12,18 @@ public sealed class CardShowcase : KQ_UIBase
     public SceneObject m_vBuffs = null!;
 
     /// <summary>
-    /// Shows the result of a purchase with new items of different grades. With 0 items, shows a random resource.
+    /// Shows the result of a purchase: new items of different grades, or a resource if the count is 0.
     /// </summary>
     public void Deal(int iCount)
     {
         var vShop = KQ_ShopMGR.a_inst;
         vShop.a_vPurchaseGearGUID.Clear();
+
+        // Beside items, the game must not show this resource, because one can be left over from an earlier reward.
         vShop.a_vRandResourceItem.Add(
             new KQ_RandomResourceItem { m_eType = KQ_ResourceType.ice_halcon, m_iValue = 15 }
         );
+
         var vHero = SampleGame.Account.GetCharacterDB()!;
         for (var i = 0; i < iCount; i++)
         {
