@@ -45,14 +45,14 @@ public static class DataFile
     public static JsonNode Decode(byte[] bytes, string passPhrase)
     {
         var hash = SHA256.HashData(bytes);
-        if (LastUnpacked.TryGetValue(passPhrase, out var last) && last.Hash.AsSpan().SequenceEqual(hash))
+        var isUnpacked = LastUnpacked.TryGetValue(passPhrase, out var last) && last.Hash.AsSpan().SequenceEqual(hash);
+        if (isUnpacked)
             return TagForm.Read(last.Tags);
 
         try
         {
-            var packed = Convert.FromBase64String(
-                Encoding.ASCII.GetString(Encryptor.DecryptByteToByte(bytes, passPhrase))
-            );
+            var base64 = Encoding.ASCII.GetString(Encryptor.DecryptByteToByte(bytes, passPhrase));
+            var packed = Convert.FromBase64String(base64);
             using var tags = new MemoryStream();
             BZip2.Decompress(new MemoryStream(packed), tags, isStreamOwner: false);
             var document = TagForm.Read(tags.GetBuffer().AsSpan(0, (int)tags.Length));
@@ -68,6 +68,7 @@ public static class DataFile
                         or IndexOutOfRangeException
             )
         {
+            // Each step fails in another way if the bytes are damaged.
             throw new InvalidDataException(
                 $"The data file is damaged or was written under another name: {failure.Message}",
                 failure
@@ -80,9 +81,9 @@ public static class DataFile
     {
         // PERF: each step of block size costs more than a megabyte of memory while packing. If the document fits into
         // one small block, the result is the same for all block sizes, except for the digit in the header.
-        var blockSize = tags.Length <= MaxSizeForSmallestBlock ? 1 : BlockSize;
+        var sufficientBlockSize = tags.Length <= MaxSizeForSmallestBlock ? 1 : BlockSize;
         using var packed = new MemoryStream();
-        using (var packer = new BZip2OutputStream(packed, blockSize) { IsStreamOwner = false })
+        using (var packer = new BZip2OutputStream(packed, sufficientBlockSize) { IsStreamOwner = false })
             packer.Write(tags);
 
         packed.GetBuffer()[BlockSizeAt] = '0' + BlockSize;

@@ -71,9 +71,10 @@ public sealed partial class CPacket
         const int maxBytesPerChar = 3;
 
         // PERF: the exact length is only counted if the buffer might be too small.
-        var maxLength = maxBytesPerChar * (value?.Length ?? 0);
-        var fitsSurely = CanWrite(sizeof(ushort) + maxLength) && IsValid();
-        if (!fitsSurely && !TryMakeRoom(sizeof(ushort) + Encoding.UTF8.GetByteCount(value ?? "")))
+        var neededLength = maxBytesPerChar * (value?.Length ?? 0);
+        if (!CanWrite(sizeof(ushort) + neededLength))
+            neededLength = Encoding.UTF8.GetByteCount(value ?? "");
+        if (!TryMakeRoom(sizeof(ushort) + neededLength))
             return;
 
         var length = Encoding.UTF8.GetBytes(value, m_buf.AsSpan(m_wOffset + sizeof(ushort)));
