@@ -303,7 +303,8 @@ public sealed class RoomServer : IDisposable
         var session = connection.Session;
         connections.Add(connection);
 
-        // Each connection has a count of its own, so that a client that sends too much only slows down itself.
+        // The thread of the session adds the messages, and the service thread handles them. Each connection has a count
+        // of its own, so that a client that sends too much only slows down itself.
         int waitingMessages = 0;
         session.SetEventCallback(PostMessage);
         session.WaitBeforeRead = WaitIfOverloaded;
@@ -318,7 +319,7 @@ public sealed class RoomServer : IDisposable
             thread.Post(() =>
             {
                 Interlocked.Decrement(ref waitingMessages);
-                ReceiveAfterLatency(connection, packet);
+                ReceiveAfterSimulatedLatency(connection, packet);
             });
         }
 
@@ -329,7 +330,10 @@ public sealed class RoomServer : IDisposable
         }
     }
 
-    private void ReceiveAfterLatency(Connection connection, CPacket packet)
+    /// <summary>
+    /// Handles a message, or an event of the session. If a developer simulates a slow connection, that happens later.
+    /// </summary>
+    private void ReceiveAfterSimulatedLatency(Connection connection, CPacket packet)
     {
         connection.HasEnded |= packet.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE;
         if (connection.IncomingLatency.IsActive)

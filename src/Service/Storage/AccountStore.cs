@@ -77,12 +77,11 @@ public sealed class AccountStore(string dataFolder)
 
         // SQLite keeps recent changes in the last two files. They must not remain, because they would be added to the
         // next database of the same name.
-        List<string> files = [file, file + "-wal", file + "-shm"];
+        string[] databaseFiles = [file, file + "-wal", file + "-shm"];
 
         // Move the backup first. If the moves are interrupted, a backup without a database would count as damage at the
         // next start.
-        if (includeBackup)
-            files.Insert(0, backup);
+        string[] files = includeBackup ? [backup, .. databaseFiles] : databaseFiles;
         foreach (string source in files.Where(File.Exists))
             File.Move(source, Path.Combine(damagedFolder, Path.GetFileName(source)));
         createReplacement();

@@ -100,11 +100,10 @@ public static class CallRouter
             long changesBefore = call.Db.RowsChanged;
             string reply = call.Db.InTransaction(() => runHandler(call)).ToString();
 
-            // If the client repeats the request, it gets this reply, unless the handler can run again without harm. The
-            // outer transaction commits the reply together with the handler's changes.
+            // A handler that has changed something usually must not run again. If the client repeats the request, it
+            // gets this reply. The outer transaction commits the reply together with the handler's changes.
             bool hasChangedDatabase = call.Db.RowsChanged != changesBefore;
-            bool canRunAgain = !hasChangedDatabase || attribute.RunsWhenRepeated;
-            if (!canRunAgain)
+            if (hasChangedDatabase && !attribute.RunsWhenRepeated)
                 storedReplies.Add(reply);
             return reply;
         }

@@ -116,13 +116,16 @@ internal static class GuildBoard
     /// Returns a page of the guild's notice board, with the posts before a certain one. The newest page begins with the
     /// pinned posts, and older pages leave them out.
     /// </summary>
-    /// <param name="beforeId">The oldest post that the client knows, or <see cref="NewestPage"/>.</param>
+    /// <param name="beforeId">
+    /// The last post of the page before, which is never a pinned one, or <see cref="NewestPage"/>.
+    /// </param>
     private static Reply LoadPage(WebCall call, Guild? guild, int beforeId)
     {
         if (guild == null)
             return Reply.CreateWithoutResult().AddTable();
 
-        // NewestPage is larger than the id of every post, so all posts are before it.
+        // NewestPage is larger than the id of every post, so all posts are before it. The client reads the columns by
+        // the names that they get here.
         bool showsPinned = beforeId == NewestPage;
         var rows = call.Db.QueryRows(
             $"""

@@ -80,23 +80,22 @@ internal static class ResidentWars
     /// </summary>
     private static List<IGrouping<int, Resident>> ResidentsByGuild(Database db)
     {
-        // The join with character gives a row for each hero. GROUP BY leaves one for each account, with the experience
-        // of the best hero.
         var residents = db.Query(
             $"""
+            WITH best_hero AS (SELECT account, max(exp) AS exp FROM character GROUP BY account)
             SELECT
-                guild_member.guild,
+                guild,
                 guild.world,
                 account,
-                max(character.exp) AS highest_exp,
+                best_hero.exp AS highest_exp,
                 coalesce(war_target.one, 0) AS first_target,
                 coalesce(war_target.two, 0) AS second_target
             FROM guild_member
             JOIN resident USING (account)
-            JOIN character USING (account)
-            LEFT JOIN war_target USING (guild)
+            JOIN best_hero USING (account)
             JOIN guild ON guild.id = guild_member.guild
-            GROUP BY account
+            LEFT JOIN war_target USING (guild)
+            ORDER BY account
             """,
             row => new Resident(
                 row.Int("guild"),

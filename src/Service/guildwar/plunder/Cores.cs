@@ -102,8 +102,8 @@ public sealed class Cores
     }
 
     /// <summary>
-    /// Updates the cores that guilds defend in the plunder, their daily battle: brings back those that were destroyed a
-    /// minute ago, and gives each side the points that its core has earned by standing.
+    /// Updates the cores that guilds defend in the plunder, their daily battle. Announces those that stand again since
+    /// the last update, and gives each side the points that its core has earned by standing.
     /// </summary>
     public static void Update(LocalService service, Occurrence day)
     {
@@ -120,6 +120,7 @@ public sealed class Cores
             """
         );
 
+        // A core stands again as soon as the time of its return has come.
         foreach (var core in LoadAll(db))
         {
             if (!core.IsDestroyedAt(now))
@@ -168,7 +169,8 @@ public sealed class Cores
         var delay = FindNextChange(service, day) - service.Clock.ExactNow;
         var newTimer = service.Clock.After(delay, () => KeepUpdating(service));
 
-        // Replace the old timer only when this transaction is committed. After a rollback, the new one never starts.
+        // The clock starts a timer only when the transaction is committed. So replace the old timer only then, too.
+        // Otherwise no timer would be left after a rollback.
         service.Db.AfterCommit(() =>
         {
             State.nextUpdate?.Cancel();
