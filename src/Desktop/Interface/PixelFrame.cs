@@ -16,9 +16,11 @@ internal readonly struct PixelFrame
     public PixelFrame(in Matrix3x2 toWindow, float windowScale)
     {
         // The density changes only when the widget's zoom doubles or halves. Otherwise a widget that grows slowly would
-        // have to be painted again in every frame.
+        // have to be painted again in every frame. Nobody notices if a picture is enlarged by a quarter of a doubling.
+        const float unnoticed = 0.25f;
+        const float maxDoublings = 2f;
         float zoom = MathF.Max(toWindow.X.Length(), toWindow.Y.Length()) / windowScale;
-        float doublings = Math.Clamp(MathF.Ceiling(MathF.Log2(zoom) - 0.25f), -2f, 2f);
+        float doublings = Math.Clamp(MathF.Ceiling(MathF.Log2(zoom) - unnoticed), -maxDoublings, maxDoublings);
         Density = windowScale * MathF.Pow(2f, doublings);
         Transform = Matrix3x2.CreateScale(1f / Density, -1f / Density) * toWindow;
 

@@ -81,7 +81,7 @@ internal sealed unsafe class QuadBatch : IDisposable
             ],
             sizeof(QuadVertex)
         );
-        indexBuffer = gl.CreateIndexBuffer(CreateIndices());
+        indexBuffer = gl.CreateQuadIndexBuffer(MaxQuads);
         gl.BindVertexArray(0);
     }
 
@@ -190,19 +190,6 @@ internal sealed unsafe class QuadBatch : IDisposable
         gl.DeleteBuffer(indexBuffer);
         gl.DeleteVertexArray(layout);
         gl.DeleteProgram(program);
-    }
-
-    private static ushort[] CreateIndices()
-    {
-        int[] cornersOfTriangles = [0, 1, 2, 0, 2, 3];
-        var indices = new ushort[MaxQuads * IndicesPerQuad];
-        for (int i = 0; i < indices.Length; i++)
-        {
-            int quad = i / IndicesPerQuad;
-            indices[i] = (ushort)(quad * CornersPerQuad + cornersOfTriangles[i % IndicesPerQuad]);
-        }
-
-        return indices;
     }
 
     // PERF: Some drivers work on a thread of their own. They accept small uploads at once, but finish all earlier work

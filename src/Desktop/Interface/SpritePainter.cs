@@ -109,11 +109,10 @@ internal sealed class SpritePainter
         if (sprite.Drawing is not { } drawing || sprite.Fill <= 0f)
             return;
 
-        // Both drawings stay nearly opaque for most of the time. Otherwise the background would show through.
         var (oldDrawing, oldShare) = sprite.Former;
         if (oldDrawing != null)
-            DrawSprite(sprite, oldDrawing, frame, alpha * oldShare * (2 - oldShare), onlyAddsLight: false);
-        DrawSprite(sprite, drawing, frame, alpha * (1 - oldShare * oldShare), onlyAddsLight: false);
+            DrawSprite(sprite, oldDrawing, frame, alpha * FadingAlpha(oldShare), onlyAddsLight: false);
+        DrawSprite(sprite, drawing, frame, alpha * FadingAlpha(1 - oldShare), onlyAddsLight: false);
         if (sprite.Sheen > 0)
             DrawSprite(sprite, drawing, frame, alpha * sprite.Sheen, onlyAddsLight: true);
     }
@@ -126,6 +125,13 @@ internal sealed class SpritePainter
         uint colour = PixelFrame.PackColour(Colour.White, alpha);
         batch.Add(picture.Texture, box, picture.Uv, colour, frame.Transform);
     }
+
+    /// <summary>
+    /// Returns the alpha of a drawing that replaces another one or is replaced. In the middle of the change, both have
+    /// 0.75 instead of 0.5. Otherwise the background would show through.
+    /// </summary>
+    /// <param name="share">Share of this drawing in the picture, from 0 to 1.</param>
+    private static float FadingAlpha(float share) => share * (2 - share);
 
     private static bool IsSliced(Drawing drawing) => drawing.Slice != Vector4.Zero;
 

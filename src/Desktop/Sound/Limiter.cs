@@ -60,21 +60,22 @@ internal sealed class Limiter
     /// <param name="peak">Level of the sample that has just come in.</param>
     private void UpdateGain(float peak)
     {
-        float allowedGain = peak > MaxLevel ? MaxLevel / peak : 1;
-        if (allowedGain <= targetGain && allowedGain < 1)
+        // At the target, the loudest of the delayed samples is just quiet enough.
+        bool isLoudest = peak > MaxLevel && MaxLevel / peak <= targetGain;
+        if (isLoudest)
         {
-            targetGain = allowedGain;
+            targetGain = MaxLevel / peak;
             samplesUntilRecovery = Ahead;
             gainStep = MathF.Max(gainStep, (gain - targetGain) / Ahead);
         }
-        else
+        else if (samplesUntilRecovery > 0)
         {
             samplesUntilRecovery--;
-            if (samplesUntilRecovery < 0)
-            {
-                targetGain += (1 - targetGain) * RecoveryPerSample;
-                gainStep = 0;
-            }
+        }
+        else
+        {
+            targetGain += (1 - targetGain) * RecoveryPerSample;
+            gainStep = 0;
         }
 
         gain = gain > targetGain ? MathF.Max(targetGain, gain - gainStep) : targetGain;

@@ -36,7 +36,7 @@ internal sealed class Mixer
 
     /// <summary>
     /// Starts a sound and returns its number, with which it can be adjusted and stopped. If too many sounds play, one
-    /// of the oldest ends.
+    /// of the oldest ends. If the same sound has only just started, nothing more is played.
     /// </summary>
     /// <param name="pan">From -1, which is left, to 1, which is right.</param>
     public int Play(SoundClip clip, float volume, float pitch, float pan, bool loop)

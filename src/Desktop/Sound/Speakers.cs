@@ -77,15 +77,17 @@ public sealed unsafe class Speakers : ISoundOutput, IDisposable
     /// </summary>
     private static void SilenceAlsaMessages()
     {
-        if (
-            OperatingSystem.IsLinux()
-            && NativeLibrary.TryLoad("libasound.so.2", out nint alsa)
-            && NativeLibrary.TryGetExport(alsa, "snd_lib_error_set_handler", out nint setHandler)
-        )
-        {
-            ((delegate* unmanaged<delegate* unmanaged<void>, int>)setHandler)(&Ignore);
-        }
+        if (!OperatingSystem.IsLinux() || !NativeLibrary.TryLoad("libasound.so.2", out nint alsa))
+            return;
+        if (!NativeLibrary.TryGetExport(alsa, "snd_lib_error_set_handler", out nint address))
+            return;
 
+        // In C: int snd_lib_error_set_handler(void (*handler)(const char *file, int line, …))
+        var setHandler = (delegate* unmanaged<delegate* unmanaged<void>, int>)address;
+        setHandler(&Ignore);
+
+        // The library passes arguments to the handler. It can do without parameters for them, because in C, the caller
+        // also removes the arguments.
         [UnmanagedCallersOnly]
         static void Ignore() { }
     }

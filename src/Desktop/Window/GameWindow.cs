@@ -206,6 +206,8 @@ public sealed unsafe class GameWindow : IDisposable
         if (!client.IsMinimised)
             UpdateScreenSize();
         UpdateScreenSaver();
+
+        // The client calls DrawFrame, which sets LastFrame. A paused or minimised game draws nothing.
         LastFrame = default;
         client.Frame(seconds);
         collector.AfterFrame();

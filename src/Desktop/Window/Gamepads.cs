@@ -36,7 +36,7 @@ internal sealed unsafe class Gamepads : IDisposable
     /// <summary>How far a trigger must be pulled to count as a pressed button.</summary>
     private const short MinTriggerPull = short.MaxValue / 2;
 
-    private static readonly FrozenDictionary<SDL_GamepadButton, Key> Buttons = new Dictionary<SDL_GamepadButton, Key>
+    private static readonly FrozenDictionary<SDL_GamepadButton, Key> ButtonKeys = new Dictionary<SDL_GamepadButton, Key>
     {
         [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_SOUTH] = Key.PadSouth,
         [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_EAST] = Key.PadEast,
@@ -54,7 +54,7 @@ internal sealed unsafe class Gamepads : IDisposable
         [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_RIGHT_STICK] = Key.PadRightThumb,
     }.ToFrozenDictionary();
 
-    private static readonly FrozenDictionary<SDL_GamepadAxis, Key> Triggers = new Dictionary<SDL_GamepadAxis, Key>
+    private static readonly FrozenDictionary<SDL_GamepadAxis, Key> TriggerKeys = new Dictionary<SDL_GamepadAxis, Key>
     {
         [SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFT_TRIGGER] = Key.PadLeftTrigger,
         [SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHT_TRIGGER] = Key.PadRightTrigger,
@@ -151,14 +151,14 @@ internal sealed unsafe class Gamepads : IDisposable
         SDL_JoystickID gamepad;
         if (input.Type == SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION)
         {
-            if (!Triggers.TryGetValue(input.gaxis.Axis, out key))
+            if (!TriggerKeys.TryGetValue(input.gaxis.Axis, out key))
                 return;
             isPressed = input.gaxis.value > MinTriggerPull;
             gamepad = input.gaxis.which;
         }
         else
         {
-            if (!Buttons.TryGetValue(input.gbutton.Button, out key))
+            if (!ButtonKeys.TryGetValue(input.gbutton.Button, out key))
                 return;
             isPressed = input.gbutton.down;
             gamepad = input.gbutton.which;
@@ -195,13 +195,13 @@ internal sealed unsafe class Gamepads : IDisposable
     private static GamepadState ReadState(SDL_Gamepad* gamepad)
     {
         uint buttons = 0;
-        foreach (var (button, key) in Buttons)
+        foreach (var (button, key) in ButtonKeys)
         {
             if (SDL_GetGamepadButton(gamepad, button))
                 buttons |= BitOf(key);
         }
 
-        foreach (var (trigger, key) in Triggers)
+        foreach (var (trigger, key) in TriggerKeys)
         {
             if (SDL_GetGamepadAxis(gamepad, trigger) > MinTriggerPull)
                 buttons |= BitOf(key);

@@ -29,11 +29,21 @@ public static unsafe class WindowSystem
     /// <summary>
     /// The reason why no window can be opened, or null. Only finds reasons that are known without opening a window.
     /// </summary>
-    public static string? UnavailableReason =>
-        !OperatingSystem.IsLinux() ? null
-        : !IsVariableSet("DISPLAY") && !IsVariableSet("WAYLAND_DISPLAY") ? NoDisplay
-        : !HasLibrary("libssl.so.3") && !HasLibrary("libssl.so.1.1") ? NoOpenSsl
-        : null;
+    public static string? UnavailableReason
+    {
+        get
+        {
+            if (!OperatingSystem.IsLinux())
+                return null;
+
+            bool hasDisplay = IsVariableSet("DISPLAY") || IsVariableSet("WAYLAND_DISPLAY");
+            if (!hasDisplay)
+                return NoDisplay;
+
+            bool hasOpenSsl = HasLibrary("libssl.so.3") || HasLibrary("libssl.so.1.1");
+            return hasOpenSsl ? null : NoOpenSsl;
+        }
+    }
 
     /// <summary>
     /// Prints why no window can be opened. Players who have started the game with a double click see no console, so

@@ -387,7 +387,7 @@ internal sealed unsafe class X11InputContext : IDisposable
     {
         int textCount = finishedTexts.Count;
         bool isModifier = IsModifier(key.KeyCode);
-        bool hadDraft = draft != "" && !isModifier;
+        bool mayEndDraft = draft != "" && !isModifier;
         hasReturnedKey = !TrySend(key);
         if (hasReturnedKey)
             return;
@@ -407,7 +407,7 @@ internal sealed unsafe class X11InputContext : IDisposable
                 return hasChangedDraft || hasFinishedText;
 
             // Even a key that the input method returns may end the unfinished text, which arrives separately.
-            return !hadDraft || (draft == "" && hasFinishedText);
+            return !mayEndDraft || (draft == "" && hasFinishedText);
         });
     }
 
@@ -493,6 +493,7 @@ internal sealed unsafe class X11InputContext : IDisposable
 
     /// <summary>Returns true for keys such as Shift, Alt and Caps Lock, and for those that switch the layout.</summary>
     private bool IsModifier(uint keyCode) =>
+        // Shift_L to Hyper_R, the keys of ISO 9995, Mode_switch, and Num_Lock.
         XkbKeycodeToKeysym(display, keyCode, group: 0, level: 0)
             is (>= 0xFFE1 and <= 0xFFEE)
                 or (>= 0xFE01 and <= 0xFE13)

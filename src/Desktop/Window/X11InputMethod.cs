@@ -180,35 +180,44 @@ internal sealed class X11InputMethod(string name, Func<TextField, Rect> getCaret
     /// <summary>Like <see cref="IsForGame"/>, for a key that was pressed or released.</summary>
     private bool? IsKeyForGame(in SDL_KeyboardEvent key, InputQueue queue)
     {
-        bool isForGame = true;
-        bool isKeyPending = pendingReply != null && pendingKind == RequestKind.Key;
-        if (key.down && (isKeyPending || context.IsConnected))
+        if (!key.down)
         {
-            if (mayFocusMove)
-                return null;
-            if (isKeyPending || textField != null)
-            {
-                var reply = RequestReply(RequestKind.Key, queue, ToXlib(key));
-                if (reply == null)
-                    return null;
-                isForGame = reply.ReturnsKey;
-            }
-        }
-        else if (!key.down && context.IsConnected && textField != null)
-        {
-            context.SendRelease(ToXlib(key));
+            if (context.IsConnected && textField != null)
+                context.SendRelease(ToXlib(key));
+            lastModifiers = key.mod;
+            isNextLetterForGame = null;
+            return true;
         }
 
+        bool? isForGame = IsPressForGame(key, queue);
+        if (isForGame == null)
+            return null;
+
         lastModifiers = key.mod;
-        isNextLetterForGame = key.down ? isForGame : null;
+        isNextLetterForGame = isForGame;
         bool isFocusKey =
             key.scancode
             is SDL_Scancode.SDL_SCANCODE_ESCAPE
                 or SDL_Scancode.SDL_SCANCODE_TAB
                 or SDL_Scancode.SDL_SCANCODE_RETURN
                 or SDL_Scancode.SDL_SCANCODE_KP_ENTER;
-        mayFocusMove |= isForGame && key.down && isFocusKey;
+        mayFocusMove |= isForGame == true && isFocusKey;
         return isForGame;
+    }
+
+    /// <summary>
+    /// Like <see cref="IsForGame"/>, for a key that was pressed. The input method only gets keys for a text field.
+    /// </summary>
+    private bool? IsPressForGame(in SDL_KeyboardEvent key, InputQueue queue)
+    {
+        bool isKeyPending = pendingReply != null && pendingKind == RequestKind.Key;
+        if (!isKeyPending && !context.IsConnected)
+            return true;
+        if (mayFocusMove)
+            return null;
+        if (!isKeyPending && textField == null)
+            return true;
+        return RequestReply(RequestKind.Key, queue, ToXlib(key))?.ReturnsKey;
     }
 
     /// <summary>Converts SDL's event of a key into the one that Xlib expects.</summary>

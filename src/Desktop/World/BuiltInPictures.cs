@@ -2,6 +2,7 @@ namespace Orvane.Desktop;
 
 /// <summary>
 /// Paints the two pictures that the 3D scene always needs: noise for surfaces and clouds, and the shapes of particles.
+/// The numbers in the formulas were chosen by eye.
 /// </summary>
 internal static class BuiltInPictures
 {
@@ -69,8 +70,8 @@ internal static class BuiltInPictures
     }
 
     /// <summary>
-    /// Returns how opaque a shape is at a position. Values above 1 are allowed. X and Y reach from -1 to 1, and long
-    /// shapes point towards positive X.
+    /// Returns how opaque a shape is at a position. Values above 1 are allowed, so a large factor makes edges sharp.
+    /// X and Y reach from -1 to 1, and long shapes point towards positive X.
     /// </summary>
     private static float AlphaOf(ParticleLook look, float x, float y, float radius) =>
         look switch
@@ -98,9 +99,7 @@ internal static class BuiltInPictures
             ParticleLook.Cross => (0.26f - MathF.Min(MathF.Abs(x), MathF.Abs(y)))
                 * 12f
                 * Saturate((0.8f - radius) * 12f),
-            ParticleLook.Arrow => (0.36f - 0.14f * MathF.Abs(y) - DistanceToArrow(x, y))
-                * 16f
-                * Saturate((0.86f - MathF.Abs(y)) * 10f),
+            ParticleLook.Arrow => DepthInArrow(x, y, halfWidth: 0.36f) * 16f * Saturate((0.86f - MathF.Abs(y)) * 10f),
             _ => 0f,
         };
 
@@ -113,9 +112,8 @@ internal static class BuiltInPictures
             ParticleLook.Puff => Saturate(0.7f + 0.4f * Lumps(x, y) + 0.12f * y),
             ParticleLook.Leaf or ParticleLook.Shard => y < 0f ? 0.72f : 1f,
 
-            // The dark edge keeps the arrow visible on bright ground.
-            ParticleLook.Arrow => 0.15f
-                + 0.85f * Saturate((0.25f - 0.14f * MathF.Abs(y) - DistanceToArrow(x, y)) * 16f),
+            // The arrow is white inside. Its dark edge keeps it visible on bright ground.
+            ParticleLook.Arrow => 0.15f + 0.85f * Saturate(DepthInArrow(x, y, halfWidth: 0.25f) * 16f),
             _ => 1f,
         };
     }
@@ -174,8 +172,15 @@ internal static class BuiltInPictures
         return (core + glow) * Saturate((1f - MathF.Abs(y)) * 5f);
     }
 
-    /// <summary>Returns the horizontal distance to the middle of an arrowhead's two lines.</summary>
-    private static float DistanceToArrow(float x, float y) => MathF.Abs(x + 0.75f * MathF.Abs(y) - 0.35f);
+    /// <summary>
+    /// Returns how deep a position is inside the two lines of an arrowhead, or a negative number outside of them.
+    /// </summary>
+    /// <param name="halfWidth">Half the width of the lines at the tip. They get thinner towards their ends.</param>
+    private static float DepthInArrow(float x, float y, float halfWidth)
+    {
+        float distanceToMiddleOfLine = MathF.Abs(x + 0.75f * MathF.Abs(y) - 0.35f);
+        return halfWidth - 0.14f * MathF.Abs(y) - distanceToMiddleOfLine;
+    }
 
     /// <summary>Returns noise that looks like the surface of smoke. X and Y reach from -1 to 1.</summary>
     private static float Lumps(float x, float y) =>

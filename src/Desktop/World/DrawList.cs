@@ -343,8 +343,8 @@ internal sealed class DrawList(bool isSoftware)
         float distanceToMiddle = Vector3.Distance(bounds.Centre, eye);
         Add(visibleDraw, material, distance, distanceToMiddle);
 
-        // Materials beyond those of the mesh are overlays. A small difference in the distance makes sure that they are
-        // drawn after the mesh.
+        // Materials beyond those of the mesh are overlays, which must be drawn after the mesh. Opaque ones count as a
+        // little further away for that, and transparent ones as nearer, because those are drawn in the opposite order.
         const float smallDistance = 1e-3f;
         for (int i = Math.Max(mesh.Materials.Length, 1); i < renderer.Materials.Length; i++)
         {

@@ -68,7 +68,7 @@ internal sealed unsafe class EffectBatch : IDisposable
             ],
             sizeof(EffectVertex)
         );
-        indexBuffer = gl.CreateIndexBuffer(CreateIndices());
+        indexBuffer = gl.CreateQuadIndexBuffer(MaxQuads);
         gl.BindVertexArray(0);
     }
 
@@ -153,19 +153,6 @@ internal sealed unsafe class EffectBatch : IDisposable
         gl.DeleteVertexArray(vertexArray);
         gl.DeleteBuffer(vertexBuffer);
         gl.DeleteBuffer(indexBuffer);
-    }
-
-    private static ushort[] CreateIndices()
-    {
-        int[] cornersOfTriangles = [0, 1, 2, 0, 2, 3];
-        var indices = new ushort[MaxQuads * IndicesPerQuad];
-        for (int i = 0; i < indices.Length; i++)
-        {
-            int quad = i / IndicesPerQuad;
-            indices[i] = (ushort)(quad * CornersPerQuad + cornersOfTriangles[i % IndicesPerQuad]);
-        }
-
-        return indices;
     }
 
     private void DrawQuads(int first, int end)
@@ -335,7 +322,7 @@ internal sealed unsafe class EffectBatch : IDisposable
 
         float halfViewHeight = Vector3.Distance(centre, eye) * halfViewHeightAtOneMetre;
         float shareOfPicture = MathF.Max(halfWidth.Length(), halfHeight.Length()) / halfViewHeight;
-        bool isDrawnWhole = shareOfPicture < MinSizeForOutline || QuadCount + ParticleOutlines.Corners > MaxQuads;
+        bool isDrawnWhole = shareOfPicture < MinSizeForOutline || QuadCount + ParticleOutlines.CornerCount > MaxQuads;
         float hole = 0;
         ReadOnlySpan<Vector2> outline = isDrawnWhole ? WholeSquare : outlines.Of(look, colour.W, out hole);
         var packedColour = Bytes4.FromFractions(colour);
@@ -409,7 +396,7 @@ internal sealed unsafe class EffectBatch : IDisposable
         const float outerEdge = 0.98f;
         if (trail.Width <= 0)
         {
-            // The trail of a blade is as wide as the blade.
+            // The trail of a blade is as wide as the blade. The blade is at the right edge of the picture.
             float bladeU = float.Lerp(0.96f, 0.02f, point.Age);
             return (
                 CreateVertex(point.From, ParticleLook.Slash, bladeU, innerEdge, packedColour, trail.Cover),
@@ -417,7 +404,8 @@ internal sealed unsafe class EffectBatch : IDisposable
             );
         }
 
-        // Other trails follow the second end of the line and face the camera.
+        // Other trails follow the second end of the line and face the camera. They begin in the middle of the picture,
+        // which is the brightest part of a streak.
         var previousPoint = points[Math.Max(index - 1, 0)];
         var nextPoint = points[Math.Min(index + 1, points.Length - 1)];
         var direction = nextPoint.To - previousPoint.To;

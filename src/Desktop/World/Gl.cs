@@ -49,6 +49,23 @@ internal sealed unsafe class Gl : GL
         return buffer;
     }
 
+    /// <summary>
+    /// Creates the indices for quads. Each has four vertices in order around it, and consists of two triangles.
+    /// </summary>
+    public uint CreateQuadIndexBuffer(int quadCount)
+    {
+        const int cornersPerQuad = 4;
+        ReadOnlySpan<int> cornersOfTriangles = [0, 1, 2, 0, 2, 3];
+        var indices = new ushort[quadCount * cornersOfTriangles.Length];
+        for (int i = 0; i < indices.Length; i++)
+        {
+            var (quad, corner) = Math.DivRem(i, cornersOfTriangles.Length);
+            indices[i] = (ushort)(quad * cornersPerQuad + cornersOfTriangles[corner]);
+        }
+
+        return CreateIndexBuffer(indices);
+    }
+
     /// <summary>Replaces a part of a buffer. Size and offset are in bytes.</summary>
     public void UpdateVertexBuffer(uint buffer, void* bytes, int size, int offset = 0)
     {

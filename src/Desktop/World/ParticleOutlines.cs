@@ -7,7 +7,7 @@ namespace Orvane.Desktop;
 internal sealed class ParticleOutlines
 {
     /// <summary>Number of corners of each outline.</summary>
-    public const int Corners = 8;
+    public const int CornerCount = 8;
 
     /// <summary>
     /// Number of outlines of each shape, because a faint particle is visible in a smaller area. Level n contains all
@@ -22,12 +22,12 @@ internal sealed class ParticleOutlines
     private const float MinHole = 0.3f;
 
     /// <summary>
-    /// The outlines of all shapes: all levels of the first shape, then those of the second, and so on.
+    /// The outlines of all shapes: all levels of the first shape, then those of the second, and so on. Hole is the size
+    /// of its hole compared with the outline, or 0 if there is none.
     /// </summary>
-    private readonly Vector2[][] outlines = new Vector2[Enum.GetValues<ParticleLook>().Length * Levels][];
-
-    /// <summary>Size of the hole in each outline, compared with the outline; 0 for none.</summary>
-    private readonly float[] holes = new float[Enum.GetValues<ParticleLook>().Length * Levels];
+    private readonly (Vector2[] Outline, float Hole)[] outlines = new (Vector2[], float)[
+        Enum.GetValues<ParticleLook>().Length * Levels
+    ];
 
     /// <param name="sheet">A square picture of all shapes. Each shape is in a square cell with an empty edge.</param>
     /// <param name="columns">Number of cells in each row.</param>
@@ -47,15 +47,15 @@ internal sealed class ParticleOutlines
         // A pixel is visible if it changes a colour by at least half a step of 255. Light can be one and a half times
         // as strong as its alpha. So this is the smallest alpha of a visible pixel in the picture, out of 255.
         float minVisibleAlpha = Math.Clamp(1 / (3 * alpha), 1, 1 << Levels - 1);
-        int index = (int)look * Levels + (int)MathF.Log2(minVisibleAlpha);
-        hole = holes[index];
-        return outlines[index];
+        int level = (int)MathF.Log2(minVisibleAlpha);
+        (var outline, hole) = outlines[(int)look * Levels + level];
+        return outline;
     }
 
     /// <summary>Returns the direction of one of the eight sides.</summary>
     private static Vector2 DirectionOf(int side)
     {
-        var (sin, cos) = MathF.SinCos(side * MathF.Tau / Corners);
+        var (sin, cos) = MathF.SinCos(side * MathF.Tau / CornerCount);
         return new Vector2(cos, sin);
     }
 
@@ -64,7 +64,7 @@ internal sealed class ParticleOutlines
     {
         // For each level, how far its pixels reach in each of the eight directions, and how close they are to the
         // middle.
-        Span<float> reach = stackalloc float[Levels * Corners];
+        Span<float> reach = stackalloc float[Levels * CornerCount];
         Span<float> emptyRadius = stackalloc float[Levels];
         reach.Fill(float.MinValue);
         emptyRadius.Fill(1);
@@ -75,11 +75,11 @@ internal sealed class ParticleOutlines
         for (int level = Levels - 1; level >= 0; level--)
         {
             // A lower level also contains the pixels of the levels above.
-            var reachOfLevel = reach.Slice(level * Corners, Corners);
+            var reachOfLevel = reach.Slice(level * CornerCount, CornerCount);
             if (level < Levels - 1)
             {
-                for (int side = 0; side < Corners; side++)
-                    reachOfLevel[side] = MathF.Max(reachOfLevel[side], reach[(level + 1) * Corners + side]);
+                for (int side = 0; side < CornerCount; side++)
+                    reachOfLevel[side] = MathF.Max(reachOfLevel[side], reach[(level + 1) * CornerCount + side]);
                 emptyRadius[level] = MathF.Min(emptyRadius[level], emptyRadius[level + 1]);
             }
 
@@ -87,8 +87,7 @@ internal sealed class ParticleOutlines
             var outline = hasPixels ? CornersOf(reachOfLevel, margin) : [];
             float outlineRadius = outline.Select(corner => corner.Length()).DefaultIfEmpty(1).Max();
             float hole = (emptyRadius[level] - margin) / outlineRadius;
-            outlines[look * Levels + level] = outline;
-            holes[look * Levels + level] = hole < MinHole ? 0 : hole;
+            outlines[look * Levels + level] = (outline, hole < MinHole ? 0 : hole);
         }
     }
 
@@ -102,8 +101,8 @@ internal sealed class ParticleOutlines
         Span<float> emptyRadius
     )
     {
-        Span<Vector2> directions = stackalloc Vector2[Corners];
-        for (int side = 0; side < Corners; side++)
+        Span<Vector2> directions = stackalloc Vector2[CornerCount];
+        for (int side = 0; side < CornerCount; side++)
             directions[side] = DirectionOf(side);
 
         int left = look % columns * cellSize;
@@ -118,8 +117,8 @@ internal sealed class ParticleOutlines
                 int level = int.Log2(alpha);
                 var position = (new Vector2(x, y) + new Vector2(0.5f)) * 2 / cellSize - Vector2.One;
                 emptyRadius[level] = MathF.Min(emptyRadius[level], position.Length());
-                var reachOfLevel = reach.Slice(level * Corners, Corners);
-                for (int side = 0; side < Corners; side++)
+                var reachOfLevel = reach.Slice(level * CornerCount, CornerCount);
+                for (int side = 0; side < CornerCount; side++)
                     reachOfLevel[side] = MathF.Max(reachOfLevel[side], Vector2.Dot(position, directions[side]));
             }
         }
@@ -128,16 +127,19 @@ internal sealed class ParticleOutlines
     /// <summary>Returns the corners of a polygon whose sides have the given distances from the middle.</summary>
     private static Vector2[] CornersOf(ReadOnlySpan<float> distances, float margin)
     {
-        var corners = new Vector2[Corners];
-        var turn = DirectionOf(1);
-        for (int side = 0; side < Corners; side++)
+        var corners = new Vector2[CornerCount];
+        var (sin, cos) = MathF.SinCos(MathF.Tau / CornerCount);
+        for (int side = 0; side < CornerCount; side++)
         {
-            // Each corner is where a side meets the next one.
             var outwards = DirectionOf(side);
-            var alongSide = DirectionOf(side + Corners / 4);
+            var alongSide = DirectionOf(side + CornerCount / 4);
             float distance = distances[side] + margin;
-            float nextDistance = distances[(side + 1) % Corners] + margin;
-            corners[side] = outwards * distance + alongSide * (nextDistance - distance * turn.X) / turn.Y;
+            float nextDistance = distances[(side + 1) % CornerCount] + margin;
+
+            // Each corner is where a side meets the next one, so it has the right distance in both directions:
+            // nextDistance = distance * cos + distanceAlongSide * sin.
+            float distanceAlongSide = (nextDistance - distance * cos) / sin;
+            corners[side] = outwards * distance + alongSide * distanceAlongSide;
         }
 
         return corners;

@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Orvane.Desktop;
 
 /// <summary>
@@ -79,21 +81,33 @@ internal sealed class SceneUniforms
         var shape = camera.SeesThroughFigures ? SubjectShape.Lying : SubjectShape.Standing;
         var toSubject = subject.Position + Vector3.UnitY * shape.MiddleHeight - Eye;
         float distance = toSubject.Length();
-        bool isTooClose = distance <= SubjectShape.SpaceInScenery;
-        if (isTooClose || Vector3.Dot(toSubject, camera.Owner.Forward) <= SubjectShape.SpaceInScenery)
+        bool isTooClose = Vector3.Dot(toSubject, camera.Owner.Forward) <= SubjectShape.SpaceInScenery;
+        if (isTooClose)
             return;
 
         // The shaders keep an ellipse around the subject visible, but only where something is closer to the camera than
         // the subject. Figures may come closer to it than scenery, because they bend over it.
-        var middle = ToPicture(Eye + toSubject * (1 - SubjectShape.SpaceInScenery / distance));
-        float frontDepth = ToPicture(Eye + toSubject * (1 - SubjectShape.SpaceAmongFigures / distance)).Z;
-        float backDepth = ToPicture(Eye + toSubject * (1 + SubjectShape.Depth / distance)).Z;
-        float radius = shape.Radius / (distance * camera.HalfSizeAtOneMetre.Y) * picture.Height / 2;
+        var middle = PointBehindSubject(-SubjectShape.SpaceInScenery);
+        float frontDepth = PointBehindSubject(-SubjectShape.SpaceAmongFigures).Z;
+        float metresInHalfPicture = distance * camera.HalfSizeAtOneMetre.Y;
+        float radius = shape.Radius / metresInHalfPicture * picture.Height / 2;
         var feet = ToPicture(subject.Position);
-        values[SubjectIndex] = new Vector4(middle.X, middle.Y, radius, middle.Z);
-        values[SubjectIndex + 1] = new Vector4(feet.Y, SubjectShape.Slimness, shape.Shade, frontDepth);
         var ground = GroundAround(subject, toSubject, feet);
-        values[SubjectIndex + 2] = new Vector4(backDepth, ground.X, ground.Y, ground.Z);
+        var subjectValues = new SubjectValues
+        {
+            Middle = new Vector2(middle.X, middle.Y),
+            Radius = radius,
+            Depth = middle.Z,
+            Feet = feet.Y,
+            Slimness = SubjectShape.Slimness,
+            Shade = shape.Shade,
+            FrontDepth = frontDepth,
+            BackDepth = PointBehindSubject(SubjectShape.Depth).Z,
+            GroundDepth = ground.Depth,
+            GroundBehind = ground.SlopeBehind,
+            GroundBefore = ground.SlopeBefore,
+        };
+        MemoryMarshal.Write(MemoryMarshal.AsBytes(values.AsSpan(SubjectIndex)), in subjectValues);
 
         // Scenery below the feet stays opaque, because it hides nothing, and most of it is ground.
         float lowest = middle.Y - radius;
@@ -104,13 +118,19 @@ internal sealed class SceneUniforms
             new Vector2(middle.X + halfWidth, middle.Y + radius),
             frontDepth
         );
+
+        Vector3 PointBehindSubject(float metres) => ToPicture(Eye + toSubject * (1 + metres / distance));
     }
 
     /// <summary>
     /// Returns the depth of the ground at the feet of the subject, and how much it changes with each pixel behind and
     /// in front of the subject. The shaders use it to keep transparent figures above the ground.
     /// </summary>
-    private Vector3 GroundAround(SceneObject subject, Vector3 toSubject, Vector3 feet)
+    private (float Depth, float SlopeBehind, float SlopeBefore) GroundAround(
+        SceneObject subject,
+        Vector3 toSubject,
+        Vector3 feet
+    )
     {
         const float distance = 0.7f;
         var toCamera = Vector3.Normalize(Eye - subject.Position);
@@ -121,11 +141,9 @@ internal sealed class SceneUniforms
 
         // Behind the subject the ground is higher in the picture, and in front of it lower.
         const float minPixels = 0.01f;
-        return new Vector3(
-            depth,
-            behind.Z / MathF.Max(behind.Y, minPixels),
-            before.Z / MathF.Min(before.Y, -minPixels)
-        );
+        float slopeBehind = behind.Z / MathF.Max(behind.Y, minPixels);
+        float slopeBefore = before.Z / MathF.Min(before.Y, -minPixels);
+        return (depth, slopeBehind, slopeBefore);
     }
 
     private Atmosphere AtmosphereOfScene()
@@ -189,6 +207,7 @@ internal sealed class SceneUniforms
     private ViewFrustum SpaceBefore(Vector2 min, Vector2 max, float depth)
     {
         // In the projection, the picture reaches from (-1, -1) to (1, 1). It is enlarged until the part has that size.
+        // Depths also begin at -1, and are stretched until the given one is at 1.
         var part = Rect.Between(
             (min - picture.Min) / picture.Size * 2 - Vector2.One,
             (max - picture.Min) / picture.Size * 2 - Vector2.One
@@ -198,6 +217,7 @@ internal sealed class SceneUniforms
         return new ViewFrustum(ViewProjection * zoom);
     }
 
+    /// <summary>Lets the sun look at the ground in front of the camera.</summary>
     /// <param name="middle">Middle of the ground that has shadows.</param>
     private void UpdateShadowMatrix(Vector3 middle, Vector3 toSun, QualityProfile quality)
     {
@@ -263,6 +283,26 @@ internal sealed class SceneUniforms
     /// <param name="Distance">Distance between the middle of the scene and the lamp's light, in metres.</param>
     /// <param name="PositionAndRange">XYZ is the position, and W is 1 / range².</param>
     private readonly record struct RankedLamp(float Distance, Vector4 PositionAndRange, Vector4 Light);
+
+    /// <summary>
+    /// What the shaders know about the subject. Positions and sizes are in pixels, and depths from 0 to 1. The order is
+    /// that of scene.glsl.
+    /// </summary>
+    [StructLayout(LayoutKind.Sequential)]
+    private struct SubjectValues
+    {
+        public Vector2 Middle;
+        public float Radius;
+        public float Depth;
+        public float Feet;
+        public float Slimness;
+        public float Shade;
+        public float FrontDepth;
+        public float BackDepth;
+        public float GroundDepth;
+        public float GroundBehind;
+        public float GroundBefore;
+    }
 
     /// <summary>The ellipse around the camera's subject in which other objects become transparent.</summary>
     /// <param name="MiddleHeight">Height of its middle above the subject's position, in metres.</param>

@@ -12,6 +12,7 @@ internal readonly struct ViewFrustum
 
     public ViewFrustum(in Matrix4x4 viewProjection)
     {
+        // In the projection of a visible point, x, y and z are each between -w and w.
         var columns = Matrix4x4.Transpose(viewProjection);
         for (int axis = 0; axis < 3; axis++)
         {
@@ -45,17 +46,18 @@ internal readonly struct ViewFrustum
     /// large scenery is visible nearly always.
     /// </summary>
     /// <param name="toWorld">Matrix of the object that has the geometry.</param>
-    /// <param name="scratch">Memory for one byte of each vertex.</param>
-    public bool Intersects(Geometry geometry, in Matrix4x4 toWorld, Span<byte> scratch)
+    /// <param name="outsidePlanes">Memory for this method: one byte for each vertex.</param>
+    public bool Intersects(Geometry geometry, in Matrix4x4 toWorld, Span<byte> outsidePlanes)
     {
-        // PERF: Moving the six planes to the mesh is faster than moving all vertices to the world.
+        // PERF: Moving the six planes to the mesh is faster than moving all vertices to the world. Planes are moved by
+        // the transposed matrix of the opposite direction.
         var toMesh = Matrix4x4.Transpose(toWorld);
         Planes planesOfMesh = default;
         for (int i = 0; i < PlaneCount; i++)
             planesOfMesh[i] = Vector4.Transform(planes[i], toMesh);
 
         var vertices = geometry.Vertices;
-        planesOfMesh.FindOutsidePlanes(vertices, scratch);
+        planesOfMesh.FindOutsidePlanes(vertices, outsidePlanes);
         var indices = geometry.Indices;
         for (int i = 0; i < indices.Length; i += 3)
         {
@@ -63,8 +65,8 @@ internal readonly struct ViewFrustum
             int b = indices[i + 1];
             int c = indices[i + 2];
 
-            // If all three corners are beyond the same plane, the triangle is invisible.
-            bool isBeyondOnePlane = (scratch[a] & scratch[b] & scratch[c]) != 0;
+            // Each plane has a bit. If all three corners are beyond the same plane, the triangle is invisible.
+            bool isBeyondOnePlane = (outsidePlanes[a] & outsidePlanes[b] & outsidePlanes[c]) != 0;
             if (
                 !isBeyondOnePlane
                 && planesOfMesh.Intersect(vertices[a].Position, vertices[b].Position, vertices[c].Position)

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 using Silk.NET.OpenGL;
 using Material = Orvane.Engine.Material;
 
@@ -24,6 +25,8 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     /// Length from corner to corner in metres.
     /// </summary>
     private const float MaxFlashingSize = 2.2f;
+
+    private const float FlashBrightness = 1.4f;
 
     /// <summary>How much brighter the edge of a large figure flashes, because the rest of it does not.</summary>
     private const float EdgeFlashStrength = 9;
@@ -178,6 +181,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         return isWindowEmpty || isSceneEmpty;
     }
 
+    /// <summary>Prepares the first camera. If it sees a crowd, the next picture will be smaller.</summary>
     private void PrepareFirstCamera()
     {
         gl.Disable(EnableCap.DepthTest);
@@ -373,26 +377,22 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         float flash = material.Flash * flashingShare;
         edgeLight += (material.Flash - flash) * EdgeFlashStrength;
 
-        // The order is that of the array "look" in light.glsl.
-        var flashColour = material.FlashColour.ToVector() * 1.4f;
-        float cover = material.Shading == Shading.Additive ? 0 : 1;
-        float isDyed = draw.Dye == null ? 0 : 1;
-        program.SetLook(
-            material.Colour.ToVector(),
-            flashColour with
-            {
-                W = flash,
-            },
-            new Vector4(
-                material.Dissolved,
-                edgeLight,
-                material[MaterialProperty.Glow],
-                material[MaterialProperty.Grain]
-            ),
-            new Vector4(material[MaterialProperty.ScrollU], material[MaterialProperty.ScrollV], cover, isDyed),
-            draw.Dye?.Cloth.ToVector() ?? default,
-            draw.Dye?.Plate.ToVector() ?? default
-        );
+        var look = new MaterialLook
+        {
+            Tint = material.Colour.ToVector(),
+            FlashColour = material.FlashColour.ToVector().AsVector3() * FlashBrightness,
+            Flash = flash,
+            Dissolved = material.Dissolved,
+            EdgeLight = edgeLight,
+            Glow = material[MaterialProperty.Glow],
+            Grain = material[MaterialProperty.Grain],
+            Scroll = new Vector2(material[MaterialProperty.ScrollU], material[MaterialProperty.ScrollV]),
+            Cover = material.Shading == Shading.Additive ? 0 : 1,
+            IsDyed = draw.Dye == null ? 0 : 1,
+            ClothDye = draw.Dye?.Cloth.ToVector() ?? default,
+            PlateDye = draw.Dye?.Plate.ToVector() ?? default,
+        };
+        program.SetLook(MemoryMarshal.Cast<MaterialLook, Vector4>(new ReadOnlySpan<MaterialLook>(in look)));
     }
 
     /// <summary>Draws the sky where no object was drawn.</summary>
@@ -482,5 +482,23 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         for (int slot = ShaderProgram.PictureSlot; slot <= ShaderProgram.WideGlowSlot; slot++)
             gl.BindTexture(slot, 0);
         gl.DepthMask(true);
+    }
+
+    /// <summary>What the shaders know about a material. The order is that of light.glsl.</summary>
+    [StructLayout(LayoutKind.Sequential)]
+    private struct MaterialLook
+    {
+        public Vector4 Tint;
+        public Vector3 FlashColour;
+        public float Flash;
+        public float Dissolved;
+        public float EdgeLight;
+        public float Glow;
+        public float Grain;
+        public Vector2 Scroll;
+        public float Cover;
+        public float IsDyed;
+        public Vector4 ClothDye;
+        public Vector4 PlateDye;
     }
 }

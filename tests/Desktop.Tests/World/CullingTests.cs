@@ -31,7 +31,7 @@ public sealed class CullingTests
         Assert.False(IsVisibleAfterMove(-2, -2, 2));
 
         bool IsVisibleAfterMove(float x, float y, float z) =>
-            view.Intersects(triangle, Matrix4x4.CreateTranslation(x, y, z), scratch: new byte[corners.Length]);
+            view.Intersects(triangle, Matrix4x4.CreateTranslation(x, y, z), outsidePlanes: new byte[corners.Length]);
     }
 
     /// <summary>To save time, only the pixels inside the outline of a particle are drawn.</summary>

@@ -1,4 +1,4 @@
-// Values of the material, in the order of WorldRenderer.ApplyMaterial.
+// Values of the material, in the order of WorldRenderer.MaterialLook.
 uniform vec4 look[6];
 
 #define TINT look[0]
