@@ -112,7 +112,8 @@ public sealed class Animator : RegisteredComponent<Animator>
 
     /// <summary>
     /// Stops the animation for a moment, as if the weapon met resistance. It then plays faster until it has caught up,
-    /// so that an attack takes no longer than without the pause. A change of state ends the pause.
+    /// so that an attack takes no longer than without the pause. Other pauses are ignored meanwhile. A change of state
+    /// ends the pause.
     /// </summary>
     public void PauseFor(float seconds)
     {
@@ -155,14 +156,14 @@ public sealed class Animator : RegisteredComponent<Animator>
     }
 
     /// <summary>
-    /// Plays the animation up to its next event, but no longer than this, and returns the seconds played. The figure is
-    /// in the right pose for each event this way, however long the frame is.
+    /// Plays the animation up to its next event or for <paramref name="maxSeconds"/>, and returns the seconds played.
+    /// So the figure is in the right pose for each event, however long the frame is.
     /// </summary>
     private float PlayToNextEvent(float maxSeconds)
     {
         var collisions = Client.State<ContinuousCollisions>();
-        float speed = SpeedOf((nextState ?? currentState)!);
-        float secondsToEvent = playhead.SecondsToEvent / speed;
+        float stateSpeed = SpeedOf((nextState ?? currentState)!);
+        float secondsToEvent = playhead.SecondsToEvent / stateSpeed;
         bool canWeaponHit = secondsToEvent < float.MaxValue && collisions.HasWeaponBelow(Owner);
 
         float step = MathF.Min(maxSeconds, MathF.Max(secondsToEvent, 0) + MinStep);
@@ -173,9 +174,9 @@ public sealed class Animator : RegisteredComponent<Animator>
         fadingPlayhead.Advance(step * SpeedOf(currentState!), dueEvents);
         dueEvents.RemoveAll(static call => call.Name == nameof(Travel));
 
-        playhead.Advance(step * speed, dueEvents);
+        playhead.Advance(step * stateSpeed, dueEvents);
         UpdatePose(step);
-        ContinueTravel(step * speed);
+        ContinueTravel(step * stateSpeed);
         if (canWeaponHit)
             collisions.TestWeapons(Owner);
 

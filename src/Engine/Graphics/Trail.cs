@@ -59,17 +59,17 @@ public sealed class Trail : RegisteredComponent<Trail>
     public void End() => Emitting = false;
 
     /// <summary>Updates the ribbon for this frame.</summary>
-    internal void Step(float seconds)
+    internal void Step(float frameSeconds)
     {
-        if (seconds <= 0)
+        if (frameSeconds <= 0)
             return;
-        RemoveOldPoints(seconds);
+        RemoveOldPoints(frameSeconds);
         if (Emitting)
-            AddPoints(seconds);
+            AddPoints(frameSeconds);
 
         if (secondsLeft > 0)
         {
-            secondsLeft -= seconds;
+            secondsLeft -= frameSeconds;
             if (secondsLeft <= 0)
                 End();
         }
@@ -84,12 +84,12 @@ public sealed class Trail : RegisteredComponent<Trail>
         wasEmitting = false;
     }
 
-    private void RemoveOldPoints(float seconds)
+    private void RemoveOldPoints(float frameSeconds)
     {
         int expiredCount = 0;
         foreach (ref var point in CollectionsMarshal.AsSpan(points))
         {
-            point.Age += seconds / Seconds;
+            point.Age += frameSeconds / Seconds;
             if (point.Age > 1)
                 expiredCount++;
         }
@@ -101,17 +101,17 @@ public sealed class Trail : RegisteredComponent<Trail>
     /// Adds the points of this frame to the ribbon. A blade moves through half a circle within a few frames, so points
     /// between two frames are needed for a round arc.
     /// </summary>
-    private void AddPoints(float seconds)
+    private void AddPoints(float frameSeconds)
     {
         bool continuesRibbon = wasEmitting && AreParentsUnchanged();
 
         // In a long frame, only the last part is still visible.
-        float visibleSeconds = MathF.Min(seconds, Seconds);
+        float visibleSeconds = MathF.Min(frameSeconds, Seconds);
         int pointCount = continuesRibbon ? (int)MathF.Ceiling(visibleSeconds * PointsPerSecond) : 1;
         for (int pointsLeft = pointCount - 1; pointsLeft >= 0; pointsLeft--)
         {
             float secondsAgo = visibleSeconds * pointsLeft / pointCount;
-            var matrix = pointsLeft == 0 ? Owner.WorldMatrix : GetMatrixBetweenFrames(1 - secondsAgo / seconds);
+            var matrix = pointsLeft == 0 ? Owner.WorldMatrix : GetMatrixBetweenFrames(1 - secondsAgo / frameSeconds);
             points.Add(
                 new TrailPoint(
                     Vector3.Transform(From, matrix),

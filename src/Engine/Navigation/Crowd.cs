@@ -17,8 +17,9 @@ internal sealed class Crowd
     /// </summary>
     private const float StandingPushShare = 0.2f;
 
+    // Both arrays are kept, so that a frame allocates nothing. Their contents are only valid during a step.
     private Member[] members = [];
-    private float[] leftEdges = [];
+    private float[] sortKeys = [];
 
     /// <summary>Moves all agents for this frame.</summary>
     public void Step(ReadOnlySpan<NavAgent> agents, float seconds)
@@ -33,8 +34,11 @@ internal sealed class Crowd
         for (int i = 0; i < sortedMembers.Length; i++)
         {
             float rightEdge = sortedMembers[i].Position.X + sortedMembers[i].Radius + LookAhead;
-            for (int k = i + 1; k < sortedMembers.Length && leftEdges[k] <= rightEdge; k++)
+            for (int k = i + 1; k < sortedMembers.Length && sortedMembers[k].LeftEdge <= rightEdge; k++)
+            {
+                // Any angle will do, but it should differ from pair to pair.
                 HandlePair(ref sortedMembers[i], ref sortedMembers[k], pushShare, angleIfEqual: k);
+            }
         }
 
         foreach (ref var member in sortedMembers)
@@ -161,7 +165,7 @@ internal sealed class Crowd
         if (members.Length < agents.Length)
         {
             members = new Member[agents.Length * 2];
-            leftEdges = new float[agents.Length * 2];
+            sortKeys = new float[agents.Length * 2];
         }
 
         int count = 0;
@@ -169,19 +173,18 @@ internal sealed class Crowd
         {
             if (!agent.UpdateGroundPosition())
                 continue;
-            float radius = agent.Radius * agent.Owner.WorldScale.X;
             members[count] = new Member
             {
                 Agent = agent,
                 Position = agent.FlatPosition,
-                Radius = radius,
+                Radius = agent.Radius * agent.Owner.WorldScale.X,
                 Velocity = agent.GetWantedVelocity(seconds),
             };
-            leftEdges[count] = agent.FlatPosition.X - radius;
+            sortKeys[count] = members[count].LeftEdge;
             count++;
         }
 
-        Array.Sort(leftEdges, members, 0, count);
+        Array.Sort(sortKeys, members, 0, count);
         return members.AsSpan(0, count);
     }
 
@@ -200,5 +203,7 @@ internal sealed class Crowd
 
         /// <summary>Distance by which the agent is pushed aside in this frame.</summary>
         public Vector2 Push;
+
+        public readonly float LeftEdge => Position.X - Radius;
     }
 }

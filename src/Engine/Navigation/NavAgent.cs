@@ -89,9 +89,10 @@ public sealed class NavAgent : RegisteredComponent<NavAgent>
     /// </summary>
     public bool SetDestination(Vector3 point)
     {
-        // The first corner of a path is its start.
         ClearPath();
         goal = point;
+
+        // The first corner of a path is its start.
         nextCorner = 1;
         return IsOnGround && Navigation.FindPathFrom(spot, point, path);
     }

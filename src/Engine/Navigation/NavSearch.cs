@@ -155,17 +155,17 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
         var right = start;
         int leftGate = 0;
         int rightGate = 0;
-        int i = 0;
-        while (i < gates.Count)
+        int gateIndex = 0;
+        while (gateIndex < gates.Count)
         {
-            var gate = gates[i];
+            var gate = gates[gateIndex];
 
             // A gate that contains the corner does not limit the view. From there, it also has no left and right side.
             bool isFunnelOpen = left == lastCorner && right == lastCorner;
-            bool isGoal = i + 1 == gates.Count;
+            bool isGoal = gateIndex + 1 == gates.Count;
             if (isFunnelOpen && !isGoal && IsOnGate(lastCorner, gate))
             {
-                i++;
+                gateIndex++;
                 continue;
             }
 
@@ -179,7 +179,7 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
                 corners.Add(gates[cornerGate].Target.AddHeight(lastCorner));
                 left = lastCorner;
                 right = lastCorner;
-                i = cornerGate + 1;
+                gateIndex = cornerGate + 1;
                 continue;
             }
 
@@ -187,16 +187,16 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
             if (NavPolygon.Cross(right - lastCorner, gate.Right - lastCorner) >= 0f)
             {
                 right = gate.Right;
-                rightGate = i;
+                rightGate = gateIndex;
             }
 
             if (NavPolygon.Cross(left - lastCorner, gate.Left - lastCorner) <= 0f)
             {
                 left = gate.Left;
-                leftGate = i;
+                leftGate = gateIndex;
             }
 
-            i++;
+            gateIndex++;
         }
     }
 
@@ -216,6 +216,7 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
                 continue;
             }
 
+            // Goes on from this corner. The line also finds the polygon there.
             map.TraceLine(from, corners[i], out from, out _);
             i++;
         }

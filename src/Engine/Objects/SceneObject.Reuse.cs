@@ -44,7 +44,7 @@ public sealed partial class SceneObject
             return;
         }
 
-        var holder = Client.State<SpareCopies>().Holder;
+        var holder = Client.State<CopyPools>().Holder;
         bool isAlreadySpare = Parent == holder;
         if (isAlreadySpare)
             return;
@@ -98,15 +98,15 @@ public sealed partial class SceneObject
     /// <summary>Creates an inactive copy of this template and registers it in the pool.</summary>
     private SceneObject CreateSpareCopy()
     {
-        var spareCopies = Client.State<SpareCopies>();
-        var copy = Clone(spareCopies.Holder);
+        var copyPools = Client.State<CopyPools>();
+        var copy = Clone(copyPools.Holder);
         copy.spawnedFrom = this;
         copy.SetActive(false);
 
         pool ??= new CopyPool();
         pool.ForgetDestroyedCopies();
         pool.AllCopies.Add(copy);
-        spareCopies.Pools.Add(pool);
+        copyPools.Pools.Add(pool);
 
         // Recycle must not allocate memory in the middle of a fight.
         pool.SpareCopies.EnsureCapacity(pool.AllCopies.Count);
@@ -158,11 +158,11 @@ public sealed partial class SceneObject
     }
 
     /// <summary>The spare copies of all templates. They are destroyed together with their scene.</summary>
-    private sealed class SpareCopies
+    private sealed class CopyPools
     {
         private SceneObject? holder;
 
-        public SpareCopies() => Scenes.Unloaded += ForgetCopies;
+        public CopyPools() => Scenes.Unloaded += ForgetCopies;
 
         public HashSet<CopyPool> Pools { get; } = [];
 

@@ -153,8 +153,6 @@ public sealed class Operation
     private int ScoreFit(ReadOnlySpan<object?> values)
     {
         const int sameCountScore = 1000;
-        const int sameTypeScore = 2;
-        const int compatibleTypeScore = 1;
 
         if (!AcceptsCount(values.Length))
             return DoesNotFit;
@@ -162,18 +160,30 @@ public sealed class Operation
         int score = values.Length == parameterTypes.Length ? sameCountScore : 0;
         for (int i = 0; i < values.Length; i++)
         {
-            var wantedType = parameterTypes[i];
-            var givenType = values[i]?.GetType();
-            if (givenType == null)
-                score += wantedType.IsValueType ? 0 : compatibleTypeScore;
-            else if (givenType == wantedType)
-                score += sameTypeScore;
-            else if (wantedType.IsAssignableFrom(givenType))
-                score += compatibleTypeScore;
-            else if (!IsNumber(givenType) || !IsNumber(wantedType))
+            int scoreOfArgument = ScoreType(parameterTypes[i], values[i]?.GetType());
+            if (scoreOfArgument == DoesNotFit)
                 return DoesNotFit;
+            score += scoreOfArgument;
         }
 
         return score;
+    }
+
+    /// <summary>Returns how well an argument fits a parameter, or <see cref="DoesNotFit"/>.</summary>
+    /// <param name="givenType">The type of the argument. Null if the argument is null.</param>
+    private static int ScoreType(Type wantedType, Type? givenType)
+    {
+        const int isSame = 2;
+        const int isCompatible = 1;
+        const int needsConversion = 0;
+
+        // For a value type, null becomes the default value.
+        if (givenType == null)
+            return wantedType.IsValueType ? needsConversion : isCompatible;
+        if (givenType == wantedType)
+            return isSame;
+        if (wantedType.IsAssignableFrom(givenType))
+            return isCompatible;
+        return IsNumber(givenType) && IsNumber(wantedType) ? needsConversion : DoesNotFit;
     }
 }

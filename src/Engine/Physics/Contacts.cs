@@ -11,9 +11,10 @@ internal sealed class Contacts
     private readonly HashSet<Contact> previousSet = new(256);
     private readonly List<Contact> currentContacts = new(256);
 
-    // The shapes of all colliders, and their indexes sorted by their left edges.
+    // The shapes of all colliders. The other two arrays have the left edges of the colliders and their indexes, both
+    // sorted by the left edge.
     private ColliderShape[] shapes = [];
-    private float[] leftEdges = [];
+    private float[] sortedLeftEdges = [];
     private int[] sortedIndexes = [];
 
     public void Step()
@@ -25,6 +26,9 @@ internal sealed class Contacts
         ReportEntersAndStays();
     }
 
+    /// <summary>
+    /// Calls a hook of both objects with the collider of the other one, unless that collider has been destroyed.
+    /// </summary>
     private static void CallHooks(in Contact contact, WorldHook hook)
     {
         if (contact.Second.Exists())
@@ -86,7 +90,7 @@ internal sealed class Contacts
         {
             int index = sortedIndexes[i];
             float rightEdge = shapes[index].Bounds.Max.X;
-            for (int k = i + 1; k < colliders.Length && leftEdges[k] <= rightEdge; k++)
+            for (int k = i + 1; k < colliders.Length && sortedLeftEdges[k] <= rightEdge; k++)
             {
                 int otherIndex = sortedIndexes[k];
                 var collider = colliders[index];
@@ -104,18 +108,18 @@ internal sealed class Contacts
         {
             int capacity = colliders.Length * 2;
             shapes = new ColliderShape[capacity];
-            leftEdges = new float[capacity];
+            sortedLeftEdges = new float[capacity];
             sortedIndexes = new int[capacity];
         }
 
         for (int i = 0; i < colliders.Length; i++)
         {
             shapes[i] = colliders[i].GetWorldShape();
-            leftEdges[i] = shapes[i].Bounds.Min.X;
+            sortedLeftEdges[i] = shapes[i].Bounds.Min.X;
             sortedIndexes[i] = i;
         }
 
-        Array.Sort(leftEdges, sortedIndexes, 0, colliders.Length);
+        Array.Sort(sortedLeftEdges, sortedIndexes, 0, colliders.Length);
     }
 
     /// <summary>

@@ -17,8 +17,8 @@ internal sealed class PluralFormatter : IFormatProvider, ICustomFormatter
     /// <summary>Returns the singular, which is before the separator, or the plural.</summary>
     public static ReadOnlySpan<char> ChooseForm(ReadOnlySpan<char> format, bool isOne)
     {
-        int separator = format.IndexOf(Separator);
-        return isOne ? format[..separator] : format[(separator + 1)..];
+        int separatorIndex = format.IndexOf(Separator);
+        return isOne ? format[..separatorIndex] : format[(separatorIndex + 1)..];
     }
 
     public object? GetFormat(Type? formatType) => formatType == typeof(ICustomFormatter) ? this : null;

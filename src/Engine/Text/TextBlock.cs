@@ -20,6 +20,9 @@ public sealed class TextBlock
     /// </summary>
     private const int MaxLettersLostToWholeWord = 12;
 
+    /// <summary>A text only ends after a whole word if its last line keeps more characters than this.</summary>
+    private const int MinLettersBeforeEllipsis = 12;
+
     /// <summary>Added to the width of a line. Otherwise rounding errors could break a line that just fits.</summary>
     private const float WidthTolerance = 0.01f;
 
@@ -140,11 +143,11 @@ public sealed class TextBlock
             end++;
         }
 
-        int lastSpace = CollectionsMarshal.AsSpan(letters)[start..(end + 1)].LastIndexOf(' ');
-        int lettersLost = end - start - lastSpace;
-        bool isEnoughLeft = lastSpace > MaxLettersLostToWholeWord;
-        if (lettersLost < MaxLettersLostToWholeWord && isEnoughLeft)
-            end = start + lastSpace;
+        int lastSpace = letters.LastIndexOf(' ', end);
+        bool losesFewLetters = end - lastSpace < MaxLettersLostToWholeWord;
+        bool isEnoughLeft = lastSpace - start > MinLettersBeforeEllipsis;
+        if (losesFewLetters && isEnoughLeft)
+            end = lastSpace;
 
         letters[end] = Ellipsis;
         letterWidths[end] = ellipsisWidth[0];

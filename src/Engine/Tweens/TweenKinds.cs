@@ -116,12 +116,14 @@ public sealed class MotionTween : Tween
         isSoundDue = false;
 
         if (Zoom != Vector2.One)
-            Owner.LocalScale = new Vector3(float.Lerp(Zoom.X, Zoom.Y, share));
+            Owner.LocalScale = new Vector3(ValueAt(share, Zoom));
         if (Fade != Vector2.One)
-            Owner.Get<Widget>().OrNull()?.Alpha = Math.Clamp(float.Lerp(Fade.X, Fade.Y, share), 0, 1);
+            Owner.Get<Widget>().OrNull()?.Alpha = Math.Clamp(ValueAt(share, Fade), 0, 1);
 
         var offset = Slide * (1 - share);
         Owner.LocalPosition += new Vector3(offset - appliedOffset, 0);
         appliedOffset = offset;
     }
+
+    private static float ValueAt(float share, Vector2 startAndEnd) => float.Lerp(startAndEnd.X, startAndEnd.Y, share);
 }

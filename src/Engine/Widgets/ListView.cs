@@ -146,8 +146,8 @@ public sealed class ListView : Component, ILayoutListener
         // scrolling.
         var visibleSize = SwapIfHorizontal(panel.Size);
         var cellSize = SwapIfHorizontal(Cell);
-        float thumbSpace = Scroll.Thumb.Exists() ? ThumbSpace : 0;
-        int across = CountCellsAcross(visibleSize.X - thumbSpace, cellSize.X);
+        float spaceForThumb = Scroll.Thumb.Exists() ? ThumbSpace : 0;
+        int across = CountCellsAcross(visibleSize.X - spaceForThumb, cellSize.X);
         int lineCount = (Count + across - 1) / across;
         if (cellSize.Y <= 0)
             cellSize.Y = MathF.Max(1, visibleSize.Y);
@@ -156,7 +156,7 @@ public sealed class ListView : Component, ILayoutListener
         {
             // While everything is visible, there is no thumb, and the cells can use its space.
             bool hasThumb = cellSize.Y * lineCount > visibleSize.Y;
-            cellSize.X = (visibleSize.X - (hasThumb ? thumbSpace : 0)) / across;
+            cellSize.X = (visibleSize.X - (hasThumb ? spaceForThumb : 0)) / across;
         }
 
         Extent.Size = SwapIfHorizontal(new Vector2(cellSize.X * across, cellSize.Y * lineCount));
@@ -190,8 +190,8 @@ public sealed class ListView : Component, ILayoutListener
         // The gap after the last cell does not have to fit.
         const float gap = ThumbSpace / 2;
 
-        int count = Columns > 0 || cellWidth <= 0 ? Columns : (int)((width + gap) / cellWidth);
-        return Math.Max(1, count);
+        int cellCount = Columns > 0 || cellWidth <= 0 ? Columns : (int)((width + gap) / cellWidth);
+        return Math.Max(1, cellCount);
     }
 
     /// <summary>Shows the records from <paramref name="first"/> on, and hides rows that are not needed.</summary>
@@ -218,8 +218,12 @@ public sealed class ListView : Component, ILayoutListener
     /// Returns the index of the record that a slot shows. Each record always gets the slot "index modulo length", so a
     /// row keeps its record while the player scrolls, as long as the record is visible.
     /// </summary>
-    private static int FindRecordFor(int slot, int first, int length) =>
-        first + (slot - first % length + length) % length;
+    private static int FindRecordFor(int slot, int first, int length)
+    {
+        int slotOfFirst = first % length;
+        int slotsAfterFirst = (slot - slotOfFirst + length) % length;
+        return first + slotsAfterFirst;
+    }
 
     /// <summary>Returns a slot. Creates it, and the ones before it, if necessary.</summary>
     private Slot GetSlot(int number)

@@ -247,9 +247,11 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
         // The first line is selected up to its end if the selection goes on in the next line.
         bool isCaretVisible = (Time.UnscaledNow - blinkStart) % BlinkSeconds < BlinkSeconds / 2;
         float firstLineEnd = followingLines > 0 ? Label.Width : XOf(end);
-        PlaceMark(Caret, hasFocus && (start < end || isCaretVisible), firstLine, 1, XOf(start), firstLineEnd);
-        PlaceMark(MiddleMark, hasFocus, firstLine + 1, followingLines - 1, 0, Label.Width);
-        PlaceMark(LastMark, hasFocus && XOf(end) > 0, lastLine, Math.Min(1, followingLines), 0, XOf(end));
+        bool isFirstMarkVisible = hasFocus && (start < end || isCaretVisible);
+        PlaceMark(Caret, isFirstMarkVisible, firstLine, lineCount: 1, XOf(start), firstLineEnd);
+        PlaceMark(MiddleMark, hasFocus, firstLine + 1, lineCount: followingLines - 1, left: 0, Label.Width);
+        int lastLineCount = Math.Min(1, followingLines);
+        PlaceMark(LastMark, hasFocus && XOf(end) > 0, lastLine, lastLineCount, left: 0, XOf(end));
 
         var caretPosition = new Vector2(XOf(caretIndex), LineOf(caretIndex) * Label.LineStep);
         ScrollTo(Label, hasFocus ? caretPosition : default);

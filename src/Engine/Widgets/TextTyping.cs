@@ -32,7 +32,9 @@ internal sealed class TextTyping
         private set;
     }
 
-    /// <summary>Gives a key or letter to the text field if the player is typing.</summary>
+    /// <summary>
+    /// Gives a key press, the repetition of a held key, or a letter to the text field if the player is typing.
+    /// </summary>
     /// <returns>False if the key is not for the text field, but for example moves the focus.</returns>
     public bool TryHandle(in InputEvent input)
     {
@@ -46,7 +48,9 @@ internal sealed class TextTyping
             return true;
         }
 
-        if (input.Kind == InputKind.KeyDown && LeavesTextField(textField, input.Key))
+        // A held key only repeats its work in the text. It takes a new press to leave.
+        bool isFirstPress = input.Kind == InputKind.KeyDown;
+        if (isFirstPress && LeavesTextField(textField, input.Key))
             return TryLeave(textField, input.Key);
         Edit(textField, input.Key);
         return true;

@@ -303,7 +303,7 @@ public sealed class UiCanvas
 
         Arrange(owner);
         int firstWidget = widgets.Count;
-        var inheritedByChildren = Place(owner, inherited);
+        var forChildren = Place(owner, inherited);
         int firstChild = pending.Count;
         foreach (var child in owner.ChildSpan)
         {
@@ -316,7 +316,7 @@ public sealed class UiCanvas
                 Queue(firstChild, widget?.Depth ?? 0, child);
         }
 
-        VisitQueued(firstChild, inheritedByChildren);
+        VisitQueued(firstChild, forChildren);
         var afterimage = owner.Get<Afterimage>().OrNull();
         if (afterimage is { IsShown: true })
         {
@@ -348,18 +348,18 @@ public sealed class UiCanvas
     private Inherited Place(SceneObject owner, in Inherited inherited)
     {
         var toScreen = ToScreen(owner);
-        var inheritedByChildren = inherited;
+        var forChildren = inherited;
         foreach (var component in owner.Components)
         {
             switch (component)
             {
                 case Widget { IsShown: true } widget:
-                    inheritedByChildren = PlaceWidget(widget, toScreen, inherited, inheritedByChildren);
+                    forChildren = PlaceWidget(widget, toScreen, inherited, forChildren);
                     break;
-                case TouchArea area when inheritedByChildren.Touchable:
+                case TouchArea area when forChildren.Touchable:
                     spots.Add(new Spot(area, area.Bounds, toScreen, inherited.Clip));
                     break;
-                case Tooltip { IsShown: true } tooltip when inheritedByChildren.Touchable:
+                case Tooltip { IsShown: true } tooltip when forChildren.Touchable:
                     var explainedWidget = owner.Get<Widget>().OrNull();
                     if (explainedWidget != null)
                         spots.Add(new Spot(tooltip, explainedWidget.Bounds, toScreen, inherited.Clip));
@@ -368,25 +368,22 @@ public sealed class UiCanvas
             }
         }
 
-        return inheritedByChildren;
+        return forChildren;
     }
 
     /// <summary>Collects a widget if it is visible. Returns what the children of its object inherit.</summary>
-    private Inherited PlaceWidget(
-        Widget widget,
-        in Matrix3x2 toScreen,
-        in Inherited inherited,
-        Inherited inheritedByChildren
-    )
+    /// <param name="inherited">What the object of the widget inherits.</param>
+    /// <param name="forChildren">What the children would inherit without this widget.</param>
+    private Inherited PlaceWidget(Widget widget, in Matrix3x2 toScreen, in Inherited inherited, Inherited forChildren)
     {
         float alpha = inherited.Alpha * MathF.Min(widget.Alpha, 1);
         if (widget is Panel panel)
         {
-            var clip = inheritedByChildren.Clip;
+            var clip = forChildren.Clip;
             if (panel.Clips)
                 clip = clip.Intersect(panel.View.Transformed(toScreen));
 
-            return new Inherited(clip, alpha, inheritedByChildren.Touchable && panel.Alpha > Invisible);
+            return new Inherited(clip, alpha, forChildren.Touchable && panel.Alpha > Invisible);
         }
 
         bool isDrawn = widget is Sprite or FigureView or Label { IsEmpty: false };
@@ -397,7 +394,7 @@ public sealed class UiCanvas
                 AddVisible(widget, toScreen, inherited.Clip, alpha);
         }
 
-        return inheritedByChildren with
+        return forChildren with
         {
             Alpha = alpha,
         };

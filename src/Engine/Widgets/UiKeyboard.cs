@@ -242,8 +242,8 @@ internal sealed class UiKeyboard
     }
 
     /// <summary>
-    /// Shows the focus if there is none when the player presses Tab or an arrow. Returns false if the arrow has another
-    /// use, or if there is no control.
+    /// Gives a first control the focus when the player presses Tab or an arrow. Returns false if the arrow has another
+    /// use, or if there is no control. Call this only while no control has the focus.
     /// </summary>
     private bool TryShowFocus(Key key)
     {
@@ -301,7 +301,8 @@ internal sealed class UiKeyboard
     {
         // Left and Right always visit the buttons of the same row one after another.
         var nearest = ArrowNavigation.FindTarget(UiTargets.FocusableControls(), current, arrow);
-        bool isInSameRow = nearest?.Owner.Parent == current.Owner.Parent && nearest?.Centre.Y == current.Centre.Y;
+        bool isInSameRow =
+            nearest is { } next && next.Owner.Parent == current.Owner.Parent && next.Centre.Y == current.Centre.Y;
         if (isInSameRow)
             return nearest;
         return Focus.FindWayBack(arrow) ?? FocusOrder.FindNamed(current.Owner, arrow) ?? nearest;

@@ -131,13 +131,13 @@ internal sealed class UiOverlay
         bool isFocusDisabled = focus is { TakesTouches: false };
         float maxSeconds = isFocusDisabled ? float.PositiveInfinity : TooltipSeconds;
         float secondsShown = Time.UnscaledNow - tooltipAppearsAt;
-        bool isVisible = source != null && Time.UnscaledNow >= tooltipAppearsAt && secondsShown < maxSeconds;
+        bool isVisible = source != null && secondsShown >= 0 && secondsShown < maxSeconds;
         if (isVisible && tooltip.OrNull() is not { IsShown: true })
         {
             FillTooltip(source!.Value);
             if (source.Value.Source is Tooltip && IsOnScreen(tooltipLabel!.PlainText))
             {
-                // The player can read it already, and the tooltip might even cover it.
+                // The player can read it already, and the tooltip might even cover it. So its time counts as over.
                 tooltipAppearsAt = float.NegativeInfinity;
                 isVisible = false;
             }
@@ -167,7 +167,7 @@ internal sealed class UiOverlay
             }
             else if (source is Label or Tooltip { Text.Length: > 0 })
             {
-                bool isCovered = topmostControl.OrNull()?.IsInside(source.Owner) == false;
+                bool isCovered = topmostControl.Exists() && !topmostControl.IsInside(source.Owner);
                 return isCovered ? null : spots[i];
             }
         }

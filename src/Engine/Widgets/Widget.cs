@@ -154,9 +154,14 @@ public class Widget : Component, ILayoutListener
             return true;
         }
 
+        if (parent?.FindAbove<Widget>().OrNull() is { } widgetAbove)
+        {
+            frame = widgetAbove.Bounds;
+            return true;
+        }
+
         // The template of a popup has no widget above it yet, so it is measured as if it filled the window.
-        var widgetAbove = parent?.FindAbove<Widget>().OrNull();
-        frame = widgetAbove?.Bounds ?? Rect.Around(Vector2.Zero, Screen.DesignSize);
-        return widgetAbove != null || Lifecycle == Lifecycle.Template;
+        frame = Rect.Around(Vector2.Zero, Screen.DesignSize);
+        return Lifecycle == Lifecycle.Template;
     }
 }
