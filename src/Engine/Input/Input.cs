@@ -27,10 +27,20 @@ public sealed class Input
         ["Fire2"] = [Key.Shift],
     }.ToFrozenDictionary();
 
+    /// <summary>
+    /// A tap on the key of a skill counts as held for this long. Most skills take no longer, so the next one can be
+    /// tapped at any time while one runs.
+    /// </summary>
+    private const float SkillTapSeconds = 2;
+
     private static readonly int KeyCount = Enum.GetValues<Key>().Length;
 
     private readonly bool[] isDown = new bool[KeyCount];
     private readonly bool[] wentDown = new bool[KeyCount];
+
+    /// <summary>Until when a tap on the key counts as held if the key is for a skill.</summary>
+    private readonly float[] tapEndsAt = new float[KeyCount];
+
     private readonly PadArrows padArrows = new();
     private readonly HashSet<int> fingers = [];
     private Vector2 pointer;
@@ -99,11 +109,15 @@ public sealed class Input
     /// <summary>Returns true if the key was pressed in this frame.</summary>
     public static bool WasPressed(Key key) => State.wentDown[(int)key];
 
-    /// <summary>Returns true while any key of the action is down.</summary>
+    /// <summary>
+    /// Returns true while any key of the action is down. For a skill, a tap counts for two seconds.
+    /// </summary>
     /// <param name="button">
     /// "Attack", "Skill1" to "Skill4", "Craze", "Dodge", "Potion", "Fire1", "Fire2" or "Back".
     /// </param>
-    public static bool IsHeld(string button) => Array.Exists(Buttons[button], static key => IsHeld(key));
+    public static bool IsHeld(string button) =>
+        Array.Exists(Buttons[button], static key => IsHeld(key))
+        || (button.StartsWith("Skill", StringComparison.Ordinal) && Array.Exists(Buttons[button], WasTapped));
 
     /// <summary>Returns true if any key of the action was pressed in this frame.</summary>
     public static bool WasPressed(string button) => Array.Exists(Buttons[button], static key => WasPressed(key));
@@ -119,6 +133,7 @@ public sealed class Input
         {
             state.isDown[(int)key] = false;
             state.wentDown[(int)key] = false;
+            state.tapEndsAt[(int)key] = 0;
         }
     }
 
@@ -157,6 +172,8 @@ public sealed class Input
     }
 
     internal static bool IsDown(Key key) => State.isDown[(int)key];
+
+    private static bool WasTapped(Key key) => Time.CappedNow < State.tapEndsAt[(int)key];
 
     internal static void BeginFrame()
     {
@@ -284,5 +301,6 @@ public sealed class Input
     {
         isDown[(int)key] = true;
         wentDown[(int)key] = true;
+        tapEndsAt[(int)key] = Time.CappedNow + SkillTapSeconds;
     }
 }

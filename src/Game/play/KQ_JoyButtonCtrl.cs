@@ -129,9 +129,9 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         if (m_strKeyName.Length == 0)
             return;
 
-        // A frozen key is ignored until the player releases it.
+        // A frozen key is ignored until the player releases it or presses it again.
         var isKeyHeld = Owner.ActiveInTree && GetButton();
-        if (!isKeyHeld)
+        if (!isKeyHeld || Input.WasPressed(m_strKeyName))
             m_bFreezeKey = false;
 
         var hasChanged = isKeyHeld != m_bKeyDown;

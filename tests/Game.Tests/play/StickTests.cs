@@ -244,31 +244,40 @@ public sealed class StickTests : IDisposable
     /// <summary>A tap also counts if the hero is still busy for a moment.</summary>
     [Theory]
     [InlineData("Attack", "attack", Attack, Key.PadWest)]
-    [InlineData("Skill1", "skill1/skill", Skill1, Key.PadNorth)]
-    [InlineData("Skill2", "skill2/skill", Skill2, Key.PadEast)]
-    [InlineData("Skill3", "skill3/skill", Skill3, Key.PadLeftShoulder)]
     [InlineData("Dodge", "dodge", Dodge, Key.PadSouth)]
     public void A_tap_is_remembered_for_a_fifth_of_a_second(string action, string button, Key key, Key gamepadButton)
     {
         game.Tap(button);
-        AssertIsRememberedForAFifthOfASecond();
+        AssertIsRememberedFor(0.2f, action);
 
         game.Press(key);
-        AssertIsRememberedForAFifthOfASecond();
+        AssertIsRememberedFor(0.2f, action);
 
         game.Press(gamepadButton);
-        AssertIsRememberedForAFifthOfASecond();
+        AssertIsRememberedFor(0.2f, action);
+    }
 
-        void AssertIsRememberedForAFifthOfASecond()
-        {
-            game.Wait(0.1f);
-            Assert.True(IsRequested(action));
-            Assert.False(IsHeldDown(action));
+    /// <summary>Most skills take no longer than two seconds, and the tapped one can follow them.</summary>
+    [Theory]
+    [InlineData("Skill1", "skill1/skill", Skill1, Key.PadNorth)]
+    [InlineData("Skill2", "skill2/skill", Skill2, Key.PadEast)]
+    [InlineData("Skill3", "skill3/skill", Skill3, Key.PadLeftShoulder)]
+    public void A_tap_on_the_key_of_a_skill_is_remembered_for_two_seconds(
+        string action,
+        string button,
+        Key key,
+        Key gamepadButton
+    )
+    {
+        game.Press(key);
+        AssertIsRememberedFor(2, action);
 
-            // Now a quarter of a second has passed.
-            game.Wait(0.15f);
-            Assert.False(IsRequested(action));
-        }
+        game.Press(gamepadButton);
+        AssertIsRememberedFor(2, action);
+
+        // This is the button on the screen.
+        game.Tap(button);
+        AssertIsRememberedFor(0.2f, action);
     }
 
     /// <summary>A short tap is forgotten after a fifth of a second.</summary>
@@ -462,18 +471,43 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
-    public void Other_skills_tapped_during_a_skill_are_not_used_after_it()
+    public void A_skill_button_that_is_tapped_on_the_screen_during_a_skill_is_not_used_after_it()
     {
         StartFirstSkill();
         game.Wait(0.5f);
 
         game.TapAt(PlaceOf("Skill2"));
-        game.Press(Skill3);
         EndSkill();
-        game.Step();
+        game.Wait(0.1f);
 
         Assert.False(IsRequested("Skill2"));
-        Assert.False(IsRequested("Skill3"));
+    }
+
+    [Fact]
+    public void A_skill_key_that_is_tapped_early_in_the_cooldown_does_nothing_after_it()
+    {
+        // The cooldown takes ten seconds.
+        UseFirstSkill();
+        game.Wait(7.5f);
+
+        game.Press(Skill1);
+        game.Wait(3);
+
+        Assert.False(IsRequested("Skill1"));
+    }
+
+    [Fact]
+    public void A_player_who_taps_a_skill_key_all_the_time_uses_the_skill_as_soon_as_its_cooldown_is_over()
+    {
+        game.Press(Skill1);
+        UseFirstSkill();
+        while (!game.CanTap("skill1/skill"))
+        {
+            game.Press(Skill1);
+            game.Wait(0.2f);
+        }
+
+        Assert.True(IsRequested("Skill1"));
     }
 
     [Fact]
@@ -619,6 +653,16 @@ public sealed class StickTests : IDisposable
 
     /// <summary>True if the player has pressed the button, and the hero has not acted on it yet.</summary>
     private bool IsRequested(string action) => Stick.GetTouched(action);
+
+    private void AssertIsRememberedFor(float seconds, string action)
+    {
+        game.Wait(seconds - 0.1f);
+        Assert.True(IsRequested(action));
+
+        game.Wait(0.15f);
+        Assert.False(IsRequested(action));
+        Assert.False(IsHeldDown(action));
+    }
 
     /// <summary>Where the button of an action is on the screen.</summary>
     private Vector2 PlaceOf(string action) => Stick.GetButtonCtrl(action)!.Owner.Get<Widget>()!.ScreenBounds.Centre;

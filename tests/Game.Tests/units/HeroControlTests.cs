@@ -293,7 +293,7 @@ public sealed class HeroControlTests
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
     [InlineData(KQ_ClassType.blade)]
-    public void A_skill_whose_key_is_held_during_the_weapon_skill_starts_right_after_it(KQ_ClassType heroClass)
+    public void A_skill_whose_key_is_tapped_during_the_weapon_skill_starts_right_after_it(KQ_ClassType heroClass)
     {
         using var game = new Bout(heroClass);
         game.AddHarmlessMonster(InReach);
@@ -304,28 +304,28 @@ public sealed class HeroControlTests
         game.InputQueue.KeyUp(Attack);
         game.Step(6);
 
-        game.InputQueue.KeyDown(Skill1);
+        game.Press(Skill1);
         var nextSkills = game.RecordSkills(seconds: 2);
 
         Assert.Equal("skill 1", nextSkills[0]);
     }
 
     [Theory]
-    [InlineData(KQ_ClassType.burster, 2)]
-    [InlineData(KQ_ClassType.saber, 9)] // This hero runs to the target first.
-    [InlineData(KQ_ClassType.blade, 2)]
-    public void A_skill_whose_key_is_still_held_at_the_end_of_another_skill_follows_it(
+    [InlineData(KQ_ClassType.burster, 2, 0.3f)]
+    [InlineData(KQ_ClassType.saber, 9, 1.2f)] // This hero runs to the target first.
+    [InlineData(KQ_ClassType.blade, 2, 0.3f)]
+    public void A_skill_whose_key_is_tapped_during_another_skill_follows_it_once(
         KQ_ClassType heroClass,
-        float metresToTarget
+        float metresToTarget,
+        float secondsBetweenTaps
     )
     {
         using var game = new Bout(heroClass);
         game.AddHarmlessMonster(North(metresToTarget));
 
         // The button of the second skill is disabled until the first one has ended.
-        var skills = TapAndRecordSkills(game, Skill1, seconds: 0.16f);
-        game.InputQueue.KeyDown(Skill2);
-        skills.AddRange(game.RecordSkills(seconds: 6));
+        var skills = TapAndRecordSkills(game, Skill1, secondsBetweenTaps);
+        skills.AddRange(TapAndRecordSkills(game, Skill2, seconds: 7));
 
         // Some skills are followed by a linked skill, which doesn't matter here.
         skills.RemoveAll(skill => skill.StartsWith("linked"));
@@ -361,19 +361,11 @@ public sealed class HeroControlTests
         }
     }
 
-    [Fact]
-    public void A_hero_who_gets_up_uses_a_skill_that_was_tapped_in_the_last_fifth_of_a_second_but_no_older_one()
-    {
-        Assert.Equal("skill 1", FirstSkillAfterGettingUp(secondsSinceTap: 0.1f));
-        Assert.Null(FirstSkillAfterGettingUp(secondsSinceTap: 0.3f));
-    }
-
-    [Fact]
-    public void A_hero_who_gets_up_uses_a_skill_tapped_in_the_last_fifth_of_a_second_rather_than_an_attack()
-    {
-        Assert.Equal("skill 1", FirstSkillAfterGettingUp(secondsSinceTap: 0.1f, alsoMashesAttack: true));
-        Assert.Equal("attack 1", FirstSkillAfterGettingUp(secondsSinceTap: 0.3f, alsoMashesAttack: true));
-    }
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_hero_who_gets_up_uses_the_skill_that_was_tapped_on_the_ground(bool alsoMashesAttack) =>
+        Assert.Equal("skill 1", FirstSkillAfterGettingUp(secondsSinceTap: 1.5f, alsoMashesAttack));
 
     [Fact]
     public void The_hero_is_invulnerable_during_the_ancient_skill_and_briefly_after_it()
@@ -1016,7 +1008,7 @@ public sealed class HeroControlTests
     /// <summary>
     /// Knocks the hero down, taps skill 1 before the hero gets up, and returns the first skill or attack that follows.
     /// </summary>
-    private static string? FirstSkillAfterGettingUp(float secondsSinceTap, bool alsoMashesAttack = false)
+    private static string? FirstSkillAfterGettingUp(float secondsSinceTap, bool alsoMashesAttack)
     {
         using var game = new Bout();
         var enemy = game.AddHarmlessMonster(InReach);
