@@ -26,9 +26,6 @@ internal sealed class PressFilter
     /// <summary>When the last fight ended. While a fight goes on, this is now.</summary>
     private float foughtAt = float.MinValue;
 
-    /// <summary>When the player last clicked in a fight where there was no control, as on an enemy.</summary>
-    private float clickedOnEnemyAt = float.MinValue;
-
     /// <summary>Starts to check all presses. Nothing else in the interface needs the filter.</summary>
     public PressFilter(Ui ui)
     {
@@ -104,23 +101,10 @@ internal sealed class PressFilter
     /// <summary>Decides whether a finger or mouse button can have been meant for what is now under it.</summary>
     private bool AcceptsPress(Vector2 point, SceneObject? target)
     {
-        if (Ui.Current.IsFighting && target == null)
-            clickedOnEnemyAt = Time.CappedNow;
-
-        bool counts = CouldSeePopup && !IsForEnemy(target) && !IsSecondHalf(target, point);
+        bool counts = CouldSeePopup && !IsSecondHalf(target, point);
         if (counts)
             lastPress = new Press(target, point, Time.CappedNow);
         return counts;
-    }
-
-    /// <summary>
-    /// True if the click has hit a guarded control of a popup, but the player was clicking on enemies a moment ago.
-    /// </summary>
-    private bool IsForEnemy(SceneObject? target)
-    {
-        bool isInPopup = UiTargets.FrontPopup != null && MisclickGuard.Protects(target);
-        bool hasJustAttacked = Time.CappedNow - clickedOnEnemyAt < SecondsAfterFight;
-        return isInPopup && hasJustAttacked && MisclickGuard.PlayerNeedsReactionTime;
     }
 
     /// <summary>

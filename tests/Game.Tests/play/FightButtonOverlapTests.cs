@@ -33,6 +33,23 @@ public sealed class FightButtonOverlapTests : IDisposable
     public void The_buttons_that_start_the_next_stage_are_not_over_the_fight_controls() =>
         AssertAwayFromFightControls(NextStage, button => button.Owner.Name is "start" or "repeat");
 
+    /// <summary>Players click on enemies everywhere else, and don't stop when a window opens.</summary>
+    [Theory]
+    [InlineData("Prefabs/UI/Stage/result_window", "leave giveUp revive reviveTooDear")]
+    [InlineData("Prefabs/UI/Common/popup_revival", "quit revive")]
+    public void After_a_death_the_buttons_are_at_the_lower_edge_of_the_screen(string window, string buttons)
+    {
+        const float LowerEdge = -360;
+        var root = game.CreateFromLayout($"""<ui><UiCamera /><use template="{window}" /></ui>""");
+        foreach (string name in buttons.Split(' '))
+        {
+            var button = root.FindDescendant(name)!;
+            ShowWithParents(button);
+            game.Step();
+            Assert.InRange(button.Get<Widget>()!.ScreenBounds.Max.Y, LowerEdge, LowerEdge + 80);
+        }
+    }
+
     private void AssertAwayFromFightControls(string window, Func<Button, bool> isChecked)
     {
         foreach (int width in (int[])[960, 1280, 1680])

@@ -54,31 +54,33 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         Assert.Equal(Odin - RevivalPrice, player.Account.a_lOdin);
     }
 
-    /// <summary>Players click on enemies anywhere, also where the button of the window is going to be.</summary>
-    [Fact]
-    public void A_player_who_clicks_on_enemies_has_a_second_to_notice_the_offer_of_a_revival()
+    /// <summary>
+    /// Players click on enemies anywhere except at the lower edge, and don't stop when a window opens.
+    /// </summary>
+    [Theory]
+    [InlineData(2)]
+    [InlineData(6)]
+    public void Clicks_on_enemies_buy_no_revival_and_do_not_give_up(float clicksPerSecond)
     {
-        // Find out where the button is.
         player = hero.In(StageWithRevival, (odin, 1000));
-        player.Die();
-        player.WaitFor(() => player.CanTap("result_window/revive"));
-        var mouse = HandOn("result_window/revive", "mouse");
-        player.Wait(0.5f);
-        player.Press(Key.Enter);
-        player.WaitFor(() => !player.HasResultWindow);
-        long odinBefore = player.Account.a_lOdin;
 
-        // The hero dies again while the player clicks there.
-        mouse.PressRepeatedly(pressesPerSecond: 4, seconds: 2);
-        player.Die();
-        mouse.PressRepeatedly(4, seconds: 20, until: () => player.CanTap("result_window/revive"));
-        mouse.PressRepeatedly(4, seconds: 0.8f);
-        Assert.Equal(odinBefore, player.Account.a_lOdin);
+        // Then no click is ignored because the window is new.
+        player.InputQueue.ReactionSeconds = 0;
 
-        // Now the player has seen the window.
-        player.Wait(0.5f);
-        mouse.Press();
-        player.WaitFor(() => !player.HasResultWindow);
+        // The origin is the middle of the screen, and its lower edge is at -360. A hero can be revived three times.
+        foreach (var enemy in (Vector2[])[new(-100, -270), new(100, -100), new(300, 160)])
+        {
+            long odinBefore = player.Account.a_lOdin;
+            var mouse = new Hand(player, "mouse", enemy);
+            mouse.PressRepeatedly(clicksPerSecond, seconds: 1);
+            player.Die();
+            mouse.PressRepeatedly(clicksPerSecond, seconds: 6);
+            Assert.True(player.CanTap("result_window/revive"));
+            Assert.Equal(odinBefore, player.Account.a_lOdin);
+
+            player.Tap("result_window/revive");
+            player.WaitFor(() => !player.HasResultWindow);
+        }
     }
 
     /// <summary>Players often notice a victory late. Their attacks must not close the window with the result.</summary>
