@@ -67,22 +67,6 @@ public sealed class RunPaymentScenarios : IDisposable
         Assert.Equal(keysBeforeRun - 1, player.AmountOf(kaya_key));
     }
 
-    [Fact]
-    public void Closing_the_game_before_the_tower_appears_costs_no_key()
-    {
-        var player = scenario.StartInTown(level: 14);
-        long keysBeforeRun = player.AmountOf(kaya_key);
-        player.OpenTower().CloseHelp("kaya.html");
-        player.EnterStageBy(StageIds.TowerFloor, () => player.Press(Key.Enter));
-
-        // The stage has just been created, but the player still sees the loading screen. After they have closed the
-        // window, one more frame runs.
-        player.Step();
-        player = scenario.RestartGame(player).ReturnToTown();
-
-        Assert.Equal(keysBeforeRun, player.AmountOf(kaya_key));
-    }
-
     /// <summary>Each run on a floor of the tower costs a key. Only a victory pays ancient blessings.</summary>
     [Fact]
     public void Playing_a_lost_floor_again_costs_only_one_key_if_the_reply_to_its_start_is_lost()

@@ -22,9 +22,6 @@ public partial class KQ_PlayUI
     // True while the earnings are submitted because the game closes or restarts.
     private bool m_bQuitting;
 
-    // True until the player has seen the stage.
-    private bool m_bIsAppearing;
-
     // Seconds since the earnings of a field were saved.
     private float m_fSecondsSinceSave;
 
@@ -110,7 +107,7 @@ public partial class KQ_PlayUI
     /// </summary>
     public Coroutine? SubmitBeforeQuit()
     {
-        if (!this.Exists() || !a_bGameStarted || m_bIsAppearing)
+        if (!this.Exists() || !a_bGameStarted)
             return null;
 
         // Runs on the account, because this screen may be destroyed before the reply arrives.

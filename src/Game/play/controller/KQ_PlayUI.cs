@@ -329,22 +329,9 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         // The mode comes last, because it can hide parts of the display that the other steps have shown.
         if (a_vGamePanel.OrNull() is { } vPanel)
             Mode.Open(vPanel);
-        Start(LoadBuffs());
-    }
 
-    /// <summary>
-    /// Loads the hero's buffs, because they only take effect if they are added while a stage is open. From now on, the
-    /// run costs its price.
-    /// </summary>
-    private IEnumerator LoadBuffs()
-    {
-        // While the stage is created, the window still shows the loading screen. If the player closes it then, the game
-        // runs one more frame.
-        m_bIsAppearing = true;
-        yield return null;
-        yield return null;
-        m_bIsAppearing = false;
-        yield return Account.DoAPI_LOAD_BUFFS(vWaitUI: null, onFinish: null);
+        // Buffs only take effect if they are added while a stage is open, so they are loaded again here.
+        Start(Account.DoAPI_LOAD_BUFFS(vWaitUI: null, onFinish: null));
     }
 
     /// <summary>Shows a grey icon for the ancient set that the hero has selected.</summary>
