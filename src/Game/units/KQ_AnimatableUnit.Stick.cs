@@ -224,6 +224,7 @@ public partial class KQ_AnimatableUnit
 
     /// <summary>
     /// Returns true if the direction of the stick moves the unit. An attack that the player has chosen goes on instead.
+    /// In automatic play, it only goes on if the target is already in reach, so that the player can run away.
     /// </summary>
     private bool IsMovedByStick(int iMoveDIR)
     {
@@ -231,7 +232,8 @@ public partial class KQ_AnimatableUnit
             return false;
 
         var hasChosenAttack = m_vAISkill != null && !m_vAISkill.IsMoveSKILL();
-        return !hasChosenAttack || a_isAutoPlay;
+        return !hasChosenAttack
+            || (a_isAutoPlay && CanUseSkill(m_vAISkill, m_vTarget, m_eAISkill) != KQ_SkillStatus.Ready);
     }
 
     /// <summary>

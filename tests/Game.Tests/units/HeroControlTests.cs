@@ -646,6 +646,19 @@ public sealed class HeroControlTests
     }
 
     [Fact]
+    public void In_auto_play_the_player_can_attack_while_steering_towards_an_enemy()
+    {
+        using var game = new Bout();
+        game.AddHarmlessMonster(InReach);
+        game.Hero.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.only_basic;
+        game.Wait(0.5f);
+
+        game.InputQueue.KeyDown(Attack);
+        game.InputQueue.KeyDown(RunNorth);
+        Assert.InRange(game.RecordSkills(seconds: 3).Count, 4, 6);
+    }
+
+    [Fact]
     public void On_the_way_to_the_target_of_an_attack_the_hero_ignores_directions()
     {
         using var game = new Bout();
