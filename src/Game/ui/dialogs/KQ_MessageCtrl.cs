@@ -157,11 +157,11 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
 
     /// <summary>
     /// Called when the player clicks beside the text. If the step teaches to attack with the mouse, the click is for an
-    /// enemy behind the popup.
+    /// enemy behind the popup. Fingers attack only with the button on the screen.
     /// </summary>
     public void OnVeilClick()
     {
-        if (KeysOfStep is { } vKeys && vKeys.Keys.Contains(Key.MouseLeft))
+        if (!Input.IsUsingTouch && KeysOfStep is { } vKeys && vKeys.Keys.Contains(Key.MouseLeft))
             ContinueAndPress(Key.MouseLeft);
     }
 
