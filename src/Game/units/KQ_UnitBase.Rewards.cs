@@ -6,16 +6,10 @@ public partial class KQ_UnitBase
     /// <summary>Experience for a new level that the room has not confirmed yet.</summary>
     private int m_iUnconfirmedEXP;
 
-    /// <summary>Gives the unit gold that a monster has left. The amount varies at random.</summary>
+    /// <summary>Gives the unit gold that a monster has left.</summary>
     public virtual void AddGold(long lGold)
     {
         if (lGold <= 0 || m_vUnitBaseDB == null)
-            return;
-
-        // PickRANGE varies the amount at random, and CheckBOUND keeps it between the lowest and the highest one.
-        var lDrawn = KQ_FormulaData.PickRANGE(KQ_StatType.DropGoldI, lGold);
-        lGold = KQ_FormulaData.CheckBOUND(KQ_StatType.DropGoldB, lDrawn);
-        if (lGold <= 0)
             return;
 
         // Bonus events can add more.
@@ -24,8 +18,7 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Gives the unit experience for damage. A unit that takes all health of a monster gets all its experience. The
-    /// amount varies at random.
+    /// Gives the unit experience for damage. A unit that takes all health of a monster gets all its experience.
     /// </summary>
     /// <param name="lEXP">Experience for the whole monster.</param>
     /// <param name="iDamage">Damage that the unit has done to the monster.</param>
@@ -38,12 +31,8 @@ public partial class KQ_UnitBase
         if (HasNoHealth || IsControlledElsewhere || vDB.a_iLevel >= KQ_LevelData.a_iLevelMAX)
             return;
 
-        // PickRANGE varies the amount at random, and CheckBOUND keeps it between the lowest and the highest one.
-        var fShare = (float)lEXP * iDamage / iMaxHP;
-        var fDrawn = KQ_FormulaData.PickRANGE(KQ_StatType.DropExpI, fShare);
-        var fEXP = KQ_FormulaData.CheckBOUND(KQ_StatType.DropExpB, fDrawn);
-        if (fEXP > 0)
-            GainEXP(vDB, fEXP, fEventEXP: vDB.GetEventEXP(fEXP));
+        var fEXP = (float)lEXP * iDamage / iMaxHP;
+        GainEXP(vDB, fEXP, fEventEXP: vDB.GetEventEXP(fEXP));
     }
 
     /// <summary>
