@@ -29,17 +29,7 @@ internal readonly record struct HitNumbers(KQ_DamageCtrl? Display, List<int>? Ki
     }
 
     /// <summary>Shows the numbers of a hit that the service has confirmed.</summary>
-    /// <param name="bReflected">
-    /// True for damage that a buff has reflected to the attacker. Its kinds are those of the original hit, but it has a
-    /// look of its own.
-    /// </param>
-    public static void ShowConfirmed(
-        KQ_UnitBase vUnit,
-        KQ_UnitBase? vAttacker,
-        List<int>? vKinds,
-        List<int>? vValues,
-        bool bReflected
-    )
+    public static void ShowConfirmed(KQ_UnitBase vUnit, KQ_UnitBase? vAttacker, List<int>? vKinds, List<int>? vValues)
     {
         var iCount = Math.Min(vKinds?.Count ?? 0, vValues?.Count ?? 0);
         if (iCount == 0)
@@ -47,13 +37,7 @@ internal readonly record struct HitNumbers(KQ_DamageCtrl? Display, List<int>? Ki
 
         var vNumbers = new HitNumbers(vUnit.CreateDamageDisplay(vAttacker), Kinds: null, Values: null);
         for (var i = 0; i < iCount; i++)
-        {
-            var iKind = vKinds![i];
-            if (bReflected && iKind is (int)KQ_DamageType.normal or (int)KQ_DamageType.critical)
-                iKind = (int)KQ_DamageType.reflect;
-
-            vNumbers.AddNumber(iKind, vValues![i]);
-        }
+            vNumbers.AddNumber(vKinds![i], vValues![i]);
 
         vNumbers.Show();
     }

@@ -77,7 +77,7 @@ public partial class KQ_UnitBase
 
         var iRecovered = m_iHP - iBefore;
         if (iRecovered > 0)
-            HitNumbers.ShowConfirmed(this, this, [(int)KQ_DamageType.blood], [iRecovered], bReflected: false);
+            HitNumbers.ShowConfirmed(this, this, [(int)KQ_DamageType.blood], [iRecovered]);
     }
 
     /// <summary>Restarts the time until the next recovery. Called for each hit.</summary>

@@ -356,9 +356,7 @@ public partial class KQ_UnitBase
             CalcSquadDamage(vAttacker.m_lUnitID, Math.Abs(iLostHealth), vHostUI, bInit: false);
         }
 
-        // Each hit has the damage factor of its skill. Only reflected damage has none.
-        var isReflected = vMSG is { m_iDamage: > 0, m_fFreeFightAttackRate: 0 };
-        HitNumbers.ShowConfirmed(this, vAttacker, vMSG.m_vDT, vMSG.m_vDV, isReflected);
+        HitNumbers.ShowConfirmed(this, vAttacker, vMSG.m_vDT, vMSG.m_vDV);
         UpdateGaugeHP();
         if (vHero.Exists())
             RewardOnline(vHero, vMSG.m_iDamage);

@@ -322,24 +322,17 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void Reflected_damage_looks_different_except_that_of_an_element()
+    public void Reflected_damage_looks_like_the_damage_of_the_attack()
     {
         var attacker = AddUnit($"iAP=200 {Fire} iElementAP=40", North(3));
         var target = AddReflectingUnit(percent: 25);
         EnterRoom();
 
+        // The damage numbers appear when the room has confirmed the hit.
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
-        var attack = game.Screen.ReportedHits[0];
-        var reflectedDamage = game.Screen.ReportedHits[1];
+        ConfirmHit(game.Screen.ReportedHits[1], attacker);
 
-        // The damage numbers appear when the room has confirmed the hits, in any order.
-        ConfirmHit(reflectedDamage, attacker);
-        ConfirmHit(attack, target);
-
-        Assert.True(ShowsNumber(attacker, KQ_DamageType.reflect));
-        Assert.False(ShowsNumber(target, KQ_DamageType.reflect));
-
-        // Reflected fire has a number of its own, which looks like any other damage of fire.
+        Assert.True(ShowsNumber(attacker, KQ_DamageType.normal));
         Assert.True(ShowsFireDamage(attacker));
     }
 
