@@ -43,11 +43,6 @@ public partial class KQ_ResultCtrl
     /// <summary>Seconds in which the player can revive the hero.</summary>
     internal float RevivalSeconds => m_vStageData?.a_fRevivalRemainSec ?? m_fUsualRevivalSeconds;
 
-    /// <summary>
-    /// True if the player has too few potions and enough gold to buy some. Without gold, the shop does not help.
-    /// </summary>
-    private bool ShouldBuyPotions => IsShortOfPotions && CanAffordPotions;
-
     private static bool CanAffordPotions
     {
         get

@@ -181,15 +181,6 @@ public partial class KQ_ResultCtrl
         KQ_GameMGR.a_bConsecutivelyFlag = false;
     }
 
-    /// <summary>Leaves the stage for the shop. Opens the potions there if the player should buy some.</summary>
-    public void VisitShop(KQ_SceneLoader? vLoader)
-    {
-        if (ShouldBuyPotions)
-            KQ_ShopMGR.a_inst.a_eShopCallTabType = KQ_ShopTabType.advpoint;
-
-        OnLeaveStage(vLoader);
-    }
-
     /// <summary>Restarts the game from its first screen.</summary>
     public void GotoStartUI() => KQ_ResMGR.a_inst.Restart();
 
