@@ -109,21 +109,17 @@ public sealed class RepeatScenarios : WorldMapTest
 
     /// <summary>After each run of a repeat, a countdown of some seconds leads to the next one.</summary>
     [Fact]
-    public void A_repeat_waits_while_it_asks_whether_to_stop()
+    public void A_repeat_goes_on_while_it_asks_whether_to_stop()
     {
         // The first run has ended, and the countdown has begun.
         var player = StartAtStage(number: 2, level: 12);
         StartRepeat(player);
         player.WaitFor(() => player.CanTap("stopRepeat"), frames: 20_000, Player.FightFrameSeconds);
 
-        // The player takes longer to answer than the countdown.
+        // The player doesn't answer, and the next run starts.
         player.Tap("stopRepeat");
-        player.Wait(15);
         player.Picture("stop_asked");
-
-        // There is still no second run.
-        Assert.Equal(1, StartedRuns);
-        player.TapButton("text_key_ui_cancel");
+        player.WaitFor(() => StartedRuns == 2, frames: 20_000, Player.FightFrameSeconds);
     }
 
     /// <summary>Only cleared stages can be repeated.</summary>

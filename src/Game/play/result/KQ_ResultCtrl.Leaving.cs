@@ -18,8 +18,6 @@ public partial class KQ_ResultCtrl
     // Seconds until the next run of a repeated adventure.
     private float m_fConsecutivelyTime;
 
-    // Open question whether to stop repeating the adventure.
-    private SceneObject? m_vStopQuestion;
     private int m_iShownRepeatSeconds = -1;
 
     // True while the player is leaving. Other buttons then do nothing.
@@ -200,14 +198,13 @@ public partial class KQ_ResultCtrl
     public void ResetPlunderEnd() => KQ_TerritoryConfig.Held.a_bPlunderEndCheck = true;
 
     /// <summary>
-    /// Counts down to the next run, and then starts it. Call it in every frame while the game repeats an adventure. The
-    /// countdown stops while the player is asked whether to stop repeating.
+    /// Counts down to the next run, and then starts it. Call it in every frame while the game repeats an adventure.
     /// </summary>
     public void ConsecutivelyExplore()
     {
         var bCanStartNextRun = IsGraded && !m_bClosing;
         m_vConsecutivelyObject.OrNull()?.SetActive(bCanStartNextRun);
-        if (!bCanStartNextRun || m_vStopQuestion.Exists())
+        if (!bCanStartNextRun)
             return;
 
         m_fConsecutivelyTime -= Time.Delta;
@@ -234,7 +231,7 @@ public partial class KQ_ResultCtrl
     {
         // The second button has no callback, and only closes the question.
         var onOk = CreateEventDelegate(this, nameof(CancelConsecutivelyExplore));
-        m_vStopQuestion = KQ_UIBase
+        KQ_UIBase
             .a_vCurrentUI.OrNull()
             ?.MessageBox(
                 KQ_MBType.TwoButton,
