@@ -21,11 +21,10 @@ public partial class KQ_PlayUI
         if (Mode is not TerritoryMode || !m_vMainChar.Exists())
             return;
 
-        for (int i = 0; i < m_vCharacterBOTs?.Length; i++)
+        foreach (var vBot in m_vCharacterBOTs ?? [])
         {
-            var vBot = m_vCharacterBOTs[i].OrNull();
-            if (vBot != null)
-                UpdateFollowingBot(vBot, m_vMainChar, i);
+            if (vBot.Exists())
+                UpdateFollowingBot(vBot, m_vMainChar);
         }
     }
 
@@ -35,30 +34,15 @@ public partial class KQ_PlayUI
         if (Mode is not TerritoryMode)
             return;
 
-        for (int i = 0; i < m_vCharacterBOTs?.Length; i++)
-            m_vCharacterBOTs[i].OrNull()?.ResetPOS(PlaceBehind(vPOS, i));
-    }
-
-    /// <summary>
-    /// Returns a bot's place behind the player, in two columns. If all bots used the same place, they would overlap.
-    /// </summary>
-    private Vector3 PlaceBehind(Vector3 vLeader, int iBot)
-    {
-        float fSide = iBot % 2 == 0 ? -1.6f : 1.6f;
-        int iRow = iBot / 2;
-        var vOffset = new Vector3(fSide, 0, -0.5f - 1.6f * iRow);
-        var vCameraTurn = Rotations.FromEuler(Vector3.UnitY * (m_vCamera3D.OrNull()?.a_fDIR ?? 0));
-
-        // If a wall is in the way, this returns the last place in front of it.
-        Navigation.IsBlocked(vLeader, vLeader + Vector3.Transform(vOffset, vCameraTurn), out var vPlace);
-        return vPlace;
+        foreach (var vBot in m_vCharacterBOTs ?? [])
+            vBot.OrNull()?.ResetPOS(vPOS);
     }
 
     /// <summary>
     /// Lets a bot fight freely while it is near the player, and calls it back when it is far away. In between, the bot
     /// continues as before.
     /// </summary>
-    private void UpdateFollowingBot(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader, int iBot)
+    private void UpdateFollowingBot(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader)
     {
         float fDistance = vBot.GetDistance(vBot.Owner.Position, vLeader, bApplyRadius: true, bIgnoreY: true);
         float fNearRadius = vBot.a_vUnitBaseDB?.GetSeekRange() ?? 0;
@@ -66,17 +50,17 @@ public partial class KQ_PlayUI
             fNearRadius -= FollowTolerance;
 
         if (fDistance < fNearRadius)
-            LetFight(vBot, vLeader, iBot);
+            LetFight(vBot, vLeader);
         else if (fDistance > fNearRadius + FollowTolerance)
             CallBack(vBot, vLeader);
     }
 
-    /// <summary>Lets a bot fight freely. Without enemies, it walks along behind the player.</summary>
-    private void LetFight(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader, int iBot)
+    /// <summary>Lets a bot fight freely. Without enemies, it walks along with the player.</summary>
+    private void LetFight(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader)
     {
         bool bLeaderMoves = m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone || vLeader.a_isAutoPlay;
         if (bLeaderMoves)
-            WalkWhenIdle(vBot, PlaceBehind(vLeader.a_vBasePOS, iBot));
+            WalkWhenIdle(vBot, vLeader.a_vBasePOS);
         else
             StayWhenIdle(vBot);
 
