@@ -324,8 +324,8 @@ public sealed class StageScenarios : IDisposable
         player.Fight();
         Assert.True(player.HasWonStage);
 
-        // Missions count a single run and a single victory.
-        Assert.Equal([1, 1], getCountedRunsAndVictories());
+        // Missions count a run for the death and one for the victory.
+        Assert.Equal([2, 1], getCountedRunsAndVictories());
     }
 
     /// <summary>At the start, the camera should not have to fly to the hero from somewhere else.</summary>

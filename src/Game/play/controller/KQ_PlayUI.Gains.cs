@@ -8,9 +8,6 @@ public partial class KQ_PlayUI
     private const int LastChapter = 24;
     private const int LastMission = 12;
 
-    // True if this run has been counted for the missions.
-    private bool m_bTryCounted;
-
     /// <summary>Called when a unit has gained an item. Updates the number of items on the display.</summary>
     public override void OnAddDropITEM(KQ_UnitBaseDB vUnitDB, KQ_ItemBase? vItem)
     {
@@ -69,11 +66,7 @@ public partial class KQ_PlayUI
             vMissions.AddMissionValue(new() { [adv_complete] = 1 });
         }
 
-        // Every death opens a result window, but after a revival the same run goes on. So count the run only once.
-        if (!m_bTryCounted)
-            vMissions.AddMissionValue(adv_try, 1);
-
-        m_bTryCounted = true;
+        vMissions.AddMissionValue(adv_try, 1);
 
         // AddMissionValue has only collected the values. This adds them to the missions.
         vMissions.ProgressMission();
