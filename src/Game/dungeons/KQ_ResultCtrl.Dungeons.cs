@@ -33,13 +33,9 @@ public partial class KQ_ResultCtrl : ILiveView
     /// <summary>Cell size of the item grid when it shows a wide row instead of items.</summary>
     public Vector2 m_vWideCellSize;
 
-    /// <summary>Grid for the rewards of the tower and the daily dungeon.</summary>
+    /// <summary>Grid for the rewards of the tower.</summary>
     [Needed]
     public Grid m_vRewardGrid = null!;
-
-    /// <summary>Grid for the items of a party raid, which are shown with their names.</summary>
-    [Needed]
-    public Grid m_vRaidItemGrid = null!;
 
     private KQ_IconCtrl? m_vBuffPicture;
 

@@ -55,10 +55,7 @@ internal sealed class DailyMode : DungeonMode
         if (!vWindow.HasWon || Stones.Promised(Type) is not { } vHalcons)
             return;
 
-        vWindow.Hide(KQ_ResultCtrl.eLabelGroups.reward_label);
-        vWindow.AddStones(vHalcons, KQ_Constant.m_strItemMaterialKaya, vWindow.m_vRewardGrid.Owner);
-        vWindow.m_vRewardGrid.RepositionNow();
-
+        vWindow.AddStones(vHalcons, KQ_Constant.m_strMaterialItemSmall, vWindow.RewardPlace);
         string strIcon = KQ_ResourceData.GetIconKeyData(vHalcons.Type);
         vWindow.SetGaugeHalcon(vHalcons.Type, strIcon, vHalcons.Count, vHalcons.HotTime);
     }

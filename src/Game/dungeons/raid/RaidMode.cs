@@ -43,7 +43,6 @@ internal sealed partial class RaidMode : DungeonMode
     {
         vWindow.Hide(vWindow.LevelRow, KQ_ResultCtrl.Gains, vWindow.m_vBottomLine, vWindow.m_vDecoBack);
         vWindow.Show(RetryButton);
-        vWindow.ListLoot();
     }
 
     public override void ShowNextButtons(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)

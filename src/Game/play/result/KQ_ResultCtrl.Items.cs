@@ -11,14 +11,8 @@ public partial class KQ_ResultCtrl
     /// <summary>Says that there are no items.</summary>
     public SceneObject? m_vNoItems;
 
-    // Set in party raids, which list their items with their names in m_vRaidItemGrid.
-    private Grid? m_vSlots;
-
     /// <summary>Area of the items. The question whether to revive the hero has the same place.</summary>
     internal SceneObject? RewardPlace => m_vGetItemView.OrNull()?.Owner.Parent;
-
-    /// <summary>Grid that shows the items: m_vRaidItemGrid in a party raid, m_vItemGrid in all other modes.</summary>
-    private Grid? Slots => m_vSlots.OrNull() ?? m_vItemGrid.OrNull();
 
     /// <summary>Removes all item slots.</summary>
     public virtual void ClearITEMs(bool bReposition)
@@ -48,16 +42,10 @@ public partial class KQ_ResultCtrl
 
         ShowRewardCard(vITEMs);
 
-        Slots!.RepositionNow();
-
-        // A party raid lists its items with their names, and without a headline.
-        if (Slots == m_vRaidItemGrid)
-            Hide(eLabelGroups.reward_label);
-
-        // In modes in which monsters drop items, these are always in m_vItemGrid.
+        m_vItemGrid.RepositionNow();
         var bCouldDropItems = Mode.HasMonsterDrops && Mode.ShowsItems(m_eResult);
         SetPartsActive(bCouldDropItems && m_vItemGrid.Items.Count == 0, m_vNoItems);
-        RevealSlots(Slots.Items);
+        FlashSlots(m_vItemGrid.Items);
     }
 
     /// <summary>Adds a slot with an item of the stage.</summary>
@@ -70,8 +58,7 @@ public partial class KQ_ResultCtrl
             return;
 
         vSlot.a_eUIType = KQ_EventUIType.itemlist;
-        var eSize = Slots == m_vRaidItemGrid ? KQ_InventoryIconType.big : KQ_InventoryIconType.small;
-        vSlot.ResetITEM(vITEM, eSize, bEnableDIFF: true);
+        vSlot.ResetITEM(vITEM, KQ_InventoryIconType.small, bEnableDIFF: true);
         Hide(vSlot.a_vItemUpgradeBase, vSlot.a_vItemLock);
 
         // While the game repeats an adventure, it sells some items automatically.
@@ -82,7 +69,7 @@ public partial class KQ_ResultCtrl
 
         ShowGradeFrame(vSlot, vITEM.a_eGrade);
         if (bReposition)
-            Slots!.RepositionNow();
+            m_vItemGrid.OrNull()?.RepositionNow();
     }
 
     /// <summary>Shows a frame in the colour of the grade if the item is valuable in this stage.</summary>
@@ -121,17 +108,9 @@ public partial class KQ_ResultCtrl
             .OrNull()
             ?.ResetITEM(vStones.Type, KQ_ResourceKind.mineral, vStones.Count, vStones.HotTime);
 
-    /// <summary>Shows the items in large slots with their names.</summary>
-    internal void ListLoot() => m_vSlots = m_vRaidItemGrid;
-
-    /// <summary>Adds an empty slot in the size that this mode uses.</summary>
-    private KQ_ItemCtrl? AddSlot()
-    {
-        if (Slots is not { } vGrid)
-            return null;
-
-        var isLarge = vGrid == m_vRaidItemGrid;
-        string strTemplate = isLarge ? KQ_ItemCtrl.NamedTemplate : KQ_Constant.m_strItemDungeonSmall;
-        return CurrentScreen?.AddItem<KQ_ItemCtrl>(strTemplate, vGrid.Owner);
-    }
+    /// <summary>Adds an empty slot.</summary>
+    private KQ_ItemCtrl? AddSlot() =>
+        m_vItemGrid.Exists()
+            ? CurrentScreen?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vItemGrid.Owner)
+            : null;
 }

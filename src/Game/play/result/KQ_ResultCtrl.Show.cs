@@ -2,7 +2,7 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
 
-// Presentation of a victory: gold and experience count up, and the items appear one by one, until the player clicks the
+// Presentation of a victory: gold and experience count up, and the items flash one by one, until the player clicks the
 // window to see everything at once.
 public partial class KQ_ResultCtrl
 {
@@ -14,11 +14,8 @@ public partial class KQ_ResultCtrl
     /// </summary>
     public Label? m_vHeroName;
 
-    // Seconds until the first item appears.
-    private const float m_fFirstRewardDelay = 0.6f;
-
-    // Additional seconds before an item of a high grade appears.
-    private const float m_fDelayBeforeHighGrade = 0.35f;
+    // Seconds after which the next item flashes.
+    private const float m_fDelayBetweenFlashes = 0.2f;
 
     [TextKey]
     internal static readonly IReadOnlyList<string> m_strGradeKEYs =
@@ -100,31 +97,14 @@ public partial class KQ_ResultCtrl
             ResetWealth(GetLabels(eLabel), lBasic);
     }
 
-    /// <summary>
-    /// After a victory, lets the item slots appear one after the other. Items of a high grade appear after a short
-    /// pause, and with another sound.
-    /// </summary>
-    private void RevealSlots(List<SceneObject> vSlots)
+    /// <summary>Lets the item slots flash one after the other.</summary>
+    private static void FlashSlots(List<SceneObject> vSlots)
     {
-        if (!IsGraded)
-            return;
-
-        var vMotion = Theme.Motions["reveal"];
-        var fDelay = m_fFirstRewardDelay;
+        var fDelay = 0f;
         foreach (var vSlot in vSlots.Select(vOBJ => vOBJ.Get<KQ_ItemCtrl>()).OfType<KQ_ItemCtrl>())
         {
-            var isHighGrade = vSlot.a_vItem?.a_eGrade >= KQ_ItemGradeType.legend;
-            fDelay += vMotion.Stagger + (isHighGrade ? m_fDelayBeforeHighGrade : 0);
-
-            var vTween = MotionTween.Of(vMotion);
-            vTween.Delay = fDelay;
-            vTween.Replays = false;
-            var strSound = isHighGrade ? "ui_reward_high" : "ui_reward";
-            vTween.Finished.Add(new Callback(this, nameof(PlayShowSound), strSound));
-            vSlot.Owner.Add(vTween);
-
-            // The slot also flashes white when it appears.
             vSlot.SetWhiteBack(fDelay);
+            fDelay += m_fDelayBetweenFlashes;
         }
     }
 
