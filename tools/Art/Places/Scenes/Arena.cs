@@ -34,18 +34,18 @@ internal static class Arena
 
     private static void AddFloor(Site site)
     {
-        site.AddTerrain(spot =>
-            spot.Length() > Radius + 1
-                ? Blend(0x8C8468, 0x6F8448, SmoothStep(17, 26, spot.Length()))
-                : Sand.MixedWith(
-                    0x9C7A4C,
-                    Noise(spot, size: 2.6f, seed: 5) * 0.55f + SmoothStep(9, Radius + 1, spot.Length()) * 0.35f
-                )
+        site.AddTerrain(
+            spot =>
+                spot.Length() > Radius + 1
+                    ? Blend(0x8C8468, 0x6F8448, SmoothStep(17, 26, spot.Length()))
+                    : Sand.MixedWith(
+                        0x9C7A4C,
+                        Noise(spot, size: 2.6f, seed: 5) * 0.55f + SmoothStep(9, Radius + 1, spot.Length()) * 0.35f
+                    ),
+            cell: 1.1f
         );
-        site.AddPavingRings(
-            [Radius, Radius + 1.2f, Radius + 2.4f, Radius + 3.6f, Radius + 4.8f],
-            length: 1.7f,
-            (_, _) => site.RandomStonePaint() * 0.85f
+        site.AddPavingRings([Radius, Radius + 1.2f, Radius + 2.4f], length: 1.7f, (_, _) =>
+            site.RandomStonePaint() * 0.85f
         );
         var marks = site.Floor.With(0xE2D2AC);
         marks.FlatRing(Up(Land.InlayHeight), radius: 2.7f, width: 0.12f, sides: 48);
@@ -75,7 +75,7 @@ internal static class Arena
             {
                 float height = SeatHeight(tier);
                 site.Shape.With(site.Palette.Stone * (tier % 2 == 0 ? 0.92f : 0.8f))
-                    .BevelledBox(
+                    .Box(
                         new(0, height / 2, tier * TierDepth - 0.2f),
                         new(SectionWidthAt(front + (tier + 0.5f) * TierDepth), height, TierDepth)
                     );
@@ -130,20 +130,10 @@ internal static class Arena
     {
         const int seats = 6;
         const float seatWidth = 0.92f;
-        var rows = site.CreateSpectatorRows(
-            seats,
-            seatWidth,
-            distance: Radius + 0.7f + 3 * TierDepth,
-            Red,
-            Blue,
-            0x4E7A3C,
-            0xD8C8A0,
-            0xC88430,
-            0x6A4488
-        );
+        var rows = site.CreateSpectatorRows(seats, seatWidth, distance: Radius + 0.55f + 3 * TierDepth);
         for (int tier = 1; tier <= Tiers; tier++)
         {
-            float distance = Radius + 0.7f + tier * TierDepth;
+            float distance = Radius + 0.55f + tier * TierDepth;
             int count = (int)(float.DegreesToRadians(224) * distance / (seats * seatWidth));
             for (int row = 0; row < count; row++)
             {

@@ -109,16 +109,7 @@ internal static class Court
         const float front = 17.5f;
         const float depth = 0.8f;
         const float rise = 0.55f;
-        var people = site.CreateSpectatorRows(
-            seats: 4,
-            seatWidth: 0.76f,
-            distance: front + depth,
-            0xB02A2C,
-            0x2B4E92,
-            0x4E7A3C,
-            0xD8C8A0,
-            0xC88430
-        );
+        var people = site.CreateSpectatorRows(seats: 4, seatWidth: 0.76f, distance: front + depth);
         var bay = site.CreateProp("bench", () =>
         {
             for (int step = 0; step < 3; step++)
