@@ -127,8 +127,8 @@ public partial class KQ_DynamicGaugeCtrl
     /// <summary>Makes the plate of an ally almost transparent while it covers the player's own hero.</summary>
     private void UpdateAlpha(Rect vArea, bool isHidden)
     {
-        var isAllyOfPlayer =
-            IsCharacter && a_eRelationType != KQ_RelationType.enemy && a_vHostUnit != Stage?.a_vMainChar;
+        var vOwnHero = (CurrentScreen as KQ_UIBaseMMO).OrNull()?.a_vMainChar;
+        var isAllyOfPlayer = IsCharacter && a_eRelationType != KQ_RelationType.enemy && a_vHostUnit != vOwnHero;
         var isOverOwnHero = isAllyOfPlayer && !vArea.Intersect(NamePlateLayout.a_inst.a_vPlaceOfHero).IsEmpty;
         var fGoal = isOverOwnHero ? AlphaOverOwnHero : 1;
         m_fAlpha = float.Lerp(m_fAlpha, fGoal, 1 - MathF.Exp(-FadeRate * Time.Delta));
