@@ -78,8 +78,8 @@ public sealed class TutorialSpot : Component
 /// </summary>
 public sealed class TutorialVeil : KQ_Component
 {
-    // Distance between the widgets and the edge of the hole.
-    private const float Margin = 8;
+    // Distance between the widgets and the edge of the hole. It leaves room for the name and the key of a button.
+    private const float Margin = 20;
 
     // The veil reaches this far from the centre of the screen, which is more than any window needs.
     private const float Reach = 4000;
