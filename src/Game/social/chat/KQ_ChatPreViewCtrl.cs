@@ -103,7 +103,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     public void OpenChatAt(int iLine)
     {
         OpenChat();
-        if (iLine >= m_vNewest.Count || CurrentScreen?.a_vChattingCTRL is not { } vChat)
+        if (iLine >= m_vNewest.Count || CurrentScreen?.a_vChattingCTRL.OrNull() is not { } vChat)
             return;
 
         long lPartner = m_vNewest[iLine].a_lPartnerNo;
