@@ -19,13 +19,12 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     [InlineData(0f)]
     public void A_guest_who_accepts_just_before_the_host_starts_alone_still_joins_the_raid(float secondsBefore)
     {
-        // The guest has not answered the invitation yet, so the game asks the host whether to start alone.
+        // The guest has not arrived yet, so the game asks the host whether to start alone.
         InviteGuest();
         AskToStartAlone();
 
         // The guest accepts, and leaves the town. While the hall loads, the guest's game runs no frames.
-        guest.Press(Key.Enter);
-        guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
+        AcceptInvitation();
         scenario.Freeze(guest);
 
         // At once or a moment later, the host agrees to start alone.
@@ -48,8 +47,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         // The host agrees to start alone. A moment later, the guest accepts, and leaves the town.
         host.Press(Key.Enter);
         host.Wait(secondsAfter);
-        guest.Press(Key.Enter);
-        guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
+        AcceptInvitation();
 
         // While the hall loads, the guest's game runs no frames.
         scenario.Freeze(guest);
