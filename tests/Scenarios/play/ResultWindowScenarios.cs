@@ -129,33 +129,6 @@ public sealed class ResultWindowScenarios : IDisposable
     }
 
     [Fact]
-    public void Play_again_leads_to_the_map_which_then_starts_the_same_stage_by_itself()
-    {
-        EnterStage();
-        var shownWealth = Win();
-        var firstRun = player.Stage;
-
-        player.Tap("result_window/retry");
-
-        // Usually, the player has to press a button on the map to start a stage. This time, nobody presses it. A toast
-        // about the last run doesn't change that.
-        player.WaitForScene("ui_scene_stage");
-        KQ_UIBase.a_vCurrentUI!.SimpleMessageBox("Level reward");
-        player.WaitFor(IsInSecondRun, Player.FramesToAScene);
-
-        // The rewards of the first run are saved, and the second run is paid.
-        long price = StageRow.a_lUseAdventurePoint;
-        Assert.Equal(shownWealth with { AdventurePoints = shownWealth.AdventurePoints - price }, SavedWealth);
-
-        bool IsInSecondRun()
-        {
-            // The map may first ask whether the hero should equip better gear. If so, say no.
-            KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(bEquip: false);
-            return KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != firstRun;
-        }
-    }
-
-    [Fact]
     public void The_shop_button_of_a_hint_about_potions_saves_the_victory_and_leads_to_potions_in_the_shop()
     {
         // Only a game that knows what the shop sells shows hints that lead there.

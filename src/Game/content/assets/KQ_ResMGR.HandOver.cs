@@ -36,9 +36,6 @@ public partial class KQ_ResMGR
         }
     }
 
-    /// <summary>True if the world map should start the current stage again as soon as its window is open.</summary>
-    public bool a_bPlaysAgain { get; set; }
-
     /// <summary>The NPC to whom the hero walks when the town opens, or "count" for none.</summary>
     public KQ_ContentsMoveNPCType a_eMoveToNPC { get; set; } = KQ_ContentsMoveNPCType.count;
 

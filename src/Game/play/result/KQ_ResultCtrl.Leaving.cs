@@ -77,16 +77,6 @@ public partial class KQ_ResultCtrl
         }
     }
 
-    /// <summary>Leaves the stage, and lets the world map start it again.</summary>
-    public void PlayAgain(KQ_SceneLoader? vLoader) => OnAPIStageResult(bExit: false, nameof(OnPlayAgain), vLoader);
-
-    /// <summary>Called when the earnings have been submitted.</summary>
-    public void OnPlayAgain(KQ_SceneLoader? vLoader)
-    {
-        KQ_ResMGR.a_inst.a_bPlaysAgain = !KQ_UIBase.IsRestartPending;
-        OnFinishStageComplete(vLoader);
-    }
-
     /// <summary>Gives up the run and leaves the stage.</summary>
     public virtual void MissionStageExit() =>
         OnAPIStageResult(bExit: true, nameof(OnMissionStageExitComplete), vLoader: null);

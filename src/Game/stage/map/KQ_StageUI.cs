@@ -282,30 +282,12 @@ public partial class KQ_StageUI : KQ_UIBase
     {
         base.OnFrame();
         UpdateRepeat();
-        StartAgain();
     }
 
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        KQ_ResMGR.a_inst.a_bPlaysAgain = false;
         Ui.Current.Preloader.Expect([]);
-    }
-
-    /// <summary>
-    /// Starts the stage that the player has just left with "Play again", when its window is open. Leaves that to the
-    /// player if they have to do something else first, and to the countdown if the game repeats the stage.
-    /// </summary>
-    private void StartAgain()
-    {
-        var isReady = m_vPrepareWindow.Owner.Active && m_vUICamera.OrNull() is { Enabled: true };
-        if (!isReady || !KQ_ResMGR.a_inst.a_bPlaysAgain)
-            return;
-
-        KQ_ResMGR.a_inst.a_bPlaysAgain = false;
-        var isInterrupted = a_bShowsPopup || KQ_GameMGR.a_bConsecutivelyFlag;
-        if (!isInterrupted && m_vStageDB?.a_vStageData is { } vStage && Account.CanPay(vStage))
-            m_vExploreButtonCtrl.OrNull()?.StartExplore();
     }
 
     /// <summary>Chooses the chapter that the map shows first.</summary>

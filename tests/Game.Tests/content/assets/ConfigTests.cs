@@ -23,7 +23,6 @@ public sealed class ConfigTests : IDisposable
         "a_bIsLowDevice",
         "m_bCafeOpenCheck",
         "a_iCurrentStageID",
-        "a_bPlaysAgain",
         "a_eMoveToNPC",
         "a_bArenaPremiumStart",
         "a_bKickState",
