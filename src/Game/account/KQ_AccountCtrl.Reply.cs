@@ -35,6 +35,10 @@ public partial class KQ_AccountCtrl
         /// <summary>Shows a text if the service has replied with this error code.</summary>
         public StepReply OnError(int iCode, string strKEY) => OnError(iCode, () => ShowMessage(strKEY));
 
+        /// <summary>Shows a text that closes by itself if the service has replied with this error code.</summary>
+        public StepReply OnErrorBriefly(int iCode, string strKEY) =>
+            OnError(iCode, () => CurrentScreen?.ShowBriefMessage(Localization.Get(strKEY)));
+
         /// <summary>Runs an action if the service has replied with this error code.</summary>
         public StepReply OnError(int iCode, Action onRefused)
         {

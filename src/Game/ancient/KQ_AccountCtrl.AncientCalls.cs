@@ -100,7 +100,7 @@ public partial class KQ_AccountCtrl
     public void OnAPI_SAVE_CHAR_ANCIENT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
     {
         var vStep = Reply(vRESULT, bERROR)
-            .OnError(SameSetSelected, ShowSameSetSelected)
+            .OnErrorBriefly(SameSetSelected, "text_key_ui_ancient_api_error_code")
             .OnError(NotEnoughAncientTickets, OfferAncientTickets);
         ApplyAncientReply(vStep, vResponse, (vHero, vRows, vReply) =>
         {
@@ -113,9 +113,6 @@ public partial class KQ_AccountCtrl
         });
     }
 
-    private static void ShowSameSetSelected() =>
-        CurrentScreen?.ShowBriefMessage(Localization.Get("text_key_ui_ancient_api_error_code"));
-
     private void OfferAncientTickets()
     {
         var onYes = CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OpenShopAncientTicket));
@@ -124,7 +121,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SAVE_ITEM_ANCIENT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         ApplyAncientReply(
-            Reply(vRESULT, bERROR).OnError(PartAlreadyRegistered, "text_key_ui_ancient_set_aready"),
+            Reply(vRESULT, bERROR).OnErrorBriefly(PartAlreadyRegistered, "text_key_ui_ancient_set_aready"),
             vResponse,
             (vHero, vRows, vReply) =>
             {

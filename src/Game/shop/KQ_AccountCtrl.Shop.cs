@@ -48,7 +48,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SHOP_PURCHASE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .OnError(NotEnoughFame, "text_key_ui_honorpoint_shortage")
+            .OnErrorBriefly(NotEnoughFame, "text_key_ui_honorpoint_shortage")
             .OnError(PriceHasChanged, ShowPriceChange)
             .RetryOnOtherErrors()
             .Apply(ApplyPurchase);

@@ -169,8 +169,8 @@ public sealed class LiveMatchScenarios : IDisposable
         // Aldric loses all his keys while he searches, so he can't pay when an opponent is found.
         SearchForEachOther(meanwhile: () => TakeArenaKeys(aldric));
 
-        // He is told why, and can search again.
-        aldric.AnswerMessageBox("text_key_ui_warning_need_key", "text_key_ui_ok");
+        // He is told why. The message closes by itself, and he can search again.
+        aldric.WaitForMessageBox("text_key_ui_warning_need_key");
         aldric.WaitFor(() => aldric.CanTap("arenaStart") && IsConnectedToTown(aldric));
 
         // Brenna waits for him in the arena. After half a minute, she has won.

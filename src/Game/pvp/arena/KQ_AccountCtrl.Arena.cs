@@ -181,8 +181,8 @@ public partial class KQ_AccountCtrl
             CancelArena();
 
         Reply(vRESULT, bERROR)
-            .OnError(NotEnoughArenaKeys, "text_key_ui_warning_need_key")
-            .OnError(NotEnoughOdinForArena, "text_key_error_odin_shortage")
+            .OnErrorBriefly(NotEnoughArenaKeys, "text_key_ui_warning_need_key")
+            .OnErrorBriefly(NotEnoughOdinForArena, "text_key_error_odin_shortage")
             .RetryOnOtherErrors()
             .Apply(vReply =>
             {
@@ -205,7 +205,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_1VS1ARENA_WIN_MAINTAIN(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .OnError(NotEnoughOdinForArena, "text_key_error_odin_shortage")
+            .OnErrorBriefly(NotEnoughOdinForArena, "text_key_error_odin_shortage")
             .RetryOnOtherErrors()
             .Apply(vReply =>
             {

@@ -28,7 +28,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Called when the service has replied to the payment of a revival.</summary>
     public void OnAPI_CHARACTER_REVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .OnError(NotEnoughOdinForRevival, "text_key_error_odin_shortage")
+            .OnErrorBriefly(NotEnoughOdinForRevival, "text_key_error_odin_shortage")
             .TreatAsSuccess(Math.Max(0, GetResultCode(vRESULT)))
             .RetryOnOtherErrors()
             .Apply(ReadPaidRevival);

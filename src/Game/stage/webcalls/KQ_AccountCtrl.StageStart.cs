@@ -69,8 +69,8 @@ public partial class KQ_AccountCtrl
     /// <summary>Called when the service has accepted or refused the start of an adventure.</summary>
     public void OnAPI_STAGE_START(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .OnError(NotEnoughTickets, "text_key_error_suppressboost_shortage")
-            .OnError(NotEnoughGoldToStart, "text_key_error_gold_shortage")
+            .OnErrorBriefly(NotEnoughTickets, "text_key_error_suppressboost_shortage")
+            .OnErrorBriefly(NotEnoughGoldToStart, "text_key_error_gold_shortage")
             .OnError(NotEnoughPoints, OfferAdventurePoints)
             .OnError(StageClosed, "text_key_stage_closed")
             .RetryOnOtherErrors()
@@ -105,9 +105,9 @@ public partial class KQ_AccountCtrl
     /// <summary>Called when the service has accepted or refused the start of a dungeon.</summary>
     public void OnAPI_PVE_STAGE_START(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .OnError(NotEnoughOdinToStart, "text_key_error_odin_shortage")
-            .OnError(NotEnoughGoldToStart, "text_key_error_gold_shortage")
-            .OnError(NotEnoughPoints, "text_key_ui_warning_need_key")
+            .OnErrorBriefly(NotEnoughOdinToStart, "text_key_error_odin_shortage")
+            .OnErrorBriefly(NotEnoughGoldToStart, "text_key_error_gold_shortage")
+            .OnErrorBriefly(NotEnoughPoints, "text_key_ui_warning_need_key")
             .RetryOnOtherErrors()
             .Apply(ReadDungeonStart);
 
