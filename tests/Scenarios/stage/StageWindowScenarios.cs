@@ -120,11 +120,11 @@ public sealed class StageWindowScenarios : WorldMapTest
     }
 
     /// <summary>
-    /// Usually, the boosts of the last run are selected again. But if that run used up the last boost, players don't
-    /// expect that the next run uses a new one.
+    /// Usually, the boosts of the last run are selected again. But if the player has none when the window opens, it
+    /// forgets the choice.
     /// </summary>
     [Fact]
-    public void A_boost_gained_after_a_run_that_used_up_the_last_one_is_not_selected_automatically()
+    public void A_boost_gained_after_the_window_has_opened_without_one_is_not_selected_automatically()
     {
         // Win the stage. The map opens the window of a stage again. Close it.
         var player = StartStageWithLastGoldBoost();
@@ -139,7 +139,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     }
 
     [Fact]
-    public void A_boost_gained_during_a_run_that_used_up_the_last_one_is_not_selected_automatically()
+    public void A_boost_gained_during_a_run_that_used_up_the_last_one_is_selected_for_the_next_run()
     {
         var player = StartStageWithLastGoldBoost();
 
@@ -147,29 +147,25 @@ public sealed class StageWindowScenarios : WorldMapTest
 
         // Leave the run for the shop, and go to the map. The window of the stage opens again.
         player.GoTo("ui_scene_shop").GoTo(Map).WaitFor(() => player.CanTap("start"), Player.FramesToAScene);
-        Assert.Null(player.Find("goldBoost/chosen"));
+        Assert.NotNull(player.Find("goldBoost/chosen"));
     }
 
-    /// <summary>
-    /// A sweep also uses the selected boosts. After it, the game must not remember a boost that was used up.
-    /// </summary>
+    /// <summary>A sweep also uses the selected boosts. The window stays open behind it.</summary>
     [Fact]
-    public void A_boost_gained_after_a_sweep_that_used_up_the_last_one_is_not_selected_even_after_a_restart()
+    public void A_boost_gained_after_a_sweep_that_used_up_the_last_one_is_not_selected_automatically()
     {
         var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(gold_boost, 1));
         player.Tap("goldBoost/slot");
-
-        // The settings that the game saves before the sweep still contain the selected boost.
-        KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
         StartSweepOfOneRun(player);
         player.WaitFor(() => player.CanTap("done"), frames: 3000);
 
-        // The restarted game loads its settings. Then the player gets a new boost.
-        player = scenario.RestartGame(player);
-        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.Account.SetResources(gold_boost, 1);
 
-        OpenStage(WaitForMap(player.GoTo(Map)), number: 2);
+        // Close the result of the sweep and the window, and open the window again.
+        player.Tap("done");
+        player.WaitFor(() => player.CanTap("start"));
+        player.PressEscape();
+        OpenStage(WaitForMap(player), number: 2);
         Assert.Null(player.Find("goldBoost/chosen"));
     }
 

@@ -71,14 +71,11 @@ public class KQ_BoostCtrl : KQ_Component
         Select(iLastChoice == 1 && a_iResource > 0);
     }
 
-    /// <summary>
-    /// Remembers the choice for the next stage. If no boost is left, remembers that it is not selected: otherwise the
-    /// next boost that the player gets would be used without a question.
-    /// </summary>
+    /// <summary>Remembers the choice for the next stage.</summary>
     public void UpdateBoostUseState()
     {
         var vConfig = KQ_ResMGR.a_inst;
-        var iChoice = a_isUse && a_iResource > 0 ? 1 : 0;
+        var iChoice = a_isUse ? 1 : 0;
         switch (m_vBoostType)
         {
             case KQ_BoostType.Gold:

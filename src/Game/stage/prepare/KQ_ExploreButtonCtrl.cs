@@ -51,7 +51,8 @@ public class KQ_ExploreButtonCtrl : KQ_Component
     /// <summary>Called when the service has accepted the start: loads the stage.</summary>
     public void OnAPIComplete()
     {
-        m_vParent.OrNull()?.RememberBoosts();
+        // This also stores the selected boosts, for the next start of the game.
+        KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
         if (!m_vSceneLoader.Exists() || m_vStageDB?.a_vStageData is not { } vStage)
             return;
 

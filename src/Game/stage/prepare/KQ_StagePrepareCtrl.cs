@@ -262,16 +262,6 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
             Array.ForEach(m_vBoostItems, vBoost => vBoost.OnBoostState());
     }
 
-    /// <summary>
-    /// Remembers the selected boosts for the next stage and the next start of the game. Called when the service has
-    /// accepted a start.
-    /// </summary>
-    public void RememberBoosts()
-    {
-        Array.ForEach(m_vBoostItems, vBoost => vBoost.UpdateBoostUseState());
-        KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
-    }
-
     /// <summary>Shows the message of an NPC, if the stage has one. Not while the game repeats the stage.</summary>
     public void SetStageMsgBox()
     {

@@ -113,7 +113,6 @@ public class KQ_SuppressionCtrl : KQ_Component
         if (m_vPrepareWindowCTRL.OrNull() is not { } vWindow)
             return;
 
-        vWindow.RememberBoosts();
         vWindow.ResetSuppressionCondition();
         vWindow.ResetLabels();
     }
