@@ -117,10 +117,8 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
 
     private void Open()
     {
-        // Offers items that are better than the equipped ones. While the game repeats a stage, this would cover the
-        // countdown, and disappear with the next run.
-        if (!KQ_GameMGR.a_bConsecutivelyFlag)
-            KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+        // Offers items that are better than the equipped ones.
+        KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
 
         SetTopMenu(KQ_MenuStyle.StagePrepare);
         Owner.SetActive(true);
