@@ -32,7 +32,6 @@ public sealed class SweepScenarios : WorldMapTest
         Assert.Equal($"{10 * perfectRun.a_lGoldinfo:N0} gold", player.TextOf("totalGold"));
         Assert.Equal(oldGold + 10 * perfectRun.a_lGoldinfo, player.Account.a_lGold);
         Assert.Equal(oldExperience + 10 * perfectRun.a_lEXPinfo, hero.a_lEXP);
-        Assert.True(player.Shows("Level up!"));
         Assert.Equal(oldItemCount + 10 * ItemsOfARun, hero.a_vITEMs.Count);
         Assert.Equal([10, 10 * ItemsOfARun], getMissionProgress());
         player.AssertSameDataAsService();

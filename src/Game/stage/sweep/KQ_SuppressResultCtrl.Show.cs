@@ -30,8 +30,6 @@ public partial class KQ_SuppressResultCtrl
     /// <summary>Level of the hero after the runs that are shown so far.</summary>
     public Label? m_vLevelLabel;
 
-    /// <summary>Says how many levels the hero has gained.</summary>
-    public SceneObject? m_vNewLevel;
     public Label? m_vEXPLabel;
     public ProgressBar? m_vLevelBar;
 
@@ -49,10 +47,6 @@ public partial class KQ_SuppressResultCtrl
     private KQ_MissionBase? m_vLevelMission;
     private int m_iCurrentMeritPoint;
 
-    // Levels of the hero: before the sweep, the last one that was announced, and the one that is shown.
-    private int m_iFirstLevel;
-    private int m_iCelebratedLevel;
-    private int m_iShownLevel;
     private long m_lCurrentPercent = -1;
 
     // True if the player wants to see all runs at once.
@@ -76,12 +70,6 @@ public partial class KQ_SuppressResultCtrl
         {
             var (btRun, vItems) = vRuns[i];
             AddAcquisitionITEM(btRun, vItems);
-
-            // If the player has skipped the animation, only the level after the last run is announced.
-            var isLastRun = i == vRuns.Count - 1;
-            if (!m_bSkipsAnimation || isLastRun)
-                CelebrateLevel();
-
             yield return CountUpTotals(i, vRuns.Count);
         }
 
@@ -170,7 +158,6 @@ public partial class KQ_SuppressResultCtrl
         ResetFormatKEY(m_vResultGold, "text_key_format_result_gold", (long)(m_lTotalGold * dShare));
         ResetFormatKEY(m_vResultExp, "text_key_format_result_exp", (long)(m_lTotalExp * dShare));
         ResetFormatKEY(m_vResultAutoSell, "text_key_ui_format_supp_auto_sell", (long)(m_lAutoSellTotal * dShare));
-        m_vResultAutoSell.OrNull()?.Owner.SetActive(m_lAutoSellTotal > 0);
     }
 
     /// <summary>
@@ -213,25 +200,7 @@ public partial class KQ_SuppressResultCtrl
             m_vEXPLabel.OrNull()?.Owner.Get<ScaleTween>().OrNull()?.Restart();
 
         m_lCurrentPercent = lPercent;
-        m_iShownLevel = m_vTempCHAR.a_iLevel;
         ResetRemainLevel();
-    }
-
-    /// <summary>Announces a new level, or how many levels the sweep has brought so far.</summary>
-    private void CelebrateLevel()
-    {
-        if (m_iShownLevel <= m_iCelebratedLevel)
-            return;
-
-        m_iCelebratedLevel = m_iShownLevel;
-        var iLevelsSinceStart = m_iShownLevel - m_iFirstLevel;
-        ResetFormatKEY(
-            m_vNewLevel.OrNull()?.Find<Label>(alsoInactive: true),
-            iLevelsSinceStart > 1 ? "text_key_fight_levels_up" : "text_key_fight_level_up",
-            iLevelsSinceStart
-        );
-        m_vNewLevel.OrNull()?.SetActive(true);
-        Sounds.Play("ui_levelup");
     }
 
     /// <summary>Shows the next reward for reaching a level.</summary>
@@ -273,7 +242,6 @@ public partial class KQ_SuppressResultCtrl
         m_lAutoSellTotal = 0;
         m_iCurrentMeritPoint = 0;
         m_bSkipsAnimation = false;
-        m_vNewLevel.OrNull()?.SetActive(false);
         Array.Clear(m_iGradeCount);
         Array.ForEach(m_vResultGradeLabel, vLabel => vLabel.Owner.SetActive(false));
         m_vResultMerit.OrNull()?.Owner.SetActive(false);

@@ -104,8 +104,6 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     {
         m_vTempCHAR = KQ_CharacterDB.CreateDB((KQ_ClassType)m_vCHAR.a_iID, m_vCHAR.a_lEXP, m_vCHAR.a_eGearSetID);
         m_vTempCHAR.UpdateSTATs();
-        m_iFirstLevel = m_vTempCHAR.a_iLevel;
-        m_iCelebratedLevel = m_vTempCHAR.a_iLevel;
     }
 
     /// <summary>Calculates all runs, counts them for the missions, and reports them to the service.</summary>

@@ -13,7 +13,7 @@ public class KQ_SuppressionCtrl : KQ_Component
     [Needed]
     public Button m_vTrigger = null!;
 
-    /// <summary>Tickets that all runs together cost.</summary>
+    /// <summary>Number of runs. In red if the player has too few tickets for them.</summary>
     public Label? m_vTEXT;
 
     /// <summary>Adventure points that all runs together cost.</summary>
@@ -35,9 +35,7 @@ public class KQ_SuppressionCtrl : KQ_Component
     /// <summary>True if the hero may sweep the stage, because they have cleared it with all stars.</summary>
     private bool IsUnlocked => m_vStageDB?.a_eResult == KQ_StageResult.Perfect;
 
-    private long Tickets => SweepPrice.GetTickets(m_lUseTicketQuantity);
-
-    private bool HasTickets => Account.a_iBoostSUPPRESSIONPoint >= Tickets;
+    private bool HasTickets => Account.a_iBoostSUPPRESSIONPoint >= SweepPrice.GetTickets(m_lUseTicketQuantity);
 
     /// <summary>
     /// Shows the price of a sweep of the current stage, and enables the button if the hero can sweep it.
@@ -50,7 +48,9 @@ public class KQ_SuppressionCtrl : KQ_Component
 
         var vStage = m_vStageDB?.a_vStageData;
         var lPoints = vStage == null ? 0 : SweepPrice.GetPoints(vStage, m_lUseTicketQuantity);
-        ShowPrice(m_vTEXT, Tickets, bTooHigh: !HasTickets);
+        m_vTEXT.OrNull()?.Text = $"x {m_lUseTicketQuantity}";
+        m_vTEXT.OrNull()?.Colour = Theme.Colours[HasTickets ? "text1" : "danger"];
+        m_vTEXT.OrNull()?.Owner.SetActive(IsUnlocked);
         ShowPrice(m_vPoints, lPoints, bTooHigh: Account.a_lAdventurePoint < lPoints);
         m_vPoints.OrNull()?.Owner.SetActive(IsUnlocked);
         m_vLockSuppression.OrNull()?.SetActive(!IsUnlocked);
