@@ -92,19 +92,6 @@ public sealed class AchievementScenarios : IDisposable
         Assert.Equal(KilledMonsters, player.Missions.GetMission(loop, KillMoreMonsters)!.a_iProgressValue);
     }
 
-    [Fact]
-    public void The_list_of_achievements_opens_at_the_first_reward()
-    {
-        var player = scenario.StartInTown(level: 3);
-        player.AddMissionProgress(gacha_try, 100);
-
-        player.GoTo(Map).WaitForText($"{Announcement}: Draw gear in the shop 100 times");
-        player.Press(Key.Enter);
-
-        player.WaitFor(() => player.CanTap("claim"));
-        player.Picture("reward further down");
-    }
-
     /// <summary>
     /// Each stage has an exploration: a mission to win the stage several times. After its reward, it begins again.
     /// </summary>

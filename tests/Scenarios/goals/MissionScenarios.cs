@@ -108,7 +108,7 @@ public sealed class MissionScenarios : IDisposable
         player.GoTo(KQ_Constant.m_strSceneTown).ArriveInTown().Town.OpenMissionPopup();
         player.WaitForText("Draw a piece of gear in the shop");
         player.TapInRow("Draw a piece of gear in the shop", "go");
-        player.WaitForScene(KQ_Constant.m_strSceneShop).WaitForText("10 Gear Draws");
+        player.WaitForScene(KQ_Constant.m_strSceneShop).WaitForShop();
     }
 
     [Fact]

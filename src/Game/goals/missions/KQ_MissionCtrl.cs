@@ -147,12 +147,6 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
             return;
         }
 
-        if (MissionCategory == Category.shop)
-        {
-            CurrentScreen?.OpenShopGear();
-            return;
-        }
-
         if (SceneOf(MissionCategory) is { } strScene)
         {
             KQ_ResMGR.a_inst.LoadScene(strScene);
@@ -217,8 +211,13 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
 
     private static (int Done, int Goal) GetOwnProgress(KQ_MissionBase vMission)
     {
+        var iDone = vMission.a_iProgressValue;
         var iGoal = vMission.a_vMissionData.a_iGoal;
-        return (vMission.a_bFinished ? iGoal : Math.Min(vMission.a_iProgressValue, iGoal), iGoal);
+        var bIsExploration = vMission.a_vMissionData.a_eMissionType == advloop;
+        if (vMission.a_bFinished || (bIsExploration && iDone > iGoal))
+            iDone = iGoal;
+
+        return (iDone, iGoal);
     }
 
     /// <summary>

@@ -58,24 +58,17 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         m_eTabType = eType;
         m_vTabList.At((int)eType).OrNull()?.Value = true;
         InitScrollView();
-        m_vGrid.OrNull()?.Scroll.ResetToStart();
-        m_vDailyGrid.OrNull()?.Scroll.ResetToStart();
+        ScrollToStart();
 
         var bHasRewardToClaim = Missions.IsCompleteArchive(eType);
-        if (!bHasRewardToClaim)
-            return;
-
-        // The other lists begin with the rewards.
-        if (eType == loop)
-            ScrollToReward();
-        MoveFocusToNextReward();
+        if (bHasRewardToClaim)
+            MoveFocusToNextReward();
     }
 
-    /// <summary>Scrolls to the first achievement whose reward can be claimed.</summary>
-    private void ScrollToReward()
+    private void ScrollToStart()
     {
-        var iReward = Missions.GetMissionBase(loop).FindAll(IsListed).FindIndex(vMission => vMission.a_bClaimable);
-        m_vGrid.OrNull()?.ScrollIntoView(Math.Max(0, iReward));
+        m_vGrid.OrNull()?.Scroll.ResetToStart();
+        m_vDailyGrid.OrNull()?.Scroll.ResetToStart();
     }
 
     /// <summary>
@@ -165,6 +158,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             ResetChallengeINFO();
         else
             InitScrollView();
+        ScrollToStart();
         MoveFocusToNextReward();
     }
 
