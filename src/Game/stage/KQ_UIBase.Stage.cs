@@ -79,9 +79,16 @@ public partial class KQ_UIBase
         if (GetExtraRewardSTAGE() is not { a_vExtraRewardDATA: { } vReward } vStage)
             yield break;
 
-        if (vReward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment && IsBagFullFor(vReward.a_iRewardsCount))
+        var isGear = vReward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment;
+        if (isGear && Account.GetCharacterDB()!.IsFullInventory(vReward.a_iRewardsCount))
         {
-            yield return ShowBagFullMessage(vReward.a_iRewardsCount);
+            // The service would refuse the claim without a message. If a level reward waits too, the player has just
+            // been told.
+            var hasBeenTold = KQ_MissionMGR.a_inst.GetCompleteLevelUpMission() != null;
+            var vMessage = hasBeenTold ? null : Account.PopupFullInventory(vReward.a_iRewardsCount);
+            while (vMessage.Exists())
+                yield return null;
+
             yield break;
         }
 

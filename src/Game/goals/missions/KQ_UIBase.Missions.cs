@@ -10,9 +10,6 @@ public partial class KQ_UIBase
     protected KQ_MissionInfoCtrl? m_vMissionCTRL;
     protected KQ_ArchivePopupCtrl? m_vArchiveCTRL;
 
-    // True if this screen has told the player already that there is no room for a reward.
-    private bool m_bHasShownBagFull;
-
     /// <summary>The open window with missions, or null.</summary>
     public KQ_MissionInfoCtrl? a_vMissionCTRL
     {
@@ -38,15 +35,6 @@ public partial class KQ_UIBase
         if (vMission == null)
             yield break;
 
-        // A full bag stops every claim, also of gold.
-        var vData = vMission.a_vMissionData;
-        var iSlots = vData.a_eRewardType == item ? vData.a_iRewardValue : 1;
-        if (IsBagFullFor(iSlots))
-        {
-            yield return ShowBagFullMessage(iSlots);
-            yield break;
-        }
-
         // This runs on the manager, so that the claim is finished even if the player leaves this screen.
         yield return KQ_MissionMGR.a_inst.Start(
             Account.DoAPI_MISSION_GETREWARD(vMission, KQ_MissionData.NoElement, () =>
@@ -54,7 +42,7 @@ public partial class KQ_UIBase
             )
         );
 
-        // Wait until the window with the reward is closed.
+        // Wait until the player has closed the window with the reward, or the message that the bag is full.
         while (IsExtraRewardSTEP())
             yield return null;
     }
@@ -130,8 +118,6 @@ public partial class KQ_UIBase
     public virtual void OpenChallengeMissionPopup() =>
         AddMissionPopup(KQ_Constant.m_strChallengeMissionPopupUI).OrNull()?.ResetChallengeINFO();
 
-    private static bool IsBagFullFor(int iItems) => Account.GetCharacterDB()?.IsFullInventory(iItems) == true;
-
     /// <summary>
     /// Returns which picture the window for extra rewards shows for a level reward: an item of the shop, or a resource.
     /// </summary>
@@ -162,22 +148,6 @@ public partial class KQ_UIBase
     {
         var bIsElement = iElement is >= 0 and < (int)KQ_ElementType.Count;
         return bIsElement ? (KQ_ExtraRewardTYPE.resource, (int)KQ_ResourceType.fire_halcon + iElement) : NoPicture;
-    }
-
-    /// <summary>
-    /// Tells the player that a reward needs room in the bag, and waits until they have closed the message. Each screen
-    /// tells them only once.
-    /// </summary>
-    private IEnumerator ShowBagFullMessage(int iSlots)
-    {
-        // While a stage is repeated automatically, the message would stop that. The next start checks the bag anyway.
-        if (m_bHasShownBagFull || KQ_GameMGR.a_bConsecutivelyFlag)
-            yield break;
-
-        m_bHasShownBagFull = true;
-        var vBox = Account.PopupFullInventory(iSlots);
-        while (vBox.Exists() || KQ_ResMGR.a_inst.a_bIsSwitching)
-            yield return null;
     }
 
     /// <summary>
