@@ -115,7 +115,7 @@ public partial class KQ_AccountCtrl
 
     private void OfferAncientTickets()
     {
-        var onYes = CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OpenShopAncientTicket));
+        var onYes = CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OpenShopUpgradeStone));
         CurrentScreen?.AskToConfirm(Localization.Get("text_key_ui_change_ancient_shortage"), onYes);
     }
 

@@ -12,11 +12,6 @@ public partial class KQ_ShopMGR : KQ_Manager
     /// <summary>The tab that the shop shows when it opens next, or "count" for the usual one.</summary>
     public KQ_ShopTabType a_eShopCallTabType { get; set; } = KQ_ShopTabType.count;
 
-    /// <summary>
-    /// The goods that the player is looking for. The shop focuses them when it opens next. "count" means none.
-    /// </summary>
-    public KQ_ShopGoodsType a_eShopCallGoods { get; set; } = KQ_ShopGoodsType.count;
-
     /// <summary>Id of the package that the shop shows when it opens next, or -1 for the first one.</summary>
     public int a_iShopPakegeIndex { get; set; } = -1;
 

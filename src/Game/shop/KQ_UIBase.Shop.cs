@@ -22,13 +22,6 @@ public partial class KQ_UIBase
 
     public virtual void OpenShopUpgradeStone() => OpenShop(KQ_ShopTabType.upgrade_stone);
 
-    /// <summary>Opens the shop at the ticket with which players can change their ancient set.</summary>
-    public void OpenShopAncientTicket()
-    {
-        KQ_ShopMGR.a_inst.a_eShopCallGoods = KQ_ShopGoodsType.ancient_ticket;
-        OpenShopUpgradeStone();
-    }
-
     public virtual void OpenShopOdin() => OpenShop(KQ_ShopTabType.jewel);
 
     public virtual void OpenShopLife() => OpenShop(KQ_ShopTabType.advpoint);

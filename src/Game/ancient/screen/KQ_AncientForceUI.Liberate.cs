@@ -63,7 +63,7 @@ public partial class KQ_AncientForceUI
         {
             AncientMessageBox(
                 Localization.Get("text_key_ui_ancient_change_ticket_shortage"),
-                nameof(OpenShopAncientTicket)
+                nameof(OpenShopUpgradeStone)
             );
         }
     }

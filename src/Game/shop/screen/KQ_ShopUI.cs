@@ -397,22 +397,5 @@ public partial class KQ_ShopUI : KQ_UIBase
             CreatePackagePopup(vAdverts);
 
         IsOpen = true;
-        FocusRequestedGoods();
-    }
-
-    /// <summary>
-    /// Moves the keyboard focus to the goods that the player was looking for when another screen led here.
-    /// </summary>
-    private void FocusRequestedGoods()
-    {
-        var vRequested = a_vShopItemList.Find(static vCard =>
-            vCard.a_vShopItem!.a_vShopData.a_eGoodsType == Shop.a_eShopCallGoods
-        );
-        if (vRequested != null)
-        {
-            FocusOrder.MoveFocusTo(vRequested.Owner);
-        }
-
-        Shop.a_eShopCallGoods = KQ_ShopGoodsType.count;
     }
 }
