@@ -137,7 +137,7 @@ public partial class KQ_UIBase
         return vBox.Owner;
     }
 
-    /// <summary>Hides short messages, because they may cover what a tutorial points at.</summary>
+    /// <summary>Hides toasts and changed values, so that the player can go on at once.</summary>
     public void HideNotices()
     {
         HideToast();

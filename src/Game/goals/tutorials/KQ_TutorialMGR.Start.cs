@@ -46,7 +46,6 @@ public partial class KQ_TutorialMGR
     /// <summary>Starts a tutorial at a step. <c>Count</c> only sends the player to the town.</summary>
     public void ResetTutorial(KQ_TutorialTYPE eTYPE, int iINDEX, int iPAUSE)
     {
-        CurrentScreen?.HideNotices();
         m_vTutorialCTRL = CurrentScreen?.AddPopup<KQ_TutorialCtrl>(Overlay);
         m_vTutorialCTRL
             .OrNull()
