@@ -96,12 +96,7 @@ public class DialogShowcase : KQ_UIBase
     public void ShowSimple(bool bTimer) => SimpleMessageBox("Gear set 2 is now worn", [CreateReport("Closed")], bTimer);
 
     public void ShowEditBox() =>
-        EditBox(
-            "Two to twelve letters",
-            m_strOkKEY,
-            CreateEventDelegate(this, nameof(ReportText)),
-            CreateReport("Cancel")
-        );
+        EditBox("Two to twelve letters", m_strOkKEY, CreateEventDelegate(this, nameof(ReportText)));
 
     /// <summary>Shows an explanation with several steps.</summary>
     public IEnumerator ShowExplanation()

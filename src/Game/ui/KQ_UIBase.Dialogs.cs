@@ -147,17 +147,13 @@ public partial class KQ_UIBase
     /// <summary>Hides the toast, because its text is out of date.</summary>
     protected void HideToast() => m_vToast.OrNull()?.Hide();
 
-    /// <summary>Asks the player to type a line of text.</summary>
+    /// <summary>Asks the player to type a line of text. They cannot cancel.</summary>
     /// <param name="vEventOK">Its first argument becomes the label that contains the text.</param>
-    /// <param name="vEventCancel">
-    /// Runs if the player cancels with the second button or the back key. Without it, the player cannot cancel.
-    /// </param>
     /// <param name="strText">The text that the field contains at first.</param>
     public virtual void EditBox(
         string? strMSG,
         string? strKEY,
         [CallbackArguments(typeof(Label))] Callback? vEventOK,
-        Callback? vEventCancel = null,
         string? strTitleKEY = null,
         string strText = ""
     )
@@ -171,9 +167,6 @@ public partial class KQ_UIBase
         vBox.m_vInput.OrNull()?.Suggest(strText);
         if (strTitleKEY != null)
             ResetLocalizeKEY(vBox.m_vTitle, strTitleKEY);
-
-        if (vEventCancel != null)
-            vBox.AllowCancel(vEventCancel, vClose);
     }
 
     /// <summary>

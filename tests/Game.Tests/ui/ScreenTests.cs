@@ -168,7 +168,7 @@ public sealed class ScreenTests : IDisposable
     public void Escape_closes_the_topmost_popup_first_and_leaves_the_scene_last()
     {
         KQ_ResMGR.a_inst.a_strLastScene = "without_menu";
-        OpenMessageAndTextFieldAndQuitQuestion();
+        OpenTwoMessagesAndQuitQuestion();
         Assert.Equal(3, game.OpenPopupCount);
 
         // Escape closes the question first, and the game does not quit.
@@ -178,11 +178,11 @@ public sealed class ScreenTests : IDisposable
 
         game.PressEscape();
         Assert.Equal(1, game.OpenPopupCount);
-        Assert.Equal(["text field closed"], game.CallbacksThatRan);
+        Assert.Equal(["second message closed"], game.CallbacksThatRan);
 
         game.PressEscape();
         Assert.Equal(0, game.OpenPopupCount);
-        Assert.Equal(["text field closed", "message closed"], game.CallbacksThatRan);
+        Assert.Equal(["second message closed", "first message closed"], game.CallbacksThatRan);
         Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
 
         // Now nothing is left to close, so Escape leads back to the last scene.
@@ -329,12 +329,13 @@ public sealed class ScreenTests : IDisposable
     }
 
     /// <summary>Opens three popups in front of each other. The first two have a callback for when they close.</summary>
-    private void OpenMessageAndTextFieldAndQuitQuestion()
+    private void OpenTwoMessagesAndQuitQuestion()
     {
         Callback?[]? onClick = null;
-        Callback?[] onClose = [game.CallbackNamed("message closed")];
-        game.Screen.MessageBox(KQ_MBType.OneButton, "Bottom", vKEYs: null, [onClick, onClose]);
-        game.Screen.EditBox("Middle", strKEY: null, vEventOK: null, game.CallbackNamed("text field closed"));
+        Callback?[] onFirstClosed = [game.CallbackNamed("first message closed")];
+        Callback?[] onSecondClosed = [game.CallbackNamed("second message closed")];
+        game.Screen.MessageBox(KQ_MBType.OneButton, "Bottom", vKEYs: null, [onClick, onFirstClosed]);
+        game.Screen.MessageBox(KQ_MBType.OneButton, "Middle", vKEYs: null, [onClick, onSecondClosed]);
         game.Screen.OnQuitApplication();
         game.WaitForAnimations();
     }

@@ -14,9 +14,6 @@ public class KQ_EditBoxCtrl : KQ_SimpleComp
     /// <summary>The button that confirms.</summary>
     public SceneObject? m_vButton;
 
-    /// <summary>The button that cancels. Hidden, unless the caller allows the player to cancel.</summary>
-    public Button? m_vCancel;
-
     /// <summary>The text field.</summary>
     public TextField? m_vInput;
 
@@ -50,16 +47,6 @@ public class KQ_EditBoxCtrl : KQ_SimpleComp
         ResetLocalizeKEY(vCaption, strKEY);
         vTrigger.Clicked.AddRange(new[] { vEventOk, vEventDefault }.OfType<Callback>());
         m_vInput.Changed.Add(new Callback(this, nameof(CheckTextLength)));
-    }
-
-    /// <summary>Lets the player cancel with a second button or the back key.</summary>
-    public void AllowCancel(params Callback?[] vDelegates)
-    {
-        if (m_vCancel.Exists())
-        {
-            m_vCancel.Clicked.AddRange(vDelegates.OfType<Callback>());
-            m_vCancel.Owner.SetActive(true);
-        }
     }
 
     /// <summary>Enables the button if the text is long enough. Runs whenever the text changes.</summary>
