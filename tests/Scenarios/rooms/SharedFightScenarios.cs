@@ -153,8 +153,6 @@ public sealed class SharedFightScenarios : SharedStage
         KillMonsters(player);
         player.Wait(secondsAfterLastHit);
         Disconnect(player);
-        player.Picture("lost");
-        Assert.True(player.Shows("Connection lost. Reconnecting"));
 
         // The game connects again by itself. Then the other waves come, and at last the boss.
         WaitForReconnection(player);

@@ -36,25 +36,6 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Called when the connection to the room is closed. If it was lost during play, tells the player why the fight
-    /// stands still, and blocks input until the client is back.
-    /// </summary>
-    public override void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError)
-    {
-        var isLost = eError is not (SOCK_ERROR.NONE or SOCK_ERROR.SELF);
-        var isFirstAttempt = vSession.a_iDelayConnect == 0;
-        if (isLost && isFirstAttempt && a_bUseNET && a_bGameStarted)
-        {
-            if (InputIsOn && !a_vResultUI.Exists())
-                BeginNetworkWaitUI();
-
-            SimpleMessageBox(Localization.Get("text_key_room_reconnecting"));
-        }
-
-        base.OnSessionClose(vSession, eError);
-    }
-
-    /// <summary>
     /// Called when the room refuses the login. Leads the player out of the stage. Returns false if the base class has
     /// already handled the error.
     /// </summary>
