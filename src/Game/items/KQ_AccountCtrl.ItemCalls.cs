@@ -9,14 +9,6 @@ public static class ItemErrorCode
 
     /// <summary>The inventory has its largest size already.</summary>
     public const int InventoryAtLargestSize = -10;
-
-    public const int Locked = -31;
-
-    /// <summary>The item is equipped.</summary>
-    public const int Equipped = -32;
-
-    /// <summary>The hero's class cannot equip the item.</summary>
-    public const int OtherClass = -33;
 }
 
 // Web calls that sell, equip, lock and show items, extend the inventory, and change the gear set.
@@ -61,12 +53,7 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_ITEM_SELL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR)
-            .WithoutResultCode()
-            .OnError(ItemErrorCode.Locked, "text_key_error_sell_locked")
-            .OnError(ItemErrorCode.Equipped, "text_key_error_sell_worn")
-            .RetryOnOtherErrors()
-            .Apply(ApplySale);
+        Reply(vRESULT, bERROR).WithoutResultCode().RetryOnOtherErrors().Apply(ApplySale);
 
     /// <summary>Equips an item, or takes one off. The service expects the serial number 0 for "no item".</summary>
     /// <param name="bAllRelease">True to take the released item out of all three gear sets.</param>
@@ -84,7 +71,8 @@ public partial class KQ_AccountCtrl
             lReleaseSerialNo
         );
 
-    public void OnAPI_ITEM_EQUIP(JsonNode? vRESULT, bool bERROR, string? strERROR) => ApplyEquipReply(vRESULT, bERROR);
+    public void OnAPI_ITEM_EQUIP(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        OnAPI_ITEM_RESULT(vRESULT, bERROR, strERROR);
 
     /// <summary>Replaces the whole gear set of the current hero.</summary>
     /// <param name="strSerials">
@@ -106,7 +94,7 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_ITEM_EQUIP_AUTO(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        ApplyEquipReply(vRESULT, bERROR);
+        OnAPI_ITEM_RESULT(vRESULT, bERROR, strERROR);
 
     /// <summary>Locks an unlocked item, or unlocks a locked one.</summary>
     /// <param name="vPanel">Shows the result after the call.</param>
@@ -260,11 +248,4 @@ public partial class KQ_AccountCtrl
         }
         return true;
     }
-
-    /// <summary>Handles the reply of both calls that equip items.</summary>
-    private void ApplyEquipReply(JsonNode? vRESULT, bool bERROR) =>
-        Reply(vRESULT, bERROR)
-            .OnError(ItemErrorCode.OtherClass, "text_key_error_equip_class")
-            .RetryOnOtherErrors()
-            .Apply(vReply => ApplyItemReply(vReply["table1"], vReply["table2"], vReply["table3"]));
 }

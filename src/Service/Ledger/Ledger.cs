@@ -156,14 +156,14 @@ public sealed class Ledger(LocalService service, long account, string reason)
     /// Deletes one of the hero's items. Refuses the call if the item is locked, equipped in any gear set, or already
     /// deleted.
     /// </summary>
-    public void RemoveItem(Hero hero, KQ_GearItem item, int errorCode = Refusal.UnspecifiedReason)
+    public void RemoveItem(Hero hero, KQ_GearItem item)
     {
         CheckOwner(hero);
         bool isEquipped = item.IsEquipped(hero.Record) != KQ_EquipType.none;
-        Refusal.ThrowUnless(!item.a_bLock && !isEquipped, errorCode);
+        Refusal.ThrowUnless(!item.a_bLock && !isEquipped);
 
         int deletedRows = Db.Execute($"DELETE FROM item WHERE guid = {item.a_lGUID} AND character = {hero.Serial}");
-        Refusal.ThrowUnless(deletedRows == 1, errorCode);
+        Refusal.ThrowUnless(deletedRows == 1);
         hero.Record.RemoveITEM(item);
         AddEntry(EntryKind.Item, item.a_lGUID, -1);
         removedItems.Add(item.a_lGUID);

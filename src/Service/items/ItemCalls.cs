@@ -49,8 +49,7 @@ internal static class ItemCalls
         KQ_GearItem? removedItem;
         if (newItem != null)
         {
-            Refusal.ThrowUnless(CanEquip(hero.Record, newItem), ItemErrorCode.OtherClass);
-            Refusal.ThrowUnless(!removeFromAllSets);
+            Refusal.ThrowUnless(CanEquip(hero.Record, newItem) && !removeFromAllSets);
 
             // The new item replaces the one that is really equipped, even if the client names another one. If the
             // request is repeated, that is the new item itself.
@@ -201,8 +200,7 @@ internal static class ItemCalls
     private static long RemoveSoldItem(Ledger ledger, Hero hero, long guid)
     {
         var item = hero.GetItem(guid);
-        Refusal.ThrowUnless(!item.a_bLock, ItemErrorCode.Locked);
-        ledger.RemoveItem(hero, item, errorCode: ItemErrorCode.Equipped);
+        ledger.RemoveItem(hero, item);
         return item.SalePrice;
     }
 

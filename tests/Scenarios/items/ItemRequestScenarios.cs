@@ -37,13 +37,13 @@ public sealed class ItemRequestScenarios : IDisposable
 
         // A single locked item prevents the whole sale, and so does an equipped one.
         ToggleLock(lastSword);
-        AssertRefused(Sell(swords), "text_key_error_sell_locked");
-        AssertRefused(Sell([.. swords[..12], WeaponOf(FirstSet)!]), "text_key_error_sell_worn");
-        Assert.Equal(23, FindItems(Sword).Length);
+        AssertChangesNothing(Sell(swords));
+        AssertChangesNothing(Sell([.. swords[..12], WeaponOf(FirstSet)!]));
         Assert.Equal(0, Account.a_lGold);
 
         // Unlock the sword, and sell all.
-        ToggleLock(lastSword);
+        swords = FindItems(Sword);
+        ToggleLock(swords.Single(sword => sword.a_bLock));
         AssertAccepted(Sell(swords));
         Assert.Empty(FindItems(Sword));
         Assert.Equal(swords.Sum(sword => sword.SalePrice), Account.a_lGold);
@@ -114,10 +114,7 @@ public sealed class ItemRequestScenarios : IDisposable
         var sabres = FindItem(SabresOfOtherClass);
         var equippedWeapon = WeaponOf(FirstSet)!;
 
-        AssertRefused(
-            Account.DoAPI_ITEM_EQUIP(bAllRelease: false, sabres.a_lGUID, equippedWeapon.a_lGUID),
-            "text_key_error_equip_class"
-        );
+        AssertChangesNothing(Account.DoAPI_ITEM_EQUIP(bAllRelease: false, sabres.a_lGUID, equippedWeapon.a_lGUID));
     }
 
     [Fact]
