@@ -168,12 +168,8 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
         set
         {
             Show(m_vAutoSellMark, value);
-            if (!value || m_vItem == null)
-                return;
-
-            // The level is next to the price, and would look like its first digit.
-            Show(m_vItemUpgradeBase, false);
-            ResetWealth(m_vSellCost, m_vItem.SalePrice);
+            if (value && m_vItem != null)
+                ResetWealth(m_vSellCost, m_vItem.SalePrice);
         }
     }
 
