@@ -20,7 +20,7 @@ internal sealed class Mixer
     /// If the same sound starts again within this time, the second start is ignored. Players would only hear one sound
     /// that is too loud.
     /// </summary>
-    private static readonly TimeSpan MinTimeBetweenStarts = TimeSpan.FromMilliseconds(40);
+    private static readonly TimeSpan MinTimeBetweenStarts = TimeSpan.FromMilliseconds(100);
 
     private readonly Lock mixerLock = new();
     private readonly Limiter limiter = new();

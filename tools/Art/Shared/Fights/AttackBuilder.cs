@@ -120,7 +120,7 @@ public sealed class AttackBuilder(string figure)
         foreach (var particles in effect.Descendants("particles"))
             particles.SetAttributeValue("scales", true);
         if (attack.Sound != null)
-            effect.Add(new XElement("SoundSource", new XAttribute("clip", attack.Sound), new XAttribute("range", 45)));
+            effect.Add(new XElement("SoundSource", new XAttribute("clip", attack.Sound), new XAttribute("range", 17)));
         if (attack.Tint != Tint.Steel)
             effect.Add(new XElement("ElementColours"));
         if (attack.CameraShakeDegrees > 0)
