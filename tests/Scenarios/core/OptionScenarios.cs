@@ -181,6 +181,19 @@ public sealed class OptionScenarios : IDisposable
     }
 
     [Fact]
+    public void Players_can_sign_out_in_town()
+    {
+        var player = scenario.StartInTown();
+        Open(player, "general");
+        player.Picture("general");
+
+        player.Tap("signOut");
+        player.AnswerMessageBox("text_key_ui_logout_check", "text_key_ui_ok");
+
+        player.WaitForMessageBox("text_key_ui_login_init");
+    }
+
+    [Fact]
     public void Deleting_the_account_requires_a_click_on_Continue_and_returns_to_the_sign_in()
     {
         var player = scenario.StartGame().SignIn().CreateHero("blade");
