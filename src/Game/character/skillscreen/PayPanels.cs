@@ -47,8 +47,7 @@ public class KQ_StrengthenSTAT : KQ_SimpleComp
         m_GOLD.Show(bCanLevelUp ? iGold : null, bCanLevelUp && bCanPayGold);
         m_ODIN.Show(bCanLevelUp ? iOdin : null, bCanLevelUp && !bCanPayGold);
 
-        m_LIMIT.Colour = Theme.Colours[bCanLevelUp ? "danger" : "text2"];
-        m_LIMIT.Owner.SetActive(!bCanLevelUp || !bCanPayGold);
+        m_LIMIT.Colour = Theme.Colours[bCanLevelUp && !bCanPayGold ? "danger" : "text2"];
         if (bCanLevelUp)
             ResetFormatKEY(m_LIMIT, "text_key_ui_needlevel", iNextNeedLevel);
         else

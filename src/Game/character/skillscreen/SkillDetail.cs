@@ -157,7 +157,7 @@ public class SkillDetail : KQ_SimpleComp
         m_vStrengthenSTAT.SetUI(
             iOdin: vSkill.GetNeedOdin(iIndex),
             iGold: bIsFree ? 0 : vSkill.GetNeedGold(iIndex),
-            iNextNeedLevel: bIsFree ? 0 : vSkill.GetNeedLevel(iIndex),
+            iNextNeedLevel: bIsFree ? 1 : vSkill.GetNeedLevel(iIndex),
             iStatLevel: vSkill.GetSkillLevel(iIndex),
             iMaxLevel: vSkill.GetMaximumLevel(),
             iCharLevel,
