@@ -223,22 +223,21 @@ public sealed class SkillScenarios : IDisposable
     }
 
     [Fact]
-    public void Only_players_with_enough_odin_are_asked_whether_to_spend_it_on_a_level()
+    public void Players_are_always_asked_whether_to_spend_odin_on_a_level()
     {
         // A skill can also be levelled up for gold, but not by a hero of such a low level.
         OpenSkillScreen(level: 2, gold: 10_000, odin: 0);
         Assert.False(player.CanTap("raiseGold/button"));
 
-        // Without odin, the game says at once that it is missing.
+        // The player refuses, so the skill stays as it is.
         player.Tap("raiseOdin/button");
-        player.WaitForMessageBox("text_key_ui_odin_shortage").PressEscape();
-
-        // With odin, the game asks whether to spend it. The player refuses, so the skill stays as it is.
-        player.Account.a_lOdin = 500;
-        player.WaitAndTap("raiseOdin/button");
         player.AnswerMessageBox("text_key_ui_format_skill_cost_odin", "text_key_ui_cancel");
-        int requestsToLevelUp = scenario.Faults.CountOf(KQ_API.kq_skill_statup);
-        Assert.Equal(0, requestsToLevelUp);
+        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_skill_statup));
+
+        // The next time, the player agrees, and only then learns that they have too little.
+        player.WaitAndTap("raiseOdin/button");
+        player.AnswerMessageBox("text_key_ui_format_skill_cost_odin", "text_key_ui_ok");
+        player.WaitForMessageBox("text_key_ui_odin_shortage");
     }
 
     /// <summary>The tutorial has a free level-up. A modified game could claim to be in the tutorial again.</summary>

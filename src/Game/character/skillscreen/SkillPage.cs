@@ -157,15 +157,9 @@ public abstract class SkillPage : KQ_SkillComponentBase
         return bCanEquip ? vEquipButton : vLevelUpButton.Owner;
     }
 
-    /// <summary>Asks whether to pay this much odin. If the player has less, offers to get more instead.</summary>
+    /// <summary>Asks whether to pay this much odin. If the player has less, the service refuses the payment.</summary>
     protected void AskForOdin(int iPrice, KQ_SkillStateType eType)
     {
-        if (Account.a_lOdin < iPrice)
-        {
-            CurrentScreen?.OfferOdin();
-            return;
-        }
-
         // The buttons do nothing until SendSkillUp gets the answer.
         m_vStrengthenSTAT.a_Collider = false;
         var onYes = CreateEventDelegate(this, nameof(SendSkillUp), eType, true);
