@@ -50,6 +50,7 @@ public class KQ_SkillStatComponent : KQ_SimpleComp
             return;
 
         m_SELECT.Chosen = bSelected;
+        m_SELECT.Usable = vSkill.a_IsLearning;
         m_ICON.SpriteName = KQ_FormulaData.GetStatIcon(eStat);
         m_ICON.Material = KQ_SkillContent.GetPictureMaterial(vSkill);
         ResetLocalizeKEY(m_NAME, KQ_FormulaData.GetStatTypename(eStat));

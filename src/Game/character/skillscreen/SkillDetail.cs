@@ -41,6 +41,10 @@ public class SkillDetail : KQ_SimpleComp
     /// <summary>The three stats that a skill can have.</summary>
     public KQ_SkillStatComponent[] m_STAT = [];
 
+    /// <summary>Box with the values of the selected stat. Hidden if the skill is not learned.</summary>
+    [Needed]
+    public SceneObject m_vPerformances = null!;
+
     /// <summary>Value of the selected stat.</summary>
     [Needed]
     public Label m_PerformancesLearnCurr = null!;
@@ -79,6 +83,7 @@ public class SkillDetail : KQ_SimpleComp
         for (var i = 0; i < m_STAT.Length; i++)
             m_STAT[i].UpdateSTAT(vSkill, i, bSelected: i == vPage.a_IndexOfSTAT, vPage.CharLevel);
 
+        m_vPerformances.SetActive(vSkill.a_IsLearning);
         SetPerformance(vSkill, vPage.a_IndexOfSTAT);
         ResetStrengthenUI(vSkill, vPage.a_IndexOfSTAT, vPage.CharLevel);
         m_LearningBefore.Owner.SetActive(!vSkill.a_IsLearning);
@@ -179,25 +184,15 @@ public class SkillDetail : KQ_SimpleComp
 
     private void ShowValueNow(KQ_CharSkillBase vSkill, int iStat)
     {
-        if (!vSkill.a_IsLearning)
-        {
-            ResetFormatKEY(m_PerformancesLearnCurr, "text_key_ui_skill_passive_learn_beforce");
-            return;
-        }
-
         var strFormatKEY = KQ_SkillComponentBase.GetCurrentStatTypePerformance(vSkill.StatAt(iStat));
         var vValue = vSkill.GetValueAtLevel(iStat, vSkill.GetSkillLevel(iStat));
         ResetFormatKEY(m_PerformancesLearnCurr, strFormatKEY, vValue);
     }
 
-    /// <summary>
-    /// Shows the value of a stat at the next level, if there is one. If the skill is not learned, this is the value
-    /// with which it begins.
-    /// </summary>
+    /// <summary>Shows the value of a stat at the next level, if there is one.</summary>
     private void ShowNextValue(KQ_CharSkillBase vSkill, int iStat)
     {
-        var iLevel = vSkill.GetSkillLevel(iStat);
-        var iNextLevel = vSkill.a_IsLearning ? iLevel + 1 : iLevel;
+        var iNextLevel = vSkill.GetSkillLevel(iStat) + 1;
         if (iNextLevel > vSkill.GetMaximumLevel())
             return;
 
