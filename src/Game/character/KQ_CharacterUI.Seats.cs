@@ -60,19 +60,6 @@ public partial class KQ_CharacterUI
     /// <summary>True from the moment when the player selects a hero until that hero stands at the front.</summary>
     private bool m_bChanging;
 
-    // How many seats further to the right the player has asked for, while the heroes were walking.
-    private int m_iSeatsAhead;
-
-    // 1 if the player has last gone to the right, -1 if to the left.
-    private int m_iLastDirection;
-
-    // The frame in which the player selected a hero. The arrow key that was pressed in this frame has done that
-    // already.
-    private long m_lChangeFrame;
-
-    // True if the player selected the hero with the keyboard focus. The arrow keys then move the focus.
-    private bool m_bArrowsMoveFocus;
-
     public float a_fEnterTIME => m_vEnterTIMEs?.ElementAtOrDefault(m_btSlotIndex) ?? 0;
 
     public float a_fExitTIME => m_vExitTIMEs?.ElementAtOrDefault(m_btSlotIndex) ?? 0;
@@ -94,9 +81,6 @@ public partial class KQ_CharacterUI
     /// <param name="iSeats">Number of seats to the right. Negative for seats to the left.</param>
     public void ChooseNeighbour(int iSeats)
     {
-        if (iSeats != 0)
-            m_iLastDirection = Math.Sign(iSeats);
-
         var iSeat = (m_btSlotIndex + SlotCount + iSeats) % SlotCount;
         OnClick(m_vCharSLOTs[iSeat]);
     }
@@ -169,12 +153,6 @@ public partial class KQ_CharacterUI
         SendSelectedHeroBack();
         m_btSlotIndex = btNewSlot;
         m_bChanging = true;
-
-        // If an arrow key has selected the hero, the same press must not select a further one.
-        m_lChangeFrame = Time.Frame;
-
-        // If the player has used the keyboard focus to select the hero, the arrow keys go on moving the focus.
-        m_bArrowsMoveFocus = Ui.Current.IsFocusVisible;
 
         // Only the selected hero can be turned.
         InActiveDrag();
@@ -340,54 +318,6 @@ public partial class KQ_CharacterUI
         vUnit.FreezePOS(bFreezeX: true, bFreezeY: true, bFreezeZ: true);
         vUnit.a_bUseNavMesh = false;
         return vUnit;
-    }
-
-    /// <summary>
-    /// While the heroes walk, remembers how often the player presses an arrow. When they have arrived, selects the hero
-    /// that is so many seats ahead.
-    /// </summary>
-    private void FollowArrows()
-    {
-        if (m_bChanging)
-        {
-            // The key that has started the change, with a call of ChooseNeighbour, must not count again.
-            if (Time.Frame != m_lChangeFrame)
-                CountArrowPresses();
-
-            return;
-        }
-
-        var iSeats = m_iSeatsAhead % SlotCount;
-        m_iSeatsAhead = 0;
-        if (iSeats != 0)
-            ChooseNeighbour(iSeats);
-    }
-
-    /// <summary>Counts how many heroes further the player wants to go.</summary>
-    private void CountArrowPresses()
-    {
-        if (m_bArrowsMoveFocus)
-            CountFocusedArrow();
-        else
-            CountArrowKeys();
-    }
-
-    /// <summary>
-    /// The keyboard focus is still on the arrow button that the player has used last. Enter presses this button.
-    /// </summary>
-    private void CountFocusedArrow()
-    {
-        if (Input.WasPressed(Key.Enter) || Input.WasPressed(Key.PadSouth))
-            m_iSeatsAhead += m_iLastDirection;
-    }
-
-    private void CountArrowKeys()
-    {
-        if (Input.WasPressed(Key.Right))
-            m_iSeatsAhead++;
-
-        if (Input.WasPressed(Key.Left))
-            m_iSeatsAhead--;
     }
 
     /// <summary>Returns true if an interval has ended in this frame, and the hero should play an animation.</summary>

@@ -209,15 +209,14 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     }
 
     /// <summary>
-    /// Translates the information about the hero if the language has changed, lets the player select a hero with the
-    /// arrow keys, and lets the heroes play animations now and then.
+    /// Translates the information about the hero if the language has changed, and lets the heroes play animations now
+    /// and then.
     /// </summary>
     protected override void OnFrame()
     {
         if (m_strLanguage != Localization.Language && !m_bChanging)
             ResetCharInfo();
 
-        FollowArrows();
         UpdateCamera();
         if (m_vUICamera.OrNull() is { Enabled: true })
         {

@@ -36,7 +36,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Arrow_keys_select_another_hero_even_while_the_heroes_are_walking()
+    public void Arrow_keys_select_another_hero_when_the_heroes_have_arrived()
     {
         player = scenario.StartGame().SignIn().SelectHero("burster");
         var burster = Screen.a_vCHAR!;
@@ -55,16 +55,18 @@ public sealed class CharacterScreenScenarios : IDisposable
         AssertStandsAt(Screen.m_vCharSLOTs[0], burster);
         player.Picture("blade");
 
-        // Right leads back to the burster. The second press comes while they are still walking, and leads to the saber.
+        // Right leads back to the burster. The second press comes while they are still walking, and does nothing.
         player.Press(Key.Right);
         player.Wait(0.3f);
         player.Press(Key.Right);
-        player.WaitFor(() => player.CanTap("start") && SelectedClass == Saber);
+        WaitUntilHeroesHaveArrived();
+        player.Wait(1);
+        Assert.Equal(Burster, SelectedClass);
 
-        // The next hero on the right is the blade again.
+        // The next hero on the right is the saber.
         player.Press(Key.Right);
         WaitUntilHeroesHaveArrived();
-        Assert.Equal(Blade, SelectedClass);
+        Assert.Equal(Saber, SelectedClass);
     }
 
     [Fact]
@@ -83,25 +85,8 @@ public sealed class CharacterScreenScenarios : IDisposable
         Assert.Equal(ToTheSide, DirectionOfSelectedHero, tolerance: 25f);
     }
 
-    [Theory]
-    [InlineData(Key.Enter)]
-    [InlineData(Key.PadSouth)]
-    public void Pressing_the_arrow_button_counts_even_while_the_heroes_are_walking(Key key)
-    {
-        player = scenario.StartGame().SignIn().SelectHero("burster");
-        player.FocusedControl = player.Widget("next");
-
-        // The first press selects the saber. The second one comes while the heroes are still walking, and selects the
-        // blade.
-        player.Press(key);
-        player.Wait(0.3f);
-        player.Press(key);
-
-        player.WaitFor(() => player.CanTap("start") && SelectedClass == Blade);
-    }
-
     [Fact]
-    public void The_arrow_button_keeps_the_focus_and_moving_the_focus_away_keeps_the_selected_hero()
+    public void The_arrow_button_keeps_the_focus_while_the_heroes_change_places()
     {
         player = scenario.StartGame().SignIn().SelectHero("burster");
         player.FocusedControl = player.Widget("next");
@@ -115,16 +100,7 @@ public sealed class CharacterScreenScenarios : IDisposable
             Assert.Equal("next", player.FocusedControl?.Name);
         }
 
-        // Select the burster again, and press Left while the heroes are still walking. Usually, this key selects the
-        // previous hero, the blade. But on the arrow button, it only moves the focus to "Start".
-        player.Press(Key.PadSouth);
-        player.Wait(0.3f);
-        player.Press(Key.PadLeft);
-        WaitUntilHeroesHaveArrived();
-
-        // The burster must stay selected, also after a while.
-        player.Wait(3);
-        Assert.Equal(Burster, SelectedClass);
+        Assert.Equal(Blade, SelectedClass);
     }
 
     [Fact]
