@@ -106,7 +106,10 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             return;
 
         foreach (var (eStat, (iValue, vRow)) in m_StatComparevDic)
-            vRow.ShowArrow((long)iValue - GetShownValue(vOther, eStat));
+        {
+            if (iValue != 0)
+                vRow.ShowArrow((long)iValue - vOther.GetSTAT(eStat));
+        }
 
         ResetChemiInfoArrow(vOwn, vOther);
     }
@@ -160,16 +163,6 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         vSecond.UpdateItemSTATs();
         foreach (var vLine in m_vChemiCompareList)
             vLine.a_vRow.ShowArrow((long)vLine.ValueOf(vFirst) - vLine.ValueOf(vSecond));
-    }
-
-    /// <summary>
-    /// Returns the value of a stat as the sheet shows it. The formula returns at least 1, so 1 means that the hero does
-    /// not have this stat.
-    /// </summary>
-    private static int GetShownValue(KQ_CharacterDB vDB, KQ_StatType eStat)
-    {
-        var iValue = vDB.GetSTAT(eStat);
-        return iValue == 1 ? 0 : iValue;
     }
 
     /// <summary>Returns the selected costumes of the current gear set, by the stats that they raise.</summary>
@@ -349,10 +342,14 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         for (var eStat = KQ_StatType.AP; eStat < KQ_StatType.Count; eStat++)
         {
             // Stats that the hero does not have are left out, except for the defence against monsters.
-            if (vDB.GetSTAT(eStat) == 0 && eStat != KQ_StatType.pveDP)
+            var iValue = vDB.GetSTAT(eStat);
+            if (iValue == 0 && eStat != KQ_StatType.pveDP)
                 continue;
 
-            var iValue = GetShownValue(vDB, eStat);
+            // The formula of some stats returns at least 1, so 1 means that the hero does not have this stat.
+            if (iValue == 1)
+                iValue = 0;
+
             m_StatComparevDic[eStat] = (iValue, AddStat(m_vBaseStatObject, eStat, iValue));
         }
     }
