@@ -225,12 +225,8 @@ public partial class KQ_SquareUI
         ShowPart(btn_event, false);
     }
 
-    /// <summary>
-    /// Returns true if the player does not know a mode yet. Players who have followed an invitation know it without the
-    /// tutorial, which begins only in the menu.
-    /// </summary>
-    private static bool AwaitsTutorial(KQ_TutorialTYPE eType) =>
-        KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)eType] && KQ_TutorialMGR.a_inst.VerifyExecFLAGs(eType);
+    /// <summary>Returns true if the tutorial of a mode has not ended yet.</summary>
+    private static bool AwaitsTutorial(KQ_TutorialTYPE eType) => KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)eType];
 
     /// <summary>
     /// Shows or hides the mark for an open mode. There are two: one on the mode's button, and one that replaces it

@@ -294,35 +294,6 @@ public sealed class TutorialScenarios : IDisposable
         Assert.True(player.Town.a_vUICamera!.Enabled);
     }
 
-    [Theory]
-    [InlineData(KQ_TutorialTYPE.Battlefield, StageIds.Battlefield)]
-    [InlineData(DailyDungeon, StageIds.DailyDungeon)]
-    public void Players_who_have_already_fought_in_a_mode_need_no_tutorial_for_it(KQ_TutorialTYPE tutorial, int stage)
-    {
-        var hero = scenario.StartInTown(level: 30).HeroRecord;
-        MarkAllTutorialsUnfinished();
-        Assert.True(Tutorials.CanEXEC(hero, tutorial));
-
-        // The hero has fought there. Even a defeat counts.
-        hero.GetStageDB(stage)!.a_eResult = KQ_StageResult.Failed;
-
-        Assert.False(Tutorials.CanEXEC(hero, tutorial));
-    }
-
-    [Fact]
-    public void The_town_marks_an_open_mode_for_players_who_know_it_from_an_invitation()
-    {
-        var player = StartHeroAfter(StageBeforeTrial).ArriveInTown();
-        var rewards = player.Town.GetSquareUIObject(KQ_SquareUI.KQ_SquareUIGroupType.btn_subjugate_reward)!;
-        player.Town.ResetSubjugateIcon(KQ_BattleStatusType.start);
-        Assert.False(rewards.Active);
-
-        // The hero has followed an invitation, and has never opened the menu.
-        player.HeroRecord.GetStageDB(StageIds.Trial)!.a_eResult = KQ_StageResult.Failed;
-        player.Town.ResetSubjugateIcon(KQ_BattleStatusType.start);
-        Assert.True(rewards.Active);
-    }
-
     /// <summary>The smithy tutorial shows how to level up a cape.</summary>
     [Fact]
     public void The_smithy_tutorial_needs_a_cape_that_can_be_levelled_up()
@@ -336,17 +307,6 @@ public sealed class TutorialScenarios : IDisposable
         cape.a_iUpgrade = cape.a_iMaxUpgrade;
 
         Assert.False(Tutorials.CanEXEC(hero, Smithy));
-    }
-
-    [Fact]
-    public void Guild_members_need_no_guild_tutorial()
-    {
-        var player = scenario.StartInTown(level: 30, prepare: (hero, _) => hero.JoinGuild("Dawn"));
-
-        // The hero has not finished the guild tutorial, but is already in a guild.
-        Tutorials.a_vCanEXEC[(int)KQ_TutorialTYPE.Guild] = true;
-
-        Assert.False(Tutorials.CanEXEC(player.HeroRecord, KQ_TutorialTYPE.Guild));
     }
 
     [Fact]

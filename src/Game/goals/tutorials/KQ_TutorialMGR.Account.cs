@@ -90,19 +90,8 @@ public partial class KQ_TutorialMGR
         {
             KQ_TutorialTYPE.Skill => HasHighLevelSKILLs(vHero),
             KQ_TutorialTYPE.Reinforce => HasReinforceITEMs(vHero),
-            KQ_TutorialTYPE.Guild => Account.a_vGuildPersonalInfo.a_iGuildNo > 0,
-            KQ_TutorialTYPE.Suppression => HasFoughtIn(vHero, KQ_StageType.subjugate),
-            KQ_TutorialTYPE.LordOfElemental => HasFoughtIn(vHero, KQ_StageType.daily),
-            KQ_TutorialTYPE.Raid => HasFoughtIn(vHero, KQ_StageType.raid),
-            KQ_TutorialTYPE.Battlefield => HasFoughtIn(vHero, KQ_StageType.battlefield),
             _ => false,
         };
-
-    /// <summary>Returns whether a hero has fought in any stage of a mode.</summary>
-    private static bool HasFoughtIn(KQ_CharacterDB vHero, KQ_StageType eMode) =>
-        vHero.a_dicSTAGEs.Values.Any(vStage =>
-            vStage.a_vStageData?.a_eType == eMode && vStage.a_eResult != KQ_StageResult.None
-        );
 
     private static bool HasReinforceITEMs(KQ_CharacterDB vCharacter) =>
         vCharacter.a_vITEMs.Exists(vItem => vItem.a_lEXP > 0);

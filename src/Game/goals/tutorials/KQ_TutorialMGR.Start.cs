@@ -94,7 +94,7 @@ public partial class KQ_TutorialMGR
         var bIsKnown = Characters.Any(vHero => KnowsAlready(vHero, eTYPE));
         if (bIsKnown)
         {
-            // Remember this, because the player may later sell the item or leave the guild that shows it.
+            // Remember this, because the player may later sell the item that shows it.
             FinishTutorial(eTYPE);
             return false;
         }
