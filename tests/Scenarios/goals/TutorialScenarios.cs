@@ -334,6 +334,18 @@ public sealed class TutorialScenarios : IDisposable
         player.WaitFor(() => player.Inventory.IsEquipMode);
     }
 
+    /// <summary>The arena is the first mode that opens in town.</summary>
+    [Fact]
+    public void The_tutorial_about_the_arena_leads_from_the_town_into_its_menu()
+    {
+        var player = StartHeroAfter(FourthStage).WaitForTown();
+
+        int presses = Follow(player, KQ_TutorialTYPE.Arena);
+
+        Assert.Equal(2, presses);
+        player.WaitFor(() => player.Find("arenaStart") != null);
+    }
+
     [Fact]
     public void The_daily_dungeon_tutorial_ends_in_the_menu_which_can_be_used_at_once()
     {
