@@ -127,11 +127,11 @@ public sealed class TutorialScenarios : IDisposable
     {
         var player = scenario.StartHero(slot: heroClass, level: 3, prepare: ResetSkillLevels + RemoveSpareItems);
 
-        // The hero has only the items that are equipped. The smith lends another one. Most players only want to look at
-        // their gear, so two presses are enough.
+        // The hero has only the items that are equipped. The smith lends another one. The player chooses the cape, this
+        // item, and "Level up".
         player.ArriveInTown().Press(Key.I);
         int presses = FollowAndLevelUpCape(player);
-        Assert.Equal(2, presses);
+        Assert.Equal(3, presses);
         player.WaitFor(() => player.Shows("Levelled up") && player.CanTap("done"));
 
         // Enter closes the result, and the bag is open again.
