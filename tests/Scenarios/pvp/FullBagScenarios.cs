@@ -76,8 +76,8 @@ public sealed class FullBagScenarios : MeleeTest
     public void The_full_bag_message_appears_only_once_after_a_return_to_town()
     {
         // Two items are waiting in town: one from a stage, and the reward for the hero's level.
-        const int StageWithItem = 11200;
-        var ada = ReturnToTownWithFullBag(level: 13, StageWithItem, prepare: AddRewardForLevel13);
+        const int StageWithItem = 20600;
+        var ada = ReturnToTownWithFullBag(level: 20, StageWithItem, prepare: AddRewardForLevel13);
 
         // There is only one message, with one button "Cancel", and not a message for each item.
         ada.WaitForMessageBox("text_key_error_inven_full");
@@ -99,7 +99,7 @@ public sealed class FullBagScenarios : MeleeTest
     [Fact]
     public void Opening_a_mystery_box_with_a_full_bag_says_so_before_an_achievement_is_announced()
     {
-        const int StageWithKey = 20600;
+        const int StageWithKey = 11200;
         const int Achievement = 2081;
         const string Announcement = "Achievement complete";
         var ada = ReturnToTownWithFullBag(level: 20, StageWithKey, prepare: hero =>

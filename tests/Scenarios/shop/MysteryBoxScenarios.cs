@@ -187,7 +187,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     [Fact]
     public void A_key_given_by_a_stage_can_open_the_mystery_box_at_once()
     {
-        const int StageWithKey = 20600;
+        const int StageWithKey = 11200;
 
         // The player has just won for the first time in such a stage, and has not got the key yet.
         var player = scenario.StartHero(level: 20, prepare: (hero, _) =>

@@ -151,28 +151,28 @@ public sealed class WorldMapScenarios : WorldMapTest
     }
 
     /// <summary>
-    /// The last stage of a chapter gives an item once. The player sees it on a card that they turn over.
+    /// Some stages give an item once. The player sees it on a card that they turn over.
     /// </summary>
     [Fact]
     public void A_reward_card_that_the_player_has_not_seen_yet_waits_in_town()
     {
-        const int LastStageOfChapter1 = 11200;
+        const int StageWithItem = 20600;
 
         // The hero has earned the item, but the player has not seen it yet.
-        var player = scenario.StartHero(level: 13, prepare: (hero, _) =>
-            hero.Record.GetStageDB(LastStageOfChapter1)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting
+        var player = scenario.StartHero(level: 20, prepare: (hero, _) =>
+            hero.Record.GetStageDB(StageWithItem)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting
         );
 
         // In town, an advertisement opens first, and then the card.
         CloseAdvertisement(player);
-        player.WaitForText("Boss Gear ×1");
+        player.WaitForText("Prize Gear ×1");
         player.Picture("card");
         int itemCount = player.HeroRecord.a_vITEMs.Count;
         TurnCard(player);
 
         // The item has been in the bag since the card appeared. Turning the card only shows it.
         Assert.Equal(itemCount, player.HeroRecord.a_vITEMs.Count);
-        var stage = player.HeroRecord.GetStageDB(LastStageOfChapter1)!;
+        var stage = player.HeroRecord.GetStageDB(StageWithItem)!;
         Assert.Equal(KQ_ExtraRewardSTATE.complete, stage.a_eExtraRewardSTATE);
         player.AssertSameDataAsService();
     }
@@ -216,7 +216,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     [Fact]
     public void The_map_offers_to_open_the_mystery_box_with_a_key_from_a_stage()
     {
-        const int StageWithKey = 20600;
+        const int StageWithKey = 11200;
         var player = StartOnMap(level: 20).GoTo(OtherMenu);
         EarnRewardWithoutGettingIt(player, StageWithKey);
 

@@ -189,7 +189,7 @@ public sealed partial class StageCallTests : RunningService
     [Fact]
     public void An_extra_reward_that_is_an_item_waits_until_the_bag_has_room()
     {
-        const int StageWithItem = 11200;
+        const int StageWithItem = 20600;
         WinForTheFirstTime(StageWithItem);
         FillBag();
 

@@ -252,9 +252,10 @@ internal sealed partial record Stage
         return Number switch
         {
             4 => (ExtraRewardType.Resource, odin, 30 + 5 * Chapter.Number),
-            6 => (ExtraRewardType.Resource, mysteryKey, 1),
+            6 => (ExtraRewardType.Equipment, LeaderDropGroup, 1),
             2 or 8 or 10 => (ExtraRewardType.Resource, halcon, 10 + 4 * Chapter.Number),
-            StagesPerChapter => (ExtraRewardType.Equipment, LeaderDropGroup, 1),
+            // New gear replaces what the game offers to equip, and the last boss drops the best finds of the chapter.
+            StagesPerChapter => (ExtraRewardType.Resource, mysteryKey, 1),
             _ => (ExtraRewardType.None, null, null),
         };
     }
@@ -264,8 +265,8 @@ internal sealed partial record Stage
         {
             4 => 0,
             2 or 8 or 10 => 1,
-            StagesPerChapter => 2,
-            6 => 4,
+            6 => 2,
+            StagesPerChapter => 4,
             _ => null,
         };
 }
