@@ -114,8 +114,6 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     protected Animator? RunningAnimator => m_vAnimator.OrNull() is { Enabled: true } ? m_vAnimator : null;
 
-    internal bool IsRunning => GetCurrentAnimState() is m_iAnimMove or m_iAnimDash;
-
     /// <summary>
     /// Requests an animation. Returns false if it plays already, or if one with a higher priority has been requested or
     /// plays.

@@ -11,7 +11,7 @@ public enum KQ_CamTYPE
 }
 
 /// <summary>Camera of a 3D screen. It follows a unit, usually the player's hero. Without one, it is inactive.</summary>
-public partial class KQ_CameraCtrl : KQ_Component
+public class KQ_CameraCtrl : KQ_Component
 {
     // How quickly a shake fades away, and how quickly the camera nods during it.
     private const float ShakeDecay = 14;

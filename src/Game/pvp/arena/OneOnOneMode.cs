@@ -52,9 +52,8 @@ internal abstract class OneOnOneMode : StageMode
 
         // During automatic play, the hero stays near the copy.
         Play.ResetAutoNavBOT();
-        var vOpponent = Play.GetBotChar(0).OrNull();
-        if (vOpponent != null)
-            vPanel.InitArenaSetting(vOpponent.a_vCharacterDB?.a_vAverageRating);
+
+        vPanel.InitArenaSetting(Play.GetBotChar(0).OrNull()?.a_vCharacterDB?.a_vAverageRating);
     }
 
     public override void OnHeroPlaced() => LookFromPlace();
