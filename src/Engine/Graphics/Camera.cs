@@ -65,10 +65,7 @@ public sealed class Camera : RegisteredComponent<Camera>
     /// </summary>
     public bool SeesThroughFigures;
 
-    /// <summary>
-    /// Figures that become transparent in front of the subject, for example its companions and enemies that are too
-    /// large to be overlooked.
-    /// </summary>
+    /// <summary>Figures that become transparent in front of the subject, for example its companions.</summary>
     public List<SceneObject> SeeThroughObjects { get; } = [];
 
     /// <summary>

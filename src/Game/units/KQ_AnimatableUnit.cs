@@ -45,7 +45,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     /// <summary>True if the player has pinned the position to which automatic play returns.</summary>
     public bool a_IsFixLoaction => m_vFixLocationOBJ.Exists();
 
-    /// <summary>True while a unit is appearing. It cannot be attacked yet, but the camera shows it already.</summary>
+    /// <summary>True while a unit is appearing. It can be attacked in a moment.</summary>
     internal bool IsAppearing => m_bIsSpawnANI && base.CanAttack();
 
     /// <summary>True if the name plate is hidden, because the unit is appearing, grabbed or dead.</summary>

@@ -31,8 +31,8 @@ internal static class MonsterSkeletons
         );
     }
 
-    /// <summary>Adds the points to which the game attaches effects and the name plate.</summary>
-    /// <param name="namePlateHeight">Height above the ground in centimetres.</param>
+    /// <summary>Adds the points to which the game attaches effects.</summary>
+    /// <param name="namePlateHeight">Height of the one over the head and of the name plate, in centimetres.</param>
     public static Skeleton AddDocks(this Skeleton bones, float namePlateHeight) =>
         bones
             .AddDock("dock_hit", "chest", bones.PositionOf("chest"))
