@@ -80,13 +80,14 @@ public partial class TestClient
 
     private SceneObject? SearchChildren(ScrollView view, Func<string, bool> says)
     {
-        var row = RowThatSays(view, says, part => part.Parent!.Get<ChildLayout>() != null);
-        if (row?.Find<Widget>() is { } widget)
-        {
-            view.ScrollIntoView(widget.ScreenBounds);
-            Step(FramesOfAGlide);
-        }
+        if (FindRow()?.Find<Widget>() is not { } widget)
+            return null;
 
-        return row;
+        // The game can replace the rows while the view glides.
+        view.ScrollIntoView(widget.ScreenBounds);
+        Step(FramesOfAGlide);
+        return FindRow();
+
+        SceneObject? FindRow() => RowThatSays(view, says, part => part.Parent!.Get<ChildLayout>() != null);
     }
 }
