@@ -27,20 +27,10 @@ public sealed class Input
         ["Fire2"] = [Key.Shift],
     }.ToFrozenDictionary();
 
-    /// <summary>
-    /// A tap on the key of a skill counts as held for this long. Most skills take no longer, so the next one can be
-    /// tapped at any time while one runs.
-    /// </summary>
-    private const float SkillTapSeconds = 2;
-
     private static readonly int KeyCount = Enum.GetValues<Key>().Length;
 
     private readonly bool[] isDown = new bool[KeyCount];
     private readonly bool[] wentDown = new bool[KeyCount];
-
-    /// <summary>Until when a tap on the key counts as held if the key is for a skill.</summary>
-    private readonly float[] tapEndsAt = new float[KeyCount];
-
     private readonly PadArrows padArrows = new();
     private readonly HashSet<int> fingers = [];
     private Vector2 pointer;
@@ -109,15 +99,11 @@ public sealed class Input
     /// <summary>Returns true if the key was pressed in this frame.</summary>
     public static bool WasPressed(Key key) => State.wentDown[(int)key];
 
-    /// <summary>
-    /// Returns true while any key of the action is down. For a skill, a tap counts for two seconds.
-    /// </summary>
+    /// <summary>Returns true while any key of the action is down.</summary>
     /// <param name="button">
     /// "Attack", "Skill1" to "Skill4", "Craze", "Dodge", "Potion", "Fire1", "Fire2" or "Back".
     /// </param>
-    public static bool IsHeld(string button) =>
-        Array.Exists(Buttons[button], static key => IsHeld(key))
-        || (button.StartsWith("Skill", StringComparison.Ordinal) && Array.Exists(Buttons[button], WasTapped));
+    public static bool IsHeld(string button) => Array.Exists(Buttons[button], static key => IsHeld(key));
 
     /// <summary>Returns true if any key of the action was pressed in this frame.</summary>
     public static bool WasPressed(string button) => Array.Exists(Buttons[button], static key => WasPressed(key));
@@ -133,7 +119,6 @@ public sealed class Input
         {
             state.isDown[(int)key] = false;
             state.wentDown[(int)key] = false;
-            state.tapEndsAt[(int)key] = 0;
         }
     }
 
@@ -172,8 +157,6 @@ public sealed class Input
     }
 
     internal static bool IsDown(Key key) => State.isDown[(int)key];
-
-    private static bool WasTapped(Key key) => Time.CappedNow < State.tapEndsAt[(int)key];
 
     internal static void BeginFrame()
     {
@@ -301,6 +284,5 @@ public sealed class Input
     {
         isDown[(int)key] = true;
         wentDown[(int)key] = true;
-        tapEndsAt[(int)key] = Time.CappedNow + SkillTapSeconds;
     }
 }

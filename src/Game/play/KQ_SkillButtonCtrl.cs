@@ -8,7 +8,46 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
     /// </summary>
     public bool m_bCheckTARGET;
 
+    /// <summary>
+    /// A tap on the key of a skill counts as held for this many seconds. The time in which other skills run does not
+    /// count, so that players can tap several skills in a row.
+    /// </summary>
+    private const float TapSeconds = 2;
+
     private KQ_CharSkillBase? m_vSkill;
+
+    // Until when the last tap on the key counts as held.
+    private float m_fTapEnd;
+
+    private bool IsOtherSkillRunning => !m_bEnableIMG;
+
+    public override void UpdateKEY()
+    {
+        var isTapped = m_strKeyName.Length > 0 && Input.WasPressed(m_strKeyName);
+        var isTapWaiting = IsOtherSkillRunning && Time.CappedNow < m_fTapEnd;
+        if (isTapped || isTapWaiting)
+            m_fTapEnd = Time.CappedNow + TapSeconds;
+
+        // Players who dodge want to get away, and not to use a skill after that.
+        if (Input.WasPressed("Dodge"))
+            m_fTapEnd = 0;
+
+        base.UpdateKEY();
+    }
+
+    /// <summary>
+    /// True while the key is down, or while a tap counts as held. That is never so for the attack button, which has no
+    /// cooldown.
+    /// </summary>
+    public override bool GetButton() =>
+        base.GetButton() || (ShowsCooldown && !IsOtherSkillRunning && Time.CappedNow < m_fTapEnd);
+
+    /// <summary>Marks the press as used. A tap then no longer counts as held.</summary>
+    public override void ResetTouched()
+    {
+        base.ResetTouched();
+        m_fTapEnd = 0;
+    }
 
     /// <summary>
     /// Copies the skill's cooldown, charge and tutorial lock to the button, and enables the button if the skill has a

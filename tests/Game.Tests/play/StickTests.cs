@@ -257,7 +257,7 @@ public sealed class StickTests : IDisposable
         AssertIsRememberedFor(0.2f, action);
     }
 
-    /// <summary>Most skills take no longer than two seconds, and the tapped one can follow them.</summary>
+    /// <summary>The hero may be lying on the ground, or the cooldown may be almost over.</summary>
     [Theory]
     [InlineData("Skill1", "skill1/skill", Skill1, Key.PadNorth)]
     [InlineData("Skill2", "skill2/skill", Skill2, Key.PadEast)]

@@ -314,7 +314,7 @@ public sealed class HeroControlTests
     [InlineData(KQ_ClassType.burster, 2, 0.3f)]
     [InlineData(KQ_ClassType.saber, 9, 1.2f)] // This hero runs to the target first.
     [InlineData(KQ_ClassType.blade, 2, 0.3f)]
-    public void A_skill_whose_key_is_tapped_during_another_skill_follows_it_once(
+    public void Three_skills_that_are_tapped_one_after_another_are_each_used_once(
         KQ_ClassType heroClass,
         float metresToTarget,
         float secondsBetweenTaps
@@ -323,13 +323,30 @@ public sealed class HeroControlTests
         using var game = new Bout(heroClass);
         game.AddHarmlessMonster(North(metresToTarget));
 
-        // The button of the second skill is disabled until the first one has ended.
+        // The buttons of the other skills are disabled until the first one has ended.
         var skills = TapAndRecordSkills(game, Skill1, secondsBetweenTaps);
-        skills.AddRange(TapAndRecordSkills(game, Skill2, seconds: 7));
+        skills.AddRange(TapAndRecordSkills(game, Skill2, secondsBetweenTaps));
+        skills.AddRange(TapAndRecordSkills(game, Skill3, seconds: 14));
 
         // Some skills are followed by a linked skill, which doesn't matter here.
         skills.RemoveAll(skill => skill.StartsWith("linked"));
-        Assert.Equal(["skill 1", "skill 2"], skills);
+        Assert.Equal(["skill 1", "skill 2", "skill 3"], skills);
+    }
+
+    /// <summary>Players who want to get away must not be held back by a skill that they have tapped before.</summary>
+    [Fact]
+    public void A_dodge_cancels_the_skill_that_was_tapped_during_another_one()
+    {
+        using var game = new Bout();
+        game.AddHarmlessMonster(InReach);
+        game.Press(Skill1);
+        game.Wait(0.3f);
+        game.Press(Skill2);
+        game.Wait(0.3f);
+
+        game.Press(Dodge);
+
+        Assert.DoesNotContain("skill 2", game.RecordSkills(seconds: 5));
     }
 
     [Theory]

@@ -151,8 +151,9 @@ public partial class KQ_PlayUI
         if (!a_bCanPlay || Mode.IsOver)
             return;
 
-        // The same key must not act as a skill button when play continues.
+        // The B button of a gamepad also uses the second skill. It must not do so when play continues.
         Input.Spend("Back");
+        m_vNetstick.ResetTouched(KQ_JoyCMD.Skill2);
         vPauseWindow.Resume();
     }
 
