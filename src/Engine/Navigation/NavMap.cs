@@ -12,7 +12,7 @@ internal sealed class NavMap
     private const float PortalTolerance = 1e-3f;
 
     /// <summary>How far the way around an obstacle may lead to the side, in metres.</summary>
-    private const float MaxDetour = 1.3f;
+    private const float MaxDetour = 1.5f;
 
     /// <summary>How far the way past an obstacle must be free, in metres.</summary>
     private const float MinWayBehindObstacle = 1f;

@@ -286,9 +286,9 @@ public sealed class NavigationTests : IDisposable
 
     /// <summary>Otherwise, players who miss the entrance of a bridge a little would get stuck beside it.</summary>
     [Theory]
-    // The agent starts 0.9 metres to the left or to the right of the bridge.
-    [InlineData(BridgeLeft - 0.9f, BridgeLeft)]
-    [InlineData(BridgeRight + 0.9f, BridgeRight)]
+    // The agent starts 1.4 metres to the left or to the right of the bridge.
+    [InlineData(BridgeLeft - 1.4f, BridgeLeft)]
+    [InlineData(BridgeRight + 1.4f, BridgeRight)]
     public void An_agent_that_is_steered_against_the_wall_close_to_a_bridge_slides_onto_the_bridge(
         float startX,
         float expectedX
