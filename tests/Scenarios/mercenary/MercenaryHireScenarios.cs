@@ -199,6 +199,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         // Bo sees the same result window as after a victory, but it must only say why his work ends.
         mercenary.WaitForText("Your host has left", frames: 1200);
         Assert.True(mercenary.IsTextAbsent("text_key_ui_result_cleared"));
+        mercenary.Picture("host_left", afterSeconds: 2);
     }
 
     [Fact]

@@ -182,6 +182,9 @@ public partial class KQ_PlayUI
         CloseResultWindow();
         ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: false, bDieUI: false);
         a_vResultUI.OrNull()?.ResetHeadline(HostGoneKey);
+
+        // The camera moves until the hero stands beside the window.
+        m_vCutScene.OrNull()?.Execute();
     }
 
     /// <summary>Follows a command about the use of skills, if it comes from the hero's host, and confirms it.</summary>
