@@ -120,6 +120,29 @@ public sealed class ChatAnnouncementTests : IDisposable
         Assert.Equal(["four", "three", "two"], preview.m_vChatMsg.Select(line => line.PlainText));
     }
 
+    /// <summary>Old lines would cover the fight.</summary>
+    [Fact]
+    public void In_a_fight_the_chat_preview_disappears_ten_seconds_after_the_last_line()
+    {
+        var panel = client.CreateFromLayout("""<ui><use template="Prefabs/UI/InGame/in_game_panel" /></ui>""");
+        var preview = panel.Find<KQ_ChatPreViewCtrl>()!;
+        var line = KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.None, "Hello");
+        KQ_ChattingMGR.a_inst.AddChatLog(line);
+        preview.Receive_CHAT(line);
+
+        // The next line comes before the first one has disappeared.
+        client.Wait(8);
+        preview.Receive_CHAT(line);
+        client.Wait(8);
+        Assert.True(preview.m_vLines!.Active);
+
+        client.Wait(4);
+        Assert.False(preview.m_vLines.Active);
+
+        preview.Receive_CHAT(line);
+        Assert.True(preview.m_vLines.Active);
+    }
+
     private static void DefineAnnouncements(SHOW_TYPE type, SHOW_KIND kind, params int[] values)
     {
         foreach (int value in values)

@@ -43,8 +43,12 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     /// <summary>Shows a new line. Announcements have a bar of their own.</summary>
     public void Receive_CHAT(KQ_ChatInfo vInfo)
     {
-        if (!IsAnnouncement(vInfo))
-            ShowLines();
+        if (IsAnnouncement(vInfo))
+            return;
+
+        // In a fight, the lines disappear after some seconds. Hide and show them, so that this time starts again.
+        m_vLines.OrNull()?.SetActive(false);
+        ShowLines();
     }
 
     /// <summary>
