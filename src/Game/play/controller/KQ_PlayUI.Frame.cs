@@ -14,25 +14,18 @@ public partial class KQ_PlayUI
     private bool InputIsOn => m_vUICamera.OrNull() is not { Enabled: false };
 
     /// <summary>
-    /// Returns true if the main character can fight now. Call it once a frame, because it also opens the window of a
-    /// death, and closes the pause window if the hero dies behind it.
+    /// Returns true if the main character can fight now. Call it once a frame, because
+    /// <see cref="CheckMainCharDeath"/> also shows the death.
     /// </summary>
     public bool CanPlay()
     {
-        if (m_vArenaReadyPopupUI.Exists())
+        if (m_vArenaReadyPopupUI.Exists() || IsInterrupted)
             return false;
-
-        if (IsInterrupted)
-        {
-            ClosePauseWindowAfterDeath();
-            return false;
-        }
 
         var isDead = CheckMainCharDeath();
 
         // a_bCanPlay is false while a popup, such as a tutorial message, holds the fight.
-        var isPausedByPopup = !a_bCanPlay;
-        return !isDead && !isPausedByPopup;
+        return !isDead && a_bCanPlay;
     }
 
     /// <summary>
@@ -199,8 +192,8 @@ public partial class KQ_PlayUI
 
         base.OnFrame();
 
-        // CanPlay also opens the window of a death.
         var bCanPlay = CanPlay();
+        ClosePauseWindowAfterDeath();
         ShowGameUIs(bCanPlay && !m_bFinished);
         PauseIfDue();
 
