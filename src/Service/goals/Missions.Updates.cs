@@ -29,9 +29,9 @@ public static partial class Missions
     }
 
     /// <summary>
-    /// Stores the missions that the client has sent with its last <see cref="Update"/>. Refuses them if one is there
-    /// twice, which would bring its reward twice. The reply has each of them as it is stored now, which can differ from
-    /// what the client has counted.
+    /// Stores the missions that the client has sent with its last <see cref="Update"/>. Also mails the rewards of
+    /// missions that end unclaimed. The reply has each mission as it is stored now, which can differ from what the
+    /// client has counted.
     /// </summary>
     [Answers(KQ_API.kq_commit_update_mission)]
     public static Reply Commit(WebCall call)
@@ -42,44 +42,27 @@ public static partial class Missions
         var storedMissions = LoadKnown(call.Db, account).ToDictionary(mission => mission.Guid);
         DeleteUncommitted(call.Db, account);
 
-        // Sends the rewards that the player has not claimed in time. If the attendance calendar begins again, its old
-        // missions are deleted, and also removed from storedMissions.
-        EndOldPeriods(call.LedgerOf(account), sentMissions, storedMissions, now);
+        // The attendance calendar begins again with the same missions, so the old ones must not count as claimed.
+        if (BeginsNewCalendar(sentMissions, storedMissions, now))
+            storedMissions = DeleteCalendar(call.Db, account, storedMissions);
+        MailUnclaimedRewards(call.LedgerOf(account), sentMissions, storedMissions, now);
 
-        List<StoredMission> newMissions = [];
+        List<StoredMission> mergedMissions = [];
         foreach (var sentMission in sentMissions)
         {
-            var storedMission = storedMissions.GetValueOrDefault(sentMission.Guid);
-
             // The client cannot claim more runs for the exploration of a stage than the service has counted.
             var possibleMission = LimitExploration(call.Db, account, sentMission);
-            var newMission = Merge(possibleMission, storedMission, now);
-            storedMissions[sentMission.Guid] = newMission;
-            newMissions.Add(newMission);
+            mergedMissions.Add(Merge(possibleMission, storedMissions.GetValueOrDefault(sentMission.Guid), now));
         }
 
-        Refusal.ThrowUnless(!HasMissionTwice(storedMissions.Values));
-        foreach (var mission in newMissions)
+        foreach (var mission in mergedMissions)
+        {
+            storedMissions[mission.Guid] = mission;
             Store(call.Db, account, mission);
-        return new Reply().AddTable(newMissions.ConvertAll(mission => mission.ToRow()));
-    }
+        }
 
-    /// <summary>
-    /// Deletes the attendance calendar if it begins again, and mails the rewards that the player has not claimed in
-    /// time.
-    /// </summary>
-    private static void EndOldPeriods(
-        Ledger ledger,
-        List<StoredMission> sentMissions,
-        Dictionary<long, StoredMission> storedMissions,
-        DateTime now
-    )
-    {
-        // The calendar has a mission for each day of attendance. It begins again with the same missions, so the old
-        // ones must not count as claimed.
-        if (BeginsNewCalendar(sentMissions, storedMissions, now))
-            DeleteCalendar(ledger.Service.Db, ledger.Account, storedMissions);
-        MailUnclaimedRewards(ledger, sentMissions, storedMissions, now);
+        Refusal.ThrowUnless(!IsMissionInTwoPlaces(storedMissions.Values));
+        return new Reply().AddTable(mergedMissions.ConvertAll(mission => mission.ToRow()));
     }
 
     /// <summary>
@@ -136,13 +119,17 @@ public static partial class Missions
         return hasFirstDay && lastDay is { Rewarded: true } && HasPeriodEnded(lastDay, now);
     }
 
-    private static void DeleteCalendar(Database db, long account, Dictionary<long, StoredMission> storedMissions)
+    /// <summary>Deletes the missions of the attendance calendar, and returns the others.</summary>
+    private static Dictionary<long, StoredMission> DeleteCalendar(
+        Database db,
+        long account,
+        Dictionary<long, StoredMission> storedMissions
+    )
     {
-        foreach (var day in storedMissions.Values.Where(mission => mission.Data!.a_eMissionType == attend).ToList())
-        {
-            storedMissions.Remove(day.Guid);
+        var days = storedMissions.Values.Where(mission => mission.Data!.a_eMissionType == attend).ToList();
+        foreach (var day in days)
             db.Execute($"DELETE FROM mission WHERE account = {account} AND guid = {day.Guid}");
-        }
+        return storedMissions.Values.Except(days).ToDictionary(mission => mission.Guid);
     }
 
     /// <summary>
@@ -214,10 +201,10 @@ public static partial class Missions
     }
 
     /// <summary>
-    /// True if the account has the same daily, weekly or monthly mission twice in one period. A modified client could
+    /// True if the same daily, weekly or monthly mission has two places in one period. A modified client could
     /// otherwise fill all places with the mission that pays best.
     /// </summary>
-    private static bool HasMissionTwice(IEnumerable<StoredMission> missions) =>
+    private static bool IsMissionInTwoPlaces(IEnumerable<StoredMission> missions) =>
         missions
             .Where(mission => HasPeriod(mission.Data!.a_eMissionType))
             .CountBy(mission => (mission.Id, mission.Created))
