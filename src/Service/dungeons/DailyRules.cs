@@ -22,7 +22,7 @@ internal sealed class DailyRules : RunRules
     protected override List<Price> PriceOf(RunRequest request) =>
         [EntryPriceOf(request), new(odin, MultiplierOf(request).Price, NotEnoughOdin)];
 
-    protected override PromisedReward DrawReward(RunRequest request)
+    protected override PromisedReward CreateReward(RunRequest request)
     {
         int count = Catalogue.DrawPrizes(request.Hero, ShopRowOf(request))[0].Count * MultiplierOf(request).Rate;
         var service = request.Hero.Service;

@@ -25,7 +25,7 @@ internal sealed class RaidRules : RunRules
     /// Draws the items that a victory in the raid will bring. Before the start, the player has chosen one of the
     /// stage's cards, which are rows of the shop. It decides the kind, the number and the possible grades of the items.
     /// </summary>
-    protected override PromisedReward DrawReward(RunRequest request)
+    protected override PromisedReward CreateReward(RunRequest request)
     {
         var card = GetChosenCard(request);
         var possibleItems = GetItemsOfCard(request.Hero, card);

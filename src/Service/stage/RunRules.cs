@@ -35,7 +35,7 @@ internal abstract class RunRules
 
         // Some modes offer a choice, such as several rewards. Their rules check that it exists.
         var request = new RunRequest(ledger, hero, stage, Choice: call.Int("iRate"), IsFree: isFree);
-        var reward = rules.DrawReward(request);
+        var reward = rules.CreateReward(request);
         StageRun.Start(request, rules.PriceOf(request), reward);
         return CreateStartReply(request, reward);
     }
@@ -90,8 +90,8 @@ internal abstract class RunRules
         return [new(type, amount, NotEnoughKeys)];
     }
 
-    /// <summary>Draws the reward of a victory. It is stored when the run starts, and paid when it is won.</summary>
-    protected abstract PromisedReward DrawReward(RunRequest request);
+    /// <summary>Creates the reward of a victory. It is stored when the run starts, and paid when it is won.</summary>
+    protected abstract PromisedReward CreateReward(RunRequest request);
 
     /// <summary>Pays what a victory brings in addition to the promised reward, and counts it for missions.</summary>
     protected virtual void OnWon(StageRun run, Ledger ledger) { }
