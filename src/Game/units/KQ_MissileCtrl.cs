@@ -52,6 +52,8 @@ public class KQ_MissileCtrl : KQ_Component
 
     private KQ_AnimatableUnit? m_vTarget;
     private float m_fCurLostTime;
+
+    /// <summary>Seconds until the missile reaches its target.</summary>
     private float m_fCurHitTime = 1;
     private float m_fCurDelay;
 
@@ -151,13 +153,11 @@ public class KQ_MissileCtrl : KQ_Component
             }
         }
 
-        // m_fCurHitTime is the time that is left until the hit.
         var isAtTarget = vAim == Owner.Position;
-        if (isAtTarget)
-            m_fCurHitTime = 0;
-        else
+        if (!isAtTarget)
             MoveTowards(vAim, RotationTo(vAim));
 
+        m_fCurHitTime = isAtTarget ? 0 : m_fCurHitTime - Time.Delta;
         LoseTargetWhenTimeIsUp();
     }
 
@@ -231,8 +231,6 @@ public class KQ_MissileCtrl : KQ_Component
         var vOnStraightLine = Vector3.Lerp(vAim, m_vFirePOS, fShareOfOwnWay);
         Owner.Rotation = Quaternion.Slerp(vRotation, Owner.Rotation, fShareOfOwnWay);
         Owner.Position = Vector3.Lerp(vOnStraightLine, Owner.Position, fShareOfOwnWay);
-        if (!m_bLastPursue)
-            m_fCurHitTime -= Time.Delta;
     }
 
     private void LoseTargetWhenTimeIsUp()
