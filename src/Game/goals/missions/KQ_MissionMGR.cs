@@ -169,7 +169,7 @@ public partial class KQ_MissionMGR : KQ_Manager
     /// Includes the missions that count a condition in the next update, so that its reply contains their progress. Call
     /// this if the service may have counted something that this client does not know.
     /// </summary>
-    public void RequestUpdate(KQ_MissionConditionType eType)
+    public void LoadProgressWithNextUpdate(KQ_MissionConditionType eType)
     {
         foreach (var vMission in MissionsCounting(eType))
             vMission.a_bUpdate |= !vMission.a_bFinished;
@@ -181,8 +181,8 @@ public partial class KQ_MissionMGR : KQ_Manager
     /// </summary>
     public void AskForFields()
     {
-        RequestUpdate(subjugate_complete);
-        RequestUpdate(battlefield_item_acquisition);
+        LoadProgressWithNextUpdate(subjugate_complete);
+        LoadProgressWithNextUpdate(battlefield_item_acquisition);
         if (Account.a_bDBSync)
             Start(Account.DoAPI_MISSIONS_UPDATE(null));
     }

@@ -168,7 +168,7 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
         }
 
         IsWorking = false;
-        KQ_MissionMGR.a_inst.RequestUpdate(KQ_MissionConditionType.gear_levelup);
+        KQ_MissionMGR.a_inst.LoadProgressWithNextUpdate(KQ_MissionConditionType.gear_levelup);
         CurrentScreen?.DestroyUI(vWaitUI);
         if (hasFailed)
             DoClosePopup();

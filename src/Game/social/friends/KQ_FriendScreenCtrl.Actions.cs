@@ -66,6 +66,7 @@ public partial class KQ_FriendScreenCtrl
     /// </summary>
     public void SendAllFriendShipPoint(IEnumerable<KQ_FriendRequestResponse> vFriends)
     {
+        // IsFriendshipSend is true while a point is on its way. The friend gets no other one then.
         var vReceivers = vFriends.Where(vFriend => !vFriend.IsFriendshipSend).ToList();
         foreach (var vFriend in vReceivers)
             vFriend.IsFriendshipSend = true;
@@ -150,20 +151,16 @@ public partial class KQ_FriendScreenCtrl
         foreach (var vFriend in vFriends)
         {
             yield return SendPoint(vFriend, vResults);
-
-            // Until now, this has kept the player from sending another point to the same friend.
             vFriend.IsFriendshipSend = false;
         }
 
         if (vResults.Sent > 0)
             Sounds.Play("ui_coin");
 
-        // The reply to an earlier point may have been lost. This makes MissionUpdate load what the service has counted
-        // for it.
+        // The service has counted points that were already sent, but the replies to them may have been lost.
         if (vResults.AlreadySent > 0)
-            KQ_MissionMGR.a_inst.RequestUpdate(KQ_MissionConditionType.friendshippoint_gift);
-        var bHasAnyArrived = vResults.Sent + vResults.AlreadySent > 0;
-        if (bHasAnyArrived)
+            KQ_MissionMGR.a_inst.LoadProgressWithNextUpdate(KQ_MissionConditionType.friendshippoint_gift);
+        if (vResults.Sent > 0 || vResults.AlreadySent > 0)
             yield return MissionUpdate(vResults.Sent);
     }
 

@@ -74,7 +74,7 @@ public partial class KQ_AccountCtrl
             // The client has counted the bosses during play, but the service counts them itself. Its number replaces
             // that of the client with the next update.
             if (StageMode.Get(vStage) is FieldMode vField)
-                vMissions.RequestUpdate(vField.BossCondition);
+                vMissions.LoadProgressWithNextUpdate(vField.BossCondition);
         }
 
         vMissions.AddMissionValue(earn_gold, (int)Math.Min(vCharacter.a_lStageGold, int.MaxValue));
