@@ -96,7 +96,7 @@ public partial class KQ_AccountCtrl
     /// <summary>
     /// Searches for a player. Returns false and shows a message if nobody else can have the typed name.
     /// </summary>
-    public bool FindPlayer(string strTyped)
+    public bool StartSearch(string strTyped)
     {
         var strName = NameToSearch(strTyped, "text_key_ui_newid_msg");
         if (strName == null)

@@ -97,10 +97,8 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
         m_vWhisperStartButton.OrNull()?.SetActive(eType == KQ_FriendMenuType.MENU_WHISPER);
     }
 
-    /// <summary>Shows a player. Call <see cref="ButtonSetting"/> first.</summary>
-    /// <param name="vAction">
-    /// Runs when the player clicks the button that selects this row, to send gold or to whisper.
-    /// </param>
+    /// <summary>Shows another player, beside the buttons of <see cref="ButtonSetting"/>.</summary>
+    /// <param name="vAction">Runs when this player is selected as the receiver of gold or of a whisper.</param>
     public void UpdateInfo(KQ_FriendRequestResponse vPlayer, Callback? vAction)
     {
         m_vPlayer = vPlayer;

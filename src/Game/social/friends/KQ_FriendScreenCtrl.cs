@@ -217,7 +217,8 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public void FindSearchFriend()
     {
-        if (Account.FindPlayer(m_vMakeGameFriendInput.Text))
+        var hasStarted = Account.StartSearch(m_vMakeGameFriendInput.Text);
+        if (hasStarted)
             m_vMakeGameFriendInput.Text = "";
     }
 
