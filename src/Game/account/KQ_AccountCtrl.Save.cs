@@ -97,28 +97,22 @@ public partial class KQ_AccountCtrl
     /// <returns>True if the step has failed.</returns>
     public bool OnAPI_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eRetry, STEP eNEXT)
     {
-        var bHasFailed = !IsSaved(vRESULT, bERROR);
-        if (bHasFailed)
-        {
-            // Without a connection, the player must at least be able to leave the screen where heroes are selected.
-            if (!IsValidReply(vRESULT, bERROR))
-                ReleaseBackButton();
-
-            RetrySAVE(ConnectError, eRetry);
-        }
-        else
-        {
-            m_eSTEP = eNEXT;
-        }
-
-        return bHasFailed;
-    }
-
-    private static bool IsSaved(JsonNode? vRESULT, bool bERROR)
-    {
         const int AccountNotFound = -1;
         const int NotSaved = -2;
-        return IsValidReply(vRESULT, bERROR) && GetResultCode(vRESULT) is not (AccountNotFound or NotSaved);
+
+        var hasReply = IsValidReply(vRESULT, bERROR);
+        if (hasReply && GetResultCode(vRESULT) is not (AccountNotFound or NotSaved))
+        {
+            m_eSTEP = eNEXT;
+            return false;
+        }
+
+        // Without a connection, the player must at least be able to leave the screen where heroes are selected.
+        if (!hasReply)
+            ReleaseBackButton();
+
+        RetrySAVE(ConnectError, eRetry);
+        return true;
     }
 
     /// <summary>

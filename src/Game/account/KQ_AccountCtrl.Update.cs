@@ -55,12 +55,14 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>Asks the service to change the account.</summary>
+    /// <summary>
+    /// Asks the service to change the account. If that fails, <see cref="m_bAPIResultFail"/> is true at the end.
+    /// </summary>
     /// <param name="onFinish">Runs only if the service has accepted the update and the reply was applied.</param>
     /// <param name="vPARAMs">The values of the web call. See <see cref="StepTable"/>.</param>
     public virtual IEnumerator APIUpdate(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
     {
-        if (StepTable.Find(StepRoute.Update, eSTEP) is not { } vRow)
+        if (StepTable.Find(StepRoute.Update, eSTEP) == null)
             throw new ArgumentException($"{eSTEP} is no update step.", nameof(eSTEP));
 
         if (IsFullInventory(eSTEP))
