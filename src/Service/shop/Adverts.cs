@@ -57,8 +57,12 @@ internal static class Adverts
         int pictureVersion = call.Service.Patches.BannerVersion();
         foreach (var advert in call.Service.Tables.Rows<Advert>())
         {
-            if (advert.IsOfShop == forShop && IsShownTo(purchases, call, advert))
-                yield return CreateRow(call.Service, advert, pictureVersion);
+            if (advert.IsOfShop != forShop || !IsShownTo(purchases, call, advert))
+                continue;
+
+            if (!forShop)
+                StoreFirstLoad(call, account, advert);
+            yield return CreateRow(call.Service, advert, pictureVersion);
         }
     }
 
@@ -80,25 +84,21 @@ internal static class Adverts
 
         // Advertisements in the shop stay there. The others open by themselves in town, so players no longer get those
         // that they had already loaded before their last login.
-        return advert.IsOfShop || IsNewSinceLogin(call, purchases.Account, advert);
+        return advert.IsOfShop || !WasLoadedBeforeLogin(call.Db, purchases.Account, advert);
     }
 
-    /// <summary>
-    /// Returns true if the player had not loaded the advertisement before their last login. Also stores when they load
-    /// it for the first time.
-    /// </summary>
-    private static bool IsNewSinceLogin(WebCall call, long account, Advert advert)
-    {
-        call.Db.Execute(
-            $"INSERT OR IGNORE INTO town_advert (account, advert, since) VALUES ({account}, {advert.Id}, {call.Now})"
-        );
-        return call.Db.QueryScalar<bool>(
+    private static bool WasLoadedBeforeLogin(Database db, long account, Advert advert) =>
+        db.QueryScalar<bool>(
             $"""
-            SELECT since >= last_login FROM town_advert JOIN account ON serial = account
+            SELECT since < last_login FROM town_advert JOIN account ON serial = account
             WHERE account = {account} AND advert = {advert.Id}
             """
         );
-    }
+
+    private static void StoreFirstLoad(WebCall call, long account, Advert advert) =>
+        call.Db.Execute(
+            $"INSERT OR IGNORE INTO town_advert (account, advert, since) VALUES ({account}, {advert.Id}, {call.Now})"
+        );
 
     /// <summary>
     /// Creates the row from which the client downloads the picture of an advertisement and learns where it leads: to a
