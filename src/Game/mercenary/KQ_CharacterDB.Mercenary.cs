@@ -98,13 +98,11 @@ public partial class KQ_CharacterDB
             return "";
         }
 
-        return ChooseTitleOfPoints(btSlot, vSettings.a_eTitleMercenaryType[btSlot]);
+        return SaveTitleOfPoints(btSlot, vSettings.a_eTitleMercenaryType[btSlot]);
     }
 
-    /// <summary>
-    /// Returns the text key of the title that belongs to the hero's total points, and saves it in the settings.
-    /// </summary>
-    private string ChooseTitleOfPoints(byte btSlot, KQ_MercenaryKindType eKind)
+    /// <summary>Saves the title that belongs to the hero's total points, and returns its text key.</summary>
+    private string SaveTitleOfPoints(byte btSlot, KQ_MercenaryKindType eKind)
     {
         bool bIsForBeingHired = eKind == KQ_MercenaryKindType.Selection;
         int iPoints = bIsForBeingHired ? m_vMercenaryData.a_iMercenaryPoint : m_vMercenaryData.a_iCommandPoint;

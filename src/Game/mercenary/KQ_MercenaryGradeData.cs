@@ -4,6 +4,9 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.MercenaryGrade)]
 public partial class KQ_MercenaryGradeData : KQ_ChartData
 {
+    /// <summary>Number of ranks with a title and a grade of their own.</summary>
+    public const int TitledRanks = 3;
+
     public static OrderedDictionary<KQ_MercenaryKindType, List<KQ_MercenaryGradeData>> a_dicMercenaryGradeData =>
         RowIndex<KQ_MercenaryKindType, KQ_MercenaryGradeData>.Lists;
 
@@ -44,13 +47,13 @@ public partial class KQ_MercenaryGradeData : KQ_ChartData
                 or (>= KQ_MercenaryGradeType.Command_6 and <= KQ_MercenaryGradeType.Command_8);
 
     /// <summary>
-    /// Returns the grade for a number of points and a rank. Ranks 1 to 3 raise the grade of heroes who have reached the
-    /// highest grade by points.
+    /// Returns the grade for a number of points and a rank. The first ranks raise the grade of heroes who have reached
+    /// the highest grade by points.
     /// </summary>
     public static KQ_MercenaryGradeData? GetRankedGradeData(KQ_MercenaryKindType eKindType, int iRanking, int iPoint)
     {
         var vGradeByPoints = GetMercenaryGradeData(eKindType, iPoint);
-        bool bIsRaisedByRank = vGradeByPoints?.a_bIsLastByPoints == true && iRanking is >= 1 and <= 3;
+        bool bIsRaisedByRank = vGradeByPoints?.a_bIsLastByPoints == true && iRanking is >= 1 and <= TitledRanks;
         if (!bIsRaisedByRank)
             return vGradeByPoints;
 

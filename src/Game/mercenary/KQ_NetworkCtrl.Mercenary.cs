@@ -10,10 +10,6 @@ public partial class KQ_NetworkCtrl
     public virtual void OnCS_MERCENARYRANK_ACK(KQ_Session? vHOST, CS_MERCENARYRANK_ACK vMSG)
     {
         var vAccount = Account;
-        KQ_ResMGR.a_inst.a_bTitleSET = true;
-
-        // The registration menu updates when this number changes.
-        KQ_ResMGR.a_inst.a_iRankNotices++;
         foreach (var vHero in vAccount.Heroes)
             vHero.a_vMercenaryTitleDatas.Clear();
 
@@ -27,7 +23,11 @@ public partial class KQ_NetworkCtrl
             vAccount.GetCharDB(btSlot)?.a_vMercenaryTitleDatas.Add(CreateTitle((MercenaryRanking)btType, iRank));
         }
 
-        // Without a new title from the player, this updates the current one.
+        // Titles are shown from now on. The registration menu updates when the number of notices changes.
+        KQ_ResMGR.a_inst.a_bTitleSET = true;
+        KQ_ResMGR.a_inst.a_iRankNotices++;
+
+        // The player has chosen no other title, but the grade of the current one may have changed.
         (CurrentScreen as KQ_SquareUI).OrNull()?.OnMercenaryTitleChange(vTitle: null);
     }
 

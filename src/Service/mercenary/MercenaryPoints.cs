@@ -19,9 +19,6 @@ public sealed record MercenaryStanding(
 /// </summary>
 public static class MercenaryPoints
 {
-    /// <summary>Number of ranks that give a title.</summary>
-    public const int TitledRanks = 3;
-
     // "reached" is a number that rises with each change. Of two heroes with equal points, the one with the smaller
     // number had them first.
     [Migration("mercenary points")]
@@ -134,7 +131,7 @@ public static class MercenaryPoints
     private static void RewardRanking(LocalService service, int world, KQ_MercenaryKindType kind)
     {
         var ranking = GetRanking(service.Db, world, kind, ofAllTime: false);
-        foreach (var standing in ranking.Take(TitledRanks))
+        foreach (var standing in ranking.Take(KQ_MercenaryGradeData.TitledRanks))
         {
             service.Db.Execute(
                 $"UPDATE mercenary_points SET last_rank = {standing.Rank} WHERE character = {standing.Hero} AND kind = {kind}"
@@ -195,7 +192,7 @@ public static class MercenaryPoints
     /// </summary>
     private static int TotalOfResident(int place)
     {
-        bool hasTitle = place < TitledRanks;
+        bool hasTitle = place < KQ_MercenaryGradeData.TitledRanks;
         return hasTitle
             ? TotalOfBestResident - TotalDifferenceOfTitles * place
             : (int)(TotalOfBestWithoutTitles * Math.Pow(0.83, place));
@@ -213,7 +210,7 @@ public static class MercenaryPoints
         int daysSinceWeekStart = (now - ResetSchedule.StartOfWeek(now)).Days;
         int dailyPoints = DailyPointsOfResident(kind, place);
         int pointsThisWeek = dailyPoints * Math.Max(daysSinceWeekStart, 1);
-        int lastRank = place < TitledRanks ? place + 1 : 0;
+        int lastRank = place < KQ_MercenaryGradeData.TitledRanks ? place + 1 : 0;
 
         // This stores the points of all time. The statement below sets the other columns of the same row.
         Add(hero, kind, TotalOfResident(place));

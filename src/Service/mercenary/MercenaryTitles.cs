@@ -79,7 +79,7 @@ internal static class MercenaryTitles
 
         return MercenaryPoints
             .GetRanking(hero.Service.Db, world, kind, ofAllTime: true)
-            .Take(MercenaryPoints.TitledRanks)
+            .Take(KQ_MercenaryGradeData.TitledRanks)
             .FirstOrDefault(standing => standing.Hero == hero.Serial)
             ?.Rank
             ?? 0;

@@ -124,8 +124,8 @@ public partial class KQ_MercenaryRegisterMenuCtrl
     /// </summary>
     public KQ_WeekMercenaryGradeData? GetWeekMercenaryGradeData(int iRanking, float fPercent, int iPoint)
     {
-        bool bIsInTopThree = iPoint != 0 && iRanking is >= 1 and <= 3;
-        if (bIsInTopThree)
+        bool hasTitledRank = iPoint != 0 && iRanking is >= 1 and <= KQ_MercenaryGradeData.TitledRanks;
+        if (hasTitledRank)
             return KQ_WeekMercenaryGradeData.GetMercenaryGradeData(m_eCurrentKindType, iRanking);
 
         float fShownPercent = iPoint == 0 ? WholeRanking : fPercent;
