@@ -178,11 +178,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     }
 
     /// <summary>Fills the free slots with the members who have the most experience.</summary>
-    public void OnClickAutoFormation()
-    {
-        if (CanFillSlots())
-            Start(FillSlotsAndMoveFocus(FillByExperience()));
-    }
+    public void OnClickAutoFormation() => FillFreeSlots(FillByExperience());
 
     /// <summary>
     /// Loads and adds one member after the other, the most experienced first. Stops if a hero cannot be loaded.
@@ -205,11 +201,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     }
 
     /// <summary>Fills the free slots with the members whose heroes have the best ratings.</summary>
-    public void OnClickAuto()
-    {
-        if (CanFillSlots())
-            Start(FillSlotsAndMoveFocus(FillByRating()));
-    }
+    public void OnClickAuto() => FillFreeSlots(FillByRating());
 
     /// <summary>Loads the heroes of all members, and adds those with the best ratings.</summary>
     private IEnumerator FillByRating()
@@ -395,16 +387,14 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             FocusOrder.MoveFocusTo(m_vStartButton.m_vButton.Owner);
     }
 
-    /// <summary>
-    /// Returns false and shows a message if there are free slots, but no guild member who could be added.
-    /// </summary>
-    private bool CanFillSlots()
+    /// <summary>Runs the coroutine that fills the free slots, or says that there is nobody to add.</summary>
+    private void FillFreeSlots(IEnumerator vFilling)
     {
-        if (FirstFreeSlot < 0 || Candidates.Any())
-            return true;
-
-        ShowToast("text_key_territory_no_mates");
-        return false;
+        var hasFreeSlot = FirstFreeSlot >= 0;
+        if (hasFreeSlot && !Candidates.Any())
+            ShowToast("text_key_territory_no_mates");
+        else
+            Start(FillSlotsAndMoveFocus(vFilling));
     }
 
     /// <summary>
