@@ -175,8 +175,9 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         if (KQ_ItemGroupData.GetItemGroupData(iGroupID) is not { } vSet)
             return;
 
-        // These remember the set and the stat. All methods below read them.
         SetAncient(vSet);
+
+        // Stores the set and the stat that the methods below show.
         InitInfo(iGroupID, iStat);
 
         var vProgress = Hero.GetAncientProgress(iGroupID);
@@ -193,7 +194,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     {
         ResetSkillExplain();
         ShowCooldowns(vSet.a_iID);
-        AncientBuffectInfo(vProgress);
+        AncientBuffectInfo(vSet, vProgress);
         CheckButton(vSet);
     }
 
@@ -292,10 +293,8 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     /// Shows which stats the set raises, the bonus for the complete set, and how much of the set the player has
     /// collected.
     /// </summary>
-    private void AncientBuffectInfo(KQ_AncientForce vProgress)
+    private void AncientBuffectInfo(KQ_ItemGroupData vSet, KQ_AncientForce vProgress)
     {
-        // The sets of all classes have the same names and stats, so the set of the first class will do.
-        var vSet = AncientSets.GetSetRow(iClassIndex: 0, m_eSaveActiveCategory, m_iSaveActiveCurrentSelectGroup);
         var vLines = m_vChemistryBuffect;
         ShowElementStat(vLines[0], vSet.a_eElement, KQ_StatType.ElementAP);
         ShowElementStat(vLines[1], vSet.a_eElement, KQ_StatType.ElementDP);
