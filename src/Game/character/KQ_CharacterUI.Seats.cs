@@ -122,11 +122,11 @@ public partial class KQ_CharacterUI
     public virtual void EnterCHAR()
     {
         var vUnit = a_vCHAR;
-        var bWalks =
+        var hasBegunToWalk =
             vUnit.Exists() && vUnit.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIEnter, KQ_AnimatableUnit.m_iBlendNone);
 
         // Without the animation, the hero is in front at once.
-        if (!bWalks)
+        if (!hasBegunToWalk)
         {
             OnEnterCHAR();
             return;
@@ -135,13 +135,10 @@ public partial class KQ_CharacterUI
         if (a_vEnterPOS is { } vFront)
             vUnit!.LookAt(vFront.Position);
 
-        var vSeat = vUnit!.Owner.Parent;
-
-        // MoveCHAR counts the time down to 0.
-        var fSeconds = a_fEnterTIME;
-        m_fEnterTime = fSeconds;
+        // MoveCHAR counts m_fEnterTime down.
+        m_fEnterTime = a_fEnterTIME;
         m_fExitTime = 0;
-        Start(MoveCHAR(vUnit, vStart: vSeat, vEnd: a_vEnterPOS, fSeconds, bEnter: true));
+        Start(MoveCHAR(vUnit, vStart: vUnit!.Owner.Parent, vEnd: a_vEnterPOS, fTotal: m_fEnterTime, bEnter: true));
     }
 
     /// <summary>
@@ -163,11 +160,11 @@ public partial class KQ_CharacterUI
     private void SendSelectedHeroBack()
     {
         var vUnit = a_vCHAR;
-        var bWalks =
+        var hasBegunToWalk =
             vUnit.Exists() && vUnit.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIExit, KQ_AnimatableUnit.m_iBlendNone);
 
         // Without the animation, the hero sits at once.
-        if (!bWalks)
+        if (!hasBegunToWalk)
         {
             OnExitCHAR(vUnit);
             return;
@@ -176,11 +173,10 @@ public partial class KQ_CharacterUI
         var vSeat = m_vCharSLOTs[m_btSlotIndex];
         vUnit!.LookAt(vSeat.Position);
 
-        // MoveCHAR counts the time down to 0.
-        var fSeconds = a_fExitTIME;
-        m_fExitTime = fSeconds;
+        // MoveCHAR counts m_fExitTime down.
+        m_fExitTime = a_fExitTIME;
         m_fEnterTime = 0;
-        Start(MoveCHAR(vUnit, vStart: a_vEnterPOS, vEnd: vSeat, fSeconds, bEnter: false));
+        Start(MoveCHAR(vUnit, vStart: a_vEnterPOS, vEnd: vSeat, fTotal: m_fExitTime, bEnter: false));
     }
 
     /// <summary>

@@ -83,18 +83,18 @@ public partial class KQ_UnitBase
             return false;
 
         if (vTarget.m_vContectPoints is not { Length: > 0 } vContactPoints)
-            return CanMoveTo(vTarget.Owner, ScratchPath);
+            return TryFindWay(vTarget.Owner, ScratchPath);
 
         foreach (var vPoint in vContactPoints)
         {
-            if (CanMoveTo(vPoint, ScratchPath))
+            if (TryFindWay(vPoint, ScratchPath))
                 return true;
         }
 
         return false;
     }
 
-    public bool CanMoveTo(SceneObject? vGoal, NavPath vPath)
+    public bool TryFindWay(SceneObject? vGoal, NavPath vPath)
     {
         if (!vGoal.Exists())
             return false;

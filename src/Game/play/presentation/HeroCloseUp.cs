@@ -174,8 +174,8 @@ public sealed class HeroCloseUp : KQ_CompBase
     /// <param name="vTurn">Rotation of the camera.</param>
     private int CountObstacles(KQ_CharacterCtrl vChar, Quaternion vTurn)
     {
-        // The camera steps back at first, because winners lift their weapons. Then it moves to the right, so that the
-        // result window has room. Places are offsets from the hero, as the camera sees them: right, up and forward.
+        // At first the camera is a step back, because winners lift their weapons. At the end it is to the right
+        // instead, so that the result window has room.
         var vFirstPlace = Place + StepBack;
         var vFinalPlace = Place + Vector3.UnitX * Aside;
 

@@ -43,7 +43,7 @@ public sealed class WayArrows : KQ_CompBase
     {
         base.OnLateFrame();
         m_fSeconds += Time.Delta;
-        var fWayLength = FindWay() ? LengthOf(m_vPath.Corners) : 0;
+        var fWayLength = UpdateWay();
         var fDistance = DistanceOfFirstArrow(fWayLength);
         var fFadeIn = MathF.Min(m_fSeconds / SecondsToAppear, 1);
         var fFadeAtGoal = Math.Clamp(fWayLength - ReachedDistance, 0, 1);
@@ -93,10 +93,13 @@ public sealed class WayArrows : KQ_CompBase
     }
 
     /// <summary>
-    /// Calculates the way from the hero to this object. Returns false if there is none, or if the hero is dead.
+    /// Updates the way from the hero to this object. Returns its length, or 0 if there is none or the hero is dead.
     /// </summary>
-    private bool FindWay() =>
-        Stage?.a_vMainChar.OrNull() is { } vHero && !vHero.IsDead() && vHero.CanMoveTo(Owner, m_vPath);
+    private float UpdateWay()
+    {
+        var hasWay = Stage?.a_vMainChar.OrNull() is { } vHero && !vHero.IsDead() && vHero.TryFindWay(Owner, m_vPath);
+        return hasWay ? LengthOf(m_vPath.Corners) : 0;
+    }
 
     /// <summary>
     /// Puts an arrow on the way, at a certain distance from the hero, and lets it point along the way. Beyond the end
