@@ -46,11 +46,11 @@ public class KQ_BuffPlayerCtrl : KQ_SimpleComp
     /// <summary>Adds the icon of a buff, or restarts its timer. Returns false if the buff has no icon.</summary>
     public bool SetBuffIcon(int iBuffID, float fDuration)
     {
-        var vIcon = m_dicBuffIconCtrl.GetValueOrDefault(iBuffID).OrNull()
-            ?? Stage.OrNull()?.AddItem<KQ_FreeFightBuffIconCtrl>(KQ_Constant.m_strFreeFightBuffIcon, m_vIconGrid.Owner);
-        if (vIcon.Exists() && vIcon.ResetCTRL(m_lUnitID, iBuffID, fDuration, bOnBuff: true))
+        var vIcon = m_dicBuffIconCtrl.GetValueOrDefault(iBuffID).OrNull() ?? CreateIcon();
+        var hasPicture = vIcon.Exists() && vIcon.ResetCTRL(m_lUnitID, iBuffID, fDuration, bOnBuff: true);
+        if (hasPicture)
         {
-            m_dicBuffIconCtrl[iBuffID] = vIcon;
+            m_dicBuffIconCtrl[iBuffID] = vIcon!;
             return true;
         }
 
@@ -58,6 +58,9 @@ public class KQ_BuffPlayerCtrl : KQ_SimpleComp
         vIcon.OrNull()?.Owner.Destroy();
         return false;
     }
+
+    private KQ_FreeFightBuffIconCtrl? CreateIcon() =>
+        Stage.OrNull()?.AddItem<KQ_FreeFightBuffIconCtrl>(KQ_Constant.m_strFreeFightBuffIcon, m_vIconGrid.Owner);
 
     /// <summary>Removes the icon of a buff. After the last one, the whole entry is removed.</summary>
     public void RemoveICON(int iBuffID)

@@ -253,7 +253,7 @@ public class KQ_CharSkillBase : KQ_SkillBase
             return fTime;
 
         var fPercentOff = vPassive.GetSkillLevel(iIndex: 0) * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT();
-        return fTime + fPercentOff * (fTime / -100);
+        return fTime - fPercentOff * (fTime / 100);
     }
 
     /// <summary>

@@ -201,12 +201,11 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         m_vTitleInput.Text = "";
         m_vBodyInput.Text = "";
 
-        // If the service accepts the post, its reply replaces the null with the newest posts.
+        // If the service accepts the post, the argument of the callback changes from null to the newest posts.
         var onPosted = CreateEventDelegate(this, nameof(DoResponseEntry), [null]);
         yield return Account.DoAPI_SAVE_GUILD_NOTICE(vNotice, KQ_GuildNoticeAction.Entry, onPosted);
-
-        var vNewestPosts = onPosted?.Values[0] as KQ_GuildNotice[];
-        if (vNewestPosts != null || !this.Exists() || !IsBlank)
+        var isPosted = onPosted?.Values[0] != null;
+        if (isPosted || !this.Exists() || !IsBlank)
             yield break;
 
         m_vTitleInput.Text = vNotice.a_strTitle;

@@ -38,12 +38,12 @@ public partial class KQ_NetworkCtrl
             return;
         }
 
-        // Only one item has the index of the reply. If there is none, the reply is ignored.
-        foreach (var vItem in KQ_GamePanelCtrl.Drops.Where(vItem => vItem.a_iSavedIndex == vMSG.nIndex))
-        {
-            vStage.a_vGamePanel.OrNull()?.a_dicSavePacket.Remove(vMSG.nIndex);
-            vItem.a_lGUID = vMSG.lGUID;
-        }
+        var vSavedItem = KQ_GamePanelCtrl.Drops.FirstOrDefault(vItem => vItem.a_iSavedIndex == vMSG.nIndex);
+        if (vSavedItem == null)
+            return;
+
+        vStage.a_vGamePanel.OrNull()?.a_dicSavePacket.Remove(vMSG.nIndex);
+        vSavedItem.a_lGUID = vMSG.lGUID;
     }
 
     /// <summary>Says that the connection has failed, and then leads the player out of the stage.</summary>

@@ -5,7 +5,6 @@ public partial class KQ_ShopMGR
 {
     /// <summary>
     /// The link of a shop advertisement is the id of its package times 100, plus the number of the tab that shows it.
-    /// The number has one digit, and is counted from 1.
     /// </summary>
     private const int PackageFactor = 100;
 
@@ -40,13 +39,16 @@ public partial class KQ_ShopMGR
         var vRowsByType = ReadByType(vRows);
         a_vShopBannerData = [.. vRowsByType[KQ_WebDownloadType.banner]];
         a_dicShopPopUpData = vRowsByType[KQ_WebDownloadType.shop_popup]
-            .GroupBy(vData => (KQ_ShopTabType)(vData.a_iLinkIndex % 10 - 1))
+            .GroupBy(TabInLink)
             .ToDictionary(vTab => vTab.Key, vTab => vTab.ToList());
 
         // From here on, the link is only the id of the package.
         foreach (var vPopup in vRowsByType[KQ_WebDownloadType.shop_popup])
             vPopup.a_iLinkIndex /= PackageFactor;
     }
+
+    /// <summary>Returns the tab that shows an advertisement. Its number has one digit, and is counted from 1.</summary>
+    private static KQ_ShopTabType TabInLink(KQ_WebDownData vAdvert) => (KQ_ShopTabType)(vAdvert.a_iLinkIndex % 10 - 1);
 
     /// <summary>Reads the advertisements and links of the town.</summary>
     public virtual void LoadButtonImgData(IEnumerable<JsonNode> vRows)
