@@ -107,10 +107,10 @@ internal partial class RoomRules
         if (isChat)
             return new RoomRules { Room = room };
 
+        // The map of a stage has the same number as the stage.
         int map = room.Key.Map;
-        var stage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, map);
-        object modeKey = stage == null ? map : stage.a_eType;
-        var modeClass = Modes.GetValueOrDefault(modeKey);
+        var stage = StageRun.FindStageData(map);
+        var modeClass = stage == null ? Modes.GetValueOrDefault(map) : Modes.GetValueOrDefault(stage.a_eType);
         var rules = modeClass == null ? new RoomRules() : (RoomRules)Activator.CreateInstance(modeClass)!;
         rules.Room = room;
         rules.Stage = stage;

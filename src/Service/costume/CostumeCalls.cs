@@ -77,8 +77,10 @@ internal static class CostumeCalls
         int set = (int)ItemCalls.ReadGearSet(call, "btIndex");
         byte type = call.Byte("btSelectType");
         bool isKnownType = type is KQ_CostumeItem.SelectStats or KQ_CostumeItem.SelectElement;
-        bool isSameCostume = newCostume == removedCostume;
-        Refusal.ThrowUnless(isKnownType && !isSameCostume);
+
+        // The request can name one costume or two. Without any, both are null.
+        bool hasChange = newCostume != removedCostume;
+        Refusal.ThrowUnless(isKnownType && hasChange);
         bool isRemovable = removedCostume == null || removedCostume.GetGearSetFlags(type)[set];
         Refusal.ThrowUnless(isRemovable, CostumeErrorCode.NotApplied);
 

@@ -155,7 +155,7 @@ internal static class StageCalls
         // The columns are only numbered. All rows name the same account (v3), slot of the hero (v4) and stage (v5).
         long account = Account.GetForUpdate(call, WebCall.ParseNumber(rows[0], "v3")).Serial;
         var hero = Hero.FindInSlot(call.Service, account, (byte)WebCall.ParseNumber(rows[0], "v4"));
-        var run = hero == null ? null : FindRun(hero, (int)WebCall.ParseNumber(rows[0], "v5"));
+        var run = hero == null ? null : FindRunOrStartIntro(hero, (int)WebCall.ParseNumber(rows[0], "v5"));
         if (run != null)
             new RunDrops(run).KeepForResult(rows.Select(ReadDrop));
         return new Reply();
@@ -169,7 +169,7 @@ internal static class StageCalls
     public static Reply PayEarnings(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        var run = FindRun(hero, call.Int("iStageID"));
+        var run = FindRunOrStartIntro(hero, call.Int("iStageID"));
         Refusal.ThrowUnless(run is { Stage.a_eType: mission, Sweeps: 0 });
 
         var ledger = call.LedgerOf(hero.Account);
@@ -191,7 +191,7 @@ internal static class StageCalls
     public static Reply Finish(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        var run = FindRun(hero, call.Int("iStageID"));
+        var run = FindRunOrStartIntro(hero, call.Int("iStageID"));
 
         // Adventures have a result. Of the shared fields, only the free fight has one.
         Refusal.ThrowUnless(run is { Stage.a_eType: mission or freefight } && call.Int("iRepeatCount") == run.Runs);
@@ -300,7 +300,7 @@ internal static class StageCalls
     internal static KQ_StageData StageOf(WebCall call) =>
         StageRun.FindStageData(call.Int("iStageID")) ?? throw new Refusal();
 
-    private static StageRun? FindRun(Hero hero, int stageId)
+    private static StageRun? FindRunOrStartIntro(Hero hero, int stageId)
     {
         var run = StageRun.Find(hero, stageId);
         bool isIntro = stageId == KQ_TutorialMGR.IntroStageID;

@@ -120,7 +120,7 @@ public sealed partial class StageRun
             return;
 
         var run = Find(service, account);
-        if (run == null || run.Stage.a_iID != member.Room.Key.Map)
+        if (run == null || run.Stage.a_iID != member.Room.Rules.Stage?.a_iID)
             return;
 
         // A mission can have a room too. But it is one run from the start to the result, so its counts go on.

@@ -111,19 +111,13 @@ public static class PlunderCalls
         var stage = StageRun.FindStageData(PlunderDays.StageOfToday(service));
         Refusal.ThrowUnless(stage != null && stage.a_iID == call.Int("iStageID"));
 
-        // A grant is a place that was kept for the player on one side. Without an unused one, the call is refused.
         bool attacks = call.Byte("btAttack") != 0;
-        int side = UseGrant(call.Db, hero.Account, attacks);
-
-        // Refuses players who have changed guilds since and may not fight there any more.
+        int side = TakeGrantedPlace(call.Db, hero.Account, attacks);
         var standing = GetStandingForRun(hero, side, attacks);
 
         var ledger = call.LedgerOf(hero.Account);
-        var run = FindRunToResume(hero, standing.Guild, side);
-        run ??= PayAndStartRun(
-            new RunRequest(ledger, hero, stage),
-            DrawTerms(call, standing.Guild, side, attacks, day)
-        );
+        var run = FindRunToResume(hero, standing.Guild, side)
+            ?? PayAndStartRun(new RunRequest(ledger, hero, stage), DrawTerms(call, standing.Guild, side, attacks, day));
 
         var head = new ReplyRow { ["PlunderRank"] = standing.ShownRank, ["GuildPlunderPoint"] = standing.Points };
         return new Reply(head)
@@ -215,9 +209,9 @@ public static class PlunderCalls
     }
 
     /// <summary>
-    /// Marks a player's grant as used, and returns the side that it is for. Refuses the call if there is none.
+    /// Marks the place that was granted to a player as taken, and returns its side. Refuses the call if there is none.
     /// </summary>
-    private static int UseGrant(Database db, long account, bool attacks)
+    private static int TakeGrantedPlace(Database db, long account, bool attacks)
     {
         const int noGrant = 0;
         int side = db.QueryScalar<int>(

@@ -7,8 +7,8 @@ namespace Orvane.Service;
 /// </summary>
 internal static class ArenaCalls
 {
-    /// <summary>From how many heroes of a similar rating an AI opponent is drawn.</summary>
-    private const int SimilarHeroes = 3;
+    /// <summary>Number of heroes from whom an AI opponent is drawn.</summary>
+    private const int CandidateCount = 3;
 
     /// <summary>How many heroes with a similar experience are compared by their rating.</summary>
     private const int HeroesToRate = 16;
@@ -363,12 +363,12 @@ internal static class ArenaCalls
         var serials = FindHeroesWithSimilarExperience(call, hero);
         var standing = ArenaStandings.GetStanding(call.Db, hero);
         int wantedRating = RatingOf(hero) + (standing.Wins - standing.Losses) * RatingsPerWin;
-        var similarHeroes = serials
+        var candidates = serials
             .Select(serial => Hero.FindById(call.Service, serial)!)
             .OrderBy(other => Math.Abs(RatingOf(other) - wantedRating))
-            .Take(SimilarHeroes)
+            .Take(CandidateCount)
             .ToList();
-        return similarHeroes.Count == 0 ? null : similarHeroes[LocalRandom.Range(0, similarHeroes.Count)];
+        return candidates.Count == 0 ? null : candidates[LocalRandom.Range(0, candidates.Count)];
 
         static int RatingOf(Hero hero) => hero.Record.a_vAverageRating?.a_iID ?? 0;
     }
