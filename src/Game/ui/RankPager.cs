@@ -35,7 +35,7 @@ public sealed class RankPager : Component
 
     /// <summary>Starts to show a ranking.</summary>
     /// <param name="load">
-    /// Returns the web call for a page. The code that handles its reply must ask <see cref="AcceptPage"/> before it
+    /// Returns the web call for a page. The code that handles its reply must call <see cref="TryShowPage"/> before it
     /// shows the rows.
     /// </param>
     /// <param name="iPage">The page that is shown first.</param>
@@ -74,12 +74,12 @@ public sealed class RankPager : Component
     }
 
     /// <summary>
-    /// Returns true if the loaded page should be shown. Returns false if the player has turned to another page
-    /// meanwhile, or if the page is empty because the previous one was the last.
+    /// Shows the number of the loaded page. Returns false if the player has turned to another page meanwhile, or if the
+    /// page is empty because the previous one was the last.
     /// </summary>
     /// <param name="iRows">The number of rows in the reply.</param>
     /// <param name="bIsOnlyPage">True if there is no other page, even if this one is full.</param>
-    public bool AcceptPage(int iRows, bool bIsOnlyPage = false)
+    public bool TryShowPage(int iRows, bool bIsOnlyPage = false)
     {
         if (m_bOutdated)
             return false;

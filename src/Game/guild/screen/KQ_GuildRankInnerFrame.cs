@@ -59,7 +59,7 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         int iMembers
     )
     {
-        if (!m_vPager.AcceptPage(vGuilds.Length))
+        if (!m_vPager.TryShowPage(vGuilds.Length))
             return;
 
         ResetWealth(m_vGuildHonor, iGuildHonor);

@@ -108,7 +108,7 @@ public partial class KQ_GuildBattleInnerFrame
     {
         // The pager refuses a page if the player has already turned to another one. With ShowsNeighbours, the ranking
         // only has the guilds around the player's own, which fit on a single page.
-        bool bIsAccepted = m_vPager.AcceptPage(vGuilds?.Length ?? 0, bIsOnlyPage: ShowsNeighbours);
+        bool bIsAccepted = m_vPager.TryShowPage(vGuilds?.Length ?? 0, bIsOnlyPage: ShowsNeighbours);
         if (!bIsAccepted)
             return;
 

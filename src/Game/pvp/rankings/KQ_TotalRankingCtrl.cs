@@ -197,7 +197,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         IReadOnlyList<tagRANKINGINFO> vRANKINGINFOs
     )
     {
-        if (!AcceptPage(Character, vRANKINGINFOs.Count, fRefreshTime, "text_key_ui_rank_last_page"))
+        if (!TryShowPage(Character, vRANKINGINFOs.Count, fRefreshTime, "text_key_ui_rank_last_page"))
             return;
 
         if (vMYINFO.m_iRanking == 0)
@@ -216,7 +216,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         IReadOnlyList<tagRANKINGINFO> vRANKINGINFOs
     )
     {
-        if (!AcceptPage(Equipment, vRANKINGINFOs.Count, fRefreshTime, "text_key_ui_ranking_renewaling_msg"))
+        if (!TryShowPage(Equipment, vRANKINGINFOs.Count, fRefreshTime, "text_key_ui_ranking_renewaling_msg"))
             return;
 
         vMYINFO.m_vGearITEM = EquippedItem;
@@ -230,7 +230,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         IReadOnlyList<tagRANKINGINFO> vRANKINGINFOs
     )
     {
-        if (!AcceptPage(Mercenary, vRANKINGINFOs.Count, fRefreshTime))
+        if (!TryShowPage(Mercenary, vRANKINGINFOs.Count, fRefreshTime))
             return;
 
         byte btList = (byte)m_iSubCategoryIndex;
@@ -247,7 +247,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         int iMemberCount
     )
     {
-        if (!AcceptPage(Guild, vRankDATA.Length, iSecond))
+        if (!TryShowPage(Guild, vRankDATA.Length, iSecond))
             return;
 
         var vOwnGuild = new KQ_GuildRankingDATA
@@ -279,7 +279,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         if (eCategory != Guild)
             ResetLocalizeKEY(m_vSubCategoryLabel, SubCategoryKEYs[iSubCategory]);
 
-        // Hide the old rows. AcceptPage shows m_vPage again when the new list has been loaded.
+        // Hide the old rows. TryShowPage shows m_vPage again when the new list has been loaded.
         m_vPage.SetActive(false);
 
         // The pager sends the requests that ResetRankList creates.
@@ -325,14 +325,14 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
     /// the player has changed the ranking, or has closed the window and opened it again.
     /// </summary>
     /// <param name="strEmptyKEY">Text key of the message for an empty page.</param>
-    private bool AcceptPage(
+    private bool TryShowPage(
         KQ_TotalRankMainCategory eCategory,
         int iRows,
         float fRefreshTime,
         string? strEmptyKEY = null
     )
     {
-        if (eCategory != m_eMainCategoryIndex || !m_vPager.AcceptPage(iRows))
+        if (eCategory != m_eMainCategoryIndex || !m_vPager.TryShowPage(iRows))
             return false;
 
         if (iRows == 0 && strEmptyKEY != null)
