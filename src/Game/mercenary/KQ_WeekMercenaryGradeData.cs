@@ -59,26 +59,16 @@ public partial class KQ_WeekMercenaryGradeData : KQ_ChartData
 
     /// <summary>
     /// Returns the row with the smallest limit that is not below the value. If two rows have the same limit, returns
-    /// the later one.
+    /// the later one. Ignores limits above 100.
     /// </summary>
     public static KQ_WeekMercenaryGradeData? GetMercenaryGradeData(
         KQ_MercenaryKindType eKindType,
         float fValue,
         bool bRanking
-    )
-    {
-        KQ_WeekMercenaryGradeData? vBest = null;
-        int iBestLimit = 100;
-        foreach (var vRow in a_dicWeekMercenaryGradeData.GetValueOrDefault(eKindType) ?? [])
-        {
-            bool bIncludesValue = vRow.m_bRanking == bRanking && vRow.m_iRewardGrade >= fValue;
-            if (bIncludesValue && vRow.m_iRewardGrade <= iBestLimit)
-            {
-                vBest = vRow;
-                iBestLimit = vRow.m_iRewardGrade;
-            }
-        }
-
-        return vBest;
-    }
+    ) =>
+        a_dicWeekMercenaryGradeData
+            .GetValueOrDefault(eKindType)
+            ?.Where(vRow => vRow.m_bRanking == bRanking && vRow.m_iRewardGrade >= fValue && vRow.m_iRewardGrade <= 100)
+            .OrderByDescending(vRow => vRow.m_iRewardGrade)
+            .LastOrDefault();
 }
