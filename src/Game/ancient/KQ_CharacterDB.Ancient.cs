@@ -70,8 +70,11 @@ public partial class KQ_CharacterDB
     /// <summary>
     /// Returns the highest level of a set's active skill. It depends on the level of the lineage's passive skill.
     /// </summary>
-    public static int GetCapForPassiveLevel(int iPassiveLevel) =>
-        iPassiveLevel * (int)KQ_FormulaData.GetAncientActiveUpgradeCOUNT() + 10;
+    public static int GetCapForPassiveLevel(int iPassiveLevel)
+    {
+        const int CapWithoutPassive = 10;
+        return CapWithoutPassive + iPassiveLevel * (int)KQ_FormulaData.GetAncientActiveUpgradeCOUNT();
+    }
 
     /// <summary>
     /// Returns how far an ancient skill can be levelled up now. Each set has an active skill, and each group of sets,

@@ -44,8 +44,9 @@ public static class MercenaryPoints
     private const int TotalOfBestResident = 27_400;
     private const int TotalDifferenceOfTitles = 2_730;
 
-    // What the best resident would have if there were no titles. Each further place has a sixth less.
+    // What the best resident would have if there were no titles, and which part of that each further place keeps.
     private const int TotalOfBestWithoutTitles = 24_000;
+    private const double ShareOfPlaceAbove = 0.83;
 
     public static readonly IReadOnlyList<KQ_MercenaryKindType> Kinds = [Selection, Command];
 
@@ -195,7 +196,7 @@ public static class MercenaryPoints
         bool hasTitle = place < KQ_MercenaryGradeData.TitledRanks;
         return hasTitle
             ? TotalOfBestResident - TotalDifferenceOfTitles * place
-            : (int)(TotalOfBestWithoutTitles * Math.Pow(0.83, place));
+            : (int)(TotalOfBestWithoutTitles * Math.Pow(ShareOfPlaceAbove, place));
     }
 
     /// <summary>

@@ -56,6 +56,7 @@ public static class ArenaStandings
 
     private const int MaxRankingRows = 20;
     private const int PointsOfBestResident = 3000;
+    private const int PointsOfLastResident = 20;
 
     /// <summary>The higher this is, the more residents are in the low leagues.</summary>
     private const double SteepnessOfResidentPoints = 2.4;
@@ -143,14 +144,15 @@ public static class ArenaStandings
         return $"{nickname.Nickname} is in the league {standing.League}.";
     }
 
-    /// <summary>
-    /// Returns the points of a resident. They fall steeply from the best resident to 20 points, in steps of 10.
-    /// </summary>
+    /// <summary>Returns the points of a resident, which fall steeply from the best one to the last.</summary>
     /// <param name="strength">1 for the strongest resident, and almost 0 for the weakest.</param>
     private static int PointsOfResident(double strength)
     {
-        int tensOfPoints = (int)(2 + (PointsOfBestResident / 10 - 2) * Math.Pow(strength, SteepnessOfResidentPoints));
-        return 10 * tensOfPoints;
+        double range = PointsOfBestResident - PointsOfLastResident;
+        double points = PointsOfLastResident + range * Math.Pow(strength, SteepnessOfResidentPoints);
+
+        // Rounded down to a multiple of 10.
+        return (int)(points / 10) * 10;
     }
 
     /// <summary>
