@@ -86,16 +86,19 @@ internal sealed class MessageRateLimit(ServiceClock clock)
         recoveryTime += TimeSpan.FromSeconds(count / rate.PerSecond);
 
         var longestRecovery = TimeSpan.FromSeconds(rate.AtOnce / rate.PerSecond);
-        if (recoveryTime - now <= longestRecovery)
-        {
+        bool isWithinLimit = recoveryTime - now <= longestRecovery;
+        if (isWithinLimit)
             recoveryTimes[kind] = recoveryTime;
-            return true;
-        }
+        else
+            NoteDropped(now);
+        return isWithinLimit;
+    }
 
+    private void NoteDropped(TimeSpan now)
+    {
         if (now - lastDropped > FloodPause)
             floodStart = now;
         lastDropped = now;
-        return false;
     }
 
     /// <param name="AtOnce">How many messages may come at the same time, after a pause.</param>

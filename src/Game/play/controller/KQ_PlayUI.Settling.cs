@@ -96,7 +96,7 @@ public partial class KQ_PlayUI
         // The points come first, because onFinish is called after the earnings. By then, both must be saved.
         IEnumerator SendPointsThenEarnings()
         {
-            yield return SetMercenaryPoint(null);
+            yield return SetMercenaryPoint(onFinish: null);
             yield return vCall;
         }
     }
@@ -131,7 +131,7 @@ public partial class KQ_PlayUI
         yield return ShowPendingResult();
         yield return SubmitEarnings(ShowsOutcome && a_vResultUI!.HasWon, onFinish: null);
         KQ_MissionMGR.a_inst.ProgressMission();
-        yield return Account.DoAPI_MISSIONS_UPDATE(null);
+        yield return Account.DoAPI_MISSIONS_UPDATE(onFinish: null);
 
         // If the player was already leaving the stage, the web calls for that have to end, too.
         while (!Account.IsIdle)
@@ -173,7 +173,7 @@ public partial class KQ_PlayUI
         if (a_vResultUI.OrNull() is not { IsClosing: false } vWindow)
             return;
 
-        var isFinal = vWindow.HasWon ? m_bFinished : CheckFinalDefeat(vWindow);
+        var isFinal = vWindow.HasWon ? m_bFinished : TryMakeDefeatFinal(vWindow);
         if (isFinal)
             m_vReport = Account.Start(Report(CreateSubmitCall(vWindow.HasWon, onFinish: null)));
     }
@@ -187,10 +187,10 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Returns true if a defeat is final, and locks the level script, so that nothing can win the run any more. Until
-    /// then, living companions or the hero's last attacks may still win, and a payment may revive the hero.
+    /// Locks the level script some time after a defeat, so that nothing can win the run any more. Returns false until
+    /// then: living companions or the hero's last attacks may still win, and a payment may revive the hero.
     /// </summary>
-    private bool CheckFinalDefeat(KQ_ResultCtrl vWindow)
+    private bool TryMakeDefeatFinal(KQ_ResultCtrl vWindow)
     {
         var isBeaten = vWindow.HasFailed && !IsFightDecided && !HasCompanions() && Account.IsIdle;
         m_fSecondsBeaten = isBeaten ? m_fSecondsBeaten + Time.Delta : 0;
@@ -284,8 +284,8 @@ public partial class KQ_PlayUI
         IEnumerator SaveMissions()
         {
             KQ_MissionMGR.a_inst.ProgressMission();
-            yield return SetMercenaryPoint(null);
-            yield return Account.DoAPI_MISSIONS_UPDATE(null);
+            yield return SetMercenaryPoint(onFinish: null);
+            yield return Account.DoAPI_MISSIONS_UPDATE(onFinish: null);
         }
     }
 }
