@@ -160,6 +160,7 @@ internal static class ResidentWars
     /// </summary>
     private static Territory ChooseTerritory(List<Territory> territories, Resident resident)
     {
+        // Everybody can win in the first territory, which is the easiest.
         var winnable = territories.FindAll(territory =>
             territory == territories[0] || territory.Level <= resident.Level + MaxLevelGap
         );

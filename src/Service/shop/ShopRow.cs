@@ -16,7 +16,7 @@ namespace Orvane.Service;
 /// <param name="Once">True if each account can buy the row only once.</param>
 /// <param name="Days">How many days a package gives its daily goods.</param>
 /// <param name="Rank">Hero's level at which a package gives this part, or 0 if it gives the part at once. For a card of
-/// a raid, the number of items.</param>
+/// a raid, the number of items. In the tower, 0 for the reward of every victory, and more for the others.</param>
 [ServiceTable("shop")]
 public sealed record ShopRow(
     int Id,

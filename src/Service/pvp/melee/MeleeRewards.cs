@@ -109,10 +109,7 @@ public static class MeleeRewards
             .AddTable(cardRows);
     }
 
-    /// <summary>
-    /// Mails the rewards that nobody has claimed when the next free fight is announced. The fight itself is another
-    /// phase, which raises this event again. That helps if the clock has jumped past the announcement.
-    /// </summary>
+    /// <summary>Mails the unclaimed rewards as soon as the next free fight is announced or begins.</summary>
     [EventListener]
     internal static void MailUnclaimed(PhaseBegan began)
     {
