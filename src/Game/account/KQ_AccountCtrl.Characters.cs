@@ -70,7 +70,7 @@ public partial class KQ_AccountCtrl
             return;
 
         var lSerialNO = KQ_JSONCtrl.GetLONG(vRESULT["table0"]?[0], "SerialNo");
-        var bIsCreated = GetResultCode(vRESULT, 0) >= 0 && lSerialNO != 0;
+        var bIsCreated = GetResultCode(vRESULT, iDefault: 0) >= 0 && lSerialNO != 0;
         if (bIsCreated)
         {
             // The new hero is selected already.

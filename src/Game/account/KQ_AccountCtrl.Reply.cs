@@ -16,7 +16,7 @@ public partial class KQ_AccountCtrl
     /// <param name="vReply">The reply, or null if it is not valid.</param>
     public sealed class StepReply(KQ_AccountCtrl vAccount, JsonNode? vReply)
     {
-        private readonly int m_iCode = GetResultCode(vReply, 0);
+        private readonly int m_iCode = GetResultCode(vReply, iDefault: 0);
 
         // What happens for this error code. Null if the handler has not named it.
         private Action? m_onError;

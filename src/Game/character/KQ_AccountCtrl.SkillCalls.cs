@@ -62,7 +62,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public void OnAPI_SKILL_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        var iCode = IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT, -1) : -1;
+        var iCode = IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT) : -1;
         if (iCode < 0)
         {
             EndSkillCallAsFailed(iCode);

@@ -312,7 +312,7 @@ public partial class KQ_AccountCtrl
     /// <param name="onOtherError">Gets error codes that the handler does not name. Null to ignore them.</param>
     private StepReply CostumeReply(JsonNode? vRESULT, bool bERROR, Action<int>? onOtherError)
     {
-        var iCode = GetResultCode(vRESULT, 0);
+        var iCode = GetResultCode(vRESULT, iDefault: 0);
         var vReply = Reply(vRESULT, bERROR);
         return iCode >= 0 ? vReply.TreatAsSuccess(iCode) : vReply.OnError(iCode, () => onOtherError?.Invoke(iCode));
     }
@@ -352,7 +352,7 @@ public partial class KQ_AccountCtrl
     {
         foreach (var vSale in vSales)
         {
-            var isAccepted = GetResultCode(vSale, -1) == 0;
+            var isAccepted = GetResultCode(vSale) == 0;
             if (!CheckOrOfferRetry(isAccepted))
                 return false;
 

@@ -245,7 +245,7 @@ public partial class KQ_GamePanelCtrl
             return;
 
         vTarget.SetTarget(false);
-        vStage.ResetTargetCharCtrl(null);
+        vStage.ResetTargetCharCtrl(vEntry: null);
     }
 
     /// <summary>Marks the character's position as the fixed location and tells the other players.</summary>

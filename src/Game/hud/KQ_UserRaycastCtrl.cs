@@ -137,7 +137,7 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
     {
         base.OnHidden();
         m_bPointerIsOver = false;
-        SetHovered(null);
+        SetHovered(vTarget: null);
     }
 
     /// <summary>Returns the ray from the camera through the pointer, or null while a menu covers the town.</summary>
@@ -173,7 +173,7 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         if (m_bPointerIsOver && !m_isRightDrag && GetPointerRay() is { } vRay)
             SetHovered(FindTarget(vRay));
         else
-            SetHovered(null);
+            SetHovered(vTarget: null);
     }
 
     /// <summary>Remembers which player or NPC is under the pointer. Highlights it if it is an NPC.</summary>

@@ -15,7 +15,7 @@ public class FigureRotator : KQ_Component, ITouchListener
             return;
 
         vUnit.a_bUseNavMesh = false;
-        vUnit.FreezePOS(true, true, true);
+        vUnit.FreezePOS(bFreezeX: true, bFreezeY: true, bFreezeZ: true);
         vUnit.Owner.SetParent(vPlace, keepWorldPlacement: false);
         vUnit.Owner.Position = vPlace.Position;
         vUnit.Owner.Rotation = vPlace.Rotation;

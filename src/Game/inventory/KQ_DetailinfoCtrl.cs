@@ -278,7 +278,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     {
         if (bLocked)
         {
-            m_vStats.Add("mark_lock").Show(eStat, null).ShowAsLocked();
+            m_vStats.Add("mark_lock").Show(eStat, lValue: null).ShowAsLocked();
             return;
         }
 

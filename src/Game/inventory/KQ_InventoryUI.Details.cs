@@ -50,7 +50,7 @@ public partial class KQ_InventoryUI
         int iPart = Array.IndexOf(m_vEquipSlot ?? [], vSlot);
         var vEquipped = iPart < 0 ? null : a_vCharacterDB?.GetGearItem((KQ_EquipPart)iPart);
         if (vEquipped != null)
-            OpenItemPanel(KQ_PopupDetailType.compare, null, vEquipped);
+            OpenItemPanel(KQ_PopupDetailType.compare, vItem: null, vEquipped);
     }
 
     /// <summary>Called by the tutorial. Opens the panel of the equipped cape.</summary>

@@ -165,7 +165,7 @@ public partial class KQ_InventoryUI
 
         // Equipped items cannot be sold, so the list of items for sale has changed.
         if (m_eInvenType == KQ_InventoryType.sell_all)
-            Start(InitScrollView(null));
+            Start(InitScrollView(onFinish: null));
         UpdateListItem();
     }
 

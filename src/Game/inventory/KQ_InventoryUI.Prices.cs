@@ -122,7 +122,7 @@ public partial class KQ_InventoryUI
     /// <param name="eType">The panel that started the work. If the player has left it, no result is shown.</param>
     public IEnumerator OnAPI_MISSION_UPDATE(KQ_InventoryTabType eType)
     {
-        yield return Account.DoAPI_MISSIONS_UPDATE(null);
+        yield return Account.DoAPI_MISSIONS_UPDATE(onFinish: null);
         if (eType == KQ_InventoryTabType.sell_all)
             OnAPIItemSellComplete();
         else if (eType == GetPanelType(m_eInvenType))

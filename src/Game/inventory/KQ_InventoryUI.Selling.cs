@@ -134,7 +134,7 @@ public partial class KQ_InventoryUI
         Sounds.Play("ui_coin");
         m_vTargetItem = null;
         ShowMessage(Localization.Get("text_key_sell_item_complete"));
-        Start(InitScrollView(null));
+        Start(InitScrollView(onFinish: null));
     }
 
     private static string GetPriceQuestion(long lPrice)

@@ -201,7 +201,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
             if (a_bShowsPopup)
                 UpdateListedItems();
             else
-                Start(InitScrollView(null));
+                Start(InitScrollView(onFinish: null));
         }
         UpdateIfGearChanged();
     }
@@ -313,7 +313,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
                 break;
             case KQ_InventoryType.option_change:
                 // Only the list changes. The panel keeps the items that the player has chosen from another tab.
-                Start(InitScrollView(null));
+                Start(InitScrollView(onFinish: null));
                 break;
             default:
                 InitInventoryType(m_eInvenType, onFinish: null);

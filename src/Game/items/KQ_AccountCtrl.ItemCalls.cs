@@ -240,7 +240,7 @@ public partial class KQ_AccountCtrl
     {
         foreach (var vBatch in vBatches)
         {
-            if (GetResultCode(vBatch, -1) != 0)
+            if (GetResultCode(vBatch) != 0)
                 return false;
 
             OnAPI_RESOURCE_UPDATE(vBatch["table1"]);

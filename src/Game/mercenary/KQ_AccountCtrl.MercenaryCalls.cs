@@ -205,7 +205,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public void OnAPI_SAVE_MINI_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        int iCode = GetResultCode(vRESULT, 0);
+        int iCode = GetResultCode(vRESULT, iDefault: 0);
         bool bIsMissing = vRESULT?.Rows("table1") is [];
         bool bIsSaved = !bIsMissing && iCode != TrainingUnavailable;
         Reply(vRESULT, bERROR || !bIsSaved)

@@ -81,7 +81,7 @@ public partial class KQ_AccountCtrl
         if ((CurrentScreen as KQ_ShopUI).OrNull() is { } vShopScreen)
             vShopScreen.ReloadPricesSoon();
         else
-            Start(LoadShopDataFromAPI(null));
+            Start(LoadShopDataFromAPI(vWaitUI: null));
     }
 
     /// <summary>Adds what the player has bought to the account, and counts the purchase for missions.</summary>

@@ -126,7 +126,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         m_vResultCardType.ShowOnly((int)eType);
         m_vBackGround.OrNull()?.SetActive(CurrentScreen is not KQ_ShopUI);
         ResetFormatKEY(m_vOpenButtonText, isSingle ? "text_key_ui_open" : "text_key_all_open");
-        ShowOnlyButton(null);
+        ShowOnlyButton(vButton: null);
 
         // The popup can be closed only after a card has arrived, so there is always at least one.
         if (isSingle)

@@ -181,7 +181,7 @@ public partial class KQ_AccountCtrl
         vItem.ParseOptions(vRow);
         GetCharacterDB()?.UpdateSTATs();
         OnAPI_ITEM_DELETE(vReply["table3"], bERROR: false, strERROR: null);
-        KQ_InventoryUI.Current?.ReceiveOptionChangeResult(GetResultCode(vReply, 0), vItem);
+        KQ_InventoryUI.Current?.ReceiveOptionChangeResult(GetResultCode(vReply, iDefault: 0), vItem);
     }
 
     /// <summary>

@@ -227,7 +227,7 @@ public partial class KQ_InventoryUI
 
         // The item whose details are shown may have been used up.
         CloseItemPopups();
-        Start(InitScrollView(null));
+        Start(InitScrollView(onFinish: null));
     }
 
     // Animations of the materials call the following methods when the materials have reached the item.

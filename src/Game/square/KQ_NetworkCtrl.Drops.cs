@@ -43,7 +43,7 @@ public partial class KQ_NetworkCtrl
 
     private static void OnCollected(CS_TAKEITEM_ACK vMSG)
     {
-        Account.Start(Account.DoAPI_LOAD_RESOURCE(null));
+        Account.Start(Account.DoAPI_LOAD_RESOURCE(vDelegate: null));
         CurrentScreen?.ShowMessage(Localization.Get("text_key_ui_accept_reward_apply"));
         Sounds.Play("chest_open");
         CountDrops(vMSG);

@@ -66,7 +66,7 @@ public partial class KQ_SquareUI
     {
         m_vUserRaycastCtrl.OrNull()?.ReleaseDIR();
         if (IsWalking)
-            MoveMAIN(null);
+            MoveMAIN(vGOAL: null);
     }
 
     /// <summary>

@@ -156,7 +156,7 @@ public partial class KQ_SquareUI
     private IEnumerator OfferFoundGear()
     {
         m_bHasOfferedGear = true;
-        KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+        KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(vFinish: null);
         return WaitWhile(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
     }
 
@@ -196,7 +196,7 @@ public partial class KQ_SquareUI
         if (!bCanAdvertise || m_bAdvertised || !DecideToAdvertise())
             yield break;
 
-        yield return LoadAdvertisements(null);
+        yield return LoadAdvertisements(vWaitUI: null);
         ShowAdvertisements();
     }
 

@@ -86,7 +86,7 @@ public sealed class TownNpc : KQ_SimpleComp
     {
         HasVisitor = false;
         Enabled = false;
-        m_vKeeper.OrNull()?.a_vSpeechBubbleCtrl?.SetSpeechNPC(null);
+        m_vKeeper.OrNull()?.a_vSpeechBubbleCtrl?.SetSpeechNPC(strSpeeshKEY: null);
     }
 
     protected override void OnCreate()

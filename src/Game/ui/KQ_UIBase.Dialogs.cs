@@ -208,7 +208,7 @@ public partial class KQ_UIBase
             yield return null;
 
         if (!IsExtraRewardSTEP() && !OffersGearLater)
-            KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+            KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(vFinish: null);
     }
 
     /// <summary>Destroys all objects in the grid.</summary>

@@ -178,7 +178,7 @@ public partial class KQ_AnimatableUnit
 
         // Selects the animation that grabs nobody.
         if (vSkill.GetGrabCount() > 0)
-            vSkill.ResetGrabBlend(null);
+            vSkill.ResetGrabBlend(vTarget: null);
 
         // If the skill cannot start now, the remembered press chooses it again in the next frame.
         var bCanStart = vSkill.GetAnimState() != m_iAnimNone && !IsBlocked();

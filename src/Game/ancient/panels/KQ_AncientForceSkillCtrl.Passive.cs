@@ -40,7 +40,7 @@ public partial class KQ_AncientForceSkillCtrl
         InitInfo(iPassiveID, iStat: 0);
         ResetSkillExplain();
         m_vLiberated.SetActive(false);
-        CheckButton(null);
+        CheckButton(vSet: null);
         m_vEmblem.SpriteName = AncientSets.GetLineageSign(ePassive);
         CheckPassiveButton(ePassive);
     }

@@ -101,7 +101,7 @@ public partial class KQ_AncientForceUI
         }
 
         if (hasReset)
-            Account.Start(Account.DoAPI_MISSIONS_UPDATE(null));
+            Account.Start(Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
     }
 
     /// <summary>Returns true if the player has enough gold to unlock the skill. Otherwise tells them so.</summary>

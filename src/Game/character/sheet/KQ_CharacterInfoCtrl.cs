@@ -85,7 +85,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
     public void ResetCharacterInfo()
     {
         m_vName.Text = Account.a_strNickName ?? "";
-        ResetCharacterInfo(null);
+        ResetCharacterInfo(vDB: null);
     }
 
     /// <summary>Shows a hero, or the player's selected hero if it is null. The caller shows the name.</summary>

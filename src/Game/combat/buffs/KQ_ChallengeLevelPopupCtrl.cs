@@ -40,7 +40,7 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
     /// <summary>Loads the shop, which contains the rewards, and then fills the popup.</summary>
     public IEnumerator OnInit(int iBuffID)
     {
-        yield return Account.LoadShopDataFromAPI(null);
+        yield return Account.LoadShopDataFromAPI(vWaitUI: null);
 
         // The player may have closed the popup in the meantime.
         if (this.Exists())

@@ -59,7 +59,8 @@ public partial class KQ_LoginUI
     public void OnFinishServerList(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         ShowProgressLabel(strKEY: null, bShow: false);
-        var bIsAccepted = KQ_AccountCtrl.IsValidReply(vRESULT, bERROR) && KQ_AccountCtrl.GetResultCode(vRESULT, 0) == 0;
+        var bIsAccepted =
+            KQ_AccountCtrl.IsValidReply(vRESULT, bERROR) && KQ_AccountCtrl.GetResultCode(vRESULT, iDefault: 0) == 0;
         var vServers = bIsAccepted ? vRESULT!.Rows("table1") : [];
         if (vServers.Count == 0)
         {

@@ -494,7 +494,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         // Until the choice, the icon of the dungeon takes the place of the boss's icon.
         SetSprite(KQ_Sprite.boss, "content_daily");
         m_vNpcDialogue.Begin();
-        ShowHeroAndStageRating(null);
+        ShowHeroAndStageRating(vStage: null);
     }
 
     private void Tutorial_INIT()

@@ -21,7 +21,7 @@ public partial class KQ_PlayUI
 
         // A mercenary stops following the player who has hired them.
         if (m_vMainChar.a_vMercenaryHost.Exists())
-            m_vMainChar.ResetMercenaryHOST(null);
+            m_vMainChar.ResetMercenaryHOST(vUNIT: null);
 
         HasLeftRoom = true;
         Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));

@@ -90,7 +90,7 @@ public partial class KQ_AccountCtrl
     private IEnumerator SendProgress()
     {
         KQ_MissionMGR.a_inst.ProgressMission();
-        return DoAPI_MISSIONS_UPDATE(null);
+        return DoAPI_MISSIONS_UPDATE(onFinish: null);
     }
 
     public void OnAPI_MISSION_GETREWARD(JsonNode? vRESULT, bool bERROR, string? strERROR) =>

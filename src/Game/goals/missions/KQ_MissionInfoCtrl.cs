@@ -46,7 +46,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     {
         Missions.ProgressMission();
         OnTabSelect(eType);
-        Missions.Start(Account.DoAPI_MISSIONS_UPDATE(null));
+        Missions.Start(Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
     }
 
     /// <summary>Selects a tab and scrolls to its start.</summary>

@@ -86,7 +86,7 @@ public partial class KQ_MissionMGR
 
         // Without new missions, the next update is early enough for the goals of explorations.
         if (m_vMissions.Count > iOldCount)
-            yield return Account.DoAPI_MISSIONS_UPDATE(null);
+            yield return Account.DoAPI_MISSIONS_UPDATE(onFinish: null);
     }
 
     /// <summary>

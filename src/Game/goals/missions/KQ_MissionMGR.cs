@@ -162,7 +162,7 @@ public partial class KQ_MissionMGR : KQ_Manager
 
         AddMissionValue(eType, iValue);
         ProgressMission();
-        Start(Account.DoAPI_MISSIONS_UPDATE(null));
+        Start(Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
     }
 
     /// <summary>
@@ -184,7 +184,7 @@ public partial class KQ_MissionMGR : KQ_Manager
         LoadProgressWithNextUpdate(subjugate_complete);
         LoadProgressWithNextUpdate(battlefield_item_acquisition);
         if (Account.a_bDBSync)
-            Start(Account.DoAPI_MISSIONS_UPDATE(null));
+            Start(Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
     }
 
     /// <summary>Returns true if all missions of a type that have this condition are complete.</summary>

@@ -349,7 +349,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     private StepReply GuildReply(JsonNode? vRESULT, bool bERROR)
     {
-        var iCode = GetResultCode(vRESULT, 0);
+        var iCode = GetResultCode(vRESULT, iDefault: 0);
         var vStep = Reply(vRESULT, bERROR);
         return iCode == 0 ? vStep : vStep.OnError(iCode, "text_key_ui_guild_error_default");
     }

@@ -332,7 +332,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     /// </summary>
     private IEnumerator Open(Frame eKind)
     {
-        yield return Account.DoAPI_GUILD_LOAD(null);
+        yield return Account.DoAPI_GUILD_LOAD(vResult: null);
         InitView(eKind);
     }
 

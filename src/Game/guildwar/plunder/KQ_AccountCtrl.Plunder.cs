@@ -162,7 +162,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public void OnAPI_GUILD_LOAD_PLUNDERRESULT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
         Reply(vRESULT, bERROR)
-            .TreatAsSuccess(GetResultCode(vRESULT, 0))
+            .TreatAsSuccess(GetResultCode(vRESULT, iDefault: 0))
             .Apply(vReply =>
             {
                 var vAttacked = ReadGuildRows<KQ_GuildTerriPlunderResultData>(vReply, "table0");

@@ -64,7 +64,7 @@ public partial class KQ_PlayUI
         else
             StayWhenIdle(vBot);
 
-        vBot.ResetAutoNavBASE(null);
+        vBot.ResetAutoNavBASE(vUNIT: null);
     }
 
     /// <summary>Makes a bot return to the player, even if it is fighting.</summary>

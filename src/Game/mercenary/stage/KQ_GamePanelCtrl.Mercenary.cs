@@ -129,7 +129,7 @@ public partial class KQ_GamePanelCtrl
     private static void EndHire(KQ_PlayUI vStage, KQ_CharacterCtrl vChar)
     {
         vChar.a_bMercenaryReward = false;
-        vChar.ResetMercenaryHOST(null);
+        vChar.ResetMercenaryHOST(vUNIT: null);
         vStage.CancelMercenary();
         KQ_ResMGR.a_inst.a_lMercenaryHost = 0;
     }

@@ -87,7 +87,7 @@ public partial class KQ_PlayUI
             // An ally is moved by another client. Ignore the positions that it still sends, and release the ally's
             // joystick.
             vChar.a_bPosed = true;
-            vChar.ResetNetstick(null);
+            vChar.ResetNetstick(vNetstick: null);
 
             vChar.ResetPOS(vLeader + Vector3.Transform(PlaceBehindWinner(iPlace), vCameraTurn));
             vChar.ResetROT(new(0, fTowardsCamera, 0));

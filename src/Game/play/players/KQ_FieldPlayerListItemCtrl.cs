@@ -189,7 +189,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         if (isTarget)
             BecomeTarget(vStage);
         else
-            vStage.ResetTargetCharCtrl(null);
+            vStage.ResetTargetCharCtrl(vEntry: null);
     }
 
     private void ShowAsTarget(SceneObject vMark, bool isTarget)

@@ -205,7 +205,7 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
             return;
 
         if (Stage.OrNull() is { } vStage && vStage.a_vTargetCharCtrl == vEntry)
-            vStage.ResetTargetCharCtrl(null);
+            vStage.ResetTargetCharCtrl(vEntry: null);
 
         a_vITEMs.Remove(vEntry);
         vEntry.Owner.SetActive(false);

@@ -94,7 +94,7 @@ public sealed class HeroCloseUp : KQ_CompBase
         yield return Approach(vHero, fTurn);
 
         // The speech bubble would cover the result window.
-        vHero.a_vSpeechBubbleCtrl?.SetSpeechNPC(null);
+        vHero.a_vSpeechBubbleCtrl?.SetSpeechNPC(strSpeeshKEY: null);
     }
 
     /// <summary>Shows a hero who has lost. If they are dead, the close-up ends with their revival.</summary>

@@ -187,7 +187,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     private IEnumerator DoRefresh(KQ_SquareUI vTown)
     {
         m_bRefreshFlag = true;
-        yield return Start(vTown.LoadChampion(null));
+        yield return Start(vTown.LoadChampion(vWaitUI: null));
     }
 
     /// <summary>Tells the player that the hero has got the buff.</summary>

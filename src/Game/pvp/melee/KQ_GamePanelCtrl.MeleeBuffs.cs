@@ -170,7 +170,7 @@ public partial class KQ_GamePanelCtrl
         if (!OnBetting)
             return;
 
-        ShowBettingError(null);
+        ShowBettingError(strKEY: null);
         ShowBetCount(0);
         m_vBettingTitleTP.OrNull()?.Restart();
     }

@@ -402,7 +402,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         if (m_bMissionUpdate)
         {
             KQ_MissionMGR.a_inst.ProgressMission();
-            Account.Start(Account.DoAPI_MISSIONS_UPDATE(null));
+            Account.Start(Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
         }
     }
 

@@ -58,7 +58,7 @@ public class KQ_ChatNoticeCtrl : KQ_Component
     public void ResetNotice()
     {
         Manager.a_iScrollCount = 0;
-        StartScrolling(null);
+        StartScrolling(vMSG: null);
     }
 
     protected override void OnCreate()

@@ -52,7 +52,7 @@ public partial class KQ_AccountCtrl
     /// Runs only while the friend window is open. Its last value becomes true if there is no new request to list.
     /// </param>
     public virtual IEnumerator DoAPI_FRIENDINVITE_GAME(byte btAction, long lFriendNo, Callback? onFinish) =>
-        LoadThen(STEP.API_FRIENDINVITE_GAME, null, btAction, lFriendNo, onFinish);
+        LoadThen(STEP.API_FRIENDINVITE_GAME, onFinish: null, btAction, lFriendNo, onFinish);
 
     /// <summary>Sends a friendship point or ends a friendship.</summary>
     /// <param name="btAction"><see cref="FriendPoint"/> or <see cref="EndFriendship"/>.</param>

@@ -187,7 +187,7 @@ public partial class KQ_FriendScreenCtrl
     {
         KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.friendshippoint_gift, iPoints);
         KQ_MissionMGR.a_inst.ProgressMission();
-        yield return Account.DoAPI_MISSIONS_UPDATE(null);
+        yield return Account.DoAPI_MISSIONS_UPDATE(onFinish: null);
     }
 
     /// <summary>Counts the results of several sent friendship points.</summary>

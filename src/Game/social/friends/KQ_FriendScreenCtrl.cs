@@ -366,7 +366,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         }
         else
         {
-            Account.Start(Account.DoAPI_LOAD_FRIEND_INVITE(null));
+            Account.Start(Account.DoAPI_LOAD_FRIEND_INVITE(onFinish: null));
         }
 
         KQ_UIBase.a_vCurrentUI.OrNull()?.RightTopNotify(KQ_RightTopNotify.friend, bNotify: false);
@@ -376,7 +376,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     {
         m_vSentFriendItemList = null;
         UpdateMakeFriendTabType(eType);
-        Account.Start(Account.DoAPI_LOAD_FRIEND_INVITE(null));
+        Account.Start(Account.DoAPI_LOAD_FRIEND_INVITE(onFinish: null));
     }
 
     /// <summary>Selects the received or the sent requests.</summary>

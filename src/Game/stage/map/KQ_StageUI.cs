@@ -227,7 +227,7 @@ public partial class KQ_StageUI : KQ_UIBase
             yield return null;
 
         yield return Start(CheckCompleteLoopMission());
-        KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+        KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(vFinish: null);
         while (KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
             yield return null;
     }

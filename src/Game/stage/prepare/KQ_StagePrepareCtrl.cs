@@ -118,7 +118,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     private void Open()
     {
         // Offers items that are better than the equipped ones.
-        KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+        KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(vFinish: null);
 
         SetTopMenu(KQ_MenuStyle.StagePrepare);
         Owner.SetActive(true);

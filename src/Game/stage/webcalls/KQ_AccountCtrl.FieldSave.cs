@@ -104,7 +104,7 @@ public partial class KQ_AccountCtrl
         if (isSaved)
         {
             CountFieldMissions(vCharacter, iStageID, vDrops);
-            yield return DoAPI_MISSIONS_UPDATE(null);
+            yield return DoAPI_MISSIONS_UPDATE(onFinish: null);
         }
     }
 
