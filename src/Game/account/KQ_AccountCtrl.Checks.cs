@@ -226,9 +226,9 @@ public partial class KQ_AccountCtrl
         if (IsFullBagMessageOpen)
             return m_vFullBagBox;
 
-        var strMSG = Localization.Format("text_key_error_inven_full", iSlots);
+        var strMessage = Localization.Format("text_key_error_inven_full", iSlots);
         var onCancel = CreateEventDelegate(this, nameof(OnOpenConsecutivelyResult));
-        m_vFullBagBox = AskOrCancel(strMSG, "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
+        m_vFullBagBox = AskOrCancel(strMessage, "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
         return m_vFullBagBox;
     }
 

@@ -213,8 +213,8 @@ public partial class KQ_AccountCtrl
         ResetStepSkip();
 
         Sounds.Play("ui_error");
-        var strMSG = Localization.Get(strReasonKEY ?? "text_key_error_connect_instability");
-        ShowSkillError(strMSG, bOfferOdin: iCode == SkillErrorCode.NotEnoughOdin);
+        var strMessage = Localization.Get(strReasonKEY ?? "text_key_error_connect_instability");
+        ShowSkillError(strMessage, bOfferOdin: iCode == SkillErrorCode.NotEnoughOdin);
     }
 
     /// <summary>

@@ -35,8 +35,8 @@ public sealed class KQ_SingletonOBJ<T>
         // Set the field first: OnCreate runs inside Add, and may already use the manager through a_inst.
         var vManager = new T();
         m_vInstance = vManager;
-        var vOBJ = new SceneObject(typeof(T).Name);
-        vOBJ.KeepAcrossScenes();
-        return vOBJ.Add(vManager);
+        var vOwner = new SceneObject(typeof(T).Name);
+        vOwner.KeepAcrossScenes();
+        return vOwner.Add(vManager);
     }
 }

@@ -399,7 +399,7 @@ public partial class KQ_InventoryUI
                 continue;
             }
 
-            var vSlot = vUnusedSlots.TryDequeue(out var vOBJ) ? vOBJ.Get<KQ_ItemCtrl>()! : AddSlot(vGrid);
+            var vSlot = vUnusedSlots.TryDequeue(out var vUnused) ? vUnused.Get<KQ_ItemCtrl>()! : AddSlot(vGrid);
             ShowInSlot(vSlot, vItem, vGrid);
             iPlacedInThisFrame++;
             if (iPlacedInThisFrame == SlotsPerFrame)

@@ -174,10 +174,10 @@ public partial class KQ_Session : CSessionHost
     /// <summary>Creates the message that changes a shared object, with the next number of that object.</summary>
     public virtual CS_OBJACTION MakeObjAction(KQ_NetOBJType eObjTYPE, long lObjID, CC_RECORD vCC)
     {
-        int iSEQ = unchecked(KQ_NetworkCtrl.GetNetSEQ(eObjTYPE, lObjID) + 1);
-        KQ_NetworkCtrl.ResetNetSEQ(eObjTYPE, lObjID, iSEQ);
+        int iNumber = unchecked(KQ_NetworkCtrl.GetNetSEQ(eObjTYPE, lObjID) + 1);
+        KQ_NetworkCtrl.ResetNetSEQ(eObjTYPE, lObjID, iNumber);
         var vAction = new CS_OBJACTION(vCC);
-        vAction.SetObj((byte)eObjTYPE, lObjID, iSEQ);
+        vAction.SetObj((byte)eObjTYPE, lObjID, iNumber);
         return vAction;
     }
 

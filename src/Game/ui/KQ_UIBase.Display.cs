@@ -133,8 +133,8 @@ public partial class KQ_UIBase
     /// </summary>
     public virtual void HideMenu(bool bHide)
     {
-        foreach (var vOBJ in m_vHideMenu ?? [])
-            vOBJ.OrNull()?.SetActive(!bHide);
+        foreach (var vPart in m_vHideMenu ?? [])
+            vPart.OrNull()?.SetActive(!bHide);
 
         m_vHideCamera.OrNull()?.SetActive(bHide);
         m_vResultCtrl.OrNull()?.SetActive(!bHide);

@@ -64,23 +64,23 @@ public partial class KQ_UIBase
     /// <param name="vParent">The new object's parent. Without it, the parent is the screen's root widget.</param>
     public virtual SceneObject? AddDynamicUI(string? strPath, SceneObject? vParent = null, string? strIndex = null)
     {
-        var vOBJ = KQ_ResMGR.a_inst.Instantiate<SceneObject>(strPath);
-        if (vOBJ.Exists())
-            AddDynamicUI(vOBJ, vParent, strIndex);
+        var vCreated = KQ_ResMGR.a_inst.Instantiate<SceneObject>(strPath);
+        if (vCreated.Exists())
+            AddDynamicUI(vCreated, vParent, strIndex);
         else if (!string.IsNullOrEmpty(strPath))
             Log.Error($"There is no template \"{strPath}\".");
 
-        return vOBJ;
+        return vCreated;
     }
 
     /// <summary>Creates an object from one of the templates in <see cref="m_vDynamicUIs"/>.</summary>
     public virtual SceneObject? AddDynamicUI(int iTemplate, SceneObject? vParent = null, string? strIndex = null)
     {
-        var vOBJ = m_vDynamicUIs.At(iTemplate).OrNull()?.Clone();
-        if (vOBJ.Exists())
-            AddDynamicUI(vOBJ, vParent, strIndex);
+        var vCreated = m_vDynamicUIs.At(iTemplate).OrNull()?.Clone();
+        if (vCreated.Exists())
+            AddDynamicUI(vCreated, vParent, strIndex);
 
-        return vOBJ;
+        return vCreated;
     }
 
     /// <summary>Adds an object to this screen, and pauses the fight if it is a popup that does so.</summary>
@@ -107,12 +107,12 @@ public partial class KQ_UIBase
     public T? AddItem<T>(string strPath, SceneObject? vParent)
         where T : Component
     {
-        var vOBJ = AddDynamicUI(strPath, vParent);
-        var vCtrl = vOBJ.OrNull()?.Get<T>();
-        if (vOBJ.Exists() && !vCtrl.Exists())
+        var vItem = AddDynamicUI(strPath, vParent);
+        var vCtrl = vItem.OrNull()?.Get<T>();
+        if (vItem.Exists() && !vCtrl.Exists())
         {
             Log.Error($"The template \"{strPath}\" has no {typeof(T).Name}.");
-            DestroyUI(vOBJ);
+            DestroyUI(vItem);
         }
 
         return vCtrl;

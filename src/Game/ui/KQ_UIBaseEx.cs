@@ -101,13 +101,13 @@ public partial class KQ_UIBaseEx : KQ_UIBase
         if (vDB == null)
             return null;
 
-        var vOBJ = CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vDB.a_strModel), m_vRoot3D);
-        if (!vOBJ.Exists())
+        var vModel = CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vDB.a_strModel), m_vRoot3D);
+        if (!vModel.Exists())
             return null;
 
-        if (vOBJ.Find<KQ_UnitBase>(alsoInactive: true).OrNull() is not { } vUnit)
+        if (vModel.Find<KQ_UnitBase>(alsoInactive: true).OrNull() is not { } vUnit)
         {
-            vOBJ.Destroy();
+            vModel.Destroy();
             return null;
         }
 
@@ -120,7 +120,7 @@ public partial class KQ_UIBaseEx : KQ_UIBase
         }
 
         vUnit.m_eUnitTYPE = eUnitTYPE;
-        vUnit.m_vROOT = vOBJ;
+        vUnit.m_vROOT = vModel;
         vUnit.ResetDB(vDB, vSpawn, vBasePOS, vPOS, vROT, iAnimID, iBlend);
         vUnit.RegUNIT(iInstID);
 

@@ -36,17 +36,17 @@ public partial class KQ_UIBaseMMO
 
         // The message contains the team, so the hero must have it before.
         TakeOverTeam(vHero, vRoom);
-        var vMSG = CreateEnterRecord(vHero);
-        FillGuild(vMSG);
-        vMSG.m_strNickName = Account.a_strNickName;
+        var vRecord = CreateEnterRecord(vHero);
+        FillGuild(vRecord);
+        vRecord.m_strNickName = Account.a_strNickName;
 
         // Only players who have just entered introduce themselves to the whole room. They ask all others to reply.
         var isForWholeRoom = lTargetID <= WholeRoom;
-        vMSG.m_bReply = isForWholeRoom;
-        Mode.FillEnterRecord(vMSG);
-        vMSG.m_strMercenaryTitle = GetTitle(vHero);
+        vRecord.m_bReply = isForWholeRoom;
+        Mode.FillEnterRecord(vRecord);
+        vRecord.m_strMercenaryTitle = GetTitle(vHero);
 
-        vRoom.SendCS_BROADCASTING(lTargetID, vMSG);
+        vRoom.SendCS_BROADCASTING(lTargetID, vRecord);
 
         // Also send the position to which automatic play returns, and the state of the stick.
         vRoom.SendCS_BROADCASTING(lTargetID, vHero.GetCC_FIXLOCATION());
@@ -138,21 +138,21 @@ public partial class KQ_UIBaseMMO
     private static CC_ENTER CreateEnterRecord(KQ_CharacterCtrl vHero)
     {
         // A hero can have triggers and actions of the level script. The message contains them as well.
-        var vMSG = vHero.a_vTriggerCtrl.OrNull()?.ToCC_ENTER(vHero) ?? new CC_ENTER(vHero.GetCC_UNIT_DATA());
-        vMSG.m_lUnitID = vHero.m_lUnitID;
-        vMSG.m_btTEAM = vHero.m_btTEAM;
-        vMSG.m_bAuto = vHero.a_isAutoPlay;
-        vMSG.m_iKillCount = vHero.m_iKILL;
-        vMSG.m_iDeathCount = vHero.m_iDEATH;
-        vMSG.m_lDamage = vHero.m_lDAMAGE;
+        var vRecord = vHero.a_vTriggerCtrl.OrNull()?.ToCC_ENTER(vHero) ?? new CC_ENTER(vHero.GetCC_UNIT_DATA());
+        vRecord.m_lUnitID = vHero.m_lUnitID;
+        vRecord.m_btTEAM = vHero.m_btTEAM;
+        vRecord.m_bAuto = vHero.a_isAutoPlay;
+        vRecord.m_iKillCount = vHero.m_iKILL;
+        vRecord.m_iDeathCount = vHero.m_iDEATH;
+        vRecord.m_lDamage = vHero.m_lDAMAGE;
 
         // If the hero is a mercenary: who has hired them, and whether they may use their skills.
-        vMSG.m_lHostID = KQ_ResMGR.a_inst.a_lMercenaryHost;
-        vMSG.m_bMercenarySkill = vHero.a_vUnitBaseDB?.a_bUseMercenarySKILL == true;
+        vRecord.m_lHostID = KQ_ResMGR.a_inst.a_lMercenaryHost;
+        vRecord.m_bMercenarySkill = vHero.a_vUnitBaseDB?.a_bUseMercenarySKILL == true;
 
-        vHero.a_vCharacterDB?.WriteToRecord(vMSG);
-        KQ_CharacterDB.WriteBuffs(vHero.a_vBuffCMD, vMSG.m_vBuffChar);
-        return vMSG;
+        vHero.a_vCharacterDB?.WriteToRecord(vRecord);
+        KQ_CharacterDB.WriteBuffs(vHero.a_vBuffCMD, vRecord.m_vBuffChar);
+        return vRecord;
     }
 
     private static void FillGuild(CC_ENTER vMSG)
@@ -238,17 +238,17 @@ public partial class KQ_UIBaseMMO
         if (vClass == null)
             return null;
 
-        var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
+        var vHero = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
 
         // In some stages, all heroes get the same level. ReadFromRecord calculates their stats with it.
-        RevCoreLevel(vDB);
-        vDB.ReadFromRecord(vMSG);
+        RevCoreLevel(vHero);
+        vHero.ReadFromRecord(vMSG);
 
         // Only players who have just arrived, or come back into play, ask for a reply. In the waiting room of a live
         // raid, all heroes have the same pose, which is their spawn animation.
         var hasSpawnAnimation = vMSG.m_bReply || this is KQ_RealTimeRaidUI;
         var vUnit = CreateUnit(
-            vDB,
+            vHero,
             vSpawn: null,
             KQ_UnitType.Char,
             vBasePOS: Vector3.Zero,

@@ -313,8 +313,8 @@ public partial class KQ_UnitBase
 
         vTemplate = vTemplate.OrNull()
             ?? KQ_ResMGR.a_inst.Load<SceneObject>(strDefaultTemplate).OrNull()?.Get<KQ_DamageCtrl>();
-        var vOBJ = vTemplate.OrNull()?.Owner.Spawn(vScreen.m_vFXs);
-        var vDisplay = AttachDisplay<KQ_DamageCtrl>(vScreen, vOBJ);
+        var vSpawned = vTemplate.OrNull()?.Owner.Spawn(vScreen.m_vFXs);
+        var vDisplay = AttachDisplay<KQ_DamageCtrl>(vScreen, vSpawned);
 
         // Without a host unit, the numbers don't follow the unit, but stay where they appear.
         var isFollowing = CanAttachDamageCtrl();
@@ -334,8 +334,8 @@ public partial class KQ_UnitBase
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen || vOwnTemplate.OrNull() is { Active: false })
             return null;
 
-        var vOBJ = vOwnTemplate.Exists() ? vScreen.CreateFX(vOwnTemplate) : vScreen.CreateFX(strDefaultTemplate);
-        return AttachDisplay<T>(vScreen, vOBJ);
+        var vSpawned = vOwnTemplate.Exists() ? vScreen.CreateFX(vOwnTemplate) : vScreen.CreateFX(strDefaultTemplate);
+        return AttachDisplay<T>(vScreen, vSpawned);
     }
 
     /// <summary>Puts a display over the unit. An object without the right component is destroyed.</summary>

@@ -389,8 +389,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     private void ActiveDefaultMenu(bool bShown)
     {
         m_vInventoryItemlistObj.SetActive(bShown);
-        foreach (var vOBJ in m_vHideSetting)
-            vOBJ.SetActive(!bShown);
+        foreach (var vPart in m_vHideSetting)
+            vPart.SetActive(!bShown);
     }
 
     /// <summary>Shows the skill on its panel.</summary>

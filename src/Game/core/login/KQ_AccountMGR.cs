@@ -104,16 +104,16 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     /// <summary>Offers to try again. The player can also cancel, unless the account was deleted.</summary>
     public void onSignoutFailed(string strFault)
     {
-        var strMSG = FailureText("logout", strFault);
+        var strMessage = FailureText("logout", strFault);
         if (!m_bAccountDeleted)
         {
-            AskOrCancel(strMSG, nameof(GoogleLogout));
+            AskOrCancel(strMessage, nameof(GoogleLogout));
             return;
         }
 
         var vBox = CurrentScreen?.MessageBox(
             KQ_MBType.OneButton,
-            strMSG,
+            strMessage,
             [RetryKEY],
             [
                 [CreateEventDelegate(this, nameof(GoogleLogout))],

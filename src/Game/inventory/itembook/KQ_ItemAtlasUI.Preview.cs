@@ -62,8 +62,8 @@ public partial class KQ_ItemAtlasUI
             return;
 
         m_vKindPage.SetActive(bActive);
-        foreach (var vOBJ in m_vHideSetting)
-            vOBJ.SetActive(!bActive);
+        foreach (var vPart in m_vHideSetting)
+            vPart.SetActive(!bActive);
     }
 
     private void DeselectItem()

@@ -284,15 +284,15 @@ public partial class KQ_ItemAtlasUI
         for (int i = 0; i < m_iCharacterClassCount; i++)
         {
             var vClassData = KQ_ClassData.GetClassData(FirstClass + (byte)i);
-            var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClassData);
-            vDB.UpdateSTATs();
+            var vHero = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClassData);
+            vHero.UpdateSTATs();
 
             // Keep the stats without equipment, to show later how much a set raises them.
             m_iBaseStat[i] =
             [
-                .. Enumerable.Range(0, (int)KQ_StatType.Count).Select(iStat => vDB.GetSTAT((KQ_StatType)iStat)),
+                .. Enumerable.Range(0, (int)KQ_StatType.Count).Select(iStat => vHero.GetSTAT((KQ_StatType)iStat)),
             ];
-            m_vMainChar[i] = CreateMenuFigure(vDB);
+            m_vMainChar[i] = CreateMenuFigure(vHero);
         }
 
         foreach (var vSlot in m_vItemCtrl)

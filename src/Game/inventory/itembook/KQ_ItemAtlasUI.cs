@@ -211,10 +211,10 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     /// <summary>Prepares the screen for the item book or the package view.</summary>
     private void InitAtlasType()
     {
-        foreach (var vOBJ in m_vBasicObjects)
-            vOBJ.SetActive(!IsPackage);
-        foreach (var vOBJ in m_vPackageObjects)
-            vOBJ.SetActive(IsPackage);
+        foreach (var vPart in m_vBasicObjects)
+            vPart.SetActive(!IsPackage);
+        foreach (var vPart in m_vPackageObjects)
+            vPart.SetActive(IsPackage);
 
         // This field counts the grades from 1, but the enum counts them from 0.
         var eGrade = IsPackage ? KQ_ItemGradeType.hero : KQ_ItemGradeType.ancient;

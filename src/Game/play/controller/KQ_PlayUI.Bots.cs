@@ -128,7 +128,7 @@ public partial class KQ_PlayUI
         var vAncientSets = vBOT
             .a_vANCIENTs?.OfType<KQ_AncientForce>()
             .Select(vSet => new KQ_AncientForce(vSet.a_iSetGroupID, vSet.a_bApplying, vSet.a_bLiberate));
-        var vDB = KQ_CharacterDB.CreateDB(
+        var vRecord = KQ_CharacterDB.CreateDB(
             vBOT.a_vBotITEMs,
             vSKILLs: null,
             vBOT.a_vBOTCOSTUMEs,
@@ -137,14 +137,14 @@ public partial class KQ_PlayUI
             (byte)vBOT.a_eBotClassType,
             vBOT.a_eGearSet
         );
-        vDB.a_eAutoType = KQ_AutoPlayType.use_active;
-        vDB.a_bUseAutoAncientSKILL = true;
-        FillBagAndEquipSkills(vDB, vBOT);
+        vRecord.a_eAutoType = KQ_AutoPlayType.use_active;
+        vRecord.a_bUseAutoAncientSKILL = true;
+        FillBagAndEquipSkills(vRecord, vBOT);
 
         // Some stages give all heroes the same core level, so that they are equally strong.
-        RevCoreLevel(vDB);
-        vDB.UpdateSTATs();
-        return vDB;
+        RevCoreLevel(vRecord);
+        vRecord.UpdateSTATs();
+        return vRecord;
     }
 
     /// <summary>Adds the bot's equipped items to its inventory, and equips its skills.</summary>

@@ -58,14 +58,14 @@ public partial class KQ_PlayUI
         if (isThere || FindUnitRow(vSpawn) is not { } vRow)
             return;
 
-        var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(vRow);
+        var vMonster = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(vRow);
 
         // The monster appears here, and later returns here when it has no target.
         var vPOS = vSpawn.PickPOS(vHostPOS);
         if (a_bUseNET)
-            AnnounceSpawn(vSpawn, vDB, vPOS, iInstID);
+            AnnounceSpawn(vSpawn, vMonster, vPOS, iInstID);
         else
-            DoSpawnUnit(vSpawn, vDB, vBasePOS: vPOS, vPOS, iInstID, vSpawn.a_fSpawnDelay, vDATA: null);
+            DoSpawnUnit(vSpawn, vMonster, vBasePOS: vPOS, vPOS, iInstID, vSpawn.a_fSpawnDelay, vDATA: null);
     }
 
     /// <summary>Spawns a monster at once or after its delay.</summary>

@@ -101,13 +101,13 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
         if (!m_vCutsceneOBJ.Exists() || !isInUse)
             return;
 
-        var vOBJ = m_vCutsceneOBJ.Clone(NamedParent.OrNull() ?? Owner);
-        vOBJ.SetActive(true);
-        m_vCutscene = vOBJ.Get<Sequencer>();
+        var vCutscene = m_vCutsceneOBJ.Clone(NamedParent.OrNull() ?? Owner);
+        vCutscene.SetActive(true);
+        m_vCutscene = vCutscene.Get<Sequencer>();
         if (m_vCutscene.Exists())
             m_vCutscene.OnEnd.Add(new Callback(this, nameof(OnFinish)));
         else
-            vOBJ.Destroy();
+            vCutscene.Destroy();
     }
 
     /// <summary>Called when the cutscene has ended or was stopped. Removes it, and lets play continue.</summary>
@@ -128,16 +128,16 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
         if (!m_vPopupOBJ.Exists() || KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
             return;
 
-        var vOBJ = m_vPopupOBJ.Clone();
-        m_vPopupCtrl = vOBJ.Get<KQ_CutscenePopupCtrl>();
+        var vPopup = m_vPopupOBJ.Clone();
+        m_vPopupCtrl = vPopup.Get<KQ_CutscenePopupCtrl>();
         if (m_vPopupCtrl.Exists())
         {
-            vScreen.AddDynamicUI(vOBJ, vScreen.a_vPopupUIs);
+            vScreen.AddDynamicUI(vPopup, vScreen.a_vPopupUIs);
             m_vPopupCtrl.ResetCutsceneCtrl(this);
         }
         else
         {
-            vOBJ.Destroy();
+            vPopup.Destroy();
         }
     }
 

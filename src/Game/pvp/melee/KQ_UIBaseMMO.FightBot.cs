@@ -25,27 +25,27 @@ public partial class KQ_UIBaseMMO
     /// <param name="vBot">The bot, or null if it has not been created yet.</param>
     private CC_ENTER CreateBotRecord(KQ_CharacterCtrl? vBot, KQ_CharacterCtrl vHero)
     {
-        var vMSG = vBot == null ? CreateNewBotRecord(vHero) : CreateEnterRecord(vBot);
-        vMSG.m_lUnitID = m_lFreeFightBotID;
-        vMSG.m_btTEAM = m_btFreeFightBotTeam;
-        vMSG.m_iGuildSymbolID = KQ_GuildListBase.NoSymbol;
-        vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", vHero.m_strNickName);
-        vMSG.m_bAuto = true;
-        vMSG.m_bBot = true;
-        return vMSG;
+        var vRecord = vBot == null ? CreateNewBotRecord(vHero) : CreateEnterRecord(vBot);
+        vRecord.m_lUnitID = m_lFreeFightBotID;
+        vRecord.m_btTEAM = m_btFreeFightBotTeam;
+        vRecord.m_iGuildSymbolID = KQ_GuildListBase.NoSymbol;
+        vRecord.m_strNickName = Localization.Format("text_key_tutorial_character_bot", vHero.m_strNickName);
+        vRecord.m_bAuto = true;
+        vRecord.m_bBot = true;
+        return vRecord;
     }
 
     /// <summary>Describes a copy of the hero, but without what the hero has done in this fight.</summary>
     private CC_ENTER CreateNewBotRecord(KQ_CharacterCtrl vHero)
     {
-        var vMSG = CreateEnterRecord(vHero);
-        vMSG.m_vTRIGGERs = [];
-        vMSG.m_vACTIONs = [];
-        vMSG.m_vDATA = CreateBotState(vHero);
-        vMSG.m_iKillCount = 0;
-        vMSG.m_iDeathCount = 0;
-        vMSG.m_lDamage = 0;
-        return vMSG;
+        var vRecord = CreateEnterRecord(vHero);
+        vRecord.m_vTRIGGERs = [];
+        vRecord.m_vACTIONs = [];
+        vRecord.m_vDATA = CreateBotState(vHero);
+        vRecord.m_iKillCount = 0;
+        vRecord.m_iDeathCount = 0;
+        vRecord.m_lDamage = 0;
+        return vRecord;
     }
 
     /// <summary>Takes control of this client's bot when it has been created.</summary>

@@ -40,10 +40,10 @@ public partial class KQ_UIBaseMMO
         if (!m_vMainChar.Exists())
             return;
 
-        var vMSG = CreateRoleRecord(m_vMainChar);
-        vMSG.m_bRemove = bRemove;
-        vMSG.m_bReply = !bRemove && lTargetID <= 0;
-        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(lTargetID, vMSG);
+        var vRecord = CreateRoleRecord(m_vMainChar);
+        vRecord.m_bRemove = bRemove;
+        vRecord.m_bReply = !bRemove && lTargetID <= 0;
+        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(lTargetID, vRecord);
     }
 
     /// <summary>Lists another player who fights or watches in the melee, and answers them.</summary>

@@ -94,8 +94,8 @@ public class PageStrip : KQ_SimpleComp
     /// <summary>Removes all pages and points.</summary>
     public void Clear()
     {
-        foreach (var vOBJ in m_vPages.Owner.Children.Concat(m_vPoints.Owner.Children).ToList())
-            vOBJ.DestroyNow();
+        foreach (var vChild in m_vPages.Owner.Children.Concat(m_vPoints.Owner.Children).ToList())
+            vChild.DestroyNow();
     }
 
     /// <summary>Adds a point for each page. Call this when all pages have been added.</summary>

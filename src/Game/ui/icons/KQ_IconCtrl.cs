@@ -33,10 +33,10 @@ public class KQ_IconCtrl : KQ_SimpleComp
         if (!vParent.Exists())
             return null;
 
-        var vOBJ = KQ_ResMGR.a_inst.Instantiate(vTemplate, vParent, bWorldPOS: false);
-        var vIcon = vOBJ.OrNull()?.Get<KQ_IconCtrl>();
+        var vCreated = KQ_ResMGR.a_inst.Instantiate(vTemplate, vParent, bWorldPOS: false);
+        var vIcon = vCreated.OrNull()?.Get<KQ_IconCtrl>();
         if (!vIcon.Exists())
-            vOBJ.OrNull()?.Destroy();
+            vCreated.OrNull()?.Destroy();
 
         return vIcon;
     }
