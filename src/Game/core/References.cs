@@ -10,12 +10,12 @@ public static class References
     public static T? At<T>(this IReadOnlyList<T?>? vList, int iIndex)
         where T : EngineObject => iIndex >= 0 && iIndex < vList?.Count ? vList[iIndex].OrNull() : null;
 
-    /// <summary>Shows the entry at the index and hides all others. An index that is out of range hides all.</summary>
-    public static void ShowOnly(this IReadOnlyList<SceneObject?>? vList, int iIndex)
+    /// <summary>Shows the entry at the index and hides all others. Hides all if there is none.</summary>
+    public static void ShowOnly(this IReadOnlyList<SceneObject?>? vList, int? iIndex)
     {
         for (var i = 0; i < vList?.Count; i++)
             vList[i].OrNull()?.SetActive(i == iIndex);
     }
 
-    public static void HideAll(this IReadOnlyList<SceneObject?>? vList) => vList.ShowOnly(-1);
+    public static void HideAll(this IReadOnlyList<SceneObject?>? vList) => vList.ShowOnly(iIndex: null);
 }

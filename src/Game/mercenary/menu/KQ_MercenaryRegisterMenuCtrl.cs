@@ -207,6 +207,6 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
         bool bIsRegistered = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
         bool bCanRegister = !bIsRegistered && m_eCurrentKindType == KQ_MercenaryKindType.Selection;
         m_vBottomButtonSet.OrNull()?.SetActive(bCanRegister);
-        m_vBottomNotes.ShowOnly(bCanRegister ? -1 : (int)m_eCurrentKindType);
+        m_vBottomNotes.ShowOnly(bCanRegister ? null : (int)m_eCurrentKindType);
     }
 }

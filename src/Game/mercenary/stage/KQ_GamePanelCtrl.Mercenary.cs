@@ -41,7 +41,7 @@ public partial class KQ_GamePanelCtrl
     {
         bool bIsRegistered = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
         bool bIsHired = bIsRegistered && KQ_ResMGR.a_inst.a_lMercenaryHost > 0;
-        m_vMercenaryButtons.ShowOnly(bIsHired ? 0 : -1);
+        m_vMercenaryButtons.ShowOnly(bIsHired ? 0 : null);
         return bIsHired;
     }
 

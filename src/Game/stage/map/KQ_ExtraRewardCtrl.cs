@@ -11,7 +11,7 @@ public class KQ_ExtraRewardCtrl : KQ_SimpleComp
     {
         var isEarned = eRewardSTATE != KQ_ExtraRewardSTATE.none;
         var iPicture = isEarned ? null : vStageDATA?.a_vExtraRewardDATA?.a_iObjectIndex;
-        m_vShowOBJECTs.ShowOnly(iPicture ?? -1);
+        m_vShowOBJECTs.ShowOnly(iPicture);
     }
 }
 
