@@ -237,7 +237,7 @@ public partial class KQ_CharacterDB
     /// </summary>
     public float GetAncientSoulBuffRatio()
     {
-        var dProgress = (decimal)GetAncientApplyingProgress(0, 0) / 100;
+        var dProgress = (decimal)GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0) / 100;
         var dRatio =
             (decimal)KQ_FormulaData.GetAncientSoulBuffBasicRatio()
             + (decimal)KQ_FormulaData.GetAncientSoulBuffCompleteRatio() * dProgress;

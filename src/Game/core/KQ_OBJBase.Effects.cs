@@ -110,7 +110,7 @@ public partial class KQ_OBJBase
     /// <summary>Hides all particles of an effect for good. So no later effect may reuse the object.</summary>
     private void HideParticles(SceneObject vFX)
     {
-        ResetParticleSCALEs(vFX, 0);
+        ResetParticleSCALEs(vFX, fScale: 0);
         vFX.UseOnce();
     }
 

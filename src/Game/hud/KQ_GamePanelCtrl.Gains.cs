@@ -272,7 +272,7 @@ public partial class KQ_GamePanelCtrl
             return;
 
         vScreen.a_vReinforceGainListCtrl = vList;
-        ResetReinforceChest(1, bShow: false);
+        ResetReinforceChest(iIndex: 1, bShow: false);
     }
 
     /// <summary>Shows the adventure points, which pay for runs of stages, and the time until the next one.</summary>

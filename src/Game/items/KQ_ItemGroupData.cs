@@ -127,7 +127,7 @@ public partial class KQ_ItemGroupData : KQ_ChartData
             return null;
 
         int[] vWeights = Array.ConvertAll(vCandidates, vEntry => vEntry.a_iRate);
-        int[]? vPicked = KQ_Util.Pick(vWeights, 1);
+        int[]? vPicked = KQ_Util.Pick(vWeights, iCount: 1);
         return vPicked is { Length: > 0 } ? vCandidates[vPicked[0]].a_vItemData : null;
     }
 

@@ -163,7 +163,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
     /// </summary>
     public void StayInTown()
     {
-        ResetMapID(0);
+        ResetMapID(iMapID: 0);
         GetHost(GROUP_TYPE.GAME_ROOM)?.Connect();
     }
 

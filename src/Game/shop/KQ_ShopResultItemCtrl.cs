@@ -169,7 +169,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     public void PickCard(RewardCard vCard)
     {
         if (a_eCurrentCardState != KQ_CardCurrentState.ing)
-            vCard.Turn(0);
+            vCard.Turn(fDelay: 0);
     }
 
     /// <summary>Turns all remaining cards, one shortly after the other.</summary>

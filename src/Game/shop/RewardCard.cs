@@ -97,7 +97,7 @@ public sealed class RewardCard : KQ_Component
         bool hasContent = Item != null || Resource != null;
         ShowLight(m_vGlow, hasContent);
         ShowLight(m_vRays, isHighGrade);
-        m_vSlot.SetWhiteBack(0);
+        m_vSlot.SetWhiteBack(fDelay: 0);
         Sounds.Play(isHighGrade ? "ui_reward_high" : "ui_reward");
         m_vHost.OrNull()?.OnRotationFinished(this);
     }

@@ -142,7 +142,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     {
         base.OnCreate();
         KQ_ResMGR.a_inst.ClearBOTs();
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(0);
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(iMapID: 0);
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
         m_bUseBack = true;
     }

@@ -67,7 +67,7 @@ public sealed class TownNpc : KQ_SimpleComp
     public void Serve()
     {
         m_vKeeper.OrNull()?.CreateSpeechBubbleCtrl();
-        m_vKeeper.OrNull()?.ResetAnimation(KQ_AnimatableUnit.m_iAnimEmote, 0);
+        m_vKeeper.OrNull()?.ResetAnimation(KQ_AnimatableUnit.m_iAnimEmote, iBlend: 0);
         m_vOffer.Run();
     }
 

@@ -77,7 +77,7 @@ public partial class KQ_UIBaseEx
         if (eType != KQ_RelationType.all && eType != vUnit.GetRelationType(vHost))
             return false;
 
-        if (dicGrabBlends != null && vUnit.GetAvailGrab(dicGrabBlends, 1) == null)
+        if (dicGrabBlends != null && vUnit.GetAvailGrab(dicGrabBlends, iCountMAX: 1) == null)
             return false;
 
         if (dicEXCEPT != null && dicEXCEPT.ContainsKey(vUnit.a_iID))

@@ -149,14 +149,14 @@ public partial class KQ_CharacterCtrl
     }
 
     /// <summary>Shows the effect of an element. It is stronger if the pieces of gear also belong to one set.</summary>
-    private void ShowChemistry(KQ_CharacterDB vDB, KQ_ElementType eElement)
+    private void ShowChemistry(KQ_CharacterDB vHero, KQ_ElementType eElement)
     {
         var vOneSetEffect = m_vCompleteChemiFXs.At((int)eElement).OrNull();
         var vMixedEffect = m_vInCompleteChemiFXs.At((int)eElement).OrNull();
         if (vOneSetEffect == null || vMixedEffect == null)
             return;
 
-        var vEffect = CheckCompleteChemi(vDB, eElement) ? vOneSetEffect : vMixedEffect;
+        var vEffect = CheckCompleteChemi(vHero, eElement) ? vOneSetEffect : vMixedEffect;
         vEffect.SetActive(true);
     }
 
@@ -285,7 +285,7 @@ public partial class KQ_CharacterCtrl
     /// Returns true if a weapon has its second mesh: always on the ancient force screen, otherwise if its set is
     /// complete, of the highest grade and liberated.
     /// </summary>
-    private static bool HasUnlockedLook(KQ_ItemData vRow, KQ_ItemGradeType eChemiGrade, KQ_CharacterDB vDB)
+    private static bool HasUnlockedLook(KQ_ItemData vRow, KQ_ItemGradeType eChemiGrade, KQ_CharacterDB vHero)
     {
         if (vRow.a_eEquipPartID != KQ_EquipPart.weapon || string.IsNullOrEmpty(vRow.a_strUnlockedMeshPack))
             return false;
@@ -294,8 +294,8 @@ public partial class KQ_CharacterCtrl
             return true;
 
         return eChemiGrade == KQ_ItemGradeType.imperishability
-            && vDB.GetAncientByGroupID(vRow.a_iSetGroup)?.a_bLiberate == true
-            && vDB.AncientForceItemCheck(vDB);
+            && vHero.GetAncientByGroupID(vRow.a_iSetGroup)?.a_bLiberate == true
+            && vHero.AncientForceItemCheck(vHero);
     }
 
     private void SetDyeOfPart(KQ_MeshPart ePart, Dye? vDye) =>

@@ -181,10 +181,10 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
         DamageNumberLayout.a_inst.Remove(this);
         a_vHostUnit = null;
         foreach (var vCtrl in m_vElements ?? [])
-            ResetNumberCtrl(vCtrl, 0);
+            ResetNumberCtrl(vCtrl, iDamage: 0);
 
         foreach (var vCtrl in m_vDAMAGEs ?? [])
-            ResetNumberCtrl(vCtrl, 0);
+            ResetNumberCtrl(vCtrl, iDamage: 0);
     }
 
     protected override void OnLateFrame()

@@ -331,7 +331,7 @@ public partial class KQ_UIBaseMMO
             yield return null;
 
         SendCC_ENTER(lUnitID);
-        var hasBot = GetBotChar(0).Exists();
+        var hasBot = GetBotChar(iIndex: 0).Exists();
         if (hasBot)
             BotSendCC_ENTER(lUnitID);
 

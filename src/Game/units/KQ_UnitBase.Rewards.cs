@@ -50,25 +50,25 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>Corrects the experience that this client has counted to the total of the room.</summary>
-    private void CorrectExperience(KQ_CharacterDB vDB, long lTotalOfRoom)
+    private void CorrectExperience(KQ_CharacterDB vHero, long lTotalOfRoom)
     {
         // The total of the room replaces the fraction of a point that is left from earlier gains.
-        vDB.m_fEXP = 0;
+        vHero.m_fEXP = 0;
 
         // The room has already counted the experience that this client has requested for a new level. Here, it is only
         // added when the reply arrives.
-        var lExpectedTotal = vDB.GetTotalStageExp() + m_iUnconfirmedEXP;
+        var lExpectedTotal = vHero.GetTotalStageExp() + m_iUnconfirmedEXP;
         var lMissingEXP = lTotalOfRoom - lExpectedTotal;
         var hasTooMuch = lMissingEXP < 0;
         if (hasTooMuch)
         {
             // Corrects the stage's gain and the hero's total. The level stays, because the room has confirmed it.
-            vDB.m_lStageEXP += lMissingEXP;
-            vDB.a_lEXP += lMissingEXP;
+            vHero.m_lStageEXP += lMissingEXP;
+            vHero.a_lEXP += lMissingEXP;
         }
-        else if (lMissingEXP > 0 && vDB.a_iLevel < KQ_LevelData.a_iLevelMAX)
+        else if (lMissingEXP > 0 && vHero.a_iLevel < KQ_LevelData.a_iLevelMAX)
         {
-            GainEXP(vDB, lMissingEXP, fEventEXP: 0);
+            GainEXP(vHero, lMissingEXP, fEventEXP: 0);
         }
     }
 
@@ -79,7 +79,7 @@ public partial class KQ_UnitBase
     {
         m_iUnconfirmedEXP = Math.Max(0, m_iUnconfirmedEXP - lAddExp);
         a_lEXP = Math.Max(a_lEXP, lExp);
-        var hasNewLevel = m_vUnitBaseDB?.AddEXP(lAddExp, 0) == true;
+        var hasNewLevel = m_vUnitBaseDB?.AddEXP(lAddExp, fEventEXP: 0) == true;
         if (hasNewLevel)
             OnUnitLevelUP(bExecFX: true);
     }
@@ -146,7 +146,7 @@ public partial class KQ_UnitBase
     public virtual void AddDropITEM(KQ_ItemGroupData? vDropGroup)
     {
         if (vDropGroup != null)
-            m_vUnitBaseDB?.AddDropITEM(vDropGroup, 0);
+            m_vUnitBaseDB?.AddDropITEM(vDropGroup, btRun: 0);
     }
 
     /// <summary>

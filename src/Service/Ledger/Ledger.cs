@@ -147,7 +147,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
         );
         hero.Record.AddITEM(item, bNew: false);
         Db.Execute(Items.CreateSaveStatement(hero.Record, item));
-        AddEntry(EntryKind.Item, item.a_lGUID, 1);
+        AddEntry(EntryKind.Item, item.a_lGUID, amount: 1);
         grantedItems.Add((hero, item));
         return true;
     }
@@ -165,7 +165,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
         int deletedRows = Db.Execute($"DELETE FROM item WHERE guid = {item.a_lGUID} AND character = {hero.Serial}");
         Refusal.ThrowUnless(deletedRows == 1);
         hero.Record.RemoveITEM(item);
-        AddEntry(EntryKind.Item, item.a_lGUID, -1);
+        AddEntry(EntryKind.Item, item.a_lGUID, amount: -1);
         removedItems.Add(item.a_lGUID);
     }
 
@@ -197,7 +197,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
     {
         CheckAmount(mail.Count);
         long guid = Mailbox.Insert(service, account, mail);
-        AddEntry(EntryKind.Mail, guid, 1);
+        AddEntry(EntryKind.Mail, guid, amount: 1);
         return guid;
     }
 
@@ -244,7 +244,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
     {
         int deletedRows = Db.Execute($"DELETE FROM mail WHERE guid = {mail.Guid} AND account = {account}");
         Refusal.ThrowUnless(deletedRows == 1);
-        AddEntry(EntryKind.Mail, mail.Guid, -1);
+        AddEntry(EntryKind.Mail, mail.Guid, amount: -1);
     }
 
     private static void CheckAmount(long amount) => Refusal.ThrowUnless(amount is >= 0 and <= LargestAmount);

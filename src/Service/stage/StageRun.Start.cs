@@ -92,7 +92,7 @@ public sealed partial class StageRun
 
         // The highest grade has the weight 100, so the bonus in per cent can be added to it.
         weights[highest] += RunLimits.GetEventBonusPercent(service, KQ_EventType.hottime_itemgraderate, service.Now);
-        int drawnIndex = KQ_Util.Pick(weights, 1)![0];
+        int drawnIndex = KQ_Util.Pick(weights, iCount: 1)![0];
         return (KQ_ItemGradeType)(stage.a_iDropGradeMIN + drawnIndex);
     }
 

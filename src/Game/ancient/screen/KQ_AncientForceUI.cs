@@ -397,7 +397,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     private void ResetSkillInfo()
     {
         if (m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active)
-            m_vAncientForceSkillCtrl.ResetActive(GetCurrentGroupID(), 0);
+            m_vAncientForceSkillCtrl.ResetActive(GetCurrentGroupID(), iStat: 0);
         else
             m_vAncientForceSkillCtrl.ResetPassive((int)ShownPassive);
     }

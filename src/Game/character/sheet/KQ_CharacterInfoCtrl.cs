@@ -166,10 +166,10 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
     }
 
     /// <summary>Returns the selected costumes of the current gear set, by the stats that they raise.</summary>
-    private static ILookup<KQ_StatType, KQ_CostumeItem> GetCostumesByStat(KQ_CharacterDB vDB)
+    private static ILookup<KQ_StatType, KQ_CostumeItem> GetCostumesByStat(KQ_CharacterDB vHero)
     {
         var vPairs = new List<(KQ_StatType Stat, KQ_CostumeItem Costume)>();
-        var vSelected = vDB.m_dicSelectCOSTUMEs.ElementAtOrDefault((int)vDB.a_eGearSetID) ?? [];
+        var vSelected = vHero.m_dicSelectCOSTUMEs.ElementAtOrDefault((int)vHero.a_eGearSetID) ?? [];
         foreach (var (_, vCostume) in vSelected)
         {
             foreach (var eStat in vCostume.a_vUseSTATs.Take(vCostume.a_iUseSTATs))
@@ -193,21 +193,21 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
     }
 
     /// <summary>Shows the hero's rating, level, experience and main stats, and the average grade of the gear.</summary>
-    private void ResetIdentity(KQ_CharacterDB vDB)
+    private void ResetIdentity(KQ_CharacterDB vHero)
     {
-        if (vDB.a_vAverageRating is { } vRating)
+        if (vHero.a_vAverageRating is { } vRating)
             ShowAverageRating(vRating);
 
-        m_vLevel.Text = $"Lv. {vDB.a_iLevel}";
-        var lPercent = vDB.a_lMaxEXP > 0 ? vDB.a_lLevelEXP * PercentFactor / vDB.a_lMaxEXP : 0;
+        m_vLevel.Text = $"Lv. {vHero.a_iLevel}";
+        var lPercent = vHero.a_lMaxEXP > 0 ? vHero.a_lLevelEXP * PercentFactor / vHero.a_lMaxEXP : 0;
         m_vEXP.Value = lPercent / (float)PercentFactor;
         ResetFormatKEY(m_vEXPText, "text_key_ui_format_val_rate", lPercent);
 
         // ResetWealth shows any number with thousands separators.
-        ResetWealth(m_vAttack, vDB.GetSTAT(KQ_StatType.AP));
-        ResetWealth(m_vDefense, vDB.GetSTAT(KQ_StatType.DP));
-        ResetWealth(m_vHP, vDB.GetSTAT(KQ_StatType.HP));
-        ShowItemRating((KQ_ItemGradeType)vDB.a_iItemRating);
+        ResetWealth(m_vAttack, vHero.GetSTAT(KQ_StatType.AP));
+        ResetWealth(m_vDefense, vHero.GetSTAT(KQ_StatType.DP));
+        ResetWealth(m_vHP, vHero.GetSTAT(KQ_StatType.HP));
+        ShowItemRating((KQ_ItemGradeType)vHero.a_iItemRating);
     }
 
     /// <summary>Shows the rating of the hero's stats in the colour of the rating.</summary>
@@ -243,15 +243,15 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
     }
 
     /// <summary>Lists the stats that the selected ancient set raises. Without one, the section stays hidden.</summary>
-    private void ResetCurrentAncientInfo(KQ_CharacterDB vDB)
+    private void ResetCurrentAncientInfo(KQ_CharacterDB vHero)
     {
         // This also hides the section, until it gets a row.
         var vSection = m_vCurrentAncientStatObject;
         vSection.Clear();
 
         // Another player's client may have sent the set of another class.
-        var vSet = KQ_ItemGroupData.GetItemGroupData(vDB.a_vAncientForce?.a_iSetGroupID ?? 0);
-        if (vSet == null || !vDB.CheckClassCode(vSet.a_iClassCode))
+        var vSet = KQ_ItemGroupData.GetItemGroupData(vHero.a_vAncientForce?.a_iSetGroupID ?? 0);
+        if (vSet == null || !vHero.CheckClassCode(vSet.a_iClassCode))
             return;
 
         ResetFormatKEY(vSection.m_vTitle, "text_key_ui_info_ancient", new LocalizedText(vSet.a_strNameSetKey));
@@ -266,14 +266,14 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
     /// <summary>
     /// Lists what the selected costumes give to each stat, and how much that is of what costumes can give at most.
     /// </summary>
-    private void ResetCostumeInfo(KQ_CharacterDB vDB)
+    private void ResetCostumeInfo(KQ_CharacterDB vHero)
     {
         m_vCostumeStatObject.Clear();
         m_vCostumeRows.Clear();
         if (!m_bShowCostumeSTAT)
             return;
 
-        foreach (var vCostumes in GetCostumesByStat(vDB))
+        foreach (var vCostumes in GetCostumesByStat(vHero))
         {
             var eStat = vCostumes.Key;
             if (!KQ_FormulaDB.IsStat(eStat))
@@ -301,32 +301,32 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
     /// Lists the bonuses for gear that matches (chemistry): first attack and defence of each element, then the stats
     /// that item sets raise.
     /// </summary>
-    private void ResetChemiInfo(KQ_CharacterDB vDB)
+    private void ResetChemiInfo(KQ_CharacterDB vHero)
     {
         m_vChemiStatObject.Clear();
         m_vChemiCompareList.Clear();
         for (var eElement = KQ_ElementType.Fire; eElement < KQ_ElementType.Count; eElement++)
         {
-            AddElementChemistry(vDB, eElement, KQ_StatType.ElementAP);
-            AddElementChemistry(vDB, eElement, KQ_StatType.ElementDP);
+            AddElementChemistry(vHero, eElement, KQ_StatType.ElementAP);
+            AddElementChemistry(vHero, eElement, KQ_StatType.ElementDP);
         }
 
-        var vSetStats = vDB.a_dicChemiSetSTATs.Where(vPair => KQ_FormulaDB.IsStat(vPair.Key));
+        var vSetStats = vHero.a_dicChemiSetSTATs.Where(vPair => KQ_FormulaDB.IsStat(vPair.Key));
         foreach (var (eStat, iValue) in vSetStats.OrderBy(vPair => vPair.Key))
         {
             var vRow = AddStat(m_vChemiStatObject, eStat, iValue);
             m_vChemiCompareList.Add(new(KQ_CharacterChemiUpDownData.NoElement, eStat, vRow));
         }
 
-        if (vDB.HasWholeAncientSet)
+        if (vHero.HasWholeAncientSet)
         {
             m_vChemiStatObject.ShowNote("text_key_ui_ancient_force_additional_info", KQ_FormulaData.AncientSetPercent);
         }
     }
 
-    private void AddElementChemistry(KQ_CharacterDB vDB, KQ_ElementType eElement, KQ_StatType eStat)
+    private void AddElementChemistry(KQ_CharacterDB vHero, KQ_ElementType eElement, KQ_StatType eStat)
     {
-        var iValue = vDB.GetCharChemiElementSTAT(eStat, eElement);
+        var iValue = vHero.GetCharChemiElementSTAT(eStat, eElement);
         if (iValue == 0)
             return;
 
@@ -335,14 +335,14 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
     }
 
     /// <summary>Lists all stats that the hero has.</summary>
-    private void ResetStatInfo(KQ_CharacterDB vDB)
+    private void ResetStatInfo(KQ_CharacterDB vHero)
     {
         m_vBaseStatObject.Clear();
         m_StatComparevDic.Clear();
         for (var eStat = KQ_StatType.AP; eStat < KQ_StatType.Count; eStat++)
         {
             // Stats that the hero does not have are left out, except for the defence against monsters.
-            var iValue = vDB.GetSTAT(eStat);
+            var iValue = vHero.GetSTAT(eStat);
             if (iValue == 0 && eStat != KQ_StatType.pveDP)
                 continue;
 

@@ -105,7 +105,7 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
     /// a thin line that they also belong to the same set.
     /// </summary>
     /// <param name="iLine">Index of the line. The ids in the table begin at 1.</param>
-    private void ShowLine(int iLine, KQ_CharacterDB vDB)
+    private void ShowLine(int iLine, KQ_CharacterDB vHero)
     {
         if (KQ_ItemChemiData.GetData(iLine + 1) is not { } vRow)
             return;
@@ -118,11 +118,11 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
 
         // IsEnableObject returns whether the items match. If so, it gives the line the colour of their element.
         var vThickLine = m_vThickSet.At(iLine);
-        var hasSameElement = IsEnableObject(vThickLine, eOne, eTwo, KQ_ChemistryLineThickType.thick, vDB);
+        var hasSameElement = IsEnableObject(vThickLine, eOne, eTwo, KQ_ChemistryLineThickType.thick, vHero);
         PlaceLine(vThickLine, eOne, eTwo, bShown: hasSameElement);
 
         var vThinLine = m_vThinSet.At(iLine);
-        var hasSameSet = IsEnableObject(vThinLine, eOne, eTwo, KQ_ChemistryLineThickType.thin, vDB);
+        var hasSameSet = IsEnableObject(vThinLine, eOne, eTwo, KQ_ChemistryLineThickType.thin, vHero);
         PlaceLine(vThinLine, eOne, eTwo, bShown: hasSameSet);
     }
 

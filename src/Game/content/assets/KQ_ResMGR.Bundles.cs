@@ -220,7 +220,7 @@ public partial class KQ_ResMGR
     public void ForgetInstalledContent()
     {
         new DownloadJournal(a_strDataPath).Clear();
-        SaveLocalConfig(0);
+        SaveLocalConfig(iVersion: 0);
     }
 
     /// <summary>Call this before the content is opened again.</summary>

@@ -215,7 +215,7 @@ public partial class KQ_ResMGR
     /// </summary>
     public IEnumerator InitGlobalOBJs()
     {
-        yield return KQ_GlobalChartMGR.a_inst.WarmingUP(0, 1);
+        yield return KQ_GlobalChartMGR.a_inst.WarmingUP(fMIN: 0, fRANGE: 1);
         InitItemICONs();
         yield return PrepareSharedPopups();
     }

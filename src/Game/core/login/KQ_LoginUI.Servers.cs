@@ -170,7 +170,7 @@ public partial class KQ_LoginUI
     private int PickRandomServer()
     {
         int[] iWeights = [.. m_dicServerItems.Values.Select(vItem => vItem.Weight)];
-        var iPicked = KQ_Util.Pick(iWeights, 1);
+        var iPicked = KQ_Util.Pick(iWeights, iCount: 1);
         return iPicked == null ? NoServer : m_dicServerItems.GetAt(iPicked[0]).Key;
     }
 

@@ -340,10 +340,10 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     }
 
     /// <summary>Replaces the hero's figure.</summary>
-    private void InitChar(KQ_CharacterDB? vDB)
+    private void InitChar(KQ_CharacterDB? vHero)
     {
         m_vMainChar.OrNull()?.Owner.Destroy();
-        m_vMainChar = CreateMenuFigure(vDB);
+        m_vMainChar = CreateMenuFigure(vHero);
         FigureRotator.PlaceFigure(m_vMainChar, m_vCharSLOTs.At(m_btSelectCharIndex));
     }
 
@@ -360,13 +360,13 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     }
 
     /// <summary>Shows the equipped gear.</summary>
-    private void InitEquipSlot(KQ_CharacterDB vDB)
+    private void InitEquipSlot(KQ_CharacterDB vHero)
     {
         for (var iPart = 0; iPart < m_vEquipItem.Length; iPart++)
         {
             m_vEquipItem[iPart].ResetToEmpty();
-            if (vDB.GetGearItem((KQ_EquipPart)iPart) is { } vGear)
-                m_vEquipItem[iPart].ShowEquipped(vGear, vDB);
+            if (vHero.GetGearItem((KQ_EquipPart)iPart) is { } vGear)
+                m_vEquipItem[iPart].ShowEquipped(vGear, vHero);
         }
     }
 
@@ -374,9 +374,9 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     /// Shows the chemistry of each element in percent. This is a bonus for gear of the same element: two matching parts
     /// form a line, and more lines give more. Elements without a line are hidden.
     /// </summary>
-    private void UpdateChemiIcon(KQ_CharacterDB vDB)
+    private void UpdateChemiIcon(KQ_CharacterDB vHero)
     {
-        foreach (var (iElement, iLineCount) in vDB.a_vChemiLines.Index())
+        foreach (var (iElement, iLineCount) in vHero.a_vChemiLines.Index())
         {
             // The id of a row in this table is the number of lines.
             var vBonus = iLineCount == 0 ? null : KQ_ItemChemiData.GetData(iLineCount);

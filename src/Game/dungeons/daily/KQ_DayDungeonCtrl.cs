@@ -500,7 +500,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     private void Tutorial_INIT()
     {
         OnButtonDifficulty(KQ_Difficulty.easy);
-        ResetMagnification(1);
+        ResetMagnification(iRate: 1);
         SelectElement(TodayElement);
     }
 

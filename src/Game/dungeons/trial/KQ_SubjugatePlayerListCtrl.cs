@@ -74,8 +74,8 @@ public class KQ_SubjugatePlayerListCtrl : FieldPlayerList
 
     public override void InitContributeLabel()
     {
-        ShowOwnShare(0, bEarnsReward: false);
-        m_vPlayerListCtrl.SetContributeLabel(0, bEarned: false);
+        ShowOwnShare(iPercent: 0, bEarnsReward: false);
+        m_vPlayerListCtrl.SetContributeLabel(fPercent: 0, bEarned: false);
     }
 
     public override int GetMercenaryCount() => m_vPlayerListCtrl.GetMercenaryCount();

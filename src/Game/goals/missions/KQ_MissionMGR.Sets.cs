@@ -250,7 +250,7 @@ public partial class KQ_MissionMGR
     public static KQ_MissionData? DrawExploration()
     {
         var vRows = RowsOf(advloop).FindAll(vData => vData.a_vCondition.Count > 0);
-        return DrawByRate(vRows, 1).FirstOrDefault();
+        return DrawByRate(vRows, iCount: 1).FirstOrDefault();
     }
 
     /// <summary>Draws a number of missions. The higher the rate of a mission, the more likely it is drawn.</summary>

@@ -94,7 +94,7 @@ public partial class KQ_NetworkCtrl
             return;
 
         Account.Start(Account.ReloadGuildInBackground());
-        Account.NoteGuildRequests(0);
+        Account.NoteGuildRequests(iCount: 0);
         Account.NoteGuildPosts();
     }
 
@@ -104,7 +104,7 @@ public partial class KQ_NetworkCtrl
         var strText = Localization.Format("text_key_guild_invitation", ColourTags.Escape(strGuild));
         KQ_ChattingMGR.a_inst.AddChatLog(KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.Guild, strText));
         Sounds.Play("ui_notice");
-        Account.NoteGuildRequests(1);
+        Account.NoteGuildRequests(iCount: 1);
     }
 
     /// <summary>Adds a line about the guild to the chat.</summary>
@@ -168,7 +168,7 @@ public partial class KQ_NetworkCtrl
         foreach (var vSkill in vGuild.a_vSKILLs.Skip(1))
             SetGuildSkill(vGuild, vSkill, btLevel: 0);
 
-        AddGuildChatLine(SHOW_KIND.Guild_SkillReset, 0, "");
+        AddGuildChatLine(SHOW_KIND.Guild_SkillReset, iValue: 0, "");
     }
 
     private static void OnGuildSkillUp(KQ_Guild vGuild, KQ_GuildSkill vSkill, int iLevel)
@@ -242,7 +242,7 @@ public partial class KQ_NetworkCtrl
         vSession.a_iGroupID = iGuildNo;
         vSession.TryConnect();
         ReloadMembership(bMember: true);
-        AddGuildChatLine(SHOW_KIND.Guild_Join, 0, strPlayer);
+        AddGuildChatLine(SHOW_KIND.Guild_Join, iValue: 0, strPlayer);
     }
 
     /// <summary>Makes an open guild screen load the members again, because there is a new one.</summary>
@@ -252,7 +252,7 @@ public partial class KQ_NetworkCtrl
             return;
 
         Account.ForgetGuildMembers();
-        AddGuildChatLine(SHOW_KIND.Guild_Join, 0, strMember);
+        AddGuildChatLine(SHOW_KIND.Guild_Join, iValue: 0, strMember);
     }
 
     /// <summary>
@@ -270,9 +270,9 @@ public partial class KQ_NetworkCtrl
         vSession.a_iGroupID = 0;
         vSession.ShutDown(bAtOnce: false);
         Account.a_vGuildMembers.Clear();
-        Account.NoteGuildRequests(0);
+        Account.NoteGuildRequests(iCount: 0);
         ReloadMembership(bMember: false);
-        AddGuildChatLine(eHow, 0, strPlayer);
+        AddGuildChatLine(eHow, iValue: 0, strPlayer);
     }
 
     /// <summary>
@@ -292,7 +292,7 @@ public partial class KQ_NetworkCtrl
 
         // Only the guild screen reports that a member was expelled.
         if (bIsOnGuildScreen || eHow != SHOW_KIND.Guild_KickOut)
-            AddGuildChatLine(eHow, 0, strMember);
+            AddGuildChatLine(eHow, iValue: 0, strMember);
     }
 
     /// <summary>

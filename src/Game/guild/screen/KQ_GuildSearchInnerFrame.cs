@@ -21,7 +21,7 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 
         Redraw();
         OnListRefresh();
-        Account.NoteGuildRequests(0);
+        Account.NoteGuildRequests(iCount: 0);
     }
 
     /// <summary>

@@ -312,7 +312,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     protected override void OnCreate()
     {
         base.OnCreate();
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(0);
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(iMapID: 0);
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
         AddHotTimeCtrl(m_vHottimeCtrl);
         CheckEVENT();

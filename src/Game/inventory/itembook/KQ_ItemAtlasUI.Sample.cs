@@ -143,11 +143,11 @@ public partial class KQ_ItemAtlasUI
             PackageExplain();
     }
 
-    private void EquipSamples(KQ_CharacterDB vDB, KQ_CharacterCtrl vFigure)
+    private void EquipSamples(KQ_CharacterDB vHero, KQ_CharacterCtrl vFigure)
     {
         foreach (var vGear in m_vGEARs)
-            vDB.EquipGEAR(vGear);
-        vDB.UpdateSTATs();
+            vHero.EquipGEAR(vGear);
+        vHero.UpdateSTATs();
         vFigure.ResetGEARs();
         foreach (var (vSlot, vGear) in m_vItemCtrl.Zip(m_vGEARs))
             vSlot.ResetITEM(vGear, KQ_InventoryIconType.small);
@@ -169,11 +169,11 @@ public partial class KQ_ItemAtlasUI
     /// Lists what the items raise because they have the same element, because they belong to one set, and by
     /// themselves.
     /// </summary>
-    private void ListBonuses(KQ_CharacterDB vDB, KQ_ElementType eElement)
+    private void ListBonuses(KQ_CharacterDB vHero, KQ_ElementType eElement)
     {
-        ResetChemiMainLabel(vDB, eElement);
-        ResetChemiSubLabel(vDB, eElement);
-        ResetCurrentStat(vDB, eElement);
+        ResetChemiMainLabel(vHero, eElement);
+        ResetChemiSubLabel(vHero, eElement);
+        ResetCurrentStat(vHero, eElement);
     }
 
     /// <summary>
@@ -317,17 +317,17 @@ public partial class KQ_ItemAtlasUI
     }
 
     /// <summary>Lists the element stats that chemistry raises.</summary>
-    private void ResetChemiMainLabel(KQ_CharacterDB vDB, KQ_ElementType eElement)
+    private void ResetChemiMainLabel(KQ_CharacterDB vHero, KQ_ElementType eElement)
     {
         m_vChemistry.Clear();
         foreach (var eStat in (ReadOnlySpan<KQ_StatType>)[KQ_StatType.ElementAP, KQ_StatType.ElementDP])
-            AddChemistryRow(eStat, eElement, vDB.GetCharChemiElementSTAT(eStat, eElement));
+            AddChemistryRow(eStat, eElement, vHero.GetCharChemiElementSTAT(eStat, eElement));
     }
 
     /// <summary>Lists the two stats that equipping items of the same set raises.</summary>
-    private void ResetChemiSubLabel(KQ_CharacterDB vDB, KQ_ElementType eElement)
+    private void ResetChemiSubLabel(KQ_CharacterDB vHero, KQ_ElementType eElement)
     {
-        foreach (var (eStat, iValue) in vDB.a_dicChemiSetSTATs)
+        foreach (var (eStat, iValue) in vHero.a_dicChemiSetSTATs)
             AddChemistryRow(eStat, eElement, iValue);
     }
 
@@ -344,13 +344,13 @@ public partial class KQ_ItemAtlasUI
     }
 
     /// <summary>Lists the stats that the items raise, without what chemistry adds.</summary>
-    private void ResetCurrentStat(KQ_CharacterDB vDB, KQ_ElementType eElement)
+    private void ResetCurrentStat(KQ_CharacterDB vHero, KQ_ElementType eElement)
     {
         m_vEquipState.Clear();
         int[] vBaseStats = m_iBaseStat[m_iCurrentSelectCharacter];
         foreach (var eStat in m_vClassItem.SelectMany(vRow => vRow.a_vUseSTATs).Distinct())
         {
-            int iGain = vDB.GetSTAT(eStat) - vDB.GetCharChemiSetSTAT(eStat) - vBaseStats[(int)eStat];
+            int iGain = vHero.GetSTAT(eStat) - vHero.GetCharChemiSetSTAT(eStat) - vBaseStats[(int)eStat];
             AddStatRow(m_vEquipState, eStat, eElement, Math.Abs(iGain));
         }
     }

@@ -103,7 +103,7 @@ public partial class KQ_ItemCtrl
         Show(m_vAncientElementEffect, false);
         Show(m_vAncientMark, false);
         ShowGearSets(null);
-        ShowReinforce(0);
+        ShowReinforce(iStep: 0);
         ShowElement(null);
         ShowDifference(0);
         UpdateOptionLabel(bActive: false);

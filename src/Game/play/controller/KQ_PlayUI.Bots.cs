@@ -148,20 +148,20 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Adds the bot's equipped items to its inventory, and equips its skills.</summary>
-    private static void FillBagAndEquipSkills(KQ_CharacterDB vDB, KQ_BOT vBOT)
+    private static void FillBagAndEquipSkills(KQ_CharacterDB vRecord, KQ_BOT vBOT)
     {
         foreach (var vGear in vBOT.a_vBotITEMs?.OfType<KQ_GearItem>() ?? [])
-            vDB.AddITEM(vGear, bNew: false);
+            vRecord.AddITEM(vGear, bNew: false);
 
         foreach (var vSkill in vBOT.a_vBOTSKILLs?.OfType<KQ_CharSkillBase>() ?? [])
         {
-            vDB.AddSKILL(vSkill, bOverwrite: true);
+            vRecord.AddSKILL(vSkill, bOverwrite: true);
             if (vSkill.GetSkillGROUP() != KQ_SkillGroup.Active_Ancient)
-                vDB.EquipSkill(vSkill);
+                vRecord.EquipSkill(vSkill);
         }
 
         // Equips the ancient skill, which the hero has only after all items of the ancient set have been added.
-        vDB.AncientActiveCheck(vDB);
+        vRecord.AncientActiveCheck(vRecord);
     }
 
     /// <summary>Creates a bot's hero in the stage, with name and guild. Returns null if that fails.</summary>

@@ -339,7 +339,7 @@ public partial class KQ_PlayUI
     private void FillResultWindow(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bDieUI)
     {
         vWindow.ResetExp(vHero.a_lStageEXP, vHero.a_lBonusEXP);
-        vWindow.ResetMerit(0, bSHOW: false);
+        vWindow.ResetMerit(lMERIT: 0, bSHOW: false);
         vWindow.ResetExpRate(vHero.a_lLevelEXP, vHero.a_lMaxEXP);
         vWindow.ResetLevel(vHero.a_iLevel);
         vWindow.ResetEvent(a_eStageType);

@@ -101,7 +101,7 @@ public partial class KQ_PlayUI
         StartGame();
 
         // The bot that this client controls in a free fight enters after its player.
-        if (HasFreeFightBot && !GetBotChar(0).Exists())
+        if (HasFreeFightBot && !GetBotChar(iIndex: 0).Exists())
             BotSendCC_ENTER(EveryoneInRoom);
 
         // Messages about monsters may have been lost while the player was away.
@@ -326,7 +326,7 @@ public partial class KQ_PlayUI
     /// </summary>
     private void RepeatLostMessages()
     {
-        a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.All, 0);
+        a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.All, btEnd: 0);
         (Mode as FreeFightMode)?.OnReconnected();
         (Mode as FieldMode)?.SendClaim();
     }
@@ -376,8 +376,8 @@ public partial class KQ_PlayUI
     {
         if (!vMain.a_bMercenaryReward)
         {
-            KQ_ResMGR.a_inst.AddMercenaryLOG(KQ_StageType.mercenary, 1);
-            KQ_ResMGR.a_inst.AddMercenaryLOG(a_eStageType, 1);
+            KQ_ResMGR.a_inst.AddMercenaryLOG(KQ_StageType.mercenary, iCount: 1);
+            KQ_ResMGR.a_inst.AddMercenaryLOG(a_eStageType, iCount: 1);
             vMain.a_bMercenaryReward = true;
         }
 

@@ -139,12 +139,12 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Tells the room about a monster that this client wants to spawn.</summary>
-    private void AnnounceSpawn(KQ_SpawnData vSpawn, KQ_UnitDB vDB, Vector3 vPOS, int iInstID)
+    private void AnnounceSpawn(KQ_SpawnData vSpawn, KQ_UnitDB vMonster, Vector3 vPOS, int iInstID)
     {
         var vDATA = new CC_UNIT_DATA
         {
-            m_iHP = vDB.GetSTAT(KQ_StatType.HP) + vDB.GetSTAT(KQ_StatType.ExtraHP),
-            m_lEXP = vDB.a_lEXP,
+            m_iHP = vMonster.GetSTAT(KQ_StatType.HP) + vMonster.GetSTAT(KQ_StatType.ExtraHP),
+            m_lEXP = vMonster.a_lEXP,
 
             // This client will control the monster.
             m_lHostID = Account.a_lSerialNO,

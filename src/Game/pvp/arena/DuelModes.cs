@@ -29,7 +29,7 @@ internal sealed class ArenaMode : OneOnOneMode
         if (!vChar.Exists() || vPanel == null)
             return;
 
-        vPanel.ResetBotUI(vChar, 0);
+        vPanel.ResetBotUI(vChar, iIndex: 0);
         vPanel.InitArenaSetting(vChar.a_vCharacterDB?.a_vAverageRating);
     }
 

@@ -53,7 +53,7 @@ internal abstract class OneOnOneMode : StageMode
         // During automatic play, the hero stays near the copy.
         Play.ResetAutoNavBOT();
 
-        vPanel.InitArenaSetting(Play.GetBotChar(0).OrNull()?.a_vCharacterDB?.a_vAverageRating);
+        vPanel.InitArenaSetting(Play.GetBotChar(iIndex: 0).OrNull()?.a_vCharacterDB?.a_vAverageRating);
     }
 
     public override void OnHeroPlaced() => LookFromPlace();
@@ -87,7 +87,7 @@ internal abstract class OneOnOneMode : StageMode
             Play.m_vCutScene.OrNull()?.Execute();
 
         // A copy would continue to attack a player who has given up, so it changes to the player's side.
-        Play.GetBotChar(0).OrNull()?.a_eRelationType = KQ_RelationType.alliance;
+        Play.GetBotChar(iIndex: 0).OrNull()?.a_eRelationType = KQ_RelationType.alliance;
         return bWon;
     }
 

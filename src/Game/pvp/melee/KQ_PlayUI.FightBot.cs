@@ -22,7 +22,7 @@ public partial class KQ_PlayUI
     /// <summary>Revives this client's bot at its starting place, and ends its killing streak.</summary>
     public void MeleeBotRevival(long lUnitID)
     {
-        var vBot = GetBotChar(0).OrNull();
+        var vBot = GetBotChar(iIndex: 0).OrNull();
         if (Mode is not FreeFightMode || vBot == null || vBot.m_lUnitID != lUnitID)
             return;
 

@@ -80,7 +80,7 @@ public partial class KQ_PlayUI
             return;
 
         SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), m_vMainChar, lTargetID);
-        SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), GetBotChar(0), lTargetID);
+        SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), GetBotChar(iIndex: 0), lTargetID);
     }
 
     /// <summary>Applies the points of another player, which their own client has sent.</summary>

@@ -14,7 +14,7 @@ public partial class KQ_UIBaseMMO
         if (Mode is not FreeFightMode || !m_vMainChar.Exists() || vRoom == null)
             return;
 
-        var vBot = GetBotChar(0).OrNull();
+        var vBot = GetBotChar(iIndex: 0).OrNull();
         vRoom.SendCS_BROADCASTING(lTargetID, CreateBotRecord(vBot, m_vMainChar));
 
         // Also send the place to which automatic play returns. A new bot has none yet, so it gets the hero's.
@@ -51,7 +51,7 @@ public partial class KQ_UIBaseMMO
     /// <summary>Takes control of this client's bot when it has been created.</summary>
     internal void AdoptBot(KQ_CharacterCtrl vBot)
     {
-        var vCurrentBot = GetBotChar(0).OrNull();
+        var vCurrentBot = GetBotChar(iIndex: 0).OrNull();
         bool bIsSecondBot = vCurrentBot != null && vCurrentBot.m_lUnitID != vBot.m_lUnitID;
         if (bIsSecondBot)
             return;

@@ -134,7 +134,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
     public void ChangeCategoryTab(KQ_TotalRankMainCategory eType)
     {
         if (eType != m_eMainCategoryIndex)
-            ChangeInfo(eType, 0);
+            ChangeInfo(eType, iSubCategory: 0);
     }
 
     /// <summary>Shows the previous or next ranking. After the last comes the first.</summary>

@@ -81,7 +81,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
             var vText = m_vChatMsg[i];
             var fWidth = m_vPanel.Width - m_vChatLabel[i].Width - NameGap;
             vText.Owner.Parent.OrNull()?.Get<Panel>().OrNull()?.Width = fWidth;
-            ScrollTo(i, 0);
+            ScrollTo(i, fScrolled: 0);
 
             // Only with this setting does the label get as wide as the whole text.
             vText.Overflow = TextOverflow.Free;
@@ -194,7 +194,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         if (vLine.m_fScrolled <= m_vChatMsg[iLine].Width)
             return;
 
-        ScrollTo(iLine, 0);
+        ScrollTo(iLine, fScrolled: 0);
         vLine.m_fChatStopTime = m_fMaxStopTime;
     }
 
