@@ -56,12 +56,10 @@ public partial class KQ_AccountCtrl
             yield break;
 
         var vData = vMission.a_vMissionData;
-        if (
-            vData is { a_eRewardType: KQ_MissionRewardType.item, a_iRewardValue: var iItemCount }
-            && vCharacter.IsFullInventory(iItemCount)
-        )
+        var bBringsItems = vData.a_eRewardType == KQ_MissionRewardType.item;
+        if (bBringsItems && vCharacter.IsFullInventory(vData.a_iRewardValue))
         {
-            PopupFullInventory(iItemCount);
+            PopupFullInventory(vData.a_iRewardValue);
             yield break;
         }
 

@@ -10,14 +10,9 @@ public partial class KQ_PlayUI
     /// </summary>
     public override void OnCS_DEFEND_ACK(KQ_Session vSession, CS_DEFEND_ACK vRecord)
     {
-        var eTargetType = (KQ_UnitType)vRecord.m_btTargetTYPE;
-        if (
-            StageRow is not { } vRow
-            || FindUNIT<KQ_UnitBase>(eTargetType, vRecord.m_lTargetID).OrNull() is not { } vTarget
-        )
-        {
+        var vTarget = FindUNIT<KQ_UnitBase>((KQ_UnitType)vRecord.m_btTargetTYPE, vRecord.m_lTargetID).OrNull();
+        if (vTarget == null || StageRow is not { } vRow)
             return;
-        }
 
         // The potions are used up, even if a hit has killed the hero before this confirmation.
         if (vRecord.m_btAction == KQ_DefendAction.Potion && vTarget == m_vMainChar)
