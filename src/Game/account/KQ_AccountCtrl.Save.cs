@@ -14,7 +14,7 @@ public partial class KQ_AccountCtrl
     public virtual IEnumerator Save(Callback? onFinish)
     {
         var lNewVersion = GetServerDateNow().Ticks;
-        yield return StartWhenFree(SaveToAPI(lNewVersion), () =>
+        yield return StartWhenFree(SaveToAPI(lNewVersion), onEnd: () =>
         {
             SaveToFILE(lNewVersion);
             ExecDelegate(onFinish);

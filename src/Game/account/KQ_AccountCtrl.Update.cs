@@ -85,7 +85,7 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        yield return StartWhenFree(BeginUpdate(eSTEP, vPARAMs), () => FinishUpdate(onFinish));
+        yield return StartWhenFree(BeginUpdate(eSTEP, vPARAMs), onEnd: () => FinishUpdate(onFinish));
     }
 
     /// <summary>
