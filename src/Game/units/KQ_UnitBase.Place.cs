@@ -83,18 +83,20 @@ public partial class KQ_UnitBase
             return false;
 
         if (vTarget.m_vContectPoints is not { Length: > 0 } vContactPoints)
-            return TryFindWay(vTarget.Owner, ScratchPath);
+            return CanMoveTo(vTarget.Owner, ScratchPath);
 
         foreach (var vPoint in vContactPoints)
         {
-            if (TryFindWay(vPoint, ScratchPath))
+            if (CanMoveTo(vPoint, ScratchPath))
                 return true;
         }
 
         return false;
     }
 
-    public bool TryFindWay(SceneObject? vGoal, NavPath vPath)
+    /// <summary>Returns true if there is a way to a place.</summary>
+    /// <param name="vPath">Gets the way.</param>
+    public bool CanMoveTo(SceneObject? vGoal, NavPath vPath)
     {
         if (!vGoal.Exists())
             return false;

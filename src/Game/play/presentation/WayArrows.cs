@@ -97,7 +97,7 @@ public sealed class WayArrows : KQ_CompBase
     /// </summary>
     private float UpdateWay()
     {
-        var hasWay = Stage?.a_vMainChar.OrNull() is { } vHero && !vHero.IsDead() && vHero.TryFindWay(Owner, m_vPath);
+        var hasWay = Stage?.a_vMainChar.OrNull() is { } vHero && !vHero.IsDead() && vHero.CanMoveTo(Owner, m_vPath);
         return hasWay ? LengthOf(m_vPath.Corners) : 0;
     }
 
