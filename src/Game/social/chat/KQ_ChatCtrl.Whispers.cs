@@ -264,7 +264,7 @@ public partial class KQ_ChatCtrl
     public void CloseWhisperInvite() => ShowPage(m_vPopupWhisperRoom);
 
     /// <summary>Searches for the player whose name is in the text field.</summary>
-    public void OnFindTarget() => Account.StartSearch(m_vWhisperInviteTargetInput.Text);
+    public void OnFindTarget() => Account.StartPlayerSearch(m_vWhisperInviteTargetInput.Text);
 
     /// <summary>Lists the player whom the search has found, and clears the text field.</summary>
     public void OnFindTargetResult(long lAccountNo, long lExp, KQ_ClassType eClass, int iLoginDate)

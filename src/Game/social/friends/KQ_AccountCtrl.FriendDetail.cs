@@ -33,7 +33,9 @@ public partial class KQ_AccountCtrl
             typeof(KQ_GearSetType)
         )]
             Callback? onFinish
-    ) => LoadBehindWaitPopup(STEP.API_FRIENDDETAILINFO, onFinish: null, $"{iGameDB}", lFriendNo, onFinish);
+    ) =>
+        // The handler of the reply runs the callback.
+        LoadBehindWaitPopup(STEP.API_FRIENDDETAILINFO, onFinish: null, $"{iGameDB}", lFriendNo, onFinish);
 
     public virtual void OnAPI_FRIENDDETAILINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         Reply(vRESULT, bERROR)

@@ -52,6 +52,7 @@ public partial class KQ_AccountCtrl
     /// Runs only while the friend window is open. Its last value becomes true if there is no new request to list.
     /// </param>
     public virtual IEnumerator DoAPI_FRIENDINVITE_GAME(byte btAction, long lFriendNo, Callback? onFinish) =>
+        // The handler of the reply runs the callback.
         LoadThen(STEP.API_FRIENDINVITE_GAME, onFinish: null, btAction, lFriendNo, onFinish);
 
     /// <summary>Sends a friendship point or ends a friendship.</summary>
@@ -96,7 +97,7 @@ public partial class KQ_AccountCtrl
     /// <summary>
     /// Searches for a player. Returns false and shows a message if nobody else can have the typed name.
     /// </summary>
-    public bool StartSearch(string strTyped)
+    public bool StartPlayerSearch(string strTyped)
     {
         var strName = NameToSearch(strTyped, "text_key_ui_newid_msg");
         if (strName == null)

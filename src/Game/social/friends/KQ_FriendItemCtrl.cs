@@ -97,7 +97,9 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
         m_vWhisperStartButton.OrNull()?.SetActive(eType == KQ_FriendMenuType.MENU_WHISPER);
     }
 
-    /// <summary>Shows another player, beside the buttons of <see cref="ButtonSetting"/>.</summary>
+    /// <summary>
+    /// Shows another player. Call <see cref="ButtonSetting"/> first, because one of its buttons depends on the player.
+    /// </summary>
     /// <param name="vAction">Runs when this player is selected as the receiver of gold or of a whisper.</param>
     public void UpdateInfo(KQ_FriendRequestResponse vPlayer, Callback? vAction)
     {

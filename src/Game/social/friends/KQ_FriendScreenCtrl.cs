@@ -217,7 +217,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public void FindSearchFriend()
     {
-        var hasStarted = Account.StartSearch(m_vMakeGameFriendInput.Text);
+        var hasStarted = Account.StartPlayerSearch(m_vMakeGameFriendInput.Text);
         if (hasStarted)
             m_vMakeGameFriendInput.Text = "";
     }
