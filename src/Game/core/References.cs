@@ -10,7 +10,9 @@ public static class References
     public static T? At<T>(this IReadOnlyList<T?>? vList, int iIndex)
         where T : EngineObject => iIndex >= 0 && iIndex < vList?.Count ? vList[iIndex].OrNull() : null;
 
-    /// <summary>Shows the entry at the index and hides all others. Hides all if there is none.</summary>
+    /// <summary>
+    /// Shows the entry at the index and hides all others. Hides all if the index is null or out of range.
+    /// </summary>
     public static void ShowOnly(this IReadOnlyList<SceneObject?>? vList, int? iIndex)
     {
         for (var i = 0; i < vList?.Count; i++)

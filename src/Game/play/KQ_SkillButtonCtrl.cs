@@ -19,6 +19,7 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
     // Until when the last tap on the key counts as held.
     private float m_fTapEnd;
 
+    // A skill that runs, or is about to, disables the buttons of the others.
     private bool IsOtherSkillRunning => !m_bEnableIMG;
 
     public override void UpdateKEY()
@@ -36,8 +37,8 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
     }
 
     /// <summary>
-    /// True while the key is down, or while a tap counts as held. That is never so for the attack button, which has no
-    /// cooldown.
+    /// True while the key is down, or while a tap counts as held. Taps on the key of the attack button don't. It is the
+    /// only one without a cooldown.
     /// </summary>
     public override bool GetButton() =>
         base.GetButton() || (ShowsCooldown && !IsOtherSkillRunning && Time.CappedNow < m_fTapEnd);
