@@ -221,6 +221,26 @@ public sealed class TutorialScenarios : IDisposable
         player.WaitForScene(Map);
     }
 
+    [Fact]
+    public void The_key_shown_on_Level_up_works_in_the_smithy_tutorial()
+    {
+        var player = StartSmithyTutorial();
+
+        // Choose the cape, and the material for it.
+        ClickSpot("capeSpot", Key.Enter);
+        ClickSpot("scrapSpot", Key.Enter);
+
+        // "Level up" shows the key 3.
+        ClickSpot("growSpot", Key.Digit3);
+        player.WaitForText("Levelled up");
+
+        void ClickSpot(string name, Key key)
+        {
+            player.WaitFor(() => Tutorials.a_vTutorialCTRL?.a_vSpot?.Owner.Name == name);
+            player.Press(key);
+        }
+    }
+
     /// <summary>
     /// Other fights pause when the player leaves the game's window. The first fight is a tutorial, which can't be
     /// paused. A message says so, but only if players try to pause it themselves.

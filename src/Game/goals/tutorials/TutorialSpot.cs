@@ -99,6 +99,10 @@ public sealed class TutorialVeil : KQ_Component
     [Needed]
     public Widget m_vHole = null!;
 
+    /// <summary>Lets the key of the highlighted button click the hole, because the veil covers the button.</summary>
+    [Needed]
+    public KeyBinding m_vKey = null!;
+
     [Needed]
     public SceneObject m_vPointer = null!;
 
@@ -143,27 +147,16 @@ public sealed class TutorialVeil : KQ_Component
     {
         base.OnFrame();
         UpdateLayout();
-
-        // The veil covers the button that the player should click, so that button no longer reacts to its key. The key
-        // is still shown on it, so it must work.
-        if (m_vSpot.OrNull() is { Clicked.Count: > 0 } vSpot && WasShortcutPressed(vSpot.Found))
-            m_vHole.Owner.Get<Button>()!.OnClick();
     }
 
     /// <summary>
-    /// Returns whether a widget is a button whose key the player has pressed in this frame. Enter and Escape don't
-    /// count, because they have their own meaning in a tutorial.
+    /// Returns the key that is shown on a button. Enter and Escape don't count, because they have their own meaning in
+    /// a tutorial.
     /// </summary>
-    private static bool WasShortcutPressed(Widget? vWidget)
+    private static Key GetKeyOf(SceneObject? vButton)
     {
-        if (!vWidget.Exists())
-            return false;
-
-        var vButton = vWidget.Owner.Get<Button>();
-        if (!vButton.Exists() || vButton.Shortcut is Key.None or Key.Enter or Key.Escape)
-            return false;
-
-        return Input.WasPressed(vButton.Shortcut);
+        var eKey = vButton?.Find<KeyBinding>()?.Key ?? vButton?.Find<Button>()?.Shortcut;
+        return eKey is null or Key.Enter or Key.Escape ? Key.None : eKey.Value;
     }
 
     private static void SetBounds(Widget vWidget, Rect vBounds)
@@ -178,6 +171,7 @@ public sealed class TutorialVeil : KQ_Component
         var vScreen = Owner.Get<Widget>()!.ScreenBounds;
         var vHole = Engine.Screen.AlignToPixels(FindHole(vScreen));
         SetBounds(m_vHole, vHole);
+        m_vKey.Key = GetKeyOf(m_vSpot.OrNull()?.Found.OrNull()?.Owner);
         PlaceShades(vHole);
         PlacePointerAndText(vHole, vScreen);
     }
