@@ -78,8 +78,9 @@ public sealed class TutorialSpot : Component
 /// </summary>
 public sealed class TutorialVeil : KQ_Component
 {
-    // Distance between the widgets and the edge of the hole. It leaves room for the name and the key of a button.
+    // Distances between the widgets and the edge of the hole. Below a button, there can be its key and its name.
     private const float Margin = 20;
+    private const float MarginBelow = 30;
 
     // The veil reaches this far from the centre of the screen, which is more than any window needs.
     private const float Reach = 4000;
@@ -186,7 +187,11 @@ public sealed class TutorialVeil : KQ_Component
         if (vTarget == null || !vScreen.Contains(vTarget.Value.Centre))
             return Rect.Around(Vector2.Zero, new(SizeOfEmptyHole));
 
-        return vTarget.Value.Grown(Margin).Moved(-vScreen.Centre);
+        var vHole = Rect.Between(
+            vTarget.Value.Min - new Vector2(Margin, MarginBelow),
+            vTarget.Value.Max + new Vector2(Margin)
+        );
+        return vHole.Intersect(vScreen).Moved(-vScreen.Centre);
     }
 
     /// <summary>Covers everything around the hole with four dark areas.</summary>
