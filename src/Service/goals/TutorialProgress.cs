@@ -76,9 +76,7 @@ public static class TutorialProgress
         long account = Account.GetForUpdate(call).Serial;
         var tutorial = (KQ_TutorialTYPE)call.Byte("btType");
         Refusal.ThrowUnless(KQ_AccountCtrl.EndsWithItsSteps(tutorial));
-        call.Db.Execute(
-            $"INSERT OR IGNORE INTO tutorial_form (account, form) VALUES ({account}, {tutorial.ToString()})"
-        );
+        call.Db.Execute($"INSERT OR IGNORE INTO tutorial_form (account, form) VALUES ({account}, {NameOf(tutorial)})");
         return new Reply();
     }
 

@@ -364,6 +364,7 @@ public sealed class TutorialScenarios : IDisposable
 
         Assert.Equal(2, presses);
         player.WaitFor(() => player.Find("arenaStart") != null);
+        AssertFinishedAfterRestart(player, KQ_TutorialTYPE.Arena);
     }
 
     [Fact]

@@ -9,7 +9,8 @@ public partial class KQ_AccountCtrl
     /// Returns true for tutorials that end after their last step. All other tutorials end later, when the player has
     /// fought in a stage, or has levelled up an item or a skill. The service notices this by itself.
     /// </summary>
-    public static bool EndsWithItsSteps(KQ_TutorialTYPE eTYPE) => eTYPE is Suppression or Raid or Battlefield or Guild;
+    public static bool EndsWithItsSteps(KQ_TutorialTYPE eTYPE) =>
+        eTYPE is Suppression or Raid or Arena or Battlefield or Guild;
 
     /// <summary>
     /// Tells the service that the player has finished a tutorial, so that it does not begin again after a restart.
