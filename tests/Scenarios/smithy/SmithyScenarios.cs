@@ -234,9 +234,9 @@ public sealed class SmithyScenarios : SmithyVisit
         StartWithItems([item]);
         OpenSmithy(ReinforceButton, item);
 
-        // The symbol appears at random, so this can take some minutes.
+        // The symbol appears at random, every few seconds.
         var symbol = Screen.ReinforcePanel!.m_vHiddenMark;
-        Player.WaitFor(() => symbol.Owner.Active, frames: 20_000);
+        Player.WaitFor(() => symbol.Owner.Active, frames: 3000);
         Player.Picture("omen");
 
         // The game chooses any symbol but the last one.
