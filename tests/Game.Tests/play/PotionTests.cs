@@ -51,7 +51,7 @@ public sealed class PotionTests : IDisposable
         game.Step();
 
         // The button says what a press will do.
-        Assert.Equal($"Drinks {neededPotions}", game.TextOf("quantity"));
+        Assert.Equal($"Drink {neededPotions}", game.TextOf("quantity"));
         Assert.True(LooksUsable);
 
         game.Tap("drink");
@@ -71,7 +71,7 @@ public sealed class PotionTests : IDisposable
         game.Stage.AddPotion(owned: 1);
         game.Hero.MissingHealth = HealthPerPotion + 1;
         game.Step();
-        Assert.Equal("Drinks 1", game.TextOf("quantity"));
+        Assert.Equal("Drink 1", game.TextOf("quantity"));
 
         game.Tap("drink");
 
