@@ -25,7 +25,6 @@ public abstract class Topic
     /// milliseconds.
     /// </summary>
     /// <param name="what">What the action does, for the output.</param>
-    /// <param name="action">The action to measure.</param>
     /// <param name="callsPerRound">Number of calls that are measured together. Must be large for very short
     /// actions.</param>
     protected static double Measure(string what, Action action, int callsPerRound = 100)
@@ -52,7 +51,6 @@ public abstract class Topic
         return median;
     }
 
-    /// <summary>Prints a result.</summary>
     protected static void Report(string what, string result) => Console.WriteLine($"  {what, -72} {result}");
 
     /// <summary>

@@ -164,7 +164,6 @@ internal sealed class FigureGallery(Client client, GameWindow window, SceneObjec
         Assets.Find<SceneObject>($"Prefabs/MeshPacks/{template.Name}_{part}_{look}");
 
     /// <summary>Creates a copy of the figure that stands still in a pose of a clip.</summary>
-    /// <param name="model">The model of the figure.</param>
     /// <param name="clip">The clip, or null for the pose in which the figure was modelled.</param>
     /// <param name="time">The time in the clip, in seconds.</param>
     /// <param name="viewAngle">The direction from which the figure is seen, in degrees.</param>

@@ -27,7 +27,6 @@ internal sealed class SceneStates : IDisposable
     /// Opens a scene, clicks a button in it, and closes the scene again. Each visit starts with new managers and
     /// without saved options, so that earlier visits have no influence.
     /// </summary>
-    /// <param name="scene">The name of the scene.</param>
     /// <param name="button">The name of the button, or null to click nothing.</param>
     /// <param name="onShown">Called while the scene is open.</param>
     public void Visit(string scene, string? button, Action onShown)

@@ -45,7 +45,6 @@ public sealed class Brawl : Component
     private static KQ_UIBaseEx Stage => KQ_UIBaseEx.a_vCurrent3D!;
 
     /// <summary>Creates the data of a hero who wears an ancient set and has learned and equipped skills.</summary>
-    /// <param name="kind">The class of the hero.</param>
     /// <param name="choice">1 or 2: which of the two variants of each skill the hero has learned.</param>
     /// <param name="element">The element of the ancient set.</param>
     public static KQ_CharacterDB CreateHeroRecord(

@@ -7,7 +7,6 @@ public sealed class CardShowcase : KQ_UIBase
 {
     private const int AncientSet = 21101;
 
-    /// <summary>Contains the buff icons.</summary>
     [Needed]
     public SceneObject m_vBuffs = null!;
 

@@ -34,7 +34,6 @@ public sealed class ControlsShowcase : KQ_PlayUI
     }
 
     /// <summary>Continues as if this were a stage of another mode.</summary>
-    /// <param name="type">The mode.</param>
     /// <param name="uses">Number of potions that the player can drink before they have to recharge.</param>
     public void Enter(KQ_StageType type, int uses)
     {

@@ -9,7 +9,6 @@ public sealed class DevEffects : Component
     /// <summary>The templates of the effects, row by row, beginning with the row at the back.</summary>
     public SceneObject[] Effects = [];
 
-    /// <summary>Number of effects in a row.</summary>
     public int Columns = 7;
 
     /// <summary>Distance between neighbouring effects in metres: X from left to right, Y from front to back.</summary>

@@ -39,7 +39,6 @@ public class DialogShowcase : KQ_UIBase
 
     public void ShowTwoButtons() => Start(AskToSell());
 
-    /// <summary>Shows a question with three answers.</summary>
     public void ShowThreeButtons() =>
         MessageBox(
             KQ_MBType.ThreeButton,
@@ -98,7 +97,6 @@ public class DialogShowcase : KQ_UIBase
     public void ShowEditBox() =>
         EditBox("Two to twelve letters", m_strOkKEY, CreateEventDelegate(this, nameof(ReportText)));
 
-    /// <summary>Shows an explanation with several steps.</summary>
     public IEnumerator ShowExplanation()
     {
         // The game loads its tables at the login, which is missing if a developer has opened this scene directly.

@@ -11,7 +11,6 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
     private const int AncientSword = 2110100;
     private const int PlainSword = 100100;
 
-    /// <summary>Contains small slots.</summary>
     [Needed]
     public Grid m_vSmall = null!;
 
@@ -128,7 +127,6 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
     private static KQ_ItemCtrl AddSlot(string strTemplate, Grid vGrid) =>
         KQ_ResMGR.a_inst.Load<SceneObject>(strTemplate)!.Clone(vGrid.Owner).Get<KQ_ItemCtrl>()!;
 
-    /// <summary>Adds items of all grades and with several reinforcements.</summary>
     private void AddGradesAndReinforcements()
     {
         foreach (var eGrade in Enum.GetValues<KQ_ItemGradeType>()[..(int)KQ_ItemGradeType.count])

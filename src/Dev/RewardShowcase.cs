@@ -28,7 +28,6 @@ public sealed class RewardShowcase : KQ_UIBase
         OpenRewardInfoCTRL().OrNull()?.ResetMissionReward(new KQ_MissionBase(vRow), iCount);
     }
 
-    /// <summary>Describes an active buff.</summary>
     public void ShowBuff(int iBuffID, int iSeconds)
     {
         SelectAncientSet(AncientSet, bLiberated: false);

@@ -45,7 +45,6 @@ public sealed class Signpost
     public void Show(string text) => label.Text = text;
 
     /// <summary>Returns the object of the topmost widget at a point.</summary>
-    /// <param name="point">The point in the interface.</param>
     /// <param name="control">If this is not null, only widgets inside this object count.</param>
     private static SceneObject? FindWidgetAt(Vector2 point, SceneObject? control)
     {

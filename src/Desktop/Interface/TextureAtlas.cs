@@ -4,7 +4,6 @@ using SkiaSharp;
 namespace Orvane.Desktop;
 
 /// <summary>A sprite or glyph that was painted for the current size of the window.</summary>
-/// <param name="Texture">The texture that contains the picture.</param>
 /// <param name="Uv">Where the picture is in the texture, from (0, 0) to (1, 1).</param>
 /// <param name="Size">Size of the picture in pixels.</param>
 internal readonly record struct AtlasPicture(uint Texture, Rect Uv, Vector2 Size);

@@ -64,7 +64,6 @@ internal sealed class FontLibrary : IDisposable
         return fallback ?? openSans;
     }
 
-    /// <summary>Closes all fonts that were opened.</summary>
     public void Dispose()
     {
         // WaitAny also waits for the task, but does not throw if it has failed.

@@ -91,7 +91,6 @@ internal sealed unsafe class WindowInput : IDisposable
         UpdateKeyboardLayout();
     }
 
-    /// <summary>True if the player has closed the window.</summary>
     public bool IsClosed { get; private set; }
 
     /// <summary>
@@ -132,7 +131,6 @@ internal sealed unsafe class WindowInput : IDisposable
         }
     }
 
-    /// <summary>Changes the shape of the mouse pointer.</summary>
     public void ShowPointer(PointerShape shape)
     {
         if (shape == pointerShape)

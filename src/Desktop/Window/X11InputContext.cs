@@ -542,7 +542,6 @@ internal sealed unsafe class X11InputContext : IDisposable
         }
     }
 
-    /// <summary>Returns the finished text that an event contains.</summary>
     private string ReadFinishedText(XKeyEvent* input)
     {
         const int bufferTooSmall = -1;

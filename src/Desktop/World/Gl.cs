@@ -162,7 +162,6 @@ internal sealed unsafe class Gl : GL
         DrawElements(PrimitiveType.Triangles, (uint)indexCount, DrawElementsType.UnsignedShort, offset);
     }
 
-    /// <summary>Compiles a shader and adds it to a program.</summary>
     private void CompileAndAttach(uint program, ShaderType type, string source)
     {
         uint shader = CreateShader(type);

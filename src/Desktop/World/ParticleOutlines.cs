@@ -6,7 +6,6 @@ namespace Orvane.Desktop;
 /// </summary>
 internal sealed class ParticleOutlines
 {
-    /// <summary>Number of corners of each outline.</summary>
     public const int CornerCount = 8;
 
     /// <summary>
@@ -52,7 +51,6 @@ internal sealed class ParticleOutlines
         return outline;
     }
 
-    /// <summary>Returns the direction of one of the eight sides.</summary>
     private static Vector2 DirectionOf(int side)
     {
         var (sin, cos) = MathF.SinCos(side * MathF.Tau / CornerCount);

@@ -33,7 +33,6 @@ internal sealed class SceneUniforms
     /// <summary>Position of the camera.</summary>
     public Vector3 Eye { get; private set; }
 
-    /// <summary>Direction to the sun.</summary>
     public Vector3 ToSun => values[1].AsVector3();
 
     public Matrix4x4 ViewProjection { get; private set; }

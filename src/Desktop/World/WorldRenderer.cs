@@ -462,7 +462,6 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         textures.Bind(ShaderProgram.PictureSlot, textures.ParticleSheet);
     }
 
-    /// <summary>Counts a draw call.</summary>
     private void CountDraw(int triangles)
     {
         // PERF: A software renderer moves triangles into place on this thread, and paints them on others. They only

@@ -17,7 +17,6 @@ public sealed class Curve(params CurveKey[] keys) : ISharedValue
         return new Curve(Array.ConvertAll(keyTexts, ParseKey));
     }
 
-    /// <summary>Returns the value of the curve at a time.</summary>
     public float Evaluate(float time)
     {
         if (keys.Length == 0)

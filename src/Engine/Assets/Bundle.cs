@@ -16,7 +16,6 @@ public sealed partial class Bundle : EngineObject
 
     public string Name { get; }
 
-    /// <summary>Path and kind of each asset.</summary>
     public IEnumerable<(string Path, AssetKind Kind)> Contents => entries.Select(entry => (entry.Path, entry.Kind));
 
     public static Bundle Open(string file) => Assets.Register(ReadFile(file));

@@ -45,7 +45,6 @@ public sealed class Coroutine : IWaitable
     /// <summary>True if the coroutine threw an exception or was stopped before its end.</summary>
     public bool Failed => State > CoroutineState.Finished;
 
-    /// <summary>The component that the coroutine belongs to.</summary>
     internal Component Owner { get; }
 
     /// <summary>

@@ -8,7 +8,6 @@ public interface IWaitable
     bool IsDone { get; }
 }
 
-/// <summary>Work that reports its progress.</summary>
 public interface IHasProgress : IWaitable
 {
     /// <summary>Finished share of the work, from 0 to 1.</summary>

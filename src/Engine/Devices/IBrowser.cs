@@ -1,6 +1,5 @@
 namespace Orvane.Engine;
 
-/// <summary>The web browser of the system.</summary>
 public interface IBrowser
 {
     /// <summary>

@@ -18,7 +18,6 @@ public sealed record Notification(int Id, TimeSpan Delay, string Title, string M
     public bool Exact { get; init; }
 }
 
-/// <summary>Schedules notifications.</summary>
 public interface INotifications
 {
     void Start();

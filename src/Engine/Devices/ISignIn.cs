@@ -44,7 +44,6 @@ public sealed class NoSignIn : ISignIn
     public void Execute(string clientId, SignInCommand command, Action<bool, string> answer) => answer(false, "");
 }
 
-/// <summary>Fails every authentication.</summary>
 public sealed class NoAuthentication : IAuthentication
 {
     public bool IsAvailable => false;

@@ -5,7 +5,6 @@ namespace Orvane.Engine;
 /// </summary>
 public sealed record Dye(Colour Cloth, Colour Plate);
 
-/// <summary>Shows a mesh.</summary>
 public abstract class Renderer : RegisteredComponent<Renderer>
 {
     private Material?[]? materials;

@@ -58,7 +58,6 @@ public sealed class Trail : RegisteredComponent<Trail>
 
     public void End() => Emitting = false;
 
-    /// <summary>Updates the ribbon for this frame.</summary>
     internal void Step(float frameSeconds)
     {
         if (frameSeconds <= 0)

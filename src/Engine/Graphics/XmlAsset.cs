@@ -23,7 +23,6 @@ public static class XmlAsset
         return new XmlException($"{message}.", innerException: null, position.LineNumber, position.LinePosition);
     }
 
-    /// <summary>Converts the value of an attribute.</summary>
     public static T Read<T>(this XAttribute attribute, Func<string, T> parse)
     {
         try

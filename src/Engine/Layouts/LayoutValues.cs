@@ -37,7 +37,6 @@ internal static class LayoutValues
         return ReadNumbers(text, type) ?? ReadWithParseMethod(text, type);
     }
 
-    /// <summary>Creates an array or list of the given type.</summary>
     public static IList CreateList(Type listType, List<object?> items)
     {
         var array = Array.CreateInstance(ContentField.ElementOf(listType)!, items.Count);

@@ -67,7 +67,6 @@ public sealed class LogBook : IDisposable
         Written?.Invoke(level, message);
     }
 
-    /// <summary>Closes the file.</summary>
     public void Dispose()
     {
         lock (gate)

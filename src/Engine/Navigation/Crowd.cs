@@ -21,7 +21,6 @@ internal sealed class Crowd
     private Member[] members = [];
     private float[] sortKeys = [];
 
-    /// <summary>Moves all agents for this frame.</summary>
     public void Step(ReadOnlySpan<NavAgent> agents, float seconds)
     {
         if (seconds <= 0)

@@ -45,7 +45,6 @@ public abstract class Collider : RegisteredComponent<Collider>
         return isHit;
     }
 
-    /// <summary>Returns the shape as it is in the world now.</summary>
     internal abstract ColliderShape GetWorldShape();
 
     protected override void OnCreate()

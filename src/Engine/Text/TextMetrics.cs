@@ -5,7 +5,6 @@ namespace Orvane.Engine;
 /// <param name="Condensed">True for narrow letters.</param>
 public readonly record struct FontFace(int Weight, bool Condensed);
 
-/// <summary>Measures texts.</summary>
 public interface ITextMetrics
 {
     /// <summary>

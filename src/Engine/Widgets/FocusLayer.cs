@@ -6,7 +6,6 @@ internal readonly record struct FocusPlace(SceneObject Control, Rect Bounds);
 /// <summary>
 /// A screen or popup. It remembers which of its controls has the keyboard focus, even while another popup is in front.
 /// </summary>
-/// <param name="scene">Name of the scene.</param>
 /// <param name="popup">The popup, or null if this layer is the screen itself.</param>
 internal sealed class FocusLayer(string scene, PopupLayer? popup)
 {

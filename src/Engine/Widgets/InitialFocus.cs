@@ -46,7 +46,6 @@ internal static class InitialFocus
     /// Finds where the focus goes if a page has opened since the last key press. Returns null if none has opened, or if
     /// the focus stays where it is.
     /// </summary>
-    /// <param name="focused">Control that has the focus.</param>
     /// <param name="opener">If another page has closed, the place from which the player had opened it.</param>
     public static Spot? FindStartOfOpenedPage(SceneObject focused, FocusPlace? opener)
     {

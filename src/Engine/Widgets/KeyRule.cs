@@ -7,7 +7,6 @@ namespace Orvane.Engine;
 /// <param name="endsText">True if the player was writing a text until this key.</param>
 internal delegate KeyEffect KeyRule(Key key, SceneObject? target, bool endsText);
 
-/// <summary>What a key does.</summary>
 internal enum KeyEffect
 {
     /// <summary>The key clicks its target. Without a target, the game gets the key.</summary>
@@ -16,6 +15,5 @@ internal enum KeyEffect
     /// <summary>The key clicks nothing, but the game gets it.</summary>
     OnlyGame,
 
-    /// <summary>The key does nothing at all.</summary>
     Nothing,
 }

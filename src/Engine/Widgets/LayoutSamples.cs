@@ -22,8 +22,6 @@ public sealed class LayoutSamples
     public bool AreRead { get; set; }
 
     /// <summary>Returns a copy of a template with its sample data. This also changes the template.</summary>
-    /// <param name="template">The template.</param>
-    /// <param name="parent">The object that gets the copy.</param>
     /// <param name="isUnwanted">Returns true for components that must be removed before.</param>
     public SceneObject Show(SceneObject template, SceneObject parent, Predicate<Component> isUnwanted)
     {

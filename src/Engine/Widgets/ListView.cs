@@ -54,8 +54,6 @@ public sealed class ListView : Component, ILayoutListener
     internal int SampleRows { get; set; }
 
     /// <summary>Shows records. The list stays where the player has scrolled it.</summary>
-    /// <param name="records">The records, one for each row.</param>
-    /// <param name="fillRow">Shows a record in a row.</param>
     public void Show<TRow, TRecord>(IEnumerable<TRecord> records, Action<TRow, TRecord> fillRow)
         where TRow : Component
     {
@@ -265,7 +263,6 @@ public sealed class ListView : Component, ILayoutListener
     }
 
     /// <summary>A row that is used for different records.</summary>
-    /// <param name="Cell">The cell that contains the row.</param>
     /// <param name="Row">The copy of the template.</param>
     private sealed record Slot(Widget Cell, SceneObject Row)
     {

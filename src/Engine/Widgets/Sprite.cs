@@ -12,7 +12,6 @@ public enum FillStyle
     Radial,
 }
 
-/// <summary>How a sprite is drawn.</summary>
 public enum SpriteEffect
 {
     None,

@@ -36,7 +36,6 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
     /// <summary>Run on Enter. If this is empty, Enter clicks the default button.</summary>
     public List<Callback> Submitted { get; } = [];
 
-    /// <summary>Shows the text.</summary>
     public Label? Label { get; set; }
 
     /// <summary>Shown while the text is empty.</summary>
@@ -285,7 +284,6 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
     }
 
     /// <summary>Scrolls the text just far enough to show the caret.</summary>
-    /// <param name="label">The label with the text.</param>
     /// <param name="caretTop">The upper end of the caret, measured to the right and downwards from the start of the
     /// text.</param>
     private void ScrollTo(Label label, Vector2 caretTop)

@@ -4,7 +4,6 @@ using System.Xml.Linq;
 
 namespace Orvane.Engine;
 
-/// <summary>The look of a text.</summary>
 public sealed record TextStyle(float Size, FontFace Face, Colour Colour, float Outline, float Shadow);
 
 /// <summary>
@@ -46,7 +45,6 @@ public sealed record ButtonStyle(
 public sealed record GaugeStyle(string Back, string Fill, Vector4 Inset);
 
 /// <summary>An animation of widgets, such as the opening of a window.</summary>
-/// <param name="Seconds">The duration.</param>
 /// <param name="Ease">How the speed changes during the animation.</param>
 /// <param name="Scale">The scale at the start (X) and at the end (Y).</param>
 /// <param name="Alpha">The alpha at the start (X) and at the end (Y).</param>

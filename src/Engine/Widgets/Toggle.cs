@@ -59,7 +59,6 @@ public sealed class Toggle : Component, ITouchListener
             shown.OrNull()?.SetActive(value);
     }
 
-    /// <summary>Turns off the other toggles of the group.</summary>
     private void TurnOthersOff()
     {
         var root = Owner;

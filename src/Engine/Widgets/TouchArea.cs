@@ -31,7 +31,6 @@ public interface IPointerHint
     bool OffersClick { get; }
 }
 
-/// <summary>The shape of a <see cref="TouchArea"/>.</summary>
 public enum TouchShape
 {
     Box,

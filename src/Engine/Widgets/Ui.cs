@@ -106,7 +106,6 @@ public sealed class Ui
     }
 }
 
-/// <summary>The shape of the mouse pointer.</summary>
 public enum PointerShape
 {
     Arrow,

@@ -3,7 +3,6 @@ using System.Runtime.InteropServices;
 namespace Orvane.Engine;
 
 /// <summary>A widget as it will be drawn.</summary>
-/// <param name="Widget">The widget.</param>
 /// <param name="ToScreen">Converts points of the widget's space to the space of the interface.</param>
 /// <param name="Clip">The part of the interface in which the widget is visible.</param>
 /// <param name="Alpha">The alpha, multiplied with that of all widgets above.</param>
@@ -273,8 +272,6 @@ public sealed class UiCanvas
 
     /// <summary>Adds an object to the pending ones, and keeps its level of the tree sorted by depth.</summary>
     /// <param name="first">The index at which the level begins.</param>
-    /// <param name="depth">The depth of the object.</param>
-    /// <param name="child">The object.</param>
     // PERF: one list for all levels, sorted while inserting, allocates no memory.
     private void Queue(int first, int depth, SceneObject child)
     {

@@ -10,8 +10,6 @@ public static class AtomicFile
     private static readonly TimeSpan PauseBetweenTries = TimeSpan.FromMilliseconds(20);
 
     /// <summary>Writes a file. Creates its folder if necessary.</summary>
-    /// <param name="path">The file.</param>
-    /// <param name="content">The new content.</param>
     /// <param name="isForAll">True if all users of the computer may read the file, otherwise only the owner
     /// may.</param>
     public static void Write(string path, byte[] content, bool isForAll = false) =>

@@ -32,7 +32,6 @@ public static class DataFile
         return WireSettings.DataPassPhrase.Replace("{file}", fileName);
     }
 
-    /// <summary>Converts a document to the bytes of a data file.</summary>
     public static byte[] Encode(JsonNode document, string passPhrase)
     {
         var tags = TagForm.Write(document);

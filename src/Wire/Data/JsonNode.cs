@@ -3,7 +3,6 @@ using System.Runtime.CompilerServices;
 
 namespace Orvane.Wire;
 
-/// <summary>The kind of a <see cref="JsonNode"/>.</summary>
 public enum JsonKind : byte
 {
     Scalar,
@@ -87,20 +86,16 @@ public sealed class JsonNode : IEnumerable<JsonNode>
     /// <summary>An element or member by its index, or null if the index is out of range.</summary>
     public JsonNode? this[int index] => index >= 0 && index < Count ? children![index] : null;
 
-    /// <summary>Creates an empty object.</summary>
     public static JsonNode Object(int capacity = 0) => new("", new(capacity), new(capacity));
 
-    /// <summary>Creates an array.</summary>
     public static JsonNode Array(params IEnumerable<JsonNode> elements) => new("", [.. elements], names: null);
 
-    /// <summary>Creates a scalar.</summary>
     public static JsonNode Scalar(string text) => new(text, children: null, names: null);
 
     /// <summary>Reads a document. Returns null if the text does not begin with an object or array.</summary>
     /// <exception cref="InvalidDataException">The text begins like a document but is wrong or incomplete.</exception>
     public static JsonNode? Parse(string? text) => JsonText.Parse(text);
 
-    /// <summary>Adds an element to the end of an array.</summary>
     public void Add(JsonNode element)
     {
         if (Kind != JsonKind.Array)
@@ -137,7 +132,6 @@ public sealed class JsonNode : IEnumerable<JsonNode>
     public override string ToString() => JsonText.Print(this);
 
     /// <summary>Creates an object from names and values. If a name is repeated, the last value counts.</summary>
-    /// <param name="memberNames">The names of the members.</param>
     /// <param name="values">The values of the members, in the same order.</param>
     /// <param name="previousRow">Another object of the file, which often has the same names. Null if there is
     /// none.</param>

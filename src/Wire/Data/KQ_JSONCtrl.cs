@@ -109,7 +109,6 @@ public static class KQ_JSONCtrl
     /// <summary>Reads a data file that was downloaded. Its pass phrase depends on the name in its address.</summary>
     public static JsonNode LoadFromWWW(IDownload vWWW) => LoadFromDataWWW(vWWW);
 
-    /// <summary>Writes a data file.</summary>
     public static void SaveToFile(string strPath, JsonNode vData) => SaveToDataFile(strPath, vData);
 
     public static JsonNode LoadFromDataFile(string strPath) =>

@@ -27,7 +27,6 @@ public static class TagForm
         Float,
     }
 
-    /// <summary>Converts a document to bytes.</summary>
     public static byte[] Write(JsonNode document)
     {
         using var bytes = new MemoryStream();

@@ -35,7 +35,6 @@ internal sealed class RecordCodec
 
     /// <summary>Fills the fields of a record. Marks the packet as cut short if it ends before the last field.</summary>
     /// <param name="packet">The packet, with its cursor at the first field.</param>
-    /// <param name="record">The record to fill.</param>
     /// <param name="end">The offset at which the record ends.</param>
     public void Read(CPacket packet, object record, int end)
     {

@@ -73,7 +73,6 @@ internal abstract class ValueCodec
         return Call(packet, method, arguments);
     }
 
-    /// <summary>Creates an expression that writes a value to a packet.</summary>
     public static Expression CreateWrite(Expression packet, Expression value)
     {
         var type = WireType(value.Type);

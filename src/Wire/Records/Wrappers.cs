@@ -71,7 +71,6 @@ public sealed class CS_OBJACTION : CS_WRAPPER
 
     /// <summary>Sets which object this message is about. Call this before sending.</summary>
     /// <param name="btObjType">The kind of the object, see <see cref="KQ_NetOBJType"/>.</param>
-    /// <param name="lObjID">The id of the object.</param>
     /// <param name="nSeq">Number that grows with each change, so that the room can ignore outdated ones.</param>
     public void SetObj(byte btObjType, long lObjID, int nSeq)
     {

@@ -116,7 +116,6 @@ internal class ButtonShorthand : WidgetShorthand
     }
 
     /// <summary>Adds the icon: in the middle of the button, or before the caption, as in a price.</summary>
-    /// <param name="button">The button.</param>
     /// <param name="face">The part that contains caption and icon.</param>
     /// <param name="caption">The caption that follows the icon, or null if the icon is in the middle.</param>
     private void AddIcon(Button button, LayoutNode face, LayoutNode? caption)

@@ -36,7 +36,6 @@ internal abstract class WidgetShorthand : Shorthand
     /// <summary>The attributes and children of the element.</summary>
     protected LayoutNode Node => Element.Node;
 
-    /// <summary>Creates the components of an element.</summary>
     public sealed override void Build(LayoutElement element)
     {
         Element = element;
@@ -62,7 +61,6 @@ internal abstract class WidgetShorthand : Shorthand
     protected abstract void Build();
 
     /// <summary>Adds a widget to the object, and reads its place and size.</summary>
-    /// <param name="widget">The new widget.</param>
     /// <param name="size">The size, unless the layout says another.</param>
     protected T Place<T>(T widget, Vector2 size = default)
         where T : Widget
@@ -118,8 +116,6 @@ internal abstract class WidgetShorthand : Shorthand
     /// Adds a child that belongs to this kind of element, such as the caption of a button. The layout can refer to it
     /// as "#id/name". Parts are behind the children that the layout adds.
     /// </summary>
-    /// <param name="name">The name of the part.</param>
-    /// <param name="element">The kind of element.</param>
     /// <param name="inside">The part that contains the new one. Null for the element itself.</param>
     protected LayoutNode Part(string name, string element, LayoutNode? inside = null)
     {
@@ -143,7 +139,6 @@ internal abstract class WidgetShorthand : Shorthand
     }
 
     /// <summary>Returns the entry with a name. If there is none, the error lists all names.</summary>
-    /// <param name="table">The entries by name.</param>
     /// <param name="name">The name that the layout contains.</param>
     /// <param name="what">What the name stands for, for the error.</param>
     protected static T FindNamed<T>(FrozenDictionary<string, T> table, string name, string what)
