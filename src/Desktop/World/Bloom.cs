@@ -23,10 +23,12 @@ internal sealed class Bloom(Gl gl, int width, int height) : IDisposable
     /// <summary>True if the copies for the next call of <see cref="Apply"/> are already finished.</summary>
     private bool isGlowReady;
 
-    /// <summary>Call this before the next picture replaces the last one.</summary>
+    /// <summary>
+    /// Creates the glow in advance if that saves waiting. Call this before the next picture replaces the last one.
+    /// </summary>
     /// <param name="picture">The picture of the last frame.</param>
     /// <param name="threshold">Brightness on the screen, from 0 to 1, above which any pixel glows.</param>
-    public void Begin(WorldPrograms programs, in DrawnArea picture, float threshold)
+    public void PrepareGlow(WorldPrograms programs, in DrawnArea picture, float threshold)
     {
         // PERF: A software renderer must finish a picture before it can read it, and the game would wait for that. So
         // each step uses the result that the previous step had in the last frame. Nobody notices that a soft light is

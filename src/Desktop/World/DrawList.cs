@@ -233,6 +233,7 @@ internal sealed class DrawList(bool isSoftware)
 
         if (!IsWorthDrawing(figure, bounds))
         {
+            // Removes the columns of this figure again.
             CollectionsMarshal.SetCount(boneColumns, firstBoneColumn);
             return;
         }

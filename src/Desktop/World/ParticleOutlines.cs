@@ -125,12 +125,13 @@ internal sealed class ParticleOutlines
     /// <summary>Returns the corners of a polygon whose sides have the given distances from the middle.</summary>
     private static Vector2[] CornersOf(ReadOnlySpan<float> distances, float margin)
     {
+        const int quarterTurn = CornerCount / 4;
         var corners = new Vector2[CornerCount];
         var (sin, cos) = MathF.SinCos(MathF.Tau / CornerCount);
         for (int side = 0; side < CornerCount; side++)
         {
             var outwards = DirectionOf(side);
-            var alongSide = DirectionOf(side + CornerCount / 4);
+            var alongSide = DirectionOf(side + quarterTurn);
             float distance = distances[side] + margin;
             float nextDistance = distances[(side + 1) % CornerCount] + margin;
 

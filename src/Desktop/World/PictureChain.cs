@@ -63,7 +63,7 @@ internal sealed class PictureChain : IDisposable
 
     /// <summary>Call this before the cameras draw.</summary>
     public void Begin(WorldPrograms programs, float bloomThreshold) =>
-        bloom?.Begin(programs, DrawnArea, bloomThreshold);
+        bloom?.PrepareGlow(programs, DrawnArea, bloomThreshold);
 
     /// <summary>Copies the picture into the window, with bloom if the quality has it.</summary>
     public void CopyToWindow(WorldPrograms programs, uint window, float bloomThreshold)

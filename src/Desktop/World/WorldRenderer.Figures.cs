@@ -102,6 +102,7 @@ public sealed unsafe partial class WorldRenderer
         bones.Upload(drawList.BoneColumns);
         effects.Upload();
 
+        // All drawing methods use the programs in this field.
         var programsOfScene = programs;
         figurePrograms ??= new WorldPrograms(gl, FigureQuality);
         programs = figurePrograms;

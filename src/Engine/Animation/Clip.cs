@@ -69,6 +69,9 @@ public sealed class Clip(string name, float length, ClipTrack[] tracks, ClipEven
 /// <summary>The position in a clip that is being played. A playhead without a clip is finished at once.</summary>
 internal struct Playhead(Clip? clip, bool loop)
 {
+    /// <summary>Progress of a clip that has no length or is missing.</summary>
+    private const float Finished = float.MaxValue;
+
     private int nextEvent;
 
     public Clip? Clip { get; } = clip;
@@ -100,20 +103,21 @@ internal struct Playhead(Clip? clip, bool loop)
     {
         if (Clip == null)
         {
-            Progress = float.MaxValue;
+            Progress = Finished;
             return;
         }
 
-        Progress = Clip.Length > 0 ? Progress + seconds / Clip.Length : float.MaxValue;
+        Progress = Clip.Length > 0 ? Progress + seconds / Clip.Length : Finished;
         Time += seconds;
         AddReachedEvents(Clip.Events, dueEvents);
 
         bool beginsAgain = loop && Clip.Length > 0 && Time >= Clip.Length;
-        if (!beginsAgain)
-            return;
-        Time %= Clip.Length;
-        nextEvent = 0;
-        AddReachedEvents(Clip.Events, dueEvents);
+        if (beginsAgain)
+        {
+            Time %= Clip.Length;
+            nextEvent = 0;
+            AddReachedEvents(Clip.Events, dueEvents);
+        }
     }
 
     private void AddReachedEvents(ClipEvent[] events, List<NamedCall> dueEvents)

@@ -49,6 +49,7 @@ public sealed class ClipPlayer : RegisteredComponent<ClipPlayer>
         rig.Sample(playhead, rig.Pose);
         rig.Apply();
 
+        // One of these calls may hide or destroy the object. It then gets no more of them.
         for (int i = 0; i < dueEvents.Count && IsShown; i++)
             dueEvents[i].SendTo(Owner);
         dueEvents.Clear();

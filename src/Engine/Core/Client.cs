@@ -169,10 +169,13 @@ public sealed class Client : IDisposable
         Coroutines.ResumeForFrame();
         Navigation.Step();
         Animation.Step();
+
+        // All objects have moved now, so that a camera can follow them, and weapons can hit them where they are drawn.
         World.RunFrameHook(Hook.LateFrame);
         State<ContinuousCollisions>().Step();
         Effects.Step();
 
+        // All game code has run, so the views can show its results.
         Refresh?.Invoke();
         Ui.Layout();
         if (!IsPaused && !IsMinimised)

@@ -52,7 +52,7 @@ public static partial class PageAddress
             return null;
 
         var text = new StringBuilder();
-        foreach (Match paragraph in ParagraphForm().Matches(File.ReadAllText(page.LocalPath)))
+        foreach (Match paragraph in ParagraphBelowTitleForm().Matches(File.ReadAllText(page.LocalPath)))
         {
             string words = ToPlainText(paragraph.Groups["content"].Value);
             string line = paragraph.Groups["element"].Value switch
@@ -81,7 +81,7 @@ public static partial class PageAddress
     private static partial Regex TitleForm();
 
     [GeneratedRegex("<(?<element>h2|p|li)>(?<content>.*?)</\\k<element>>", RegexOptions.Singleline)]
-    private static partial Regex ParagraphForm();
+    private static partial Regex ParagraphBelowTitleForm();
 
     [GeneratedRegex("<[^>]*>")]
     private static partial Regex TagForm();

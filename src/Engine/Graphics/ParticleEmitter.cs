@@ -390,6 +390,8 @@ public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
         var first = renderer.ToWorld(geometry.Vertices[corners[0]]);
         var toSecond = renderer.ToWorld(geometry.Vertices[corners[1]]) - first;
         var toThird = renderer.ToWorld(geometry.Vertices[corners[2]]) - first;
+
+        // Without the root, the points would be denser at the first corner.
         var offset = Vector3.Lerp(toSecond, toThird, NextRandom()) * MathF.Sqrt(NextRandom());
         return (first + offset, Vector3.Cross(toSecond, toThird));
     }

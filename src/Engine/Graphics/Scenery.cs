@@ -82,7 +82,8 @@ public static class Scenery
             var fromCorner = start - corner;
 
             // u and v say where the line crosses the plane of the triangle, measured along its two edges. Distance is
-            // where on the line that is: 0 at the start, 1 at the end.
+            // where on the line that is: 0 at the start, 1 at the end. If the line is parallel to the plane, they are
+            // infinite or NaN, so none of the tests below is true.
             var lineCross = Vector3.Cross(line, secondEdge);
             var cornerCross = Vector3.Cross(fromCorner, firstEdge);
             float determinant = Vector3.Dot(firstEdge, lineCross);

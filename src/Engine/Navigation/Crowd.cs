@@ -177,7 +177,7 @@ internal sealed class Crowd
                 Agent = agent,
                 Position = agent.FlatPosition,
                 Radius = agent.Radius * agent.Owner.WorldScale.X,
-                Velocity = agent.GetWantedVelocity(seconds),
+                Velocity = agent.ChooseVelocity(seconds),
             };
             sortKeys[count] = members[count].LeftEdge;
             count++;

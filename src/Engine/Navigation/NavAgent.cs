@@ -149,7 +149,7 @@ public sealed class NavAgent : RegisteredComponent<NavAgent>
     /// Returns the velocity that the agent would have if it were alone: the one that the game has set, or else along
     /// its path. Ends the path if the agent has arrived.
     /// </summary>
-    internal Vector2 GetWantedVelocity(float seconds)
+    internal Vector2 ChooseVelocity(float seconds)
     {
         if (isVelocitySet)
             return NavPolygon.ToFlat(velocity);

@@ -65,7 +65,7 @@ internal sealed class NavMap
             for (int z = minZ; z <= maxZ; z++)
             {
                 if (cells.TryGetValue((x, z), out var cell))
-                    FindNearer(cell, point, ref nearestDistance, ref spot);
+                    KeepNearest(cell, point, ref nearestDistance, ref spot);
             }
         }
 
@@ -153,7 +153,7 @@ internal sealed class NavMap
         ((int)MathF.Floor(point.X / CellSize), (int)MathF.Floor(point.Z / CellSize));
 
     /// <summary>Replaces the spot if one of the polygons has a nearer one.</summary>
-    private static void FindNearer(
+    private static void KeepNearest(
         List<NavPolygon> polygons,
         Vector3 point,
         ref float nearestDistance,

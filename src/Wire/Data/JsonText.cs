@@ -17,7 +17,7 @@ internal static class JsonText
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
     };
 
-    /// <summary>See <see cref="JsonNode.Parse"/>.</summary>
+    /// <summary>Reads a document. Returns null if the text does not begin with an object or array.</summary>
     public static JsonNode? Parse(string? text)
     {
         const char byteOrderMark = '\uFEFF';
