@@ -1,3 +1,5 @@
+using static Orvane.Engine.RigidBodyConstraints;
+
 namespace Orvane.Engine;
 
 /// <summary>
@@ -52,8 +54,8 @@ public sealed class RigidBody : RegisteredComponent<RigidBody>
         if (UsesGravity)
             Velocity.Y -= Gravity * seconds;
         float speedFactor = MathF.Max(1 - Drag * seconds, 0);
-        Velocity *= GetFreeAxes(RigidBodyConstraints.PositionX) * speedFactor;
-        Spin *= GetFreeAxes(RigidBodyConstraints.RotationX) * speedFactor;
+        Velocity *= GetFreeAxes(PositionX, PositionY, PositionZ) * speedFactor;
+        Spin *= GetFreeAxes(RotationX, RotationY, RotationZ) * speedFactor;
 
         if (Spin != Vector3.Zero)
             Owner.Rotation = Quaternion.Normalize(Rotations.FromEuler(Spin * seconds) * Owner.Rotation);
@@ -73,18 +75,9 @@ public sealed class RigidBody : RegisteredComponent<RigidBody>
         Owner.Position += movement;
     }
 
-    /// <summary>Returns 1 for each axis without a constraint, and 0 for the others.</summary>
-    /// <param name="constraintOfX">The constraint of the x axis. Those of y and z are the next bits.</param>
-    private Vector3 GetFreeAxes(RigidBodyConstraints constraintOfX)
-    {
-        int x = (int)constraintOfX;
-        int constraints = (int)Constraints;
-        return new Vector3(
-            (constraints & x) == 0 ? 1 : 0,
-            (constraints & x << 1) == 0 ? 1 : 0,
-            (constraints & x << 2) == 0 ? 1 : 0
-        );
-    }
+    /// <summary>Returns 1 for each axis whose constraint is not set, and 0 for the others.</summary>
+    private Vector3 GetFreeAxes(RigidBodyConstraints x, RigidBodyConstraints y, RigidBodyConstraints z) =>
+        new((Constraints & x) == 0 ? 1 : 0, (Constraints & y) == 0 ? 1 : 0, (Constraints & z) == 0 ? 1 : 0);
 
     /// <summary>
     /// Returns the distance from the lowest point of the body to what is below it, or null if that is further away. The
