@@ -50,25 +50,22 @@ internal sealed class TextTyping
 
         // A held key only repeats its work in the text. It takes a new press to leave.
         bool isFirstPress = input.Kind == InputKind.KeyDown;
-        if (isFirstPress && LeavesTextField(textField, input.Key))
-            return TryLeave(textField, input.Key);
-        Edit(textField, input.Key);
-        return true;
-    }
+        bool leavesText = isFirstPress && IsKeyToLeave(textField, input.Key);
+        if (!leavesText)
+        {
+            Edit(textField, input.Key);
+            return true;
+        }
 
-    /// <summary>
-    /// Ends the writing with a key that leaves the text field. Usually returns false, because the caller then uses the
-    /// key: for example, Tab moves the focus, and Enter sends the text or clicks the default button.
-    /// </summary>
-    private bool TryLeave(TextField textField, Key key)
-    {
+        // The player leaves the text. Usually, the caller then uses the key: for example, Tab moves the focus, and
+        // Enter sends the text or clicks the default button.
         IsWriting = false;
         if (!IsCovered(textField))
             return false;
 
         // A popup covers the text field. It would get the key, although the player meant it for the text. So Enter
         // sends the text here, and other keys do nothing.
-        if (UiKeyboard.KeyboardKeyOf(key) == Key.Enter)
+        if (UiKeyboard.KeyboardKeyOf(input.Key) == Key.Enter)
             textField.Submitted.Run();
         return true;
     }
@@ -115,7 +112,7 @@ internal sealed class TextTyping
     /// True if the key leaves the text field: Escape, Tab, an Enter that sends the text, or an arrow at the edge of the
     /// text.
     /// </summary>
-    private bool LeavesTextField(TextField textField, Key key)
+    private bool IsKeyToLeave(TextField textField, Key key)
     {
         if (UiKeyboard.KeyboardKeyOf(key) == Key.Escape || key == Key.Tab)
             return true;
