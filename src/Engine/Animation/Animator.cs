@@ -307,11 +307,9 @@ public sealed class Animator : RegisteredComponent<Animator>
         rig!.Sample(playhead, rig.Pose);
         if (fadeTime < fadeLength)
         {
-            float share = fadeTime / fadeLength;
-            float smoothShare = share * share * (3 - 2 * share);
             rig.Sample(fadingPlayhead, fadingPose);
             if (playhead.Clip != null)
-                rig.BlendFrom(fadingPose, smoothShare);
+                rig.BlendFrom(fadingPose, Easing.SmoothStep(fadeTime / fadeLength));
         }
         else
         {

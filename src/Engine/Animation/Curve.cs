@@ -36,7 +36,7 @@ public sealed class Curve(params CurveKey[] keys) : ISharedValue
         float seconds = to.Time - from.Time;
         float share = (time - from.Time) / seconds;
         float shareLeft = 1 - share;
-        float valueWithoutSlopes = float.Lerp(from.Value, to.Value, share * share * (3 - 2 * share));
+        float valueWithoutSlopes = float.Lerp(from.Value, to.Value, Easing.SmoothStep(share));
         float effectOfSlopes = seconds * share * shareLeft * (from.SlopeOut * shareLeft - to.SlopeIn * share);
         return valueWithoutSlopes + effectOfSlopes;
     }

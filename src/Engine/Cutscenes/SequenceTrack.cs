@@ -96,7 +96,7 @@ public abstract class SequenceTrack : Component
         var to = Keys[Math.Min(nextIndex, Keys.Length - 1)];
         float share = to.At > from.At ? (now - from.At) / (to.At - from.At) : 0;
         if (to.Smooth)
-            share = share * share * (3 - 2 * share);
+            share = Easing.SmoothStep(share);
 
         actor.Position = Owner.ToWorld(Vector3.Lerp(from.Position, to.Position, share));
         actor.Rotation = Owner.Rotation * Rotations.FromEuler(Vector3.Lerp(from.Euler, to.Euler, share));
