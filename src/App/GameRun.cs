@@ -123,21 +123,18 @@ internal static class GameRun
     /// </summary>
     private static IDisposable? LockProfile(string folder, GameWindow? window)
     {
-        bool isInUse = false;
-        return StartupRetry.WaitFor(window, TryLock(), TryLock, Explain);
+        return StartupRetry.WaitFor(window, attempt: StartLocking(), startAgain: StartLocking, Explain);
 
-        Task<IDisposable> TryLock() =>
+        Task<IDisposable> StartLocking() =>
             Task.Run(() =>
             {
-                isInUse = false;
+                // Creates the folder if necessary.
                 DesktopDevice.ReadOrCreateId(folder);
-                var profileLock = DesktopDevice.Claim(folder);
-                isInUse = profileLock == null;
-                return profileLock ?? throw new IOException($"{folder} is in use.");
+                return DesktopDevice.Claim(folder) ?? throw new ProfileInUseException(folder);
             });
 
         Remedy Explain(Exception failure) =>
-            isInUse
+            failure is ProfileInUseException
                 ? new Remedy(Localization.Get("text_key_trouble_InUse"), folder)
                 : new Remedy(Localization.Get("text_key_trouble_CannotWrite"), $"{folder}\n{failure.Message}");
     }
@@ -175,4 +172,6 @@ internal static class GameRun
     }
 
     private sealed record Preparation(ProgramSettings Settings, ServiceStart? Service);
+
+    private sealed class ProfileInUseException(string folder) : IOException($"{folder} is in use.");
 }

@@ -30,7 +30,7 @@ internal sealed unsafe class TextureAtlas(Gl gl, QuadBatch batch) : IDisposable
     private readonly uint uploadBuffer = gl.CreateVertexBuffer(null, BytesPerUpload * MaxUploads, changes: true);
     private readonly List<uint> textures = [];
     private Skyline freePlaces = new(0);
-    private uint page;
+    private uint currentPage;
     private long pixelCount;
 
     /// <summary>Raised when all textures were deleted. Pictures from before must not be used any more.</summary>
@@ -83,8 +83,8 @@ internal sealed unsafe class TextureAtlas(Gl gl, QuadBatch batch) : IDisposable
             return new AtlasPicture(texture, Uv: Rect.Between(Vector2.Zero, Vector2.One), size);
         }
 
-        var (x, y) = ReservePlace(bitmap.Width, bitmap.Height);
-        UploadToPage(bitmap, x, y);
+        var (page, x, y) = ReservePlace(bitmap.Width, bitmap.Height);
+        UploadToPage(page, bitmap, x, y);
         var corner = new Vector2(x + border, y + border);
         return new AtlasPicture(page, Uv: Rect.Between(corner / PageSide, (corner + size) / PageSide), size);
     }
@@ -106,10 +106,10 @@ internal sealed unsafe class TextureAtlas(Gl gl, QuadBatch batch) : IDisposable
         gl.DeleteBuffer(uploadBuffer);
     }
 
-    /// <summary>Copies a picture to a position on the current page.</summary>
+    /// <summary>Copies a picture to a position on a page.</summary>
     // PERF: Software renderers work on threads of their own. Before they change a texture, they finish the whole frame,
     // unless the new pixels come from a buffer. The buffer is filled in small steps for the same reason.
-    private void UploadToPage(SKBitmap bitmap, int x, int y)
+    private void UploadToPage(uint page, SKBitmap bitmap, int x, int y)
     {
         var pixels = (byte*)bitmap.GetPixels();
         int byteCount = bitmap.ByteCount;
@@ -149,13 +149,16 @@ internal sealed unsafe class TextureAtlas(Gl gl, QuadBatch batch) : IDisposable
         return texture;
     }
 
-    /// <summary>Reserves a place on the current page. Begins a new page if that one is full.</summary>
-    private (int X, int Y) ReservePlace(int width, int height)
+    /// <summary>Reserves a place on the current page, or on a new one if that is full.</summary>
+    private (uint Page, int X, int Y) ReservePlace(int width, int height)
     {
-        if (freePlaces.Place(width, height) is { } place)
-            return place;
-        page = AddTexture(pixels: null, PageSide, PageSide);
-        freePlaces = new Skyline(PageSide);
-        return freePlaces.Place(width, height)!.Value;
+        if (freePlaces.Place(width, height) is not { } place)
+        {
+            currentPage = AddTexture(pixels: null, PageSide, PageSide);
+            freePlaces = new Skyline(PageSide);
+            place = freePlaces.Place(width, height)!.Value;
+        }
+
+        return (currentPage, place.X, place.Y);
     }
 }

@@ -18,16 +18,17 @@ public sealed partial class Bundle
         // Layouts create scene objects, which only the main thread can do.
         entries.RemoveAll(entry => entry.Kind == AssetKind.Layout);
 
-        object?[] decodedAssets = new object?[entries.Count];
+        // Counted by the other thread, and read here to measure the progress.
         int decodedCount = 0;
         var job = Job.Run(
             () =>
-            {
-                for (; decodedCount < entries.Count; decodedCount++)
-                    decodedAssets[decodedCount] = TryDecode(entries[decodedCount]);
-                return decodedAssets;
-            },
-            _ =>
+                entries.ConvertAll(entry =>
+                {
+                    object? decoded = TryDecode(entry);
+                    Interlocked.Increment(ref decodedCount);
+                    return decoded;
+                }),
+            decodedAssets =>
             {
                 AddToEntries(decodedAssets, entries);
                 return lastStep();
@@ -63,7 +64,7 @@ public sealed partial class Bundle
     /// <summary>
     /// Makes the decoded assets available, except those that have been loaded in another way meanwhile.
     /// </summary>
-    private static void AddToEntries(object?[] decodedAssets, List<Entry> entries)
+    private static void AddToEntries(List<object?> decodedAssets, List<Entry> entries)
     {
         for (int i = 0; i < entries.Count; i++)
         {

@@ -34,7 +34,7 @@ public sealed class BakedMotion
             var solved = groundNow?.SolveAboveGround(poses[shownStep]) ?? new SolvedPose(skeleton, poses[shownStep]);
             foreach (var chain in chains)
                 chain.Step(solved, shownStep * stepSeconds, stepSeconds);
-            groundNow?.BendLimbsUp(solved, limbBends);
+            limbBends = groundNow?.BendLimbsUp(solved, limbBends) ?? limbBends;
             if (step >= 0)
                 Poses.Add(solved);
         }

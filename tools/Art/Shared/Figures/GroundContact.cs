@@ -64,13 +64,16 @@ public sealed class GroundContact
         return new SolvedPose(skeleton, pose + Pose.Rest.Move("hips", lift.X, lift.Y, lift.Z));
     }
 
-    public void BendLimbsUp(SolvedPose solved, Quaternion[] bendsOfPreviousPose)
+    /// <summary>
+    /// Bends the limbs until they are above the ground. Returns how each bone is bent, for the call with the next pose.
+    /// </summary>
+    public Quaternion[] BendLimbsUp(SolvedPose solved, Quaternion[] previousBends)
     {
         const float toleratedLift = 0.003f;
         Quaternion[] originalRotations = [.. solved.LocalRotations];
-        for (int bone = 1; bone < bendsOfPreviousPose.Length; bone++)
+        for (int bone = 1; bone < previousBends.Length; bone++)
         {
-            var keptBend = Quaternion.Slerp(Quaternion.Identity, bendsOfPreviousPose[bone], BendShareKeptInNextPose);
+            var keptBend = Quaternion.Slerp(Quaternion.Identity, previousBends[bone], BendShareKeptInNextPose);
             solved.LocalRotations[bone] *= keptBend;
         }
         solved.UpdateFrom(1);
@@ -83,12 +86,10 @@ public sealed class GroundContact
             BendUp(solved, deepest.Bone, deepest.Position, deepest.RequiredLift);
         }
 
-        for (int bone = 1; bone < bendsOfPreviousPose.Length; bone++)
-        {
-            bendsOfPreviousPose[bone] = Quaternion.Normalize(
-                Quaternion.Conjugate(originalRotations[bone]) * solved.LocalRotations[bone]
-            );
-        }
+        var bends = originalRotations.Zip(solved.LocalRotations, (original, bent) =>
+            Quaternion.Normalize(Quaternion.Conjugate(original) * bent)
+        );
+        return [.. bends];
     }
 
     public float RequiredLiftAfterBending(SolvedPose solved)
