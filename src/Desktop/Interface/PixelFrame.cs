@@ -22,15 +22,13 @@ internal readonly struct PixelFrame
         float zoom = MathF.Max(toWindow.X.Length(), toWindow.Y.Length()) / windowScale;
         float doublings = Math.Clamp(MathF.Ceiling(MathF.Log2(zoom) - unnoticed), -maxDoublings, maxDoublings);
         Density = windowScale * MathF.Pow(2f, doublings);
-        Transform = Matrix3x2.CreateScale(1f / Density, -1f / Density) * toWindow;
 
-        bool isNeitherTurnedNorZoomed =
-            Vector2.Distance(Transform.X, Vector2.UnitX) + Vector2.Distance(Transform.Y, Vector2.UnitY) < Tolerance;
-        if (isNeitherTurnedNorZoomed)
-        {
-            origin = toWindow.Translation;
-            Transform = Matrix3x2.Identity;
-        }
+        var ownGridToWindow = Matrix3x2.CreateScale(1f / Density, -1f / Density) * toWindow;
+        float turnAndZoom =
+            Vector2.Distance(ownGridToWindow.X, Vector2.UnitX) + Vector2.Distance(ownGridToWindow.Y, Vector2.UnitY);
+        bool usesGridOfWindow = turnAndZoom < Tolerance;
+        Transform = usesGridOfWindow ? Matrix3x2.Identity : ownGridToWindow;
+        origin = usesGridOfWindow ? toWindow.Translation : Vector2.Zero;
     }
 
     /// <summary>Pixels of this grid per unit of the widget.</summary>

@@ -233,37 +233,50 @@ internal sealed class SceneUniforms
     /// <summary>Chooses the lamps that are closest to the middle of the scene, and returns their number.</summary>
     private int UpdateLamps(Camera camera)
     {
-        // Kept in order. The last place is for the best lamp that is not chosen.
-        Span<RankedLamp> lamps = stackalloc RankedLamp[MaxLamps + 1];
-        lamps.Fill(new RankedLamp(Distance: float.MaxValue, PositionAndRange: default, Light: default));
-        var middle = Eye + camera.Owner.Forward * 10;
-        foreach (var lamp in ComponentRegistry<PointLight>.Shown)
-        {
-            var position = lamp.Owner.Position;
-            float distance = Vector3.Distance(position, middle) - lamp.Range;
-            bool isOn = lamp.Intensity > 0 && lamp.Range > 0 && camera.Sees(lamp.Owner.Layer);
-            if (!isOn || distance >= lamps[^1].Distance)
-                continue;
-            if (!View.Intersects(new Box3(position, position).Grown(lamp.Range)))
-                continue;
+        const float fadeMetres = 2;
 
-            var positionAndRange = new Vector4(position, 1 / (lamp.Range * lamp.Range));
-            InsertLamp(lamps, new RankedLamp(distance, positionAndRange, LightOf(lamp.Colour, lamp.Intensity * 2.4f)));
-        }
+        // The last place is for the closest lamp that is not chosen.
+        Span<RankedLamp> lamps = stackalloc RankedLamp[MaxLamps + 1];
+        FindClosestLamps(camera, lamps);
+        float distanceOfNextLamp = lamps[MaxLamps].Distance;
 
         int count = 0;
         while (count < MaxLamps && lamps[count].Distance < float.MaxValue)
         {
-            // A lamp is darker if it is hardly closer than the best one that is not chosen. So no lamp goes on or off
+            // A lamp is darker if it is hardly closer than the one that is not chosen. So no lamp goes on or off
             // suddenly when the camera moves.
             var lamp = lamps[count];
-            float brightness = MathF.Min((lamps[^1].Distance - lamp.Distance) / 2, 1);
+            float brightness = MathF.Min((distanceOfNextLamp - lamp.Distance) / fadeMetres, 1);
             values[FirstLampIndex + count * 2] = lamp.PositionAndRange;
             values[FirstLampIndex + count * 2 + 1] = lamp.Light * brightness;
             count++;
         }
 
         return count;
+    }
+
+    /// <summary>Finds the closest visible lamps, in order. Places that stay empty have the distance MaxValue.</summary>
+    private void FindClosestLamps(Camera camera, Span<RankedLamp> places)
+    {
+        const float metresToMiddle = 10;
+        const float shaderLightPerIntensity = 2.4f;
+
+        places.Fill(new RankedLamp(Distance: float.MaxValue, PositionAndRange: default, Light: default));
+        var middle = Eye + camera.Owner.Forward * metresToMiddle;
+        foreach (var lamp in ComponentRegistry<PointLight>.Shown)
+        {
+            var position = lamp.Owner.Position;
+            float distance = Vector3.Distance(position, middle) - lamp.Range;
+            bool isOn = lamp.Intensity > 0 && lamp.Range > 0 && camera.Sees(lamp.Owner.Layer);
+            if (!isOn || distance >= places[^1].Distance)
+                continue;
+            if (!View.Intersects(new Box3(position, position).Grown(lamp.Range)))
+                continue;
+
+            var positionAndRange = new Vector4(position, 1 / (lamp.Range * lamp.Range));
+            var light = LightOf(lamp.Colour, lamp.Intensity * shaderLightPerIntensity);
+            InsertLamp(places, new RankedLamp(distance, positionAndRange, light));
+        }
     }
 
     /// <summary>Inserts a lamp in order of distance. The last lamp is removed.</summary>
