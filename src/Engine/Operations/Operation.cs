@@ -58,7 +58,7 @@ public sealed class Operation
                 bestScore = score;
                 isTie = false;
             }
-            else if (score == bestScore)
+            else if (best != null && score == bestScore)
             {
                 isTie = true;
             }

@@ -70,11 +70,11 @@ public sealed partial class CPacket
     {
         const int maxBytesPerChar = 3;
 
-        // PERF: the exact length is only counted if the buffer might be too small.
-        var neededLength = maxBytesPerChar * (value?.Length ?? 0);
-        if (!CanWrite(sizeof(ushort) + neededLength))
-            neededLength = Encoding.UTF8.GetByteCount(value ?? "");
-        if (!TryMakeRoom(sizeof(ushort) + neededLength))
+        // PERF: the exact length is only counted if the longest possible text might not fit.
+        var maxLength = maxBytesPerChar * (value?.Length ?? 0);
+        bool fitsInAnyCase = CanWrite(sizeof(ushort) + maxLength);
+        var requiredLength = fitsInAnyCase ? maxLength : Encoding.UTF8.GetByteCount(value ?? "");
+        if (!TryMakeRoom(sizeof(ushort) + requiredLength))
             return;
 
         var length = Encoding.UTF8.GetBytes(value, m_buf.AsSpan(m_wOffset + sizeof(ushort)));
