@@ -59,16 +59,30 @@ internal sealed class FigureGallery(Client client, GameWindow window, SceneObjec
     /// </summary>
     private static IEnumerable<float> ChooseTimes(Model model, Clip clip)
     {
+        // Includes the last step in spite of rounding errors.
+        const float tolerance = 1.001f;
+
+        var movementUntil = MeasureMovement(model, clip);
+        int lastStep = movementUntil.Count - 1;
+        for (int i = 0; i < PosesPerClip; i++)
+        {
+            float wantedMovement = movementUntil[lastStep] * tolerance * i / (PosesPerClip - 1);
+            int step = movementUntil.FindLastIndex(movement => movement <= wantedMovement);
+            yield return clip.Length * step / lastStep;
+        }
+    }
+
+    /// <summary>
+    /// Divides a clip into short steps. Returns for each how far all bones have turned since the start, in radians.
+    /// </summary>
+    private static List<float> MeasureMovement(Model model, Clip clip)
+    {
         const int steps = 120;
 
         // Added to the movement of each step. Without it, all poses of a clip in which nothing moves would be the first
         // one.
         const float minMovement = 0.01f;
 
-        // Includes the last time in spite of rounding errors.
-        const float tolerance = 1.001f;
-
-        // movementUntil[i] is the sum of all rotations in radians until step i.
         var movementUntil = new List<float> { 0 };
         var pose = Array.ConvertAll(model.Nodes, node => node.Rest);
         clip.Sample(0, pose);
@@ -80,12 +94,7 @@ internal sealed class FigureGallery(Client client, GameWindow window, SceneObjec
             movementUntil.Add(movementUntil[^1] + movement + minMovement);
         }
 
-        for (int i = 0; i < PosesPerClip; i++)
-        {
-            float wantedMovement = movementUntil[^1] * tolerance * i / (PosesPerClip - 1);
-            int step = movementUntil.FindLastIndex(movement => movement <= wantedMovement);
-            yield return clip.Length * step / steps;
-        }
+        return movementUntil;
     }
 
     /// <summary>
@@ -135,7 +144,7 @@ internal sealed class FigureGallery(Client client, GameWindow window, SceneObjec
         for (int look = 1; look == 1 || FindGear("weapon", look).Exists(); look++)
         {
             var figures = ViewAngles.Select(angle => CreateFigure(model, standing, time: 0, angle, look));
-            rows.Add(DrawRow($"look_{look}", 1600, 560, height * 1.3f, height * 0.55f, [.. figures]));
+            rows.Add(DrawRow($"look_{look}", 1600, 560, metres: height * 1.3f, level: height * 0.55f, [.. figures]));
         }
 
         SaveSheet("looks", columns: 1, width: 1600, height: 560, rows);
@@ -146,7 +155,7 @@ internal sealed class FigureGallery(Client client, GameWindow window, SceneObjec
         const float viewAngle = -60;
 
         var figures = ChooseTimes(model, clip).Select(time => CreateFigure(model, clip, time, viewAngle, LookInClips));
-        return DrawRow(clip.Name, 1960, 380, height * 1.6f, height * 0.7f, [.. figures]);
+        return DrawRow(clip.Name, 1960, 380, metres: height * 1.6f, level: height * 0.7f, [.. figures]);
     }
 
     private string DrawFaces(Model model, float height)
@@ -156,7 +165,7 @@ internal sealed class FigureGallery(Client client, GameWindow window, SceneObjec
             figure.FindDescendant(PartPrefix + "helmet").OrNull()?.SetActive(false);
 
         float headLevel = figures[0].FindDescendant("head").OrNull()?.Position.Y ?? height * 0.8f;
-        return DrawRow("face", 1600, 480, height * 0.42f, headLevel + height * 0.05f, figures);
+        return DrawRow("face", 1600, 480, metres: height * 0.42f, level: headLevel + height * 0.05f, figures);
     }
 
     /// <summary>Returns the meshes of a part for a look, or null if the figure does not have this look.</summary>

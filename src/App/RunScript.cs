@@ -57,7 +57,8 @@ internal sealed class RunScript
 
         if (isGoalReached)
         {
-            if (VisitScenes() || !IsScripted)
+            bool isVisiting = VisitScenes();
+            if (isVisiting || !IsScripted)
                 return true;
 
             framesLeft--;
