@@ -34,17 +34,13 @@ public sealed class ControlsShowcase : KQ_PlayUI
     }
 
     /// <summary>Continues as if this were a stage of another mode.</summary>
-    /// <param name="uses">Number of potions that the player can drink before they have to recharge.</param>
-    public void Enter(KQ_StageType type, int uses)
+    /// <param name="potions">Number of potions that the player can drink before they have to recharge.</param>
+    public void SwitchMode(KQ_StageType type, int potions)
     {
         stageType = type;
-        potionsPerRecharge = uses;
-        var cells = JsonNode.Object();
-        KQ_JSONCtrl.Set(cells, "btType", (int)type);
-        KQ_JSONCtrl.Set(cells, "btPotion", uses);
-        KQ_JSONCtrl.Set(cells, "fPotionTime", RechargeSeconds);
+        potionsPerRecharge = potions;
         var row = new KQ_StageData();
-        row.Load(cells);
+        row.Load(SampleGame.CreateRow(("btType", (int)type), ("btPotion", potions), ("fPotionTime", RechargeSeconds)));
         a_vStageDB = KQ_StageDB.CreateStageDB<KQ_StageDB>(row);
         SampleGame.Account.a_iHPPotion = SamplePotions;
         Panel.a_vPotionCtrl!.ResetCTRL(row, m_vMainChar);
@@ -80,7 +76,7 @@ public sealed class ControlsShowcase : KQ_PlayUI
             m_vNetstick.ResetSKILL(slot, record.a_vSkillSLOTs[(int)slot], bTutorial: false);
 
         // Connects the potion button with the new hero.
-        Enter(stageType, potionsPerRecharge);
+        SwitchMode(stageType, potionsPerRecharge);
     }
 
     protected override void OnCreate()

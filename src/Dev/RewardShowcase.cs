@@ -24,7 +24,7 @@ public sealed class RewardShowcase : KQ_UIBase
     public void ShowMission(KQ_MissionRewardType eType, int iGroupID, int iCount)
     {
         var vRow = new KQ_MissionData();
-        vRow.Load(CreateRow(("btRewardType", (int)eType), ("iRewardGroupID", iGroupID)));
+        vRow.Load(SampleGame.CreateRow(("btRewardType", (int)eType), ("iRewardGroupID", iGroupID)));
         OpenRewardInfoCTRL().OrNull()?.ResetMissionReward(new KQ_MissionBase(vRow), iCount);
     }
 
@@ -39,7 +39,7 @@ public sealed class RewardShowcase : KQ_UIBase
     public void ShowSoul(bool bLiberated)
     {
         SelectAncientSet(AncientSet, bLiberated);
-        var vRecord = CreateRow(("BuffID", (int)KQ_BuffID.AncientSoul));
+        var vRecord = SampleGame.CreateRow(("BuffID", (int)KQ_BuffID.AncientSoul));
         KQ_JSONCtrl.Set(vRecord, "Cool", SampleGame.Account.GetServerDateNow().AddSeconds(SoulCooldownSeconds));
         Hero.a_vBuffCMD.AddBuffDB(vRecord);
         OpenRewardInfoCTRL().OrNull()?.InitNoBuff(KQ_NoBuff.AncientSoul);
@@ -108,8 +108,8 @@ public sealed class RewardShowcase : KQ_UIBase
         SampleGame.Account.SetResources(KQ_ResourceType.arena_key, 3);
         SampleGame.Account.SetResources(KQ_ResourceType.Territory_key, 2_500_000);
 
-        // Opening hours of the battlefield: starts in seconds of the day, and durations in seconds.
-        OnBattleSchedule(vStarts: [18001, 75600, 18000], vDurations: [900, 1800, 900]);
+        // At half past every odd hour, at 21:00, and at half past every even hour: see KQ_BattleSchedule.
+        OnBattleSchedule(vStarts: [1800_1, 21 * 3600, 1800_0], vDurations: [900, 1800, 900]);
     }
 
     /// <summary>Makes an ancient set the only one that the hero has collected.</summary>
@@ -121,14 +121,5 @@ public sealed class RewardShowcase : KQ_UIBase
             // All parts except the fourth one.
             a_eRegPart = (KQ_AncientPartFlag)0b1110111,
         };
-    }
-
-    private static JsonNode CreateRow(params (string Column, int Value)[] vCells)
-    {
-        var vRow = JsonNode.Object();
-        foreach (var (strColumn, iValue) in vCells)
-            KQ_JSONCtrl.Set(vRow, strColumn, iValue);
-
-        return vRow;
     }
 }

@@ -14,4 +14,14 @@ public static class SampleGame
 
         Account.ResetSlotIndex(0);
     }
+
+    /// <summary>Creates a row of a table. Columns that are not given are empty.</summary>
+    public static JsonNode CreateRow(params (string Column, int Value)[] cells)
+    {
+        var row = JsonNode.Object();
+        foreach (var (column, value) in cells)
+            KQ_JSONCtrl.Set(row, column, value);
+
+        return row;
+    }
 }
