@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Orvane.Game;
 using Orvane.Peer;
 using Orvane.Service;
 using Orvane.Testing;
@@ -20,16 +21,14 @@ public sealed class BusyRoom : Topic
     public override void Run()
     {
         using var folder = new TempFolder();
-        var starting = Stopwatch.StartNew();
-        using var lease = ServiceLease.Join(folder.Path, Repository.BuiltContent).GetAwaiter().GetResult();
-        Report("start the service and join it", $"{starting.ElapsedMilliseconds, 9} ms");
-        new BarePlayer(lease.Address, "First").Call(Wire.KQ_API.kq_service_status, 9);
-        Report("until its first answer", $"{starting.ElapsedMilliseconds, 9} ms");
+        using var lease = StartService(folder.Path);
 
         var sessions = Enumerable
             .Range(0, RoomCount * PlayersPerRoom)
             .Select(i => new BarePlayer(lease.Address, $"P{i}").LogIn().EnterRoom())
             .ToList();
+
+        // Nothing here reads the replies. Without this, they would fill the memory.
         sessions.ForEach(session => session.IgnoresMessages = true);
 
         // The third word of this file is the process id of the service.
@@ -47,6 +46,17 @@ public sealed class BusyRoom : Topic
             $"{share, 12:P1}"
         );
         sessions.ForEach(session => session.Dispose());
+    }
+
+    /// <summary>Starts the service, and prints how long that takes.</summary>
+    private static ServiceLease StartService(string folder)
+    {
+        var watch = Stopwatch.StartNew();
+        var lease = ServiceLease.Join(folder, Repository.BuiltContent).GetAwaiter().GetResult();
+        Report("start the service and join it", $"{watch.ElapsedMilliseconds, 9} ms");
+        new BarePlayer(lease.Address, "First").Call(Wire.KQ_API.kq_service_status, KQ_ResMGR.a_iTrialNO);
+        Report("until its first answer", $"{watch.ElapsedMilliseconds, 9} ms");
+        return lease;
     }
 
     /// <summary>
@@ -81,10 +91,10 @@ public sealed class BusyRoom : Topic
             case 0:
                 var hit = new CS_DEFEND_REQ
                 {
-                    m_btAttackTYPE = 2,
+                    m_btAttackTYPE = (byte)KQ_UnitType.Char,
                     m_lAttackHost = id,
                     m_lTargetID = monsterId,
-                    m_vDT = [1],
+                    m_vDT = [(int)KQ_DamageType.normal],
                     m_vDV = [9],
                 };
                 new CS_DEFENDLIST_REQ([hit, hit]).Send(sender);
@@ -100,7 +110,8 @@ public sealed class BusyRoom : Topic
                 );
                 break;
             default:
-                sender.Broadcast(new CC_JOYCMD { m_vCMDs = [.. new bool[7]], m_lUnitID = id });
+                bool[] noButtons = new bool[(int)KQ_JoyCMD.Count];
+                sender.Broadcast(new CC_JOYCMD { m_vCMDs = [.. noButtons], m_lUnitID = id });
                 break;
         }
     }

@@ -40,15 +40,7 @@ internal sealed class CharacterStats : Topic
     /// <summary>Creates a hero of the highest level with everything that can change stats.</summary>
     private static KQ_CharacterDB CreateEquippedHero()
     {
-        var hero = KQ_CharacterDB.CreateDB(
-            vGEARs: null,
-            vSKILLs: null,
-            vCOSTUMEs: null,
-            vANCIENTs: null,
-            long.MaxValue,
-            (byte)KQ_ClassType.burster,
-            KQ_GearSetType.set_0
-        );
+        var hero = KQ_CharacterDB.CreateDB(KQ_ClassType.burster, lEXP: long.MaxValue);
         KQ_GlobalChartMGR.a_inst.AddAllSkill(hero);
         foreach (var skill in hero.a_dicSKILLs.Values)
             skill.a_IsLearning = true;

@@ -16,6 +16,7 @@ namespace Orvane.Bench;
 /// </summary>
 public sealed class CrowdedStage : Topic
 {
+    private const int PlunderStageId = 8000001;
     private const int FirstPlayerId = 5000;
     private const int FirstMonsterId = 20000;
 
@@ -29,9 +30,9 @@ public sealed class CrowdedStage : Topic
     public override void Run()
     {
         MeasureStage(stageId: 11100, otherPlayers: 29);
-        MeasureStage(stageId: 10050100, otherPlayers: 7);
-        MeasureStage(stageId: 8000001, otherPlayers: 19);
-        MeasureStage(stageId: 1010100, otherPlayers: 14);
+        MeasureStage(StageIds.FreeFight, otherPlayers: 7);
+        MeasureStage(PlunderStageId, otherPlayers: 19);
+        MeasureStage(StageIds.Trial, otherPlayers: 14);
     }
 
     /// <summary>Fills a stage with players, and measures how they appear and a frame of the fight.</summary>

@@ -21,7 +21,6 @@ public sealed class FightsInView : Topic
     private const float SecondsPerStage = 45;
     private const float SecondsPerRaid = 60;
 
-    private const int BattlefieldStageId = 10060100;
     private const int ClassCount = 3;
 
     // If hiding the hero changes the colour of a pixel by less than this, the pixel does not belong to the hero.
@@ -100,7 +99,7 @@ public sealed class FightsInView : Topic
         {
             using var scenario = new Scenario(setup: new() { Timetable = true });
             scenario.AdvanceClockTo(11, 10);
-            WatchFight(scenario.StartInTown("Ada", level: 23, slot).EnterStage(BattlefieldStageId), SecondsPerRaid);
+            WatchFight(scenario.StartInTown("Ada", level: 23, slot).EnterStage(StageIds.Battlefield), SecondsPerRaid);
         }
     }
 

@@ -1,5 +1,4 @@
 using Orvane.Game;
-using Orvane.Testing;
 
 namespace Orvane.Bench;
 
@@ -13,13 +12,7 @@ internal sealed class ItemSlots : Topic
     /// <summary>Measures a small and a large slot: created and filled, only created, and filled again.</summary>
     public override void Run()
     {
-        using var client = new TestClient();
-        using var folder = new TempFolder();
-        client.UseDevice(folder.Path, Repository.BuiltContent);
-        client.OpenBuiltContent();
-        KQ_ResMGR.a_inst.Initialize();
-        KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(Repository.BuiltContent, "Charts"));
-        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.ResetSlotIndex(0);
+        using var game = BenchGame.Offline();
         var screen = new SceneObject("screen").Add<KQ_UIBase>().Owner;
         var items = KQ_ItemData.a_vBookItemData.Take(ItemCount).Select(CreateItem).ToArray();
 
@@ -39,7 +32,8 @@ internal sealed class ItemSlots : Topic
 
         SceneObject Fill(SceneObject slot)
         {
-            slot.Get<KQ_ItemCtrl>()!.ResetITEM(items[nextItem++ % items.Length], KQ_InventoryIconType.small, true);
+            var item = items[nextItem++ % items.Length];
+            slot.Get<KQ_ItemCtrl>()!.ResetITEM(item, KQ_InventoryIconType.small, bEnableDIFF: true);
             return slot;
         }
     }

@@ -32,11 +32,13 @@ public sealed class TownAndBag : Topic
         var town = (KQ_SquareUI)KQ_UIBase.a_vCurrentUI!;
         var otherHeroes = Enumerable.Range(0, OtherHeroCount).Select(i => AddHero(town, i)).ToArray();
 
+        const int destinationCount = 8;
+
         // In each frame, one hero gets a new destination. The destination changes every 300 frames.
         int frame = 0;
         Measure("a frame of the town, in which a hero gets a new destination", () =>
         {
-            var destination = (KQ_AnimatableUnit)town.m_vSceneUNITs![frame / 300 % 8]!;
+            var destination = (KQ_AnimatableUnit)town.m_vSceneUNITs![frame / 300 % destinationCount]!;
             otherHeroes[frame % otherHeroes.Length].RunTO(destination);
             frame++;
             game.Step();
@@ -57,10 +59,10 @@ public sealed class TownAndBag : Topic
     /// <summary>Adds another player's hero to the town. The heroes stand in rows of ten.</summary>
     private static KQ_CharacterCtrl AddHero(KQ_SquareUI town, int index)
     {
-        byte heroClass = (byte)(1 + index % 3);
-        var record = KQ_CharacterDB.CreateDB(null, null, null, null, lEXP: 0, heroClass, KQ_GearSetType.set_0);
+        var record = KQ_CharacterDB.CreateDB(KQ_ClassType.burster + (byte)(index % 3));
         var place = new Vector3(index % 10 - 5, 0, index / 10 - 4);
-        var hero = (KQ_CharacterCtrl)town.CreateUnit(record, null, KQ_UnitType.Char, place, place, default, false, 0)!;
+        var unit = town.CreateUnit(record, null, KQ_UnitType.Char, place, place, default, bDoSpawnANI: false, 0);
+        var hero = (KQ_CharacterCtrl)unit!;
         hero.m_lUnitID = FirstId + index;
         town.RegCHAR(hero, lHostID: 0, bMercenarySkill: false);
         return hero;

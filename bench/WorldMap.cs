@@ -33,8 +33,10 @@ public sealed class WorldMap : Topic
         KQ_ResMGR.a_inst.Initialize();
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
         Dev.SampleGame.Begin();
-        Dev.SampleGame.Account.GetCharacterDB()!.GetStageDB(KQ_TutorialMGR.IntroStageID)!.a_eResult =
-            KQ_StageResult.Perfect;
+
+        // Otherwise the map would open at the intro.
+        var intro = Dev.SampleGame.Account.GetCharacterDB()!.GetStageDB(KQ_TutorialMGR.IntroStageID)!;
+        intro.a_eResult = KQ_StageResult.Perfect;
         compiling.Join();
         window.Run(VisitMap().MoveNext);
     }
