@@ -53,8 +53,21 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int ChangeAI = 2;
     private const int SendAutomaticPlay = 4;
 
-    // First parameter of CutsceneAction.
+    // Second parameter of SpawnUnits: the units also appear while others of their group are alive.
+    private const int InAnyCase = 0;
+
+    // Parameters of other actions.
     private const int PlayCutscene = 0;
+    private const int Unused = 0;
+
+    // Parameters of OnHealthLoss.
+    private const int Percent = 0;
+    private const int AtMost = 1;
+
+    // Values of btType, btRelationType and btSquad in the spawn table.
+    private const int Moveable = 2;
+    private const int Enemy = 1;
+    private const int Boss = 1;
 
     // A spawn group is a group of units that appear together. These are the IDs of spawn groups that exist only once in
     // a level.
@@ -97,7 +110,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         {
             int gate = FirstClosedGateGroup + index;
             AddObject(gate, ClosedGateUnit, passage.GatePosition, passage.Bearing);
-            AddAction(trigger, UnitAction, SpawnUnits, 0, gate);
+            AddSpawnAction(trigger, gate);
         }
 
         foreach (var (index, clearing) in route.Clearings.Index())
@@ -109,7 +122,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
 
         if (stage.Leader is { } leader)
             trigger = AddLeader(trigger, leader, route.Clearings[^1]);
-        AddAction(trigger, ExitAction, 0, VictoryGroup);
+        AddAction(trigger, ExitAction, Unused, VictoryGroup);
 
         if (route.Passages is [])
             return;
@@ -160,8 +173,9 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         AddAction(trigger, UnitAction, RemoveUnits, closedGate);
         AddObject(openGate, OpenGateUnit, passage.GatePosition, passage.Bearing);
         AddAction(trigger, CutsceneAction, PlayCutscene, openGate);
-        AddAction(trigger, UnitAction, SpawnUnits, 0, mark);
-        AddAction(trigger, UnitAction, SendAutomaticPlay, SpawnIdOf(mark, number: 1) + AddedToSpawnIdDuringGame, 0);
+        AddSpawnAction(trigger, mark);
+        int goal = SpawnIdOf(mark, number: 1) + AddedToSpawnIdDuringGame;
+        AddAction(trigger, UnitAction, SendAutomaticPlay, goal, Unused);
 
         int touched = AddTrigger(OnTouch, [mark], SpawnGroups);
         AddAction(touched, UnitAction, RemoveUnits, mark);
@@ -186,22 +200,22 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
             leader.Id,
             position,
             bearing,
-            ("btType", 2),
-            ("btRelationType", 1),
+            ("btType", Moveable),
+            ("btRelationType", Enemy),
             ("iAdvRate", 100),
-            ("btSquad", 1),
+            ("btSquad", Boss),
             ("igaugeHP", 0)
         );
         Monsters.Add(leader);
         AddObjectUnit(EntranceUnit, "Prefabs/Cutscene/Cutscene_boss_call");
-        AddAction(trigger, UnitAction, SpawnUnits, 0, LeaderGroup);
+        AddSpawnAction(trigger, LeaderGroup);
         AddObject(EntranceGroup, EntranceUnit, position, bearing);
         AddAction(trigger, CutsceneAction, PlayCutscene, EntranceGroup);
 
         for (int phase = 1; phase < leader.PhaseCount; phase++)
         {
-            int healthPercent = 100 - 100 * phase / leader.PhaseCount;
-            int phaseTrigger = AddTrigger(OnHealthLoss, [LeaderGroup], SpawnGroups, count: 1, 0, 1, healthPercent);
+            int health = 100 - 100 * phase / leader.PhaseCount;
+            int phaseTrigger = AddTrigger(OnHealthLoss, [LeaderGroup], SpawnGroups, count: 1, Percent, AtMost, health);
             AddAction(phaseTrigger, UnitAction, ChangeAI, phase, LeaderGroup);
             var minions = stage.CreateWave(MinionPattern, clearing, waveCount++);
             SpawnMonsters(phaseTrigger, FirstMinionGroup + phase - 1, clearing, minions);
@@ -222,8 +236,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
                 spawn.Monster.Id,
                 spawn.Position,
                 MathF.Round(BearingOf(entrance - spawn.Position)),
-                ("btType", 2),
-                ("btRelationType", 1),
+                ("btType", Moveable),
+                ("btRelationType", Enemy),
                 ("fRadius", 0.3f),
                 ("fSpawnDelay", stage.WaveTiming.DelaySeconds),
                 ("iAdvRate", spawn.Monster.Rank == MonsterRank.Elder ? 100 : 50)
@@ -231,7 +245,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
             Monsters.Add(spawn.Monster);
         }
 
-        AddAction(trigger, UnitAction, SpawnUnits, 0, groupId);
+        AddSpawnAction(trigger, groupId);
 
         // The monsters need about this many seconds to appear and to reach the hero.
         IdleSeconds += 2.2f;
@@ -309,6 +323,9 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         );
         return triggerCount;
     }
+
+    private void AddSpawnAction(int trigger, int groupId) =>
+        AddAction(trigger, UnitAction, SpawnUnits, InAnyCase, groupId);
 
     private void AddAction(int trigger, int actionType, params int[] parameters)
     {
