@@ -8,52 +8,72 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     private const float MaxBendRadians = 1.35f;
     private const float MaxRadiansPerStep = 0.5f;
 
+    private readonly int firstBone = skeleton[chain.Bones[0]];
     private readonly Vector3?[] boneEnds = new Vector3?[chain.Bones.Length];
     private readonly Quaternion[] bends = [.. chain.Bones.Select(_ => Quaternion.Identity)];
     private readonly Vector3[] speeds = new Vector3[chain.Bones.Length];
 
+    /// <summary>Moves the chain on by one step, and bends its bones in the given pose.</summary>
     public void Step(SolvedPose solved, float time, float stepSeconds)
     {
-        int firstBone = skeleton[chain.Bones[0]];
-        var parentRotation = solved.Rotations[skeleton.Bones[firstBone].Parent];
-
-        var size = solved.Scales[firstBone];
-        float looseness = Math.Min(1, Math.Min(size.Y, size.Z));
-
         for (int i = 0; i < boneEnds.Length; i++)
         {
             int bone = skeleton[chain.Bones[i]];
             var restEnd = i + 1 < boneEnds.Length ? skeleton.PositionOf(chain.Bones[i + 1]) : chain.Tip;
             var restDirection = restEnd - skeleton.Bones[bone].Position;
             var joint = solved.Positions[bone];
-            var posedDirection = Vector3.Transform(restDirection, solved.Rotations[bone]);
-            var oldEnd = boneEnds[i] ?? joint + posedDirection;
+            var posedEnd = joint + Vector3.Transform(restDirection, solved.Rotations[bone]);
+            var oldEnd = boneEnds[i] ?? posedEnd;
 
+            // The end of the bone is pulled back to its pose, falls, and is blown by the wind.
             var acceleration =
-                (joint + posedDirection - oldEnd) * chain.Stiffness
+                (posedEnd - oldEnd) * chain.Stiffness
                 - Vector3.UnitY * Gravity * chain.GravityShare
                 + (Wind(time, i) * chain.WindShare - speeds[i]) * chain.Drag;
-            var freeEnd = oldEnd + (speeds[i] + acceleration * stepSeconds) * stepSeconds;
+            var freeSpeed = speeds[i] + acceleration * stepSeconds;
+            var freeEnd = oldEnd + freeSpeed * stepSeconds;
 
-            var direction = RotateTowards(posedDirection, freeEnd - joint, MaxBendRadians);
-            var avoidanceAxes = Turns.Along(
-                Vector3.Transform(restDirection, parentRotation),
-                Vector3.Transform(chain.AvoidDirection, parentRotation)
-            );
-            direction = AvoidJoints(solved, joint, direction, avoidanceAxes);
-            direction = KeepAboveGround(direction, Math.Min(GroundClearance, chain.Tip.Y) - joint.Y);
-            var oldDirection = Vector3.Transform(restDirection, solved.Rotations[bone] * bends[i]);
-            direction = RotateTowards(oldDirection, direction, MaxRadiansPerStep);
+            var direction = LimitDirection(solved, i, restDirection, freeEnd - joint);
+            Bend(solved, i, restDirection, direction);
 
-            var localDirection = Vector3.Transform(direction, Quaternion.Conjugate(solved.Rotations[bone]));
-            bends[i] = Turns.FromTo(restDirection, localDirection);
-            var looseBend = Quaternion.Slerp(Quaternion.Identity, bends[i], looseness * looseness);
-            solved.SetRotation(bone, solved.Rotations[bone] * looseBend);
-
-            var limitedSpeed = (joint + direction - oldEnd) / stepSeconds;
-            speeds[i] = Vector3.Lerp(speeds[i] + acceleration * stepSeconds, limitedSpeed, 0.5f);
+            // A limit takes away half of the speed against it.
             boneEnds[i] = joint + direction;
+            var limitedSpeed = (joint + direction - oldEnd) / stepSeconds;
+            speeds[i] = Vector3.Lerp(freeSpeed, limitedSpeed, 0.5f);
         }
+    }
+
+    /// <summary>Returns the direction in which a bone can point that comes closest to the wanted one.</summary>
+    private Vector3 LimitDirection(SolvedPose solved, int link, Vector3 restDirection, Vector3 wantedDirection)
+    {
+        int bone = skeleton[chain.Bones[link]];
+        var joint = solved.Positions[bone];
+        var posedDirection = Vector3.Transform(restDirection, solved.Rotations[bone]);
+        var direction = RotateTowards(posedDirection, wantedDirection, MaxBendRadians);
+
+        var parentRotation = solved.Rotations[skeleton.Bones[firstBone].Parent];
+        var avoidanceAxes = Turns.Along(
+            Vector3.Transform(restDirection, parentRotation),
+            Vector3.Transform(chain.AvoidDirection, parentRotation)
+        );
+        direction = AvoidJoints(solved, joint, direction, avoidanceAxes);
+        direction = KeepAboveGround(direction, Math.Min(GroundClearance, chain.Tip.Y) - joint.Y);
+
+        var oldDirection = Vector3.Transform(restDirection, solved.Rotations[bone] * bends[link]);
+        return RotateTowards(oldDirection, direction, MaxRadiansPerStep);
+    }
+
+    /// <summary>Bends a bone in the pose. A chain that the animation has made small bends less.</summary>
+    private void Bend(SolvedPose solved, int link, Vector3 restDirection, Vector3 direction)
+    {
+        int bone = skeleton[chain.Bones[link]];
+        var localDirection = Vector3.Transform(direction, Quaternion.Conjugate(solved.Rotations[bone]));
+        bends[link] = Turns.FromTo(restDirection, localDirection);
+
+        var size = solved.Scales[firstBone];
+        float looseness = Math.Min(1, Math.Min(size.Y, size.Z));
+        var looseBend = Quaternion.Slerp(Quaternion.Identity, bends[link], looseness * looseness);
+        solved.SetRotation(bone, solved.Rotations[bone] * looseBend);
     }
 
     private static Vector3 RotateTowards(Vector3 from, Vector3 to, float maxRadians)

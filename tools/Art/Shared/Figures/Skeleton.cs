@@ -115,20 +115,21 @@ public sealed class Skeleton
         return this;
     }
 
+    /// <summary>Adds a chain. If its bones are on the right, also adds the same chain on the left.</summary>
     public Skeleton AddChain(BoneChain chain)
     {
         Chains.Add(chain);
-        return IsRight(chain.Bones[0])
-            ? AddChain(
-                chain with
-                {
-                    Bones = Array.ConvertAll(chain.Bones, MirroredName),
-                    Tip = Mirror(chain.Tip),
-                    Avoids = Array.ConvertAll(chain.Avoids, avoided => (MirroredName(avoided.Bone), avoided.Distance)),
-                    AvoidDirection = Mirror(chain.AvoidDirection),
-                }
-            )
-            : this;
+        if (!IsRight(chain.Bones[0]))
+            return this;
+
+        var leftChain = chain with
+        {
+            Bones = Array.ConvertAll(chain.Bones, MirroredName),
+            Tip = Mirror(chain.Tip),
+            Avoids = Array.ConvertAll(chain.Avoids, avoided => (MirroredName(avoided.Bone), avoided.Distance)),
+            AvoidDirection = Mirror(chain.AvoidDirection),
+        };
+        return AddChain(leftChain);
     }
 
     private static bool IsRight(string name) => name.EndsWith("_r", StringComparison.Ordinal);
