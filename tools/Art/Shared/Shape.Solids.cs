@@ -95,7 +95,7 @@ public sealed partial class Shape
             float share = (float)step / steps;
             float size = MathF.Pow(1 - share, 0.75f);
             var centre = Vector3.Lerp(Vector3.Lerp(root, bend, share), Vector3.Lerp(bend, tip, share), share);
-            rings[step] = new Ring(centre, width * size, thickness * size, thickness * size)
+            rings[step] = new Ring(centre, Side: width * size, Front: thickness * size, Back: thickness * size)
             {
                 Paint = Paint.Mix(Paint, tipPaint ?? Paint, share),
             };
@@ -126,7 +126,7 @@ public sealed partial class Shape
             var (height, width) = MathF.SinCos(float.DegreesToRadians(degrees));
             width = width < 1e-4f ? 0 : width;
             var middle = centre + Vector3.Transform(Vector3.UnitY * radii.Y * height, rotation);
-            rings[band] = new Ring(middle, radii.X * width, radii.Z * width, radii.Z * width)
+            rings[band] = new Ring(middle, Side: radii.X * width, Front: radii.Z * width, Back: radii.Z * width)
             {
                 Turn = rotation,
                 Squareness = squareness,

@@ -130,25 +130,31 @@ public sealed partial class Shape
         smoothingGroups += other.smoothingGroups;
     }
 
+    /// <summary>
+    /// Calculates normals for vertices without one. Vertices at the same position share a normal if they have the same
+    /// smoothing group. In group 0, each triangle is flat.
+    /// </summary>
     public Shape AddMissingNormals()
     {
         var all = Vertices;
-        var normalSums = new Dictionary<(Vector3, int), Vector3>();
+        var sharedNormals = new Dictionary<(Vector3, int), Vector3>();
         for (int i = 0; i < all.Length; i++)
         {
-            bool needsSmoothNormal = all[i].Normal == Vector3.Zero && all[i].SmoothingGroup != 0;
-            if (!needsSmoothNormal)
+            bool isMissing = all[i].Normal == Vector3.Zero;
+            if (!isMissing || all[i].SmoothingGroup == 0)
                 continue;
-            ref var sum = ref CollectionsMarshal.GetValueRefOrAddDefault(normalSums, SharedNormalKey(all[i]), out _);
-            sum += FaceNormal(all, i) * AngleAt(all, i);
+            var key = SharedNormalKey(all[i]);
+            sharedNormals[key] = sharedNormals.GetValueOrDefault(key) + FaceNormal(all, i) * AngleAt(all, i);
         }
 
         for (int i = 0; i < all.Length; i++)
         {
-            if (all[i].Normal != Vector3.Zero)
+            bool isMissing = all[i].Normal == Vector3.Zero;
+            if (!isMissing)
                 continue;
-            var sum = normalSums.GetValueOrDefault(SharedNormalKey(all[i]));
-            all[i].Normal = sum.LengthSquared() > 1e-8f ? Vector3.Normalize(sum) : FaceNormal(all, i);
+            var key = SharedNormalKey(all[i]);
+            bool isShared = sharedNormals.TryGetValue(key, out var normal) && normal.LengthSquared() > 1e-8f;
+            all[i].Normal = isShared ? Vector3.Normalize(normal) : FaceNormal(all, i);
         }
 
         return this;

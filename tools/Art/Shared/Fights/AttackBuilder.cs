@@ -103,8 +103,11 @@ public sealed class AttackBuilder(string figure)
 
     private static XElement CreateEffect(Attack attack, float seconds)
     {
-        float lifetime = seconds + (attack.Sound == null ? 0.8f : 1.3f);
-        var layers = attack.Layers.Select(layer => layer(attack.CoveredZone, attack.Tint, seconds));
+        // When the attack is over, its last particles and its sound still need this time to end.
+        const float particleSeconds = 0.8f;
+        const float soundSeconds = 1.3f;
+        float lifetime = seconds + (attack.Sound == null ? particleSeconds : soundSeconds);
+        var layers = attack.Layers.Select(createXml => createXml(attack.CoveredZone, attack.Tint, seconds));
         var effect = XElement.Parse(
             Invariant(
                 $"""
