@@ -17,6 +17,7 @@ internal sealed partial class TextStep : ContentStep
         string[]? header = null;
         var table = new StringBuilder();
 
+        // A handmade text replaces the generated one with the same key, so handmade texts are added first.
         var handmadeSourcesFirst = build
             .Sources.Where(source =>
                 source.Name.StartsWith("text/", StringComparison.Ordinal)
@@ -43,8 +44,8 @@ internal sealed partial class TextStep : ContentStep
 
             foreach (var (line, cells) in rows.Skip(1))
             {
-                bool hasHandmadeText = source.IsGenerated && build.TextKeys.Contains(cells[0]);
-                if (!hasHandmadeText)
+                bool isReplaced = source.IsGenerated && build.TextKeys.Contains(cells[0]);
+                if (!isReplaced)
                     AddText(build, table, header, source, line, cells);
             }
         }
@@ -66,7 +67,8 @@ internal sealed partial class TextStep : ContentStep
     )
     {
         string key = cells[0];
-        string? mistake = build.TextKeys.Add(key)
+        bool isNewKey = build.TextKeys.Add(key);
+        string? mistake = isNewKey
             ? FindMistake(cells, header) ?? PageStep.FindMistakeInAddresses(cells, build)
             : $"The key \"{key}\" already exists, in this or another file";
         if (mistake != null)

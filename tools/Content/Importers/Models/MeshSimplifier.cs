@@ -179,6 +179,7 @@ internal sealed class MeshSimplifier
             if (!hasSameEdge || !HaveSameColour(corners[other], corners[corner]))
                 continue;
 
+            // The back of a thin sheet has the same edges, but faces the other way.
             var otherNormal = Vector3.Normalize(NormalOf(other, pointOf[other].Position));
             bool isOnSameSide = Vector3.Dot(otherNormal, normal) > -0.7f;
             if (isOnSameSide)
@@ -272,6 +273,7 @@ internal sealed class MeshSimplifier
             .Distinct()
             .ToList();
 
+        // The triangles between the two points disappear. In them, each vertex is next to the one that replaces it.
         var replacements = new Dictionary<Vertex, Vertex>();
         foreach (int corner in point.Corners)
         {

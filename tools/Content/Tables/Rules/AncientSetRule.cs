@@ -13,9 +13,8 @@ internal sealed class AncientSetRule : TableRule
     protected override void Check()
     {
         // Each set has two variants of its items: 0 for attack and 1 for defence.
-        var itemsBySet = Tables[KQ_ChartType.Item]
-            .Where(item => item.Int("btBook") != 0)
-            .ToLookup(item => (SetId: item.Int("iSetGroup"), Variant: item.Int("btSetID")));
+        var bookItems = Tables[KQ_ChartType.Item].Where(item => item.Int("btBook") != 0);
+        var itemsBySet = bookItems.ToLookup(item => (SetId: item.Int("iSetGroup"), Variant: item.Int("btSetID")));
         for (var category = KQ_InfluenceType.Andarasa; category < KQ_InfluenceType.Count; category++)
         {
             var sets = Tables[KQ_ChartType.ItemGroup]
@@ -28,10 +27,11 @@ internal sealed class AncientSetRule : TableRule
             );
             foreach (var (index, set) in sets.Index())
             {
-                int expectedClass = 1 << (index / ElementCount);
-                int expectedElement = index % ElementCount;
+                // The first class has one set for each element, then the second class, and so on.
+                var (classIndex, element) = Math.DivRem(index, ElementCount);
+                int classBit = 1 << classIndex;
                 Require(
-                    set.Int("iClass") == expectedClass && set.Int("iElement") == expectedElement,
+                    set.Int("iClass") == classBit && set.Int("iElement") == element,
                     set,
                     "The sets of a category must be in the order of class, then element"
                 );

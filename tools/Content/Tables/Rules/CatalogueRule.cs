@@ -111,17 +111,15 @@ internal sealed class CatalogueRule : TableRule
     {
         string picture = $"banners/{advert["strFile"]}.svg";
         Require(HasSource(picture), advert, $"There is no picture {picture}");
-        string page = $"pages/en/{advert["strPage"]}";
-        if (advert["strPage"] != null)
-            Require(HasSource(page), advert, $"There is no page {page}");
+        if (advert["strPage"] is { } page)
+            Require(HasSource($"pages/en/{page}"), advert, $"There is no page pages/en/{page}");
         if (advert["iPackage"] == null)
             return;
 
+        bool canBeAnyRow = advert["strKind"] == nameof(KQ_WebDownloadType.town_package);
         var row = rowsById.GetValueOrDefault(advert.Int("iPackage"));
-        bool isPackage = row != null && row["strSubIcon"] != null;
-        bool isForTown = advert["strKind"] == nameof(KQ_WebDownloadType.town_package);
         Require(
-            isPackage || row != null && isForTown,
+            row != null && (canBeAnyRow || row["strSubIcon"] != null),
             advert,
             "iPackage must be a package with a strSubIcon, or any row of the shop if strKind is town_package"
         );
@@ -131,8 +129,8 @@ internal sealed class CatalogueRule : TableRule
 
     private void CheckPart(TableRow part, TableRow? bundleOrPackage)
     {
-        if (bundleOrPackage == null || bundleOrPackage.Id / 1000 != part.Id / 1000)
-            Report(part, "iPartOf must be a row of the same tab");
+        bool isSameTab = bundleOrPackage != null && bundleOrPackage.Id / 1000 == part.Id / 1000;
+        Require(isSameTab, part, "iPartOf must be a row of the same tab");
         if (bundleOrPackage == null)
             return;
 

@@ -76,7 +76,8 @@ internal sealed class DungeonRule : TableRule
 
     private void CheckPartyRaid(TableRow stage)
     {
-        var cardKinds = CatalogueRows(stage, KQ_ShopTabType.raid, "iMission").Select(row => row.Id % 1000 / 100);
+        // The id of a card ends with its kind and two more digits.
+        var cardKinds = CatalogueRows(stage, KQ_ShopTabType.raid, "iMission").Select(row => row.Id / 100 % 10);
         Require(
             cardKinds.SequenceEqual(Enumerable.Range(0, KindsOfRewardCards)),
             stage,

@@ -31,7 +31,8 @@ internal sealed class RecordLookupRule : TableRule
             int high = Math.Max(one, two);
             bool isValid = low >= 0 && low < high && high < (int)KQ_EquipPart.count;
             Require(isValid, row, "A pair needs two different parts");
-            Require(knownPairs.Add((low, high)), row, "This pair already exists and would count twice");
+            bool isNew = knownPairs.Add((low, high));
+            Require(isNew, row, "This pair already exists and would count twice");
         }
     }
 
