@@ -121,7 +121,7 @@ internal sealed unsafe class WindowInput : IDisposable
         while (TryGetEvent(&next, SDL_EventAction.SDL_PEEKEVENT))
         {
             // The input method may still be working on an earlier key. Then this event waits for the next frame.
-            bool? isForGame = inputMethod == null ? true : inputMethod.IsForGame(next, queue);
+            bool? isForGame = inputMethod == null ? true : inputMethod.Offer(next, queue);
             if (isForGame == null)
                 break;
 
@@ -283,7 +283,7 @@ internal sealed unsafe class WindowInput : IDisposable
                 queue.Move(ToInterface(input.motion.x, input.motion.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
-                if (!IsClickEcho(input.button))
+                if (!DetectClickEcho(input.button))
                     HandleMouseButton(input.button, queue);
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL when input.wheel.y != 0:
@@ -349,7 +349,7 @@ internal sealed unsafe class WindowInput : IDisposable
     }
 
     /// <summary>True if the event belongs to a click that was reported before.</summary>
-    private bool IsClickEcho(in SDL_MouseButtonEvent input)
+    private bool DetectClickEcho(in SDL_MouseButtonEvent input)
     {
         if (input.down)
         {

@@ -122,10 +122,10 @@ internal sealed class X11InputMethod(string name, Func<TextField, Rect> getCaret
     }
 
     /// <summary>
-    /// Returns true if the event is for the game, and false if the input method has used it. Returns null if that is
-    /// not known yet: the caller must ask again in the next frame, and handle no later events before.
+    /// Offers an event to the input method. Returns false if the input method uses it, and true if it is for the game.
+    /// Returns null if that is not known yet: the caller must offer it again in the next frame, before later events.
     /// </summary>
-    public bool? IsForGame(in SDL_Event input, InputQueue queue)
+    public bool? Offer(in SDL_Event input, InputQueue queue)
     {
         if (input.Type == SDL_EventType.SDL_EVENT_TEXT_INPUT && isNextLetterForGame != null)
         {
@@ -135,7 +135,7 @@ internal sealed class X11InputMethod(string name, Func<TextField, Rect> getCaret
         }
 
         if (input.Type is SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP)
-            return IsKeyForGame(input.key, queue);
+            return OfferKey(input.key, queue);
 
         // A click ends unfinished text. So does a letter that does not belong to a single key, because SDL has made it
         // of an accent and a letter.
@@ -177,8 +177,8 @@ internal sealed class X11InputMethod(string name, Func<TextField, Rect> getCaret
         return true;
     }
 
-    /// <summary>Like <see cref="IsForGame"/>, for a key that was pressed or released.</summary>
-    private bool? IsKeyForGame(in SDL_KeyboardEvent key, InputQueue queue)
+    /// <summary>Like <see cref="Offer"/>, for a key that was pressed or released.</summary>
+    private bool? OfferKey(in SDL_KeyboardEvent key, InputQueue queue)
     {
         if (!key.down)
         {
@@ -189,7 +189,7 @@ internal sealed class X11InputMethod(string name, Func<TextField, Rect> getCaret
             return true;
         }
 
-        bool? isForGame = IsPressForGame(key, queue);
+        bool? isForGame = OfferPress(key, queue);
         if (isForGame == null)
             return null;
 
@@ -206,9 +206,9 @@ internal sealed class X11InputMethod(string name, Func<TextField, Rect> getCaret
     }
 
     /// <summary>
-    /// Like <see cref="IsForGame"/>, for a key that was pressed. The input method only gets keys for a text field.
+    /// Like <see cref="Offer"/>, for a key that was pressed. The input method only gets keys for a text field.
     /// </summary>
-    private bool? IsPressForGame(in SDL_KeyboardEvent key, InputQueue queue)
+    private bool? OfferPress(in SDL_KeyboardEvent key, InputQueue queue)
     {
         bool isKeyPending = pendingReply != null && pendingKind == RequestKind.Key;
         if (!isKeyPending && !context.IsConnected)

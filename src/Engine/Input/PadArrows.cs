@@ -28,7 +28,7 @@ internal sealed class PadArrows
     /// <summary>Adds the key events of the stick to the queue, and the repetition of a held key if it is due.</summary>
     public void Update(InputQueue queue, bool isSteering)
     {
-        var newStickKey = GetStickKey(queue.Stick, isSteering);
+        var newStickKey = ReadStick(queue.Stick, isSteering);
         if (newStickKey != stickKey)
         {
             if (stickKey != Key.None)
@@ -45,11 +45,13 @@ internal sealed class PadArrows
         queue.KeyRepeat(heldPadKey);
     }
 
-    /// <summary>Returns the keyboard key that a key event of the gamepad stands for.</summary>
+    /// <summary>
+    /// Returns the keyboard key that a key event of the gamepad stands for. Remembers a held key, so that it repeats.
+    /// </summary>
     /// <param name="doesCrossShowFocus">
     /// True if the cross does not move the hero. If nothing is focused, it then acts as Tab, which shows the focus.
     /// </param>
-    public Key ToKeyboardKey(in InputEvent input, bool doesCrossShowFocus)
+    public Key HandleKey(in InputEvent input, bool doesCrossShowFocus)
     {
         var key = input.Key switch
         {
@@ -79,7 +81,7 @@ internal sealed class PadArrows
     }
 
     /// <summary>Returns the key of the cross that the stick stands for, or none.</summary>
-    private Key GetStickKey(Vector2 stick, bool isSteering)
+    private Key ReadStick(Vector2 stick, bool isSteering)
     {
         if (stick == Vector2.Zero)
         {
