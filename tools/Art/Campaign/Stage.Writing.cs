@@ -81,10 +81,11 @@ internal sealed partial record Stage
         foreach (var skillRow in skills.RowsFor(CampaignNumber, strength))
             level.AddRow("unit_skill", skillRow);
 
+        // The rating Perfect doubles all rewards, so the stage itself pays half.
         var rewards = new StageRewards(
             level.Monsters,
-            gold: difficulty.GoldOf(CampaignNumber) * (HasLeader ? 0.75f : 0.5f),
-            experience: difficulty.ExperienceOf(CampaignNumber) * (HasLeader ? 0.6f : 0.47f)
+            gold: difficulty.GoldOf(CampaignNumber) / 2 * (HasLeader ? 1.5f : 1),
+            experience: difficulty.ExperienceOf(CampaignNumber) / 2 * (HasLeader ? 1.2f : 0.94f)
         );
         foreach (var monster in level.Monsters.Distinct())
             WriteMonster(tables, level, monster, strength, rewards);
