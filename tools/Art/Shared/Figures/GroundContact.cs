@@ -37,6 +37,7 @@ public sealed class GroundContact
             .. BoneAndParents(skeleton["hips"]),
         ];
 
+        // Among points that move together, only the outermost ones can touch the ground first.
         var outermostPoints = skin.SelectMany(shape => shape.Vertices.ToArray())
             .Select(corner => new SkinPoint(corner.Position, corner.Binding))
             .Distinct()

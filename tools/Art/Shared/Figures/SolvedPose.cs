@@ -191,6 +191,19 @@ public sealed class SolvedPose
             jointDirection: Vector3.Transform(new(side * 0.6f, -0.6f, -0.6f), ParentRotation(arm))
         );
 
+        TurnHand(arm, toolRotation);
+        int tool = arm.Tool!.Value;
+        var slideAlongTool = Vector3.Transform(
+            pose[skeleton.Bones[tool].Name, Channel.Move].AsVector3(),
+            Quaternion.Conjugate(Rotations[arm.End]) * toolRotation
+        );
+        LocalPositions[tool] = RestPosition(tool) - RestPosition(arm.End) + slideAlongTool;
+        SetRotation(tool, toolRotation);
+    }
+
+    /// <summary>Turns the hand with its tool, as far as the wrist can bend.</summary>
+    private void TurnHand(Limb arm, Quaternion toolRotation)
+    {
         var knuckles = Vector3.Transform(-Vector3.UnitY, toolRotation);
         var forearm = Vector3.Normalize(Positions[arm.End] - Positions[arm.Lower]);
         float angle = MathF.Acos(Math.Clamp(Vector3.Dot(knuckles, forearm), -1, 1));
@@ -200,14 +213,6 @@ public sealed class SolvedPose
             WristShare / Math.Max(angle, 1)
         );
         SetRotation(arm.End, towardsForearm * toolRotation);
-
-        int tool = arm.Tool!.Value;
-        var slideAlongTool = Vector3.Transform(
-            pose[skeleton.Bones[tool].Name, Channel.Move].AsVector3(),
-            Quaternion.Conjugate(Rotations[arm.End]) * toolRotation
-        );
-        LocalPositions[tool] = RestPosition(tool) - RestPosition(arm.End) + slideAlongTool;
-        SetRotation(tool, toolRotation);
     }
 
     /// <summary>Bends a limb so that its hand or foot reaches the goal, or comes as close as possible.</summary>
