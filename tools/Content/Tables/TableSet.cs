@@ -113,6 +113,9 @@ public sealed class TableSet
 
     private static bool IsLevelTable(KQ_ChartType type) => type > KQ_ChartType.GlobalEnd;
 
+    /// <summary>
+    /// Removes generated rows if there is a handmade one with the same id, or if the level has handmade monsters.
+    /// </summary>
     private void RemoveReplacedRows(HashSet<string> generatedFiles)
     {
         bool IsGenerated(TableRow row) => generatedFiles.Contains(row.File);

@@ -127,7 +127,7 @@ internal sealed class MissionRule : TableRule
         );
 
         var adventures = missions
-            .Where(row => row.Int("btStageType", byte.MaxValue) == 0)
+            .Where(row => row.Int("btStageType", byte.MaxValue) == (int)KQ_StageType.mission)
             .Select(row => row.Id)
             .ToList();
         if (missions.Key == daily && adventures is not [107, 108, 109, 110, _, ..])
