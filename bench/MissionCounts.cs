@@ -1,5 +1,4 @@
 using Orvane.Game;
-using Orvane.Testing;
 using Orvane.Wire;
 
 namespace Orvane.Bench;
@@ -15,10 +14,7 @@ internal sealed class MissionCounts : Topic
     /// <summary>Creates the missions, and measures counting an event and storing the progress.</summary>
     public override void Run()
     {
-        using var client = new TestClient();
-        using var folder = new TempFolder();
-        client.UseDevice(folder.Path, Repository.BuiltContent);
-        KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(Repository.BuiltContent, "Charts"));
+        using var game = BenchGame.Offline();
         var rows = KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission).ToList();
         var missions = KQ_MissionMGR.a_inst;
         var activeMissions = JsonNode.Array();

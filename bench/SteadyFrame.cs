@@ -24,7 +24,7 @@ public sealed class SteadyFrame : Topic
         var places = new Vector3[BusyWorld.Hooks + BusyWorld.Routines + BusyWorld.Agents];
         float time = 0;
         double loopMilliseconds = Measure(
-            "bare loop: the same poses sampled, the same points moved, no paths or " + "contacts",
+            "bare loop: the same poses sampled, the same points moved, no paths or contacts",
             () =>
             {
                 time = (time + FrameSeconds) % 1;
