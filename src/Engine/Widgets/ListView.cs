@@ -143,6 +143,24 @@ public sealed class ListView : Component, ILayoutListener
         // From here on, all sizes are those of a vertical list: X is the width of a line, Y is the direction of
         // scrolling.
         var visibleSize = SwapIfHorizontal(panel.Size);
+        var (cellSize, across, lineCount) = MeasureCells(visibleSize);
+        Extent.Size = SwapIfHorizontal(new Vector2(cellSize.X * across, cellSize.Y * lineCount));
+
+        // If the list has become much shorter, its end must be visible before the rows are chosen.
+        if (Scroll.Offset > cellSize.Y * lineCount)
+            Scroll.ScrollTo(Scroll.Offset);
+
+        // Besides the visible lines, the one before and the one after them exist, so that the arrow keys can reach
+        // them. One more is needed because the first and the last visible line can both be cut.
+        const int extraLines = 3;
+        int existingLines = Math.Min(lineCount, (int)MathF.Ceiling(visibleSize.Y / cellSize.Y) + extraLines);
+        int firstLine = Math.Clamp((int)(Scroll.Offset / cellSize.Y) - 1, 0, lineCount - existingLines);
+        ShowRecords(firstLine * across, existingLines * across, SwapIfHorizontal(cellSize), across);
+    }
+
+    /// <summary>Returns the size and number of the cells. Cells without a size fill the visible part.</summary>
+    private (Vector2 Size, int Across, int Lines) MeasureCells(Vector2 visibleSize)
+    {
         var cellSize = SwapIfHorizontal(Cell);
         float spaceForThumb = Scroll.Thumb.Exists() ? ThumbSpace : 0;
         int across = CountCellsAcross(visibleSize.X - spaceForThumb, cellSize.X);
@@ -157,18 +175,7 @@ public sealed class ListView : Component, ILayoutListener
             cellSize.X = (visibleSize.X - (hasThumb ? spaceForThumb : 0)) / across;
         }
 
-        Extent.Size = SwapIfHorizontal(new Vector2(cellSize.X * across, cellSize.Y * lineCount));
-
-        // If the list has become much shorter, its end must be visible before the rows are chosen.
-        if (Scroll.Offset > cellSize.Y * lineCount)
-            Scroll.ScrollTo(Scroll.Offset);
-
-        // Besides the visible lines, the one before and the one after them exist, so that the arrow keys can reach
-        // them. One more is needed because the first and the last visible line can both be cut.
-        const int extraLines = 3;
-        int existingLines = Math.Min(lineCount, (int)MathF.Ceiling(visibleSize.Y / cellSize.Y) + extraLines);
-        int firstLine = Math.Clamp((int)(Scroll.Offset / cellSize.Y) - 1, 0, lineCount - existingLines);
-        ShowRecords(firstLine * across, existingLines * across, SwapIfHorizontal(cellSize), across);
+        return (cellSize, across, lineCount);
     }
 
     private void RemoveRowsOfOtherTemplate()
