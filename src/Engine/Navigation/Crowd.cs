@@ -36,7 +36,7 @@ internal sealed class Crowd
             for (int k = i + 1; k < sortedMembers.Length && sortedMembers[k].LeftEdge <= rightEdge; k++)
             {
                 // Any angle will do, but it should differ from pair to pair.
-                HandlePair(ref sortedMembers[i], ref sortedMembers[k], pushShare, angleIfEqual: k);
+                KeepApart(ref sortedMembers[i], ref sortedMembers[k], pushShare, angleIfEqual: k);
             }
         }
 
@@ -61,7 +61,7 @@ internal sealed class Crowd
     /// Direction in radians in which the agents part if they are at exactly the same position. It must be the same in
     /// every run of the game, so it cannot depend on instance ids.
     /// </param>
-    private static void HandlePair(ref Member first, ref Member second, float pushShare, float angleIfEqual)
+    private static void KeepApart(ref Member first, ref Member second, float pushShare, float angleIfEqual)
     {
         var offset = second.Position - first.Position;
         float touchingDistance = first.Radius + second.Radius;

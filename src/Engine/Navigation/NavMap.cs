@@ -230,7 +230,8 @@ internal sealed class NavMap
                 foreach (var other in cell)
                 {
                     // Two polygons can share several cells, but must be connected only once.
-                    if (!other.Bounds.Overlaps(area) || !checkedPolygons.Add(other))
+                    bool isNewNeighbour = other.Bounds.Overlaps(area) && checkedPolygons.Add(other);
+                    if (!isNewNeighbour)
                         continue;
                     polygon.Connect(other);
                     other.Connect(polygon);

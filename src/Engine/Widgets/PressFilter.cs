@@ -66,7 +66,8 @@ internal sealed class PressFilter
     {
         // A popup that has closed may be destroyed already.
         bool isClosed = popup is { IsShown: false } or { Owner.IsPendingDestroy: true };
-        bool hasBeenAnswered = lastPress?.Time >= popup?.Since + InputQueue.Current.ReactionSeconds;
+        float? seenAt = popup?.Since + InputQueue.Current.ReactionSeconds;
+        bool hasBeenAnswered = lastPress != null && lastPress.Time >= seenAt;
         return isClosed && !hasBeenAnswered;
     }
 
@@ -118,7 +119,7 @@ internal sealed class PressFilter
             return false;
         if (lastPress.HasHit(target))
             return MisclickGuard.Protects(target);
-        return (point - lastPress.Point)?.Length() < DoubleClickDistance;
+        return point is { } here && lastPress.Point is { } there && Vector2.Distance(here, there) < DoubleClickDistance;
     }
 
     /// <summary>A key press, click or tap.</summary>
