@@ -39,7 +39,7 @@ public sealed class CrowdedStage : Topic
     private static void MeasureStage(int stageId, int otherPlayers)
     {
         using var game = BenchGame.Offline();
-        Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
+        CompileGame();
         var stage = EnterStage(game, stageId);
 
         var joinTimes = Enumerable

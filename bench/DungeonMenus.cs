@@ -15,7 +15,7 @@ public sealed class DungeonMenus : Topic
         using var game = BenchGame.Offline();
         KQ_ResMGR.a_inst.a_CheckRaidExplanation = true;
         KQ_ResMGR.a_inst.a_CheckKayaExplanation = true;
-        Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
+        CompileGame();
         Scenes.Load(KQ_Constant.m_strSceneTown);
         game.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI { a_vMainChar: not null });
         var town = (KQ_SquareUI)KQ_UIBase.a_vCurrentUI!;

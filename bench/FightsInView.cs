@@ -42,15 +42,11 @@ public sealed class FightsInView : Topic
 
     private Totals totals = new();
 
+    public override bool NeedsDisplay => true;
+
     /// <summary>Watches fights of all modes, and prints the results of each mode.</summary>
     public override void Run()
     {
-        if (WindowSystem.UnavailableReason != null)
-        {
-            Report("needs a display", "try xvfb-run");
-            return;
-        }
-
         WatchStages();
         ReportTotals("stages");
         WatchBattlefields();

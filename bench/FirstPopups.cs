@@ -25,29 +25,20 @@ public sealed class FirstPopups : Topic
         ),
     ];
 
+    public override bool NeedsDisplay => true;
+
     /// <summary>Opens a window, prepares the game as the login does, and then opens the popups.</summary>
     public override void Run()
     {
-        if (WindowSystem.UnavailableReason != null)
-        {
-            Report("needs a display", "try xvfb-run");
-            return;
-        }
-
         using var game = new BenchGame();
         Dev.DevContent.Open(Repository.BuiltContent);
         using var window = new GameWindow("Orvane", (1920, 1080), hidden: true);
 
         // Before a player can open one of these popups, the game has compiled its code and loaded the options. The
         // scenes prepare the popups in the same way as the login.
-        var compiling = Precompiler.Start(
-            typeof(Client).Assembly,
-            typeof(GameWindow).Assembly,
-            typeof(KQ_UIBase).Assembly
-        );
+        CompileGame();
         KQ_ResMGR.a_inst.Initialize();
         KQ_ResMGR.a_inst.SaveLocalConfig(1);
-        compiling.Join();
         window.Run(OpenPopups().MoveNext);
     }
 

@@ -60,16 +60,12 @@ public sealed class LongEvening : Topic
     private int SceneChangesSoFar =>
         player.ScenesSeen.Count(scene => !scene.StartsWith(KQ_ResMGR.LoadingScene, StringComparison.Ordinal));
 
+    public override bool NeedsDisplay => true;
+
     /// <summary>Plays a first day to create the account, starts the game again, and measures the evening.</summary>
     public override void Run()
     {
-        if (WindowSystem.UnavailableReason != null)
-        {
-            Report("needs a display", "try xvfb-run");
-            return;
-        }
-
-        Precompiler.Start(typeof(Client).Assembly, typeof(GameWindow).Assembly, typeof(KQ_UIBase).Assembly).Join();
+        CompileGame();
         using (scenario = new Scenario(setup: new() { Residents = true, Timetable = true }) { RealTime = true })
         {
             PlayFirstDay();

@@ -29,7 +29,7 @@ public sealed class Melee : Topic
         Scenes.Loaded += () => SetMonsterCount(monsters);
         KQ_ResMGR.a_inst.LoadScene("dev_crowd");
         game.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching);
-        Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
+        CompileGame();
         var collector = new GarbageCollector();
         for (int frame = 0; frame < WarmUpFrames; frame++)
         {

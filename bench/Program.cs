@@ -1,5 +1,6 @@
 using System.Runtime;
 using Orvane.Bench;
+using Orvane.Desktop;
 
 // The game uses the same mode.
 GCSettings.LatencyMode = GCLatencyMode.SustainedLowLatency;
@@ -25,7 +26,11 @@ foreach (var type in topics)
         continue;
 
     Console.WriteLine(type.Name);
-    ((Topic)Activator.CreateInstance(type)!).Run();
+    var topic = (Topic)Activator.CreateInstance(type)!;
+    if (topic.NeedsDisplay && WindowSystem.UnavailableReason != null)
+        Console.WriteLine("  needs a display: try xvfb-run");
+    else
+        topic.Run();
 }
 
 return 0;

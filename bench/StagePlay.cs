@@ -20,7 +20,7 @@ public sealed class StagePlay : Topic
     public override void Run()
     {
         using var game = BenchGame.Offline();
-        Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
+        CompileGame();
         foreach (var (what, stageID) in new[] { ("first", 10300), ("same place", 10500), ("another place", 21100) })
         {
             EnterStage(game, what, stageID);

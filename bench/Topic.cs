@@ -1,5 +1,7 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
+using Orvane.Desktop;
+using Orvane.Game;
 
 namespace Orvane.Bench;
 
@@ -17,8 +19,15 @@ public abstract class Topic
     // The runtime compiles code that is often used a second time, with more optimisations. By then, this has happened.
     private static readonly TimeSpan WarmUp = TimeSpan.FromSeconds(0.7);
 
+    /// <summary>True if the topic opens a window.</summary>
+    public virtual bool NeedsDisplay => false;
+
     /// <summary>Takes and prints all measurements.</summary>
     public abstract void Run();
+
+    /// <summary>Compiles the game's code in advance. Otherwise the first frames would take longer.</summary>
+    protected static void CompileGame() =>
+        Precompiler.Start(typeof(Client).Assembly, typeof(GameWindow).Assembly, typeof(KQ_UIBase).Assembly).Join();
 
     /// <summary>
     /// Calls an action many times, and prints the median time and the allocated memory of one call. Returns the time in

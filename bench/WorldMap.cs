@@ -14,30 +14,18 @@ public sealed class WorldMap : Topic
 {
     private const int FramesPerAnimation = 60;
 
+    public override bool NeedsDisplay => true;
+
     /// <summary>Opens a window, prepares the game, and visits the map.</summary>
     public override void Run()
     {
-        if (WindowSystem.UnavailableReason != null)
-        {
-            Report("needs a display", "try xvfb-run");
-            return;
-        }
-
-        using var game = new BenchGame();
+        using var game = BenchGame.Offline();
         using var window = new GameWindow("Orvane", (1920, 1080), hidden: true);
-        var compiling = Precompiler.Start(
-            typeof(Client).Assembly,
-            typeof(GameWindow).Assembly,
-            typeof(KQ_UIBase).Assembly
-        );
-        KQ_ResMGR.a_inst.Initialize();
-        KQ_ResMGR.a_inst.a_bOFFLINE = true;
-        Dev.SampleGame.Begin();
+        CompileGame();
 
         // Otherwise the map would open at the intro.
         var intro = Dev.SampleGame.Account.GetCharacterDB()!.GetStageDB(KQ_TutorialMGR.IntroStageID)!;
         intro.a_eResult = KQ_StageResult.Perfect;
-        compiling.Join();
         window.Run(VisitMap().MoveNext);
     }
 
