@@ -33,7 +33,7 @@ internal sealed class ParticleOutlines
     public ParticleOutlines(Texture sheet, int columns)
     {
         foreach (var look in Enum.GetValues<ParticleLook>())
-            FindOutlines((int)look, sheet, columns);
+            CreateOutlines((int)look, sheet, columns);
     }
 
     /// <summary>
@@ -57,8 +57,8 @@ internal sealed class ParticleOutlines
         return new Vector2(cos, sin);
     }
 
-    /// <summary>Finds the outlines of one shape for all levels.</summary>
-    private void FindOutlines(int look, Texture sheet, int columns)
+    /// <summary>Creates the outlines of one shape for all levels.</summary>
+    private void CreateOutlines(int look, Texture sheet, int columns)
     {
         // For each level, how far its pixels reach in each of the eight directions, and how close they are to the
         // middle.
