@@ -105,26 +105,20 @@ public sealed class CrowdedStage : Topic
     /// <summary>Shows everything that the panel of a free fight can contain at the same time.</summary>
     private static void ShowFreeFightPanel(KQ_PlayUI stage)
     {
-        const int buffSeconds = 3000;
-
-        stage.FreeFightOnBuff(
-            new CS_MELEEBUFF_ACK
-            {
-                lAccountNo = FirstPlayerId,
-                iBuffID = 106,
-                iDuration = buffSeconds,
-            }
-        );
-        stage.FreeFightOnBuff(
-            new CS_MELEEBUFF_ACK
-            {
-                lAccountNo = FirstPlayerId + 1,
-                iBuffID = 101,
-                iDuration = buffSeconds,
-            }
-        );
+        AddBuff(FirstPlayerId, buffId: 106);
+        AddBuff(FirstPlayerId + 1, buffId: 101);
         stage.FreeFightPreBuffNotice(new CS_MELEENOTICE_ACK { lValue = 102 });
         stage.a_vGamePanel!.OnFreeFightKillBoard(iKILL: 12, iPoint: 200, iBestKILL: 12);
+
+        void AddBuff(long account, int buffId) =>
+            stage.FreeFightOnBuff(
+                new()
+                {
+                    lAccountNo = account,
+                    iBuffID = buffId,
+                    iDuration = 3000,
+                }
+            );
     }
 
     /// <summary>
