@@ -191,7 +191,7 @@ public sealed class Input
 
             // The last keys of the enum are gamepad buttons that act like a key of the keyboard, for example the D-pad.
             bool isLikeKeyboardKey = input.Key >= Key.PadLeft;
-            var key = isLikeKeyboardKey ? padArrows.HandleKey(input, doesCrossShowFocus) : input.Key;
+            var key = isLikeKeyboardKey ? padArrows.TranslateKey(input, doesCrossShowFocus) : input.Key;
             HandleKey(input with { Key = key }, ui.Keyboard);
         }
 

@@ -51,7 +51,7 @@ internal sealed class PadArrows
     /// <param name="doesCrossShowFocus">
     /// True if the cross does not move the hero. If nothing is focused, it then acts as Tab, which shows the focus.
     /// </param>
-    public Key HandleKey(in InputEvent input, bool doesCrossShowFocus)
+    public Key TranslateKey(in InputEvent input, bool doesCrossShowFocus)
     {
         var key = input.Key switch
         {
