@@ -73,7 +73,7 @@ internal sealed class FigureGallery(Client client, GameWindow window, SceneObjec
     }
 
     /// <summary>
-    /// Divides a clip into short steps. Returns for each how far all bones have turned since the start, in radians.
+    /// Divides a clip into short steps. Returns for each how much the bones have turned since the start.
     /// </summary>
     private static List<float> MeasureMovement(Model model, Clip clip)
     {

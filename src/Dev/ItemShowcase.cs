@@ -170,7 +170,7 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
     private void AddSpecialSmallSlots(KQ_GearItem vEquippedItem, KQ_GearItem vItemWithAllMarks)
     {
         AddSmall(CreateGear(PlainSword, KQ_ItemGradeType.normal, iLevel: 1), bCompare: true);
-        AddSmall(CreateGear(PlainSword + 200, KQ_ItemGradeType.ancient, iLevel: 7, 2), bCompare: true)
+        AddSmall(CreateGear(PlainSword + 200, KQ_ItemGradeType.ancient, iLevel: 7, iReinforcement: 2), bCompare: true)
             .SetSelected(true);
         AddSmall(vEquippedItem).SetMaterialSetEnabled(true);
         var vSoldSlot = AddSmall(vEquippedItem);

@@ -17,7 +17,8 @@ public static class Easing
 {
     private const float Overshoot = 1.70158f;
 
-    /// <summary>Returns the share of a movement that begins and ends slowly.</summary>
+    /// <summary>Returns how much of a movement is done at a time, if it begins and ends slowly.</summary>
+    /// <param name="time">Elapsed share of the duration, from 0 to 1.</param>
     public static float SmoothStep(float time) => time * time * (3 - 2 * time);
 
     /// <summary>Returns the share of the movement that is done at a time.</summary>
