@@ -158,7 +158,10 @@ public sealed class ListView : Component, ILayoutListener
         ShowRecords(firstLine * across, existingLines * across, SwapIfHorizontal(cellSize), across);
     }
 
-    /// <summary>Returns the size and number of the cells. Cells without a size fill the visible part.</summary>
+    /// <summary>
+    /// Returns the size and number of the cells, as if the list were vertical. Cells without a size fill the visible
+    /// part.
+    /// </summary>
     private (Vector2 Size, int Across, int Lines) MeasureCells(Vector2 visibleSize)
     {
         var cellSize = SwapIfHorizontal(Cell);
