@@ -6,8 +6,14 @@ namespace Orvane.Service;
 /// </summary>
 internal static class Invitations
 {
-    /// <summary>The guest is asked about each invitation, so pressing the button again must not send another.</summary>
-    private static readonly TimeSpan MinTimeBetweenInvitations = TimeSpan.FromSeconds(15);
+    /// <summary>
+    /// How long a host has to wait before inviting the same guest to the same place again. Each invitation is a
+    /// question that the guest has to answer.
+    /// </summary>
+    private static readonly TimeSpan MinTimeBetweenInvitations = TimeSpan.FromMinutes(1);
+
+    /// <summary>The same for mercenaries, who can follow without a question.</summary>
+    private static readonly TimeSpan MinTimeBetweenHires = TimeSpan.FromSeconds(15);
 
     /// <summary>
     /// How long a mercenary cannot be invited by others. After this time, the mercenary has reached the host, or has
@@ -32,8 +38,11 @@ internal static class Invitations
 
         var invitations = GetStoredInvitations(sender.Service);
         var now = sender.Service.Clock.Elapsed;
+        bool isMercenary = guest.MercenaryType != KQ_MercenaryType.None;
+        var minTime = isMercenary ? MinTimeBetweenHires : MinTimeBetweenInvitations;
         bool wasInvited = invitations.TryGetValue((sender.Account, guest.Account), out var lastInvitation);
-        if (wasInvited && now - lastInvitation.At < MinTimeBetweenInvitations)
+        bool isRepeated = wasInvited && lastInvitation.Room.Map == room.Map;
+        if (isRepeated && now - lastInvitation.At < minTime)
             return;
 
         // A mercenary follows the first invitation, and gets none from other hosts for a moment.

@@ -1,3 +1,4 @@
+using Orvane.Game;
 using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
@@ -53,20 +54,41 @@ public class TownTests() : RunningService(new() { Timetable = true })
     }
 
     [Fact]
-    public void Invitations_from_town_and_repeated_invitations_do_not_arrive()
+    public void Invitations_from_town_do_not_arrive()
     {
-        var host = EnterRaidRoom("Ada");
         var playerInTown = EnterTown("Eve");
         var guest = EnterTown("Bob");
+
+        // Nobody needs an invitation to the town.
+        SendInvitation(playerInTown, guest);
+
+        Assert.Empty(guest.ReadWaitingMessages());
+    }
+
+    [Theory]
+    [InlineData(KQ_MercenaryType.None, 60)]
+    [InlineData(KQ_MercenaryType.All, 15)]
+    public void A_host_can_invite_a_guest_again_after_a_minute_and_a_mercenary_sooner(
+        KQ_MercenaryType mercenaryType,
+        int minSeconds
+    )
+    {
+        var host = EnterRaidRoom("Ada");
+        var guest = EnterTown("Bob");
+        new CS_MERCENARY_REQ { btType = (byte)mercenaryType }.Send(guest);
+        guest.Receive<CS_MERCENARY_ACK>();
 
         // The first invitation arrives, and the guest reads it.
         host.Invite(guest);
 
-        // The host repeats it at once. The other player is in town, where nobody needs an invitation.
+        // Now the host is too early.
+        Service.AdvanceClock(TimeSpan.FromSeconds(minSeconds - 1));
         SendInvitation(host, guest);
-        SendInvitation(playerInTown, guest);
+        Assert.DoesNotContain(CS_PROTOCOL.CS_FRIENDINVITE_ACK, guest.ReadWaitingMessages());
 
-        Assert.Empty(guest.ReadWaitingMessages());
+        Service.AdvanceClock(TimeSpan.FromSeconds(1));
+        SendInvitation(host, guest);
+        Assert.Contains(CS_PROTOCOL.CS_FRIENDINVITE_ACK, guest.ReadWaitingMessages());
     }
 
     [Fact]
