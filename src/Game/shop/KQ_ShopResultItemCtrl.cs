@@ -54,6 +54,9 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     public SceneObject? m_vCloseButton;
     public Label? m_vOpenButtonText;
 
+    /// <summary>Says how many items have no card, because there are more than ten.</summary>
+    public Label? m_vOtherItems;
+
     /// <summary>Cards of items above this grade have a silver back.</summary>
     public KQ_ItemGradeType m_eNormalGradeType = KQ_ItemGradeType.none;
 
@@ -133,6 +136,10 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
             m_vShownCards.Add(m_vCards[LargeCard]);
         else
             m_vShownCards.AddRange(m_vCards.Take(Math.Clamp(iCount, 1, SmallCardCount)));
+
+        int iOtherItems = iCount - m_vShownCards.Count;
+        if (iOtherItems > 0)
+            ResetFormatKEY(m_vOtherItems, "text_key_other_items", iOtherItems);
 
         foreach (var (i, vCard) in m_vShownCards.Index())
         {

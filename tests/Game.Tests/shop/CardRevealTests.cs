@@ -40,6 +40,15 @@ public sealed class CardRevealTests : IDisposable
         CloseWithEnter();
     }
 
+    [Fact]
+    public void The_window_says_how_many_items_have_no_card()
+    {
+        // This button deals fourteen items, but there are only ten cards.
+        DealAndWait("dealMany");
+
+        Assert.True(game.Shows("and 4 more"));
+    }
+
     /// <summary>A halcon is a resource and not an item, but it also arrives on a card.</summary>
     [Fact]
     public void A_halcon_is_revealed_like_an_item()
