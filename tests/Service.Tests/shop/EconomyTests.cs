@@ -134,8 +134,9 @@ public sealed class EconomyTests : RunningService
             int gain = after.SalePrice - before.SalePrice;
 
             // An item is reinforced in steps. The first one is the cheapest.
-            int priceOfFirstStep = KQ_ReinforceData.GetData(1)!.a_iGoldCost;
-            Assert.True(gain < priceOfFirstStep, $"{item.a_eGrade}");
+            var pricesOfFirstStep = Reinforcement.GetPrice(KQ_ReinforceCostType.normal, KQ_ReinforceData.GetData(1)!);
+            int goldPrice = pricesOfFirstStep.Single(price => price.Type == gold).Amount;
+            Assert.True(gain < goldPrice, $"{item.a_eGrade}");
         });
     }
 

@@ -126,16 +126,26 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
         // What the four counters show: two kinds of tickets for the normal way, premium tickets for the premium way,
         // and premium tickets for reforging.
-        int[] vNeeded = a_vDATA is { } vNext
-            ? [vNext.a_btTicket_B, vNext.a_btTicket_C, vNext.a_btTicket_P, vNext.a_btTicket_P]
-            : [];
+        int[] vNeeded =
+        [
+            GetPrice(normal, KQ_ResourceType.ticket_B),
+            GetPrice(normal, KQ_ResourceType.ticket_C),
+            GetPrice(premium, KQ_ResourceType.ticket_P),
+            GetPrice(back, KQ_ResourceType.ticket_P),
+        ];
         for (var i = 0; i < m_vTickets.Length; i++)
-            m_vTickets[i].Show(vNeeded.ElementAtOrDefault(i));
+            m_vTickets[i].Show(vNeeded[i]);
 
-        m_vNormalBtn.Show(a_vDATA?.a_iGoldCost ?? 0);
+        m_vNormalBtn.Show(GetPrice(normal, KQ_ResourceType.gold));
         foreach (var eType in Enum.GetValues<KQ_ReinforceCostType>())
             ShowChanceAndRisk(eType);
     }
+
+    /// <summary>Returns how much of a resource the next step costs in a way, or 0 if there is no next step.</summary>
+    private int GetPrice(KQ_ReinforceCostType eType, KQ_ResourceType eResource) =>
+        a_vDATA is { } vNext
+            ? Reinforcement.GetPrice(eType, vNext).Single(vPrice => vPrice.Type == eResource).Amount
+            : 0;
 
     /// <summary>Called by the start buttons. Asks whether to start, or tells the player why they can't.</summary>
     /// <param name="vCtrl">Its index is the <see cref="KQ_ReinforceCostType"/>.</param>
