@@ -37,8 +37,9 @@ public sealed class Hero
     public int Level => KQ_LevelData.LevelOf(Experience);
 
     /// <summary>
-    /// The hero as the game knows it, with gear, skills, stages, ancient force and calculated stats. It is loaded when
-    /// it is used for the first time.
+    /// The hero as the game knows it, with gear, skills, stages, ancient force and calculated stats. The first use
+    /// loads all of this from the database, and meanwhile the service answers nobody else. So avoid it for lists of
+    /// heroes.
     /// </summary>
     public KQ_CharacterDB Record => record ?? LoadRecord();
 
