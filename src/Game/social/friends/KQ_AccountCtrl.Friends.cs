@@ -357,8 +357,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Handles the reply to a request for friendship, or to the answer to one. Notifies the other player and tells the
-    /// player the result.
+    /// Handles the reply to a request for friendship, or to the answer to one. Tells the player the result.
     /// </summary>
     private void OnAPI_SENTINVITE(JsonNode vRESULT, Callback? vResponse)
     {
@@ -367,7 +366,7 @@ public partial class KQ_AccountCtrl
         var vRow = vRESULT["table0"]?[0];
         var eAction = (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction");
         if (iResult == Done)
-            NotifyOtherPlayer(eAction, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
+            ReportFriendshipChange(eAction, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
 
         // The lists on this client were outdated. This loads them again.
         if (iResult is RequestGone or FriendsAlready)
@@ -382,8 +381,10 @@ public partial class KQ_AccountCtrl
             ShowMessageIfNoneIsOpen(FriendRequestMessage(iResult, eAction, bIsWindowOpen));
     }
 
-    /// <summary>Tells another player, if they are online, that something about the friendship has changed.</summary>
-    private void NotifyOtherPlayer(KQ_FriendItemEventAction eAction, long lPlayer) =>
+    /// <summary>
+    /// Reports a change of a friendship. The service ignores this, because it has already notified the other player.
+    /// </summary>
+    private void ReportFriendshipChange(KQ_FriendItemEventAction eAction, long lPlayer) =>
         CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(eAction, lPlayer);
 
     /// <summary>
@@ -438,7 +439,7 @@ public partial class KQ_AccountCtrl
             RunWithLastValue(vResponse, bHadPointAlready);
 
         if (iResult == Done && btAction == EndFriendship)
-            NotifyOtherPlayer(KQ_FriendItemEventAction.Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
+            ReportFriendshipChange(KQ_FriendItemEventAction.Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
 
         // The list on this client was outdated. This loads it again.
         if (iResult == NoFriend)
