@@ -8,10 +8,6 @@ public sealed record ProgramSettings
 
     public string SignInClientId { get; init; } = "orvane-desktop";
 
-    public int TrackingAppId { get; init; }
-
-    public string TrackingAppKey { get; init; } = "";
-
     /// <summary>Address of the community forum with a slash at its end, or empty if there is none.</summary>
     public string ForumAddress { get; init; } = "";
 }

@@ -20,8 +20,9 @@ public class KQ_StartUI : KQ_OBJBase
         Time.TargetFrameRate = m_iTargetFrameRate;
         KQ_ResMGR.a_inst.Initialize();
         KQ_ResMGR.a_inst.ClearGlobalAssetBundles();
-        var vDevice = Device.Current;
-        vDevice.InstallTracker.Start(vDevice.Settings.TrackingAppId, vDevice.Settings.TrackingAppKey);
+
+        // Only a platform with install tracking has an id and a key for it.
+        Device.Current.InstallTracker.Start(appId: 0, appKey: "");
         Start(LoadPatchUI());
     }
 
