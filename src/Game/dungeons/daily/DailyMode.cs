@@ -55,7 +55,10 @@ internal sealed class DailyMode : DungeonMode
         if (!vWindow.HasWon || Stones.Promised(Type) is not { } vHalcons)
             return;
 
-        vWindow.AddStones(vHalcons, KQ_Constant.m_strMaterialItemSmall, vWindow.RewardPlace);
+        // The template leaves room for items on its left, but this dungeon gives none.
+        var vEntry = vWindow.AddStones(vHalcons, KQ_Constant.m_strMaterialItemSmall, vWindow.RewardPlace);
+        vEntry?.Owner.Get<Widget>()!.Anchor = new Vector2(0.5f);
+
         string strIcon = KQ_ResourceData.GetIconKeyData(vHalcons.Type);
         vWindow.SetGaugeHalcon(vHalcons.Type, strIcon, vHalcons.Count, vHalcons.HotTime);
     }

@@ -101,12 +101,13 @@ public partial class KQ_ResultCtrl
     /// <summary>Shows the upgrade stones of the run, in modes that give some.</summary>
     public virtual void AddMeterialITEM() => Mode.ShowStones(this);
 
-    /// <summary>Adds an entry for upgrade stones to a part of the window.</summary>
-    internal void AddStones(Stones vStones, string strTemplate, SceneObject? vPlace) =>
-        CurrentScreen
-            ?.AddItem<KQ_MaterialBoxItemCtrl>(strTemplate, vPlace)
-            .OrNull()
-            ?.ResetITEM(vStones.Type, KQ_ResourceKind.mineral, vStones.Count, vStones.HotTime);
+    /// <summary>Adds an entry for upgrade stones to a part of the window, and returns it.</summary>
+    internal KQ_MaterialBoxItemCtrl? AddStones(Stones vStones, string strTemplate, SceneObject? vPlace)
+    {
+        var vEntry = CurrentScreen?.AddItem<KQ_MaterialBoxItemCtrl>(strTemplate, vPlace).OrNull();
+        vEntry?.ResetITEM(vStones.Type, KQ_ResourceKind.mineral, vStones.Count, vStones.HotTime);
+        return vEntry;
+    }
 
     /// <summary>Adds an empty slot.</summary>
     private KQ_ItemCtrl? AddSlot() =>
