@@ -207,14 +207,7 @@ internal static partial class StagePictures
             .VerticalGradient("M-160 58Q0 16 160 58V78Q0 40 -160 78Z", 0xD8BC88, 0xA8885C)
             .VerticalGradient(Oval(0, 38, wide: 58, high: 15), 0xC8BCA8, 0x8C8480)
             .Fill(Circle(0, -36, radius: 19), colour: 0xFFE27A, opacity: 0.8f)
-            .VerticalGradient(
-                Symmetric("M0 -44H7L9 -32 26 -30 35 -8 37 14H26L22 -10 15 8 19 " + "38H6L0 14"),
-                0x8C6C3C,
-                0x3C3030
-            )
-            .Halo(0, -16, radius: 16, colour: 0xFFD060)
-            .Fill(Circle(0, -16, radius: 4), colour: 0xFFF0B0)
-            .Rivets(0xFFF0B0, (-3, -37), (3, -37))
+            .StoneGiant()
             .DrawCopies(
                 camp => camp.Camp(lit: 0x4C84E0, shade: 0x24448C),
                 (-96, 36, Scale: 0.6f, Turn: 0),
@@ -230,6 +223,23 @@ internal static partial class StagePictures
                 (-58, 80, Scale: 0.7f, Turn: 0),
                 (48, 84, Scale: 0.5f, Turn: 0)
             );
+
+    private static Pen StoneGiant(this Pen pen) =>
+        pen.Fill(Oval(0, 39, wide: 34, high: 5), colour: 0x3C3030, opacity: 0.5f)
+            .BothSides(side =>
+                side.VerticalGradient("M3 8 16 6 22 38H6Z", 0x84685C, 0x4C3C40)
+                    .VerticalGradient("M20 -28 35 -24 36 -6 25 -8Z", 0x94745E, 0x5C484C)
+                    .VerticalGradient("M24 -7 38 -6 44 9 37 20 26 16Z", 0xA4826A, 0x4C3C44)
+            )
+            .VerticalGradient(Symmetric("M0 -34 17 -33 21 -14 14 11 0 15"), 0xA8886C, 0x54444A)
+            .BothSides(side => side.VerticalGradient("M12 -36 27 -41 40 -29 34 -17 18 -20Z", 0xD0A880, 0x70564E))
+            .VerticalGradient(Symmetric("M0 -53 9 -51 12 -40 7 -31 0 -30"), 0xB89070, 0x64504E)
+            .Fill("M4 -34 17 -33 21 -14 14 11 2 15 9 -8Z", colour: 0x2C2430, opacity: 0.35f)
+            .Fill("M4 -52 9 -51 12 -40 7 -31 2 -30 7 -41Z", colour: 0x2C2430, opacity: 0.35f)
+            .Line("M-11 -25 0 -16 11 -22M-6 2 0 -16 8 0", colour: 0xFFD060, thickness: 1.5f)
+            .Halo(0, -16, radius: 20, colour: 0xFFD060)
+            .Fill(Circle(0, -16, radius: 5), colour: 0xFFF4C8)
+            .Fill("M-8 -43 -2 -41 -7 -39ZM8 -43 2 -41 7 -39Z", colour: 0xFFF0B0);
 
     private static void Camp(this Pen pen, int lit, int shade) =>
         pen.Line("M0 -40V-66", colour: 0x3C2C24, thickness: 1.6f)
