@@ -129,6 +129,41 @@ public sealed class FightReadabilityTests : IDisposable
         Assert.True(smallestGap < 2);
     }
 
+    /// <summary>The camera moves softly, so it is always a little behind.</summary>
+    [Fact]
+    public void The_camera_hardly_turns_when_the_hero_runs_across_the_picture()
+    {
+        const float MetresPerFrame = 0.1f;
+        var hero = AddHero();
+        game.Wait(1);
+        float usualDirection = Camera.Main!.Owner.Euler.Y;
+
+        for (int frame = 0; frame < 120; frame++)
+        {
+            hero.ResetPOS(hero.Owner.Position + Vector3.UnitX * MetresPerFrame);
+            game.Step();
+        }
+
+        // A camera that is far behind would have to look to the side.
+        Assert.Equal(usualDirection, Camera.Main.Owner.Euler.Y, 10f);
+    }
+
+    /// <summary>Otherwise, the players of a party would hide each other's heroes.</summary>
+    [Fact]
+    public void Only_allies_become_transparent_in_front_of_the_players_hero()
+    {
+        AddHero();
+        var ally = AddHero(KQ_ClassType.saber, Vector3.UnitZ * -1);
+        var enemy = AddHero(KQ_ClassType.blade, Vector3.UnitZ * -2);
+        enemy.a_eRelationType = KQ_RelationType.enemy;
+
+        game.Step();
+
+        var transparent = Camera.Main!.SeeThroughObjects;
+        Assert.Contains(ally.Owner, transparent);
+        Assert.DoesNotContain(enemy.Owner, transparent);
+    }
+
     /// <summary>When a boss appears, it roars, and the camera moves around it.</summary>
     [Theory]
     [InlineData(MonsterKind.Wolf)]
