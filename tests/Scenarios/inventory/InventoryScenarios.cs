@@ -45,6 +45,21 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
+    public void The_details_of_armour_show_how_much_defence_its_element_adds()
+    {
+        // The first armour in the table has the element fire.
+        OpenInventory(hero => hero.Give(hero.FindGear(armor)[0], legend));
+        player.TapInInventory("armorTab");
+        var betterArmour = player.SpareItems.Single(item => item.a_eGrade == legend);
+
+        player.TapItem(betterArmour);
+
+        var details = player.Widget("chosenItem").FindAll<SheetRow>();
+        var fireDefence = details.Single(row => row.m_vName.PlainText == "Fire Defence");
+        Assert.Equal($"{betterArmour.GetPureSTAT(KQ_StatType.ElementDP):N0}", fireDefence.m_vValue.PlainText);
+    }
+
+    [Fact]
     public void The_details_of_a_weapon_explain_its_skill_and_why_it_cannot_be_transcended()
     {
         OpenInventory(hero => hero.GiveWeapons(legend));
@@ -505,6 +520,26 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_item_sell));
         player.AssertSameDataAsService();
         player.EnterStage(StageIds.Adventure);
+    }
+
+    [Fact]
+    public void The_focus_starts_on_the_bulk_sale_only_after_a_message_that_the_bag_is_full()
+    {
+        OpenInventory(hero => hero.FillBag(ring));
+        player.GoTo("ui_scene_skill");
+
+        // The message that the bag is full leads to the inventory.
+        player.InGame(() => player.Account.PopupFullInventory());
+        player.WaitForMessageBox("text_key_error_inven_full").Wait(0.5f);
+        player.Press(Key.Enter);
+        player.WaitForScene(KQ_Constant.m_strSceneInven).WaitForInventory().Wait(0.5f);
+        Assert.Equal("bulkSell", player.FocusedControl?.Name);
+
+        // The next time, the player opens the inventory without such a message.
+        player.GoTo("ui_scene_skill");
+        player.Press(Key.I);
+        player.WaitForScene(KQ_Constant.m_strSceneInven).WaitForInventory().Wait(0.5f);
+        Assert.NotEqual("bulkSell", player.FocusedControl?.Name);
     }
 
     private static void ExpandBagToItsLimit(Hero hero)

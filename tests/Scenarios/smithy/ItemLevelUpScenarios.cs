@@ -48,6 +48,23 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Assert.Equal([12, 11, 10, 9, 8, 7, 6, 5, 4, 3], LevelsOfMaterials);
     }
 
+    /// <summary>Otherwise, the player would lose items that they have just decided to keep.</summary>
+    [Fact]
+    public void A_second_press_on_a_grade_deselects_its_items()
+    {
+        var target = new BagItem(Grade: legend, Level: 3);
+        var rareItem = new BagItem(Grade: rare);
+        StartWithItems([target, rareItem, new(normal), new(normal)]);
+        OpenSmithy(LevelUpButton, target);
+        Player.TapItem(Item(rareItem));
+
+        // The first press selects all normal items, and the second one deselects them again.
+        Player.Tap(SelectNormalItems);
+        Player.Tap(SelectNormalItems);
+
+        Assert.Equal(Item(rareItem), Assert.Single(Panel.Materials));
+    }
+
     [Fact]
     public void Levelling_up_gives_the_previewed_result_and_uses_up_the_materials()
     {
