@@ -176,6 +176,19 @@ public class LedgerTests : RunningService
     }
 
     [Fact]
+    public void An_item_that_joins_others_in_a_mail_does_not_expire_with_them()
+    {
+        // One hour before the mail with the first item expires, another item joins it.
+        GrantItemWithFullBag();
+        Service.AdvanceClock(Mail.UsualLife - TimeSpan.FromHours(1));
+        GrantItemWithFullBag();
+
+        Service.AdvanceClock(TimeSpan.FromHours(2));
+
+        Run((_, _) => Assert.Equal(2, FindMailWithItem().Gear.Count));
+    }
+
+    [Fact]
     public void Equipped_locked_and_already_removed_items_cannot_be_removed()
     {
         Run(

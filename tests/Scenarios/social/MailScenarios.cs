@@ -85,16 +85,7 @@ public sealed class MailScenarios : IDisposable
     public void Gear_that_did_not_fit_into_the_bag_is_claimed_together_as_far_as_there_is_room_now()
     {
         const int FreeSlots = 2;
-        var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
-        {
-            hero.DeleteMail();
-            hero.FillBag(KQ_EquipPart.weapon);
-            var weapon = (KQ_GearItem)hero.Record.a_vITEMs[^1];
-            for (int count = 0; count < 5; count++)
-                ledger.GrantItem(hero, Items.CreateItem(weapon.a_vItemData!, KQ_ItemGradeType.rare));
-            foreach (var item in hero.Record.a_vITEMs.TakeLast(FreeSlots).ToList())
-                ledger.RemoveItem(hero, (KQ_GearItem)item);
-        });
+        var ada = StartWithGearInMail(itemCount: 5, FreeSlots);
         int oldItemCount = CountItems(ada);
         ada.Tap("mail");
         ada.WaitAndTap("goods");
@@ -115,6 +106,18 @@ public sealed class MailScenarios : IDisposable
         ada.TapInRow("Gear ×3", "collect");
         ada.AnswerMessageBox("text_key_error_inven_full", "text_key_ui_cancel");
         Assert.True(ada.Shows("Gear ×3"));
+    }
+
+    [Fact]
+    public void After_a_claim_of_many_items_a_message_names_the_first_one_and_counts_the_others()
+    {
+        var ada = StartWithGearInMail(itemCount: 4, freeSlots: 4);
+        ada.Tap("mail");
+        ada.WaitAndTap("goods");
+
+        ClaimGear(ada, "Gear ×4");
+
+        ada.WaitForText("and 3 more");
     }
 
     [Fact]
@@ -386,6 +389,21 @@ public sealed class MailScenarios : IDisposable
         sender.AnswerMessageBox(question, "text_key_ui_ok");
         sender.WaitFor(() => sender.Shows("on its way to Bo") && sender.CanTap("sendGold"));
     }
+
+    /// <summary>
+    /// Starts with weapons that did not fit into the bag. They are in one mail. Now the bag has some free slots.
+    /// </summary>
+    private Player StartWithGearInMail(int itemCount, int freeSlots) =>
+        scenario.StartInTown("Ada", prepare: (hero, ledger) =>
+        {
+            hero.DeleteMail();
+            hero.FillBag(KQ_EquipPart.weapon);
+            var weapon = (KQ_GearItem)hero.Record.a_vITEMs[^1];
+            for (int count = 0; count < itemCount; count++)
+                ledger.GrantItem(hero, Items.CreateItem(weapon.a_vItemData!, KQ_ItemGradeType.rare));
+            foreach (var item in hero.Record.a_vITEMs.TakeLast(freeSlots).ToList())
+                ledger.RemoveItem(hero, (KQ_GearItem)item);
+        });
 
     /// <summary>Uses a command for developers that sends one mail of each kind.</summary>
     private Player StartWithOneMailOfEachKind()
