@@ -60,6 +60,20 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
+    public void The_list_begins_with_the_missions_that_have_a_reward()
+    {
+        // Of these missions, only the last one is complete.
+        var player = StartWithDailyMissions(FindWeaponsToday, KillMonstersToday, ClearStagesToday);
+        player.AddMissionProgress(adv_complete, 5);
+
+        OpenMissionsAndFindReward(player);
+
+        var rows = player.Town.a_vMissionCTRL!.Owner.FindAll<KQ_MissionCtrl>();
+        var firstRow = rows.MaxBy(row => row.Owner.Position.Y)!;
+        Assert.Equal(ClearStagesToday, firstRow.a_vMission!.a_vMissionData.a_iID);
+    }
+
+    [Fact]
     public void A_double_click_on_the_reward_of_a_mission_pays_it_once()
     {
         const int Reward = 3000;
