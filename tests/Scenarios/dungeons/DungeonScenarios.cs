@@ -210,7 +210,11 @@ public sealed class DungeonScenarios : IDisposable
         player.EnterStageBy(Player.DailyDungeonOf(element), () => player.WaitAndTap("dailyStart")).FightAndWin();
         player.Picture("daily_hot_result");
 
-        Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, 2 * FewestHalcons, 2 * MostHalcons);
+        long newHalcons = player.AmountOf(HalconOf(element)) - oldHalcons;
+        Assert.InRange(newHalcons, 2 * FewestHalcons, 2 * MostHalcons);
+
+        // The result shows separately what the event has added, which is as much as the dungeon itself pays.
+        Assert.True(player.Shows($"{newHalcons / 2} (+{newHalcons / 2})"));
 
         // Players who want even more halcons can go from the result to the shop.
         OpenHalconShop(player);

@@ -384,6 +384,23 @@ public sealed class ResultWindowScenarios : IDisposable
         player.AssertSameDataAsService();
     }
 
+    /// <summary>Without a payment, the player has ten seconds to revive the hero.</summary>
+    [Fact]
+    public void A_player_who_has_begun_to_pay_for_a_revival_can_take_longer_than_the_countdown()
+    {
+        EnterStage();
+        Die();
+
+        // The payment fails, and the player reads the message for longer than ten seconds.
+        scenario.Faults.Fail(kq_character_revival, Fault.Refused, times: 2);
+        player.Tap("result_window/revive");
+        player.WaitForMessageBox("text_key_error_connect").Wait(12);
+        Assert.NotNull(player.Find("result_window/giveUp"));
+
+        // The run is not lost yet, so they try again.
+        AssertRevivedHeroWinsAndIsPaid();
+    }
+
     [Fact]
     public void A_run_is_rewarded_even_if_the_account_has_to_be_loaded_again_after_an_earlier_error()
     {

@@ -150,6 +150,21 @@ public sealed class RepeatScenarios : WorldMapTest
     }
 
     [Fact]
+    public void A_repeat_ends_if_the_player_returns_to_town_after_a_run()
+    {
+        var player = StartAtStage(number: 2, level: 12);
+        StartRepeat(player);
+        player.WaitFor(() => player.CanTap("lobby"), frames: 20_000, Player.FightFrameSeconds);
+        player.Tap("lobby");
+        player.WaitForScene(KQ_Constant.m_strSceneTown);
+
+        // Later, the player only looks at the stage. No run begins by itself.
+        OpenStage(WaitForMap(player.GoTo(Map)), number: 2).Wait(LongerThanCountdown);
+        Assert.Equal(1, StartedRuns);
+        Assert.True(player.CanTap("start"));
+    }
+
+    [Fact]
     public void A_repeat_does_not_continue_after_a_new_sign_in()
     {
         var player = StartAtStage(number: 2, level: 12);
