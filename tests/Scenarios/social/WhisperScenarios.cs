@@ -112,6 +112,29 @@ public sealed class WhisperScenarios : IDisposable
         ada.WaitForText("Whispers with Bo");
     }
 
+    /// <summary>The chat opens where the clicked line is, and not where the player has written last.</summary>
+    [Fact]
+    public void A_player_who_clicks_a_public_line_answers_in_public_even_after_a_whisper()
+    {
+        var ada = StartInTown("Ada");
+        var bo = StartInTown("Bo");
+        var cy = StartInTown("Cy");
+        OpenWhispers(ada, "Bo");
+        ada.Say("psst");
+        bo.WaitForText("psst");
+        ada.Town.CloseChattingCTRL();
+
+        // Cy asks everybody. Ada clicks that line in town, and writes.
+        cy.OpenChat();
+        cy.Say("Anyone for a raid?");
+        ada.WaitForText("Anyone for a raid?");
+        ada.Tap("newest");
+        ada.Wait(0.5f);
+        ada.Say("I am!");
+
+        cy.WaitFor(() => cy.ChatContains("I am!"));
+    }
+
     [Fact]
     public void Only_a_conversation_of_whispers_has_a_bar_with_the_name_of_the_other_player()
     {
