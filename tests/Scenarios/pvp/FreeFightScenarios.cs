@@ -198,6 +198,23 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitFor(() => !ada.Shows("Leaving in"), frames: 30);
     }
 
+    /// <summary>Some hits do no damage, for example just after a revival.</summary>
+    [Fact]
+    public void A_hit_without_damage_also_cancels_the_countdown_for_leaving()
+    {
+        var (ada, bo) = EnterTogether();
+
+        // Both shadows are defeated, so they don't attack for a few seconds.
+        KillShadow(bo);
+        KillShadow(ada);
+        StartToLeave(ada);
+        ada.WaitForText("Leaving in");
+
+        Hit(bo.HeroInStage, ada.HeroInStage, damage: 0);
+
+        ada.WaitForText("You were hit");
+    }
+
     /// <summary>A defeated shadow stays away for a few seconds.</summary>
     [Fact]
     public void A_player_who_is_alone_with_their_shadow_can_leave_after_defeating_it()

@@ -142,6 +142,22 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.NotEqual(ada.Bot, newBot);
     }
 
+    /// <summary>
+    /// Bots use their skills so well that players would lose most fights. When a player joins, all games introduce
+    /// their heroes and bots again.
+    /// </summary>
+    [Fact]
+    public void A_bot_enters_wounded_and_has_full_health_after_its_revival_whoever_joins_then()
+    {
+        AdvanceToMinute(FightBegins);
+        var ada = Join("Ada");
+        Assert.InRange(IntroduceBot(ada), 1, HeroHealth / 2);
+
+        KillBot(ada, times: 1);
+
+        Assert.Equal(HeroHealth, IntroduceBot(ada));
+    }
+
     [Fact]
     public void A_free_fight_has_places_for_eight_players_who_all_fight_alone()
     {
@@ -304,6 +320,16 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         var hit = HitOnHero(fighter.Room.Account, fighter.Bot, damage);
         hit.m_fFreeFightAttackRate = rate;
         return fighter.Room.TryReport(hit);
+    }
+
+    /// <summary>
+    /// Introduces the player's bot, and returns its health in the introduction that the room sends to everybody.
+    /// </summary>
+    private static int IntroduceBot(Fighter owner)
+    {
+        owner.Room.ReadWaitingMessages();
+        owner.Room.Broadcast(new CC_ENTER(new CC_UNIT_DATA()) { m_lUnitID = owner.Bot, m_bBot = true });
+        return owner.Room.ReceiveBroadcast<CC_ENTER>().m_vDATA.m_iHP;
     }
 
     /// <summary>Kills the fighter's own bot, and revives it each time.</summary>
