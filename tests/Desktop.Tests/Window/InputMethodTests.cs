@@ -50,6 +50,10 @@ public sealed class InputMethodTests : IDisposable
         // They go on in another field.
         Assert.Equal("한", WriteAndSend(Press(KeysOf한), ClickOtherField, Press(KeysOf글), ClickSendButton));
         Assert.Equal("글", form.OtherField.Text);
+
+        // They do the same with the keyboard.
+        Assert.Equal("한", WriteAndSend(Press($"{KeysOf한} Tab {KeysOf글}"), ClickSendButton));
+        Assert.Equal("글", form.OtherField.Text);
     }
 
     [InputMethodFact]

@@ -389,9 +389,11 @@ public sealed class WindowInputTests : IDisposable
         using var gamepad = ConnectGamepad();
         Assert.False(Input.WasAnyPressed);
 
-        // The trigger must be pulled more than half way.
+        // The trigger must be pulled more than half way. A smaller pull doesn't drink a potion either.
         gamepad.PullPotionTrigger(0.25f);
-        RunFrames(2);
+        RunFrames(1);
+        Assert.False(Input.WasPressed("Potion"));
+        RunFrames(1);
         Assert.False(Input.IsHeld("Potion"));
 
         gamepad.PullPotionTrigger(0.76f);

@@ -50,6 +50,20 @@ public class TextFieldTests : InterfaceTest
         Assert.Equal("Adc", Text);
     }
 
+    /// <summary>The keyboard repeats a key that is held a little too long.</summary>
+    [Fact]
+    public void A_held_Tab_key_moves_only_to_the_next_text_field()
+    {
+        Show("""<input id="name" autoFocus="true" at="top" /><input id="guild" /><input id="notice" at="bottom" />""");
+
+        Player.InputQueue.KeyDown(Key.Tab);
+        Player.Step();
+        Player.InputQueue.KeyRepeat(Key.Tab);
+        Player.Step();
+
+        Assert.Equal("guild", Focused);
+    }
+
     /// <summary>Other texts can contain such tags to colour their letters.</summary>
     [Fact]
     public void A_colour_tag_in_a_text_field_is_shown_as_typed()
