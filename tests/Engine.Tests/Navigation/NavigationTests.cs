@@ -404,6 +404,21 @@ public sealed class NavigationTests : IDisposable
         Assert.Equal(important.Radius + lessImportant.Radius, DistanceBetween(important, lessImportant), 0.01f);
     }
 
+    /// <summary>Bosses are often enlarged figures of other monsters.</summary>
+    [Fact]
+    public void An_agent_that_is_twice_as_large_needs_twice_as_much_room()
+    {
+        AddGround(Field);
+        var boss = AddAgent("0 0");
+        var hero = AddAgent("0 0");
+        boss.Owner.LocalScale = new Vector3(2);
+
+        game.Wait(1);
+
+        // They only just touch each other now.
+        Assert.Equal(2 * boss.Radius + hero.Radius, DistanceBetween(boss, hero), 0.01f);
+    }
+
     /// <summary>In a shared fight, units must be at the same places in the games of all players.</summary>
     [Fact]
     public void Agents_on_the_same_spot_always_separate_in_the_same_way()
