@@ -14,6 +14,7 @@ public class GameClient : TestClient
     public GameClient(string? dataFolder = null)
     {
         DataFolder = dataFolder ?? (ownFolder = new TempFolder()).Path;
+        Client.SharesProcess = true;
         UseDevice(DataFolder, Repository.BuiltContent);
         OpenBuiltContent();
         DevContent.Open(Repository.BuiltContent);
