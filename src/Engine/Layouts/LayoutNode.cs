@@ -90,11 +90,20 @@ public sealed class LayoutNode
     public string? Peek(string name) => Find(name)?.Value;
 
     /// <summary>Removes an attribute and returns it, or null if it is missing.</summary>
-    public LayoutAttribute? Take(string name)
+    public LayoutAttribute? Take(string name, StringComparison comparison = StringComparison.Ordinal)
     {
-        var attribute = Find(name);
-        attributes.RemoveAll(other => other.Name == name);
-        return attribute;
+        // PERF: Each object of a layout asks for dozens of attributes, so this loop creates no delegates.
+        for (int i = 0; i < attributes.Count; i++)
+        {
+            var attribute = attributes[i];
+            if (attribute.Name.Equals(name, comparison))
+            {
+                attributes.RemoveAt(i);
+                return attribute;
+            }
+        }
+
+        return null;
     }
 
     /// <summary>Adds an attribute, or replaces the one with the same name.</summary>

@@ -64,39 +64,49 @@ internal sealed class LayoutReader
     {
         foreach (var field in ContentField.Of(holder.GetType()))
         {
-            var attribute = node.Attributes.FirstOrDefault(candidate =>
-                candidate.Name.Equals(field.Name, StringComparison.OrdinalIgnoreCase)
-            );
+            var attribute = node.Take(field.Name, StringComparison.OrdinalIgnoreCase);
             if (attribute != null)
             {
-                node.Take(attribute.Name);
                 SetField(holder, field, attribute);
                 continue;
             }
 
-            var nestedNode = node.Children.Find(child => child.Name == field.Name);
-            if (nestedNode != null && CanBeNested(field.Type))
-            {
-                node.Children.Remove(nestedNode);
-                RunWhenBuilt(nestedNode.Place, () => field.Set(holder, ReadNested(nestedNode, field.Type)));
-                continue;
-            }
-
-            bool isNeeded = ChecksEverything && field.Mark<NeededAttribute>() != null;
+            bool isNested = node.Children.Count > 0 && TakeNestedValue(holder, field, node);
+            bool isNeeded = !isNested && ChecksEverything && field.Mark<NeededAttribute>() != null;
             if (isNeeded)
-                RunWhenBuilt(node.Place, () => RequireValue(holder, field, node.Place));
+                RequireValue(holder, field, node.Place);
         }
+    }
+
+    /// <summary>
+    /// Sets a field from the child element with its name, and removes the element. Returns false if there is none.
+    /// </summary>
+    private bool TakeNestedValue(object holder, ContentField field, LayoutNode node)
+    {
+        var nestedNode = node.Children.Find(child => child.Name == field.Name);
+        if (nestedNode == null || !CanBeNested(field.Type))
+            return false;
+
+        node.Children.Remove(nestedNode);
+        RunWhenBuilt(nestedNode.Place, () => field.Set(holder, ReadNested(nestedNode, field.Type)));
+        return true;
     }
 
     private static bool CanBeNested(Type type) => ContentField.IsRecord(type) || ContentField.ElementOf(type) != null;
 
     /// <summary>
-    /// Reports an error if a needed field is still empty. A shorthand may have set it without an attribute.
+    /// Reports an error if a needed field is still empty when the layout is built. A shorthand may set it without an
+    /// attribute.
     /// </summary>
     private void RequireValue(object holder, ContentField field, LayoutLocation place)
     {
-        if (field.Get(holder) is null or "" or ICollection { Count: 0 })
-            ReportError(place, $"{holder.GetType().Name} can't work without {field.Name}");
+        RunWhenBuilt(place, ReportIfEmpty);
+
+        void ReportIfEmpty()
+        {
+            if (field.Get(holder) is null or "" or ICollection { Count: 0 })
+                ReportError(place, $"{holder.GetType().Name} can't work without {field.Name}");
+        }
     }
 
     /// <summary>
