@@ -18,7 +18,10 @@ public partial class Player : TestClient
         Sounds.Output = new RecordingSpeaker();
         KQ_APICtrl.a_onReply = ColumnWatch.Watch;
         LocalSignIn.Install(Device.Current);
-        Bundle.Open(Path.Combine(shippedFolder, Assets.BuiltInName));
+
+        // PERF: Unpacking the built-in assets takes a thirtieth of a scenario's time, so all share an unpacked copy.
+        bool isShared = shippedFolder == Repository.BuiltContent;
+        Bundle.Open(isShared ? LooseBundles.Of(Assets.BuiltInName) : Path.Combine(shippedFolder, Assets.BuiltInName));
         Scenes.Loaded += () => ScenesSeen.Add(Scenes.Current);
         Scenes.Loaded += () => LeaveOut(~meets);
     }
