@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Orvane.Art;
 
 /// <summary>Bakes ambient occlusion, which darkens surfaces where other surfaces hide the sky.</summary>
@@ -89,14 +91,16 @@ public sealed class AmbientOcclusion
         while (waitingCount > 0)
         {
             waitingCount--;
-            var node = nodes[waitingNodes[waitingCount]];
+            ref readonly var node = ref CollectionsMarshal.AsSpan(nodes)[waitingNodes[waitingCount]];
             if (!CrossesBox(node, from, inverseDirection, nearest))
                 continue;
 
             if (node.TriangleCount > MaxTrianglesPerLeaf)
             {
-                waitingNodes[waitingCount++] = node.FirstChild;
-                waitingNodes[waitingCount++] = node.FirstChild + 1;
+                // PERF: The half that the ray reaches first is tested first. Its triangles often hide the other half.
+                int nearerHalf = direction[node.Axis] < 0 ? 1 : 0;
+                waitingNodes[waitingCount++] = node.FirstChild + 1 - nearerHalf;
+                waitingNodes[waitingCount++] = node.FirstChild + nearerHalf;
                 continue;
             }
             foreach (ref var triangle in triangles.AsSpan(node.FirstTriangle, node.TriangleCount))
@@ -106,14 +110,14 @@ public sealed class AmbientOcclusion
         return nearest;
     }
 
-    private static bool CrossesBox(BoxNode node, Vector3 from, Vector3 inverseDirection, float maxDistance)
+    private static bool CrossesBox(in BoxNode node, Vector3 from, Vector3 inverseDirection, float maxDistance)
     {
         var toMin = (node.Min - from) * inverseDirection;
         var toMax = (node.Max - from) * inverseDirection;
         var enter = Vector3.MinNative(toMin, toMax);
         var leave = Vector3.MaxNative(toMin, toMax);
-        float entered = Math.Max(Math.Max(enter.X, enter.Y), Math.Max(enter.Z, 0));
-        float left = Math.Min(Math.Min(leave.X, leave.Y), Math.Min(leave.Z, maxDistance));
+        float entered = float.MaxNative(float.MaxNative(enter.X, enter.Y), float.MaxNative(enter.Z, 0));
+        float left = float.MinNative(float.MinNative(leave.X, leave.Y), float.MinNative(leave.Z, maxDistance));
         return !(entered > left);
     }
 
@@ -141,7 +145,7 @@ public sealed class AmbientOcclusion
 
         int firstHalf = nodes.Count;
         int firstHalfCount = count / 2;
-        nodes[node] = new BoxNode(min, max, first, count, FirstChild: firstHalf);
+        nodes[node] = new BoxNode(min, max, first, count, axis, FirstChild: firstHalf);
         nodes.AddRange(default(BoxNode), default(BoxNode));
         BuildNode(firstHalf, first, firstHalfCount);
         BuildNode(firstHalf + 1, first + firstHalfCount, count - firstHalfCount);
@@ -159,6 +163,7 @@ public sealed class AmbientOcclusion
         Vector3 Max,
         int FirstTriangle,
         int TriangleCount,
+        int Axis = 0,
         int FirstChild = 0
     );
 
