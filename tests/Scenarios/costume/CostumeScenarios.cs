@@ -137,6 +137,22 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
+    public void A_costume_in_the_list_is_marked_with_its_gear_set_only_while_the_set_uses_it()
+    {
+        string[] marks = ["slot/set1", "useStats/set1", "useElement/set1"];
+        OpenOwnCostumes(Shop);
+        var costume = Screen.ListedCostumes[0];
+        Assert.All(marks, mark => Assert.Null(player.Find(mark)));
+
+        UseInAllThreeWays(costume);
+        Assert.All(marks, mark => Assert.NotNull(player.Find(mark)));
+
+        // The same buttons end each use.
+        UseInAllThreeWays(costume);
+        Assert.All(marks, mark => Assert.Null(player.Find(mark)));
+    }
+
+    [Fact]
     public void The_stats_of_only_three_costumes_count_for_a_gear_set()
     {
         OpenOwnCostumes(Shop, furtherCostumes: 3);
@@ -380,6 +396,30 @@ public sealed class CostumeScenarios : IDisposable
         player.PressEscape();
         Assert.Equal(ownedCount - 3, Screen.ListedCostumes.Count);
         player.AssertSameDataAsService();
+    }
+
+    [Fact]
+    public void Costumes_selected_for_a_cancelled_sale_are_not_sold_the_next_time()
+    {
+        OpenOwnCostumes(Inventory);
+        player.WaitAndTap("sellCostumes");
+        var wronglySelected = Screen.ListedCostumes[0];
+        var soldCostume = Screen.ListedCostumes[1];
+
+        // Select the wrong costume, and cancel the sale.
+        TapRow(wronglySelected);
+        Assert.Equal("1", player.TextOf("popup_costume_sell/count"));
+        player.PressEscape();
+
+        // Begin again, and sell the other one.
+        player.WaitAndTap("sellCostumes");
+        Settle();
+        TapRow(soldCostume);
+        Assert.Equal("1", player.TextOf("popup_costume_sell/count"));
+        TapAndWait("popup_costume_sell/sell");
+
+        Assert.Contains(wronglySelected, Hero.a_vCOSTUMEITEMs);
+        Assert.DoesNotContain(soldCostume, Hero.a_vCOSTUMEITEMs);
     }
 
     [Fact]

@@ -36,6 +36,26 @@ public sealed class BulkSaleScenarios : SmithyVisit
     }
 
     [Fact]
+    public void After_a_cancelled_bulk_sale_the_next_one_begins_without_selected_items()
+    {
+        var item = new BagItem(advanced);
+        StartWithItems([item]);
+        OpenBulkSale();
+        TickGrade(advanced);
+        Assert.True(IsSelected(Item(item)));
+
+        Player.TapInInventory("cancelSale");
+
+        OpenBulkSale();
+        Assert.False(IsSelected(Item(item)));
+        Assert.Equal("0", Player.TextOf("marked"));
+
+        // One click on the grade is enough to select the item again.
+        TickGrade(advanced);
+        Assert.True(IsSelected(Item(item)));
+    }
+
+    [Fact]
     public void Digit_3_and_its_gamepad_button_start_the_bulk_sale_as_soon_as_a_grade_is_ticked()
     {
         StartWithItems([new(normal)]);

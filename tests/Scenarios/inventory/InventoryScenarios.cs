@@ -76,6 +76,28 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
+    public void Only_a_spare_item_is_compared_with_the_equipped_one_if_there_is_any()
+    {
+        OpenInventory(hero => hero.GiveWeapons(legend));
+        var equippedWeapon = EquippedWeapon!;
+        var spareWeapon = player.SpareItems.Single(item => item.a_eGrade == legend);
+
+        player.TapItem(spareWeapon);
+        Assert.NotNull(player.Find("chosenItem"));
+        Assert.NotNull(player.Find("worn"));
+
+        // The details of the spare weapon disappear when the player selects the equipped one.
+        player.TapItem(equippedWeapon);
+        Assert.Null(player.Find("chosenItem"));
+        Assert.NotNull(player.Find("worn"));
+
+        // Take it off. Then there is nothing to compare the spare weapon with.
+        player.TapInInventory("worn/equip").TapItem(spareWeapon);
+        Assert.NotNull(player.Find("chosenItem"));
+        Assert.Null(player.Find("worn"));
+    }
+
+    [Fact]
     public void Weapons_can_be_equipped_locked_and_taken_off_by_mouse_and_keyboard()
     {
         OpenInventory(hero => hero.GiveWeapons(legend));
