@@ -178,6 +178,22 @@ public sealed class ShopScenarios : IDisposable
         player.WaitForText("Daily gift");
     }
 
+    [Fact]
+    public void After_a_player_has_declined_to_get_Odin_the_shop_opens_at_the_packages_again()
+    {
+        var player = scenario.StartInShop((odin, 0));
+        player.TapShopTab("boosts");
+
+        // The boost costs odin. The game offers to open the tab for that.
+        player.Tap(player.ShopCard(GoldBoost));
+        player.AnswerMessageBox("text_key_ui_odin_shortage", "text_key_ui_cancel");
+        player.WaitUntilIdle().PressEscape();
+        player.WaitForScene(KQ_ResMGR.CharacterScene);
+
+        player.GoTo(KQ_Constant.m_strSceneShop).WaitForShop();
+        Assert.True(player.Shop.GetTabSelect(KQ_ShopTabType.package)!.Active);
+    }
+
     /// <summary>The Odin tab has a free gift, and trades that bring odin for gold or fame.</summary>
     [Fact]
     public void The_gift_and_the_trades_in_the_Odin_tab_have_daily_limits()

@@ -121,6 +121,32 @@ public sealed class MailScenarios : IDisposable
     }
 
     [Fact]
+    public void The_message_after_each_claim_names_only_what_this_claim_has_brought()
+    {
+        const string FirstGift = "70 gold";
+        const string SecondGift = "5 Odin";
+        var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
+        {
+            hero.DeleteMail();
+            ledger.SendMail(new Mail("text_key_mail_gift", gold, 70));
+            ledger.SendMail(new Mail("text_key_mail_gift", odin, 5));
+        });
+        ada.Tap("mail");
+        ada.WaitFor(() => ada.CanTap("collect"));
+
+        // The message closes by itself.
+        ada.TapInRow(FirstGift, "collect");
+        ada.WaitForText("You received");
+        Assert.True(ada.Shows(FirstGift));
+        ada.WaitFor(() => !ada.Shows(FirstGift));
+
+        ada.TapInRow(SecondGift, "collect");
+        ada.WaitForText("You received");
+        Assert.True(ada.Shows(SecondGift));
+        Assert.False(ada.Shows(FirstGift));
+    }
+
+    [Fact]
     public void New_mail_appears_in_the_open_mailbox_and_expired_mail_disappears()
     {
         var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.DeleteMail());

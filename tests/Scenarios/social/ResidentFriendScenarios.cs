@@ -93,9 +93,11 @@ public sealed class ResidentFriendScenarios : IDisposable
         player.WaitAndTap("giftAll");
         WaitForPoints(oldPoints + 2 * pointsForGiftsToAll);
 
-        // No friend can get a second gift on this day, so the button looks disabled.
+        // No friend can get a second gift on this day, so the button looks disabled, and only says that.
         player.Wait(0.5f);
         Assert.Equal("barred", player.Widget("giftAll").Get<Button>()!.Style);
+        player.Tap("giftAll");
+        player.WaitForText("You can't send gifts");
 
         // When this day began, each of these friends sent the player a gift too. It comes by mail.
         Assert.Equal(friendCount, CountMailedGifts());
