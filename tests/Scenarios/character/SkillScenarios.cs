@@ -84,6 +84,29 @@ public sealed class SkillScenarios : IDisposable
     }
 
     [Fact]
+    public void Selecting_a_skill_highlights_the_title_of_its_list_and_the_title_selects_the_equipped_skill()
+    {
+        OpenSkillScreen(level: 12, gold: 0, odin: 0);
+        Assert.True(IsTitleHighlighted("takedown"));
+        Assert.Equal(Earthsplitter, SelectedSkill());
+
+        // Select a skill of another list.
+        player.Tap("airborne/second");
+        Assert.True(IsTitleHighlighted("airborne"));
+        Assert.False(IsTitleHighlighted("takedown"));
+        Assert.Equal(Whirlwind, SelectedSkill());
+
+        // Go back with the title of the first list.
+        player.Tap("takedown/head");
+        Assert.True(IsTitleHighlighted("takedown"));
+        Assert.Equal(Earthsplitter, SelectedSkill());
+
+        bool IsTitleHighlighted(string list) => player.Widget($"{list}/head").Get<Button>()!.Chosen;
+
+        int SelectedSkill() => Scenes.Find<KQ_SkillComponent_Active>()!.a_vCharSkillBase!.a_iID;
+    }
+
+    [Fact]
     public void Learning_passive_skills_raises_the_heros_stats_and_clears_the_new_marks()
     {
         OpenSkillScreen(level: 2, gold: 10_000, odin: 500);
