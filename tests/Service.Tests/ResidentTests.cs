@@ -6,6 +6,32 @@ namespace Orvane.Service.Tests;
 /// <summary>Residents are simulated players with accounts and heroes of their own.</summary>
 public class ResidentTests() : RunningService(new ServiceSetup { Residents = true })
 {
+    /// <summary>
+    /// Every minute, a resident joins a small guild that has a member online. While the date of the computer is wrong
+    /// by a year, the service saves dates of next year.
+    /// </summary>
+    [Fact]
+    public void A_small_guild_still_gets_new_members_after_the_date_was_a_year_ahead()
+    {
+        Service.Setup.Date = ServiceSetup.TestDate.AddYears(1);
+        Service.Restart();
+        var owner = LogInWithHero("Ada", level: 30);
+        InService(() => Guilds.JoinOrCreate(Service, owner.Account, "Red"));
+        Assert.Equal(2, SizeAfterMinuteOnline());
+
+        // The date is right again.
+        Service.Setup.Date = ServiceSetup.TestDate;
+        Service.Restart();
+        Assert.Equal(3, SizeAfterMinuteOnline());
+
+        int SizeAfterMinuteOnline()
+        {
+            LogIn("Ada");
+            Service.AdvanceClock(TimeSpan.FromMinutes(1));
+            return InService(() => Guild.FindByMember(Service, owner.Account)!.Size);
+        }
+    }
+
     /// <summary>Each world has 60 residents.</summary>
     [Fact]
     public void A_third_of_the_residents_have_a_complete_costume_equipped()

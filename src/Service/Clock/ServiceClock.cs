@@ -203,14 +203,20 @@ public sealed class ServiceClock(LocalService service)
     }
 
     /// <summary>
-    /// If the machine's date was ahead when the service last ran, the last resets and recharges are in the future now.
-    /// Moves them to the present, so that players do not have to wait until that date.
+    /// If the machine's date was ahead when the service last ran, the last resets, recharges and requests are in the
+    /// future now. Moves them to the present, so that players do not have to wait until that date.
     /// </summary>
     private static void MoveFutureDatesToNow(Database db, DateTime now)
     {
         db.Execute($"UPDATE clock SET turned = {Floor(now, TimeSpan.TicksPerHour)} WHERE turned > {now}");
         db.Execute($"UPDATE resource SET charged = {now} WHERE charged > {now}");
         db.Execute($"UPDATE friend SET point_sent = {now} WHERE point_sent > {now}");
+        db.Execute($"UPDATE friend SET since = {now} WHERE since > {now}");
+        db.Execute($"UPDATE friend_request SET at = {now} WHERE at > {now}");
+        db.Execute($"UPDATE friend_deletion SET at = {now} WHERE at > {now}");
+        db.Execute($"UPDATE guild SET changed = {now} WHERE changed > {now}");
+        db.Execute($"UPDATE guild SET courted = {now} WHERE courted > {now}");
+        db.Execute($"UPDATE guild_application SET at = {now} WHERE at > {now}");
         db.Execute($"UPDATE guild_departure SET at = {now} WHERE at > {now}");
 
         // On Sundays and Mondays, the date of new weekly missions is the next Tuesday.

@@ -152,6 +152,24 @@ public class FriendTests : RunningService
         Assert.Empty(InService(() => Friends.GetFriends(Service.Db, friends[0])));
     }
 
+    /// <summary>While the date of the computer is wrong by a year, the service saves dates of next year.</summary>
+    [Fact]
+    public void Friends_can_be_deleted_as_usual_after_the_date_was_a_year_ahead()
+    {
+        // Ada finds six friends, and deletes as many as she can in a day.
+        RestartAt(ServiceSetup.TestDate.AddYears(1));
+        var friends = AddFriends(ada, 6);
+        Service.AdvanceClock(TimeSpan.FromDays(1));
+        foreach (long friend in friends.Take(5))
+            Assert.Equal(FriendResult.Success, DeleteFriend(friend));
+
+        // The date is right again, and a day passes.
+        RestartAt(ServiceSetup.TestDate);
+        Service.AdvanceClock(TimeSpan.FromDays(1));
+
+        Assert.Equal(FriendResult.Success, DeleteFriend(friends[5]));
+    }
+
     /// <summary>
     /// If a game sends the same request twice, the service usually repeats its first reply. But the friends list must
     /// always be up to date.
@@ -166,6 +184,12 @@ public class FriendTests : RunningService
         Assert.Equal(2, CountLoadedFriends());
 
         int CountLoadedFriends() => ada.Call(KQ_API.kq_load_friend_game, 1, ada.Account).Rows("table0").Count;
+    }
+
+    private void RestartAt(DateTime date)
+    {
+        Service.Setup.Date = date;
+        Service.Restart();
     }
 
     private static RequestResult Send(BarePlayer player, RequestAction action, BarePlayer other)
