@@ -30,7 +30,8 @@ public sealed class ContinuousCollisionTests : IDisposable
         Open(
             Figure(
                 Slide("idle", seconds: 1, from: 0, to: 0),
-                Slide("attack", seconds: 0.5f, from: 0, to: 20, eventsOfAttack)
+                Slide("attack", seconds: 0.5f, from: 0, to: 20, eventsOfAttack),
+                Slide("hit", seconds: 0.25f, from: 0, to: 0)
             )
         );
         game.CreateFromLayout("<object><NavSurface Polygons='-9 0 -9, 9 0 -9, 9 0 9, -9 0 9'/></object>");
@@ -74,6 +75,21 @@ public sealed class ContinuousCollisionTests : IDisposable
 
         // The clip says "Travel(3, 0.1)": 3 metres in 0.1 seconds.
         Assert.Equal(3, figure.Position.Z, 0.001f);
+    }
+
+    [Fact]
+    public void An_attack_that_a_hit_interrupts_no_longer_moves_the_figure()
+    {
+        const int Hit = 300;
+        var animator = figure.Get<Animator>()!;
+        animator.Play("attack", fade: 0);
+
+        // The attack would move the figure after 0.3 seconds. The hit comes just before that.
+        game.Step(frames: 29, secondsPerFrame: 0.01f);
+        animator.SetInt(NameHash.Of("m_iAnimState"), Hit);
+        game.Step(frames: 20, secondsPerFrame: 0.01f);
+
+        Assert.Equal(0, figure.Position.Z);
     }
 
     /// <summary>Plays the attack, and waits until it is over.</summary>

@@ -312,6 +312,35 @@ public partial class FocusTests
     }
 
     [Fact]
+    public void A_held_arrow_moves_a_slider_to_its_end_and_does_not_leave_it()
+    {
+        Show(
+            """
+            <slider id="volume" at="left" size="240 44" value="0.8" steps="11" />
+            <button id="more" at="right" size="100 40" />
+            """
+        );
+        Press("Tab", leadsTo: "volume");
+
+        // After two steps, the slider is at its end, but the player is still holding the key.
+        Player.InputQueue.KeyDown(Key.Right);
+        Player.Step();
+        for (int repeat = 0; repeat < 5; repeat++)
+        {
+            Player.InputQueue.KeyRepeat(Key.Right);
+            Player.Step();
+        }
+
+        Assert.Equal(1, Get<Slider>("volume").Value);
+        Assert.Equal("volume", Focused);
+
+        // Only a new press leads on.
+        Player.InputQueue.KeyUp(Key.Right);
+        Player.Step();
+        Press("Right", leadsTo: "more");
+    }
+
+    [Fact]
     public void Down_leads_from_a_slider_to_the_next_control_at_once()
     {
         Show(

@@ -599,6 +599,27 @@ public partial class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void An_item_that_was_hidden_for_a_moment_has_the_focus_again_even_after_keys_were_pressed_in_a_popup()
+    {
+        // The list contains a sword and a shield.
+        Show(ListWithSalePopups + """<object id="offer" active="false"><veil /><button id="no" /></object>""");
+        Press("Tab", leadsTo: "sword");
+
+        // The sword disappears while it is updated, and a popup opens.
+        Disappear("sword");
+        Player.Step();
+        Appear("offer");
+        Wait();
+        Press("Enter", clicks: "no");
+
+        Disappear("offer");
+        Appear("sword");
+        Wait();
+
+        Assert.Equal("sword", Focused);
+    }
+
+    [Fact]
     public void A_selected_item_keeps_the_focus_when_a_default_button_becomes_usable()
     {
         // The focus usually starts at a default button, but "melt" is disabled until an item is selected.
