@@ -94,6 +94,21 @@ public sealed class RaidPartyTests
         Assert.Equal(300 - 100, SampleGame.Account.GetResources(KQ_ResourceType.odin));
     }
 
+    [Fact]
+    public void A_bot_that_dies_again_can_be_revived_again()
+    {
+        using var game = StartRaid(bots: 2);
+        var bot = KillSecondBot(game, odin: 300, resultOfPayment: Paid);
+        game.Tap("revive");
+        game.WaitFor(() => !bot.IsDie());
+
+        KillSecondBot(game, odin: 200, resultOfPayment: Paid);
+        game.Tap("revive");
+
+        game.WaitFor(() => !bot.IsDie());
+        Assert.Equal(2, CountPayments(game));
+    }
+
     /// <summary>A revival costs 100 odin.</summary>
     [Fact]
     public void Without_enough_odin_a_dead_bot_cannot_be_revived()

@@ -81,6 +81,25 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.Picture("kill");
     }
 
+    [Fact]
+    public void A_dead_shadow_returns_after_the_same_time_whenever_it_dies()
+    {
+        var ada = EnterRoundAndStopOtherDamage();
+
+        float secondsAfterFirstDeath = KillAndMeasureReturn();
+        float secondsAfterSecondDeath = KillAndMeasureReturn();
+
+        Assert.Equal(secondsAfterFirstDeath, secondsAfterSecondDeath, 1f);
+
+        float KillAndMeasureReturn()
+        {
+            KillShadow(ada);
+            float timeOfDeath = Time.UnscaledNow;
+            ada.WaitInFight(() => !FindShadow(ada).IsDie(), seconds: 60);
+            return Time.UnscaledNow - timeOfDeath;
+        }
+    }
+
     /// <summary>Players bet tickets on buff cards. The first card is drawn at 10:31:30.</summary>
     [Fact]
     public void Players_can_bet_once_on_each_card_but_not_with_the_keys_for_dodging_and_talking()

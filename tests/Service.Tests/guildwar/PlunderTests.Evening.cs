@@ -175,6 +175,22 @@ public partial class PlunderTests
     }
 
     [Fact]
+    public void The_first_hit_on_a_core_that_has_returned_earns_battle_points_again()
+    {
+        AdvanceClockTo(PlunderBegins);
+        var attacker = Join(ada);
+        DestroyCore(attacker);
+        Assert.Equal(5, BattlePointsOf(ada));
+
+        // The core returns after a minute.
+        Service.AdvanceClock(TimeSpan.FromMinutes(1));
+        SpawnCore(attacker);
+        attacker.HitMonster(Core, damage: 1);
+
+        Assert.Equal(5 + 5, BattlePointsOf(ada));
+    }
+
+    [Fact]
     public void A_defender_earns_2_battle_points_for_the_first_hit_on_an_attacker_and_5_for_killing_them()
     {
         AdvanceClockTo(PlunderBegins);

@@ -194,6 +194,20 @@ public partial class FreeFightTests
     }
 
     [Fact]
+    public void A_player_who_has_bet_on_a_buff_can_bet_again_on_the_next_one()
+    {
+        AdvanceToMinute(FightBegins);
+        var ada = Join("Ada");
+        SetAmount(ada.Player, free_fight_buff_ticket, 2);
+        AdvanceToAnnouncedBuff();
+        Assert.Equal(BetResult.Accepted, Bet(ada));
+
+        // The next buff is announced 90 seconds later.
+        Service.AdvanceClock(TimeSpan.FromSeconds(90));
+        Assert.Equal(BetResult.Accepted, Bet(ada));
+    }
+
+    [Fact]
     public void Everybody_is_told_who_has_bet_on_a_buff_and_who_gets_it()
     {
         AdvanceToMinute(FightBegins);
