@@ -36,7 +36,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     }
 
     [Fact]
-    public void Selected_boosts_stay_selected_on_switching_to_the_next_stage_even_in_another_chapter()
+    public void Selected_boosts_stay_selected_on_switching_to_another_stage_even_in_another_chapter()
     {
         string[] boosts = ["attack", "goldBoost", "expBoost"];
 
@@ -55,6 +55,11 @@ public sealed class StageWindowScenarios : WorldMapTest
         // Switch to the first stage of chapter 2, this time with a key.
         player.Press(Key.Right);
         WaitForStageWindow(player, "2-1");
+        Assert.All(boosts, boost => Assert.NotNull(player.Find($"{boost}/chosen")));
+
+        // Go back to chapter 1.
+        player.Press(Key.Left);
+        WaitForStageWindow(player, "1-12");
         Assert.All(boosts, boost => Assert.NotNull(player.Find($"{boost}/chosen")));
     }
 
@@ -117,6 +122,21 @@ public sealed class StageWindowScenarios : WorldMapTest
         // No boost for gold is left.
         player.Account.SetResources(gold_boost, 0);
         player.WaitFor(() => player.Find("goldBoost/chosen") == null, frames: 3);
+    }
+
+    [Fact]
+    public void A_selected_boost_that_costs_gold_stays_selected_while_the_player_can_pay_for_it()
+    {
+        const int PriceOfAttackBoost = 500;
+        var player = StartAtStage(number: 2, level: 8);
+        player.Tap("attack/slot");
+
+        player.Account.SetResources(gold, PriceOfAttackBoost);
+        player.Wait(0.5f);
+        Assert.NotNull(player.Find("attack/chosen"));
+
+        player.Account.SetResources(gold, PriceOfAttackBoost - 1);
+        player.WaitFor(() => player.Find("attack/chosen") == null, frames: 3);
     }
 
     /// <summary>
