@@ -518,6 +518,10 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.Equal(KQ_TeamType.Red, TeamOf(ada));
         Assert.Equal(KQ_TeamType.Blue, TeamOf(bo));
 
+        // Each of them has the other one in the list of enemies.
+        Assert.Contains("Bo", TextsOfEnemyList(ada));
+        Assert.Contains("Ada", TextsOfEnemyList(bo));
+
         // They look at the boss from opposite ends of the battlefield.
         float directionOfAda = ada.Stage.a_vCamera3D!.a_fDIR;
         float directionOfBo = bo.Stage.a_vCamera3D!.a_fDIR;
@@ -826,6 +830,9 @@ public sealed class BattlefieldScenarios : IDisposable
     /// <summary>Waits until the player sees two heroes: their own and that of another player.</summary>
     private static void WaitForSecondHero(Player viewer) =>
         viewer.WaitFor(() => viewer.Stage.a_vDicCHARs.Count == 2, frames: 1800, Player.FightFrameSeconds);
+
+    private static IEnumerable<string> TextsOfEnemyList(Player player) =>
+        player.Widget("foes").FindAll<Label>().Select(label => label.Text);
 
     private static KQ_TeamType TeamOf(Player player) => (KQ_TeamType)player.HeroInStage.m_btTEAM;
 

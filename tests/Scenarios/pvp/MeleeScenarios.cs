@@ -230,6 +230,24 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitForText("Fighting");
     }
 
+    /// <summary>Players who watch are in the list of the others, but their heroes aren't in the arena.</summary>
+    [Fact]
+    public void The_hero_of_a_player_who_returns_to_watching_disappears_for_the_others()
+    {
+        var ada = EnterMelee("Ada");
+        var bo = EnterMelee("Bo", slot: 1);
+        Challenge(ada, bo);
+        bo.Press(Key.Enter);
+        ada.WaitInFight(() => SeeEachOther(ada, bo));
+
+        SwitchTo(ada, "watch");
+        ada.WaitInFight(() => ada.CanTap("fight"));
+
+        bo.WaitInFight(() => !FindHero(ada, viewer: bo).Exists());
+        bo.Tap("meleePlayers");
+        bo.WaitForText("Watching");
+    }
+
     /// <summary>
     /// Melee and free fight use the same arena. The free fight at 10:30 is announced at 10:27, so the melee closes
     /// then. At other times, players who fight can't leave at once.

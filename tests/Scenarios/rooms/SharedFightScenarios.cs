@@ -84,6 +84,10 @@ public sealed class SharedFightScenarios : SharedStage
         player.Picture("holding");
         player.Wait(3);
         Assert.InRange(Vector3.Distance(newPosition, hero.Position), 0, 1.2f);
+
+        // The mark on the ground is there, too.
+        var mark = hero.Parent!.FindDescendant("fx_post")!;
+        Assert.InRange(Vector3.Distance(newPosition, mark.Position), 0, 1.2f);
     }
 
     [Fact]
