@@ -19,10 +19,10 @@ internal sealed partial class FreeFightRules : RoomRules
 
     /// <summary>
     /// Percentage of its health with which a bot enters. It is a copy of the player's hero, and the AI uses skills so
-    /// well that players would lose most fights against an unhurt one. With 10 less, players win one more of 12 fights
+    /// well that players would lose most fights against an unhurt one. With 5 less, players win one more of 12 fights
     /// ("./balance duels").
     /// </summary>
-    private const int BotHealth = 85;
+    private const int BotHealth = 90;
 
     /// <summary>The same for players without melee points, who would die within seconds.</summary>
     private const int FirstBotHealth = 25;
