@@ -301,6 +301,20 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
+    public void Enter_leads_to_the_town_when_the_battle_is_over()
+    {
+        OpenBattlefield();
+        var ada = Join("Ada");
+
+        scenario.AdvanceClockTo(11, 58);
+        ada.WaitForText("The battle is over");
+        ada.Wait(2);
+        ada.Press(Key.Enter);
+
+        ada.WaitForScene(KQ_Constant.m_strSceneTown);
+    }
+
+    [Fact]
     public void The_countdown_for_leaving_disappears_when_the_battlefield_closes()
     {
         OpenBattlefield();

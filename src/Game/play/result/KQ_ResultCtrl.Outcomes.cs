@@ -51,11 +51,7 @@ public partial class KQ_ResultCtrl
         if (Stage.OrNull() is { a_bTutorialSTAGE: false } vStage)
             Mode.ShowNextButtons(this, vStage, m_vStageData.a_vNext != null);
 
-        // If only one button is left, it becomes the default button, whatever the mode.
-        var vButtons = GetSuccessUI(Success.btt_go_lobby).OrNull()?.Parent?.Children;
-        var vActiveButtons = vButtons?.Where(static vButton => vButton.Active).ToArray();
-        if (vActiveButtons is [var vOnlyButton])
-            SetDefaultButton(vOnlyButton);
+        MakeOnlyButtonDefault();
     }
 
     /// <summary>Shows a pause.</summary>
@@ -86,6 +82,7 @@ public partial class KQ_ResultCtrl
             Success.magnification,
             Death.btt_free_rivival
         );
+        MakeOnlyButtonDefault();
 
         // As after a pause, the colour and the animation stand for neither a victory nor a defeat.
         ResetResultLineColor(GetResultColor(KQ_StageResult.Pause));
@@ -104,6 +101,15 @@ public partial class KQ_ResultCtrl
         m_bForfeited = true;
         Hide(m_vSuccessFailTitle);
         ResetGold(0, 0);
+    }
+
+    /// <summary>If only one button is left to go on, it becomes the default button, whatever the mode.</summary>
+    private void MakeOnlyButtonDefault()
+    {
+        var vButtons = GetSuccessUI(Success.btt_go_lobby).OrNull()?.Parent?.Children;
+        var vActiveButtons = vButtons?.Where(static vButton => vButton.Active).ToArray();
+        if (vActiveButtons is [var vOnlyButton])
+            SetDefaultButton(vOnlyButton);
     }
 
     internal void ResetHeadline(string strKEY) => ResetFormatKEY(m_vHeadline, strKEY);
