@@ -37,6 +37,18 @@ public sealed class TutorialVeilTests : IDisposable
         }
     }
 
+    [Fact]
+    public void The_text_of_a_tutorial_stays_inside_the_window_even_below_a_tall_button()
+    {
+        Screen.Resize(1280, 720);
+
+        // The button ends shortly above the lower edge of the window, so there is no room for the text below it.
+        var tutorial = ShowTutorialAroundButton(position: "0 10 0", size: "200 600");
+
+        const float lowerEdge = -360;
+        Assert.True(tutorial.m_vCaption.ScreenBounds.Min.Y > lowerEdge);
+    }
+
     private TutorialVeil ShowTutorialAroundButton(string position, string size)
     {
         var screen = game.CreateFromLayout(

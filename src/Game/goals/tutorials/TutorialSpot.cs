@@ -92,6 +92,9 @@ public sealed class TutorialVeil : KQ_Component
     private const float PointerDistance = 32;
     private const float TextDistance = 74;
 
+    // Smallest distance between the text and the edge of the screen.
+    private const float TextMargin = 10;
+
     /// <summary>The dark areas around the hole. [0] left, [1] right, [2] below, [3] above.</summary>
     [Needed]
     public Widget[] m_vShades = [];
@@ -218,8 +221,8 @@ public sealed class TutorialVeil : KQ_Component
         m_vPointer.LocalEuler = new(0, 0, bIsBelow ? 0 : 180);
 
         var vText = m_vLesson.Owner.Active ? m_vLesson : m_vCaption;
-        var fMaxX = MathF.Max(0, (vScreen.Width - vText.Width) / 2 - Margin);
-        var fX = Math.Clamp(vHole.Centre.X, -fMaxX, fMaxX);
-        vText.Owner.LocalPosition = new(fX, fEdge + iDirection * (TextDistance + vText.Height / 2), 0);
+        var vPlace = new Vector2(vHole.Centre.X, fEdge + iDirection * (TextDistance + vText.Height / 2));
+        var vMax = Vector2.Max(Vector2.Zero, (vScreen.Size - vText.Size) / 2 - new Vector2(TextMargin));
+        vText.Owner.LocalPosition = new(Vector2.Clamp(vPlace, -vMax, vMax), 0);
     }
 }
