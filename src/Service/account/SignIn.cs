@@ -21,7 +21,7 @@ internal static class SignIn
 
     /// <summary>
     /// Returns a new token if the device is signed in. Otherwise returns the players of this machine, so that one can
-    /// be chosen. The last one who has played comes first.
+    /// be chosen. The last one who has played comes first, but those who are signed in on another device come last.
     /// </summary>
     [Answers(SignInCalls.Current, RunsWhenRepeated = true)]
     public static Reply Current(WebCall call)
@@ -33,9 +33,10 @@ internal static class SignIn
         // A player can have an account with another nickname in each world. The list shows all of them.
         var players = call.Db.QueryRows(
             $"""
-            SELECT id AS Player, replace(group_concat(DISTINCT nickname), ',', ' · ') AS Name
+            SELECT id AS Player, replace(group_concat(DISTINCT nickname), ',', ' · ') AS Name,
+                id IN (SELECT player FROM sign_in) AS "On Other Device"
             FROM local_player JOIN account ON login_id = user_id
-            WHERE nickname IS NOT NULL GROUP BY id ORDER BY max(last_login) DESC, id
+            WHERE nickname IS NOT NULL GROUP BY id ORDER BY "On Other Device", max(last_login) DESC, id
             """
         );
         return Reply.CreateWithResult(NotSignedIn).AddTable(players);

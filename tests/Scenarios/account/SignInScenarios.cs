@@ -290,9 +290,8 @@ public sealed class SignInScenarios : IDisposable
         second.TapButton("text_key_ui_continue");
         second.WaitForText("Who's playing?");
 
-        // Below the known players, the list offers a new one.
+        // Aldric is playing on the first device, so the game suggests a new player instead.
         second.Press(Key.Tab);
-        second.Press(Key.Down);
         Assert.Equal("newPlayer", second.FocusedControl?.Name);
 
         second.WaitAndTap("Aldric");

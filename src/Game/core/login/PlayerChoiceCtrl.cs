@@ -10,8 +10,11 @@ public class PlayerChoiceCtrl : KQ_SimpleComp
 
     private Action<long>? m_onChosen;
 
-    /// <summary>Lists the players. The first one is selected, so that the keyboard focus starts there.</summary>
-    /// <param name="vPlayers">Rows with a "Player" number and a "Name". The first is who has played last.</param>
+    /// <summary>
+    /// Lists the players. The keyboard focus starts on the first one, unless they are signed in on another device: they
+    /// may be playing there, and would have to stop.
+    /// </summary>
+    /// <param name="vPlayers">Rows with a "Player" number, a "Name" and "On Other Device".</param>
     /// <param name="onChosen">Gets the number of the player, or <see cref="SignInCalls.NewPlayer"/>.</param>
     public void ShowPlayers(IReadOnlyList<JsonNode> vPlayers, Action<long> onChosen)
     {
@@ -19,7 +22,9 @@ public class PlayerChoiceCtrl : KQ_SimpleComp
         m_vList.Show(vPlayers, (Button vRow, JsonNode vPlayer) =>
         {
             vRow.Owner.Find<Label>().OrLogged(this)?.Text = KQ_JSONCtrl.Get(vPlayer, "Name", "");
-            vRow.Chosen = vPlayer == vPlayers[0];
+            var isOnOtherDevice = KQ_JSONCtrl.GetINT(vPlayer, "On Other Device") != 0;
+            vRow.Owner.Get<MisclickGuard>()!.Enabled = isOnOtherDevice;
+            vRow.Chosen = vPlayer == vPlayers[0] && !isOnOtherDevice;
             vRow.Clicked.Clear();
             vRow.Clicked.Add(CreateChooseCallback(vPlayer));
         });
