@@ -25,6 +25,18 @@ public sealed class FreeFightScenarios : MeleeTest
     }
 
     [Fact]
+    public void All_damage_counts_half_also_for_players_who_enter_during_the_round()
+    {
+        Scenario.AdvanceClockTo(10, 30);
+        var ada = EnterFreeFight("Ada");
+        ada.WaitInFight(() => ada.DamageFactor == 0.5f);
+
+        var latecomer = EnterFreeFight("Bo", slot: 1);
+
+        latecomer.WaitInFight(() => latecomer.DamageFactor == 0.5f);
+    }
+
+    [Fact]
     public void The_shadow_has_all_skills_that_the_players_hero_has_learned()
     {
         Scenario.AdvanceClockTo(10, 30);
