@@ -183,8 +183,9 @@ public partial class KQ_ResMGR
         if (vFirstStep?.a_strConfigKEY is not { Length: > 0 } strKey)
             return;
 
-        vFirstStep.a_iReuse = 1;
-        SaveNumber(strKey, 1);
+        bool isSaved = SaveNumber(strKey, 1);
+        if (isSaved)
+            vFirstStep.a_iReuse = 1;
     }
 
     /// <summary>Returns true if the player has seen all messages with these names. Unknown names are ignored.</summary>
@@ -247,14 +248,15 @@ public partial class KQ_ResMGR
             Localization.Language = strLanguage;
     }
 
-    /// <summary>Changes one value in the file. Does nothing if there is no file yet.</summary>
-    private static void SaveNumber(string strKey, int iValue)
+    /// <summary>Changes one value in the file. Returns false if there is no file yet.</summary>
+    private static bool SaveNumber(string strKey, int iValue)
     {
         if (ReadConfig() is not { } vFile)
-            return;
+            return false;
 
         KQ_JSONCtrl.Set(vFile, strKey, iValue);
         WriteConfig(vFile, []);
+        return true;
     }
 
     /// <summary>Writes some values into the file. Does nothing if there is no file yet.</summary>

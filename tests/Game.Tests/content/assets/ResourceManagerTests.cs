@@ -80,14 +80,15 @@ public sealed class ResourceManagerTests : IDisposable
     }
 
     [Fact]
-    public void An_explanation_counts_as_seen_even_if_there_is_no_settings_file()
+    public void Without_a_settings_file_an_explanation_does_not_count_as_seen()
     {
         const int Forge = 6;
         KQ_MessageData.a_dicMessageDATA[Forge] = [CreateExplanation("SeenForge")];
 
+        // The player has seen the explanation, but there is no file yet in which this could be saved.
         Resources.SaveMessageReuse(Forge);
 
-        Assert.True(Resources.CheckReuseMsgSET(["SeenForge"]));
+        Assert.False(Resources.CheckReuseMsgSET(["SeenForge"]));
     }
 
     [Fact]
