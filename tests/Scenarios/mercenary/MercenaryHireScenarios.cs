@@ -168,7 +168,7 @@ public sealed class MercenaryHireScenarios : IDisposable
     }
 
     [Fact]
-    public void When_the_host_leaves_the_mercenary_stops_fighting()
+    public void When_the_host_leaves_the_mercenary_stops_fighting_and_stays_visible_beside_the_result_window()
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
@@ -184,6 +184,12 @@ public sealed class MercenaryHireScenarios : IDisposable
         int oldKills = mercenary.HeroInStage.a_iMonsterKILL;
         mercenary.Wait(3);
         Assert.Equal(oldKills, mercenary.HeroInStage.a_iMonsterKILL);
+
+        // The result window is on the right of the screen, so the hero must be on the left. The left edge is 0, and the
+        // right one is 1.
+        var camera = mercenary.Stage.a_vCamera3D!.Owner.Get<Camera>()!;
+        float positionOnScreen = camera.WorldToViewport(mercenary.HeroInStage.Owner.Position).X;
+        Assert.InRange(positionOnScreen, 0.05f, 0.42f);
     }
 
     [Fact]
