@@ -449,7 +449,7 @@ public sealed class PopupTests : IDisposable
         var countdown = game.Screen.AddPopup<KQ_ChannelWaitingCtrl>("Prefabs/UI/Common/popup_channel_waiting")!;
         countdown.ResetData("text_key_ui_format_channel_waitting", [game.CallbackNamed("channel changed")], button, 9);
         game.Wait(6.3f);
-        Assert.True(game.Shows("Leaving in 2s."));
+        Assert.True(game.Shows("Moving to your next fight in 2s."));
     }
 
     /// <summary>Receives a notice of the service. It can contain several, with backslashes between them.</summary>

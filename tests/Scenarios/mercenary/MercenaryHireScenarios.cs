@@ -39,7 +39,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         // Bo trains until his first hit has brought points. Then Ada hires him.
         mercenary.OpenTraining().StartTraining().TrainUntil(() => mercenary.MercenaryData.a_iMiniGameScore > 0);
         host.TapInRow("Bo", "invite");
-        mercenary.WaitForText("Leaving in");
+        mercenary.WaitForText("Moving to your next fight");
         mercenary.Picture("called");
         Assert.False(mercenary.Training.a_bIsPlaying);
 
@@ -136,7 +136,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         {
             Invite(host, "Bo");
             host.WaitForText("Invited");
-            mercenary.WaitForText("Leaving in");
+            mercenary.WaitForText("Moving to your next fight");
             mercenary.PressEscape();
 
             // A host has to wait 15 seconds before they can invite the same player again.
@@ -353,7 +353,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Invite(host, "Bo");
 
         // The host closes the game before the mercenary arrives.
-        mercenary.WaitForText("Leaving in");
+        mercenary.WaitForText("Moving to your next fight");
         scenario.QuitGame(host);
         mercenary.WaitForText("You can't join that player right now.");
         mercenary.Wait(3);

@@ -65,7 +65,7 @@ public sealed class PlayerListScenarios : SharedStage
 
         // The reply of the room is empty.
         list.OnCS_INVITELIST_ACK(new CS_INVITELIST_ACK());
-        player.WaitForText("No one in town can be invited.");
+        player.WaitForText("No one to invite.");
 
         // Now the reply has three players: a friend, a mercenary, and a member of the same guild. The data of a fourth
         // player is incomplete, so the list leaves them out.

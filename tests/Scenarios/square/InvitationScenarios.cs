@@ -128,7 +128,7 @@ public sealed class InvitationScenarios : IDisposable
         // The guest joins Aldric's trial without pressing anything.
         var host = StartHostInTrial();
         host.InviteToFight(guest);
-        guest.WaitForText("Leaving in");
+        guest.WaitForText("Moving to your next fight");
         WaitUntilGuestIsWith(host);
         Assert.Equal(host.Account.a_lSerialNO, FindEmployerOfGuest());
     }
