@@ -486,7 +486,8 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Moving_a_bonus_stat_uses_up_the_material_even_if_it_fails()
     {
-        var target = new BagItem(Grade: imperishability);
+        // A reinforced target gets more out of the same bonus stat.
+        var target = new BagItem(Grade: imperishability, Reinforcement: 5);
         var material = new BagItem(Grade: imperishability);
         var otherMaterial = new BagItem(Grade: imperishability);
         StartWithItems([target, material, otherMaterial], prepare: (_, ledger) => ledger.Grant(odin, 5000));
@@ -695,9 +696,8 @@ public sealed class SmithyScenarios : SmithyVisit
     private bool IsSelected(string slot) => Player.Widget(slot).Find<Button>()!.Chosen;
 
     /// <summary>Presses the button that moves a bonus stat, reads the question, and declines.</summary>
-    private string ReadQuestionBeforeMoving()
+    private string ReadQuestionBeforeMoving(string price = "for 60 Odin")
     {
-        const string price = "for 60 Odin";
         Player.Tap("startTransfer");
         Player.WaitForText(price);
         Player.Step(15);
@@ -734,6 +734,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Picture("option");
         var (stat, option) = Item(material).a_dicItemOptions.GetAt(1);
         string preview = Player.TextOf("bubble");
+        string question = ReadQuestionBeforeMoving("for 180 Odin");
 
         MoveBonusStat(isLucky: true);
         Assert.True(Player.Shows("Bonus moved"));
@@ -743,6 +744,7 @@ public sealed class SmithyScenarios : SmithyVisit
         var movedOption = Item(target).a_dicItemOptions[stat];
         Assert.Equal(option.a_fOptionRating, movedOption.a_fOptionRating);
         Assert.Equal(preview, $"New value: {movedOption.GetSTAT(stat):N0}");
+        Assert.Contains($") {movedOption.GetSTAT(stat):N0}\n", question);
     }
 
     private void FailToMoveSecondStat(BagItem material, BagItem target)

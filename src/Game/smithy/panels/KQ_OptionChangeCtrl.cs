@@ -257,8 +257,8 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
     /// </summary>
     private void AskToMove()
     {
-        var vMovedRow = m_vMaterialRows[m_iMaterialSelectOption];
-        var strOptions = $"{vMovedRow.m_vName.Text} {vMovedRow.m_vValue.Text}";
+        var strMoved = m_vMaterialRows[m_iMaterialSelectOption].m_vName.Text;
+        var strOptions = $"{strMoved} {SmithyTexts.FormatAmount(GetValueOnBase())}";
 
         // The row after the last option is free. If the player has selected it, no option is lost.
         var isReplaced = m_iBaseSelectOption < m_vBase!.a_dicItemOptions.Count;
@@ -415,18 +415,18 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
             vGrade == null ? "" : Localization.Format("text_key_ui_format_success_rate", vGrade.a_fRemodelRate);
     }
 
-    /// <summary>Shows the value that the selected option would have on the base. 0 if there is none.</summary>
-    private void ResetAfterValue()
-    {
-        var iValue = 0;
-        if (m_vBase != null && MovedOption is { } vOption)
-        {
-            var vPreview = m_vBase.CopyWithoutStats();
-            Smithing.SetOption(vPreview, iRow: 0, vOption);
-            vPreview.UpdateSTATs();
-            iValue = vPreview.a_dicItemOptions[MovedStat].GetSTAT(MovedStat);
-        }
+    private void ResetAfterValue() =>
+        ResetFormatKEY(m_vBubbleLabel, "text_key_ui_option_change_result_state", GetValueOnBase());
 
-        ResetFormatKEY(m_vBubbleLabel, "text_key_ui_option_change_result_state", iValue);
+    /// <summary>Returns the value that the selected option would have on the base. 0 if there is none.</summary>
+    private int GetValueOnBase()
+    {
+        if (m_vBase == null || MovedOption is not { } vOption)
+            return 0;
+
+        var vPreview = m_vBase.CopyWithoutStats();
+        Smithing.SetOption(vPreview, iRow: 0, vOption);
+        vPreview.UpdateSTATs();
+        return vPreview.a_dicItemOptions[MovedStat].GetSTAT(MovedStat);
     }
 }
