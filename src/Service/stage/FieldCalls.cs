@@ -44,10 +44,12 @@ internal static class FieldCalls
     /// </summary>
     private static void PayReportedEarnings(WebCall call, Ledger ledger, Hero hero, StageRun? run)
     {
-        long reportedExperience = call.Long("lExp");
-        long reportedGold = call.Long("lGold");
         long ownedGold = ledger.AmountOf(KQ_ResourceType.gold);
-        Refusal.ThrowUnless(reportedExperience >= hero.Experience && reportedGold >= ownedGold);
+
+        // After a payment that the client has missed, such as that of a live raid after a restart, it reports less than
+        // the player owns. A refusal would only make it repeat the request. The reply corrects its numbers.
+        long newGold = Math.Max(call.Long("lGold"), ownedGold) - ownedGold;
+        long newExperience = Math.Max(call.Long("lExp"), hero.Experience) - hero.Experience;
 
         // The intro, the first fight of an account, begins without a call, so its run starts here. StartIntro returns
         // null if the account has cleared the intro. Then there is no fight to pay for.
@@ -56,8 +58,6 @@ internal static class FieldCalls
             return;
 
         // PayNewEarnings expects the totals of the whole run, so add what it has paid before.
-        long newGold = reportedGold - ownedGold;
-        long newExperience = reportedExperience - hero.Experience;
         run.PayNewEarnings(
             ledger,
             totalGold: run.PaidGold + newGold,

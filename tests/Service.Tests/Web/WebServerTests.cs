@@ -228,16 +228,18 @@ public class WebServerTests : RunningService
         var ada = LogInWithHero("Ada", level: 1);
         SetAmount(ada, Game.KQ_ResourceType.gold, Gold);
 
-        // The game reports how much gold the player should have now. Less than before is refused.
-        Assert.Equal(ResultCode.Success, ReportGold(Gold));
-        Assert.Equal(ResultCode.Refused, ReportGold(Gold - 1));
+        // The reply says how much gold the player has now. A report for a hero that doesn't exist is refused.
+        const long NoHero = 0;
+        Assert.Equal(Gold, GoldIn(Report(ada.Hero)));
+        Assert.Equal(ResultCode.Refused, ResultOf(Report(NoHero)));
 
-        // The player gets more gold, so the first report is too low now. If it counted as a repeat, it would succeed.
+        // If the same report counted as a repeat now, its reply would have the old amount.
         SetAmount(ada, Game.KQ_ResourceType.gold, Gold + 1);
-        Assert.Equal(ResultCode.Refused, ReportGold(Gold));
+        Assert.Equal(Gold + 1, GoldIn(Report(ada.Hero)));
 
-        int ReportGold(long gold) =>
-            ResultOf(ada.Call(KQ_API.kq_save_stageresource_result, 1, ada.Account, ada.Hero, 0, gold, 0));
+        JsonNode Report(long hero) => ada.Call(KQ_API.kq_save_stageresource_result, 1, ada.Account, hero, 0, Gold, 0);
+
+        static long GoldIn(JsonNode reply) => KQ_JSONCtrl.GetLONG(reply["table1"]![0], "Gold");
     }
 
     /// <summary>

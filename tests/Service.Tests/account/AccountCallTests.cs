@@ -271,23 +271,21 @@ public sealed class AccountCallTests : IDisposable
     {
         long hero = SerialNoOf(CreateHero(OwnersDevice, ownersAccount));
         long heroOfSomebody = SerialNoOf(CreateHero(OtherDevice, LogIn(OtherDevice, Somebody)));
-        Assert.Equal(Success, Report(OwnersDevice, hero, experience: 50, gold: 500));
+        var balance = Report(OwnersDevice, hero, experience: 50, gold: 500)["table1"];
 
         // Somebody else reports for this hero, or the owner for the hero of somebody else.
-        Assert.Equal(Refused, Report(OtherDevice, hero, experience: 60, gold: 600));
-        Assert.Equal(Refused, Report(OwnersDevice, heroOfSomebody, experience: 60, gold: 600));
+        Assert.Equal(Refused, ResultOf(Report(OtherDevice, hero, experience: 60, gold: 600)));
+        Assert.Equal(Refused, ResultOf(Report(OwnersDevice, heroOfSomebody, experience: 60, gold: 600)));
 
-        // One of the two amounts is lower than before.
-        Assert.Equal(Refused, Report(OwnersDevice, hero, experience: 49, gold: 600));
-        Assert.Equal(Refused, Report(OwnersDevice, hero, experience: 60, gold: 499));
-        Assert.Equal(Refused, Report(OwnersDevice, hero, experience: 60, gold: long.MinValue));
-
-        Assert.Equal(Success, Report(OwnersDevice, hero, experience: 51, gold: 500));
+        // A game that has missed a payment reports too little. It gets the right amounts, and can go on.
+        var reply = Report(OwnersDevice, hero, experience: 49, gold: long.MinValue);
+        Assert.Equal(Success, ResultOf(reply));
+        Assert.Equal($"{balance}", $"{reply["table1"]}");
 
         static long SerialNoOf(JsonNode reply) => GetLONG(reply["table0"]![0], "SerialNo");
 
-        int Report(string device, long hero, long experience, long gold) =>
-            ResultOf(Call(device, kq_save_stageresource_result, "01", ownersAccount, hero, experience, gold, 0));
+        JsonNode Report(string device, long hero, long experience, long gold) =>
+            Call(device, kq_save_stageresource_result, "01", ownersAccount, hero, experience, gold, 0);
     }
 
     private static int ResultOf(JsonNode reply) => KQ_AccountCtrl.GetResultCode(reply);
