@@ -23,6 +23,8 @@ public class PlayerChoiceCtrl : KQ_SimpleComp
         {
             vRow.Owner.Find<Label>().OrLogged(this)?.Text = KQ_JSONCtrl.Get(vPlayer, "Name", "");
             var isOnOtherDevice = KQ_JSONCtrl.GetINT(vPlayer, "On Other Device") != 0;
+
+            // The guard keeps the focus from starting here, so that Enter alone doesn't end the other game.
             vRow.Owner.Get<MisclickGuard>()!.Enabled = isOnOtherDevice;
             vRow.Chosen = vPlayer == vPlayers[0] && !isOnOtherDevice;
             vRow.Clicked.Clear();

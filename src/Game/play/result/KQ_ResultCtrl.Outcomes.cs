@@ -103,15 +103,6 @@ public partial class KQ_ResultCtrl
         ResetGold(0, 0);
     }
 
-    /// <summary>If only one button is left to go on, it becomes the default button, whatever the mode.</summary>
-    private void MakeOnlyButtonDefault()
-    {
-        var vButtons = GetSuccessUI(Success.btt_go_lobby).OrNull()?.Parent?.Children;
-        var vActiveButtons = vButtons?.Where(static vButton => vButton.Active).ToArray();
-        if (vActiveButtons is [var vOnlyButton])
-            SetDefaultButton(vOnlyButton);
-    }
-
     internal void ResetHeadline(string strKEY) => ResetFormatKEY(m_vHeadline, strKEY);
 
     /// <summary>Shows an exit button in place of the one that leads to the lobby.</summary>
@@ -166,6 +157,15 @@ public partial class KQ_ResultCtrl
 
         void ShowValue(KQ_m_FreeFightValueType eValue, object vValue) =>
             ResetFormatKEY(GetFreeFightLabel(eValue), PlainValueKey, vValue);
+    }
+
+    /// <summary>If only one button is left to go on, it becomes the default button, whatever the mode.</summary>
+    private void MakeOnlyButtonDefault()
+    {
+        var vButtons = GetSuccessUI(Success.btt_go_lobby).OrNull()?.Parent?.Children;
+        var vActiveButtons = vButtons?.Where(static vButton => vButton.Active).ToArray();
+        if (vActiveButtons is [var vOnlyButton])
+            SetDefaultButton(vOnlyButton);
     }
 
     /// <summary>Returns the grade that the hero has reached with their points in this free fight.</summary>
